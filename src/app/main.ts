@@ -1,0 +1,3 @@
+void import('./Application.tsx').then(({ boot }) => boot())
+
+export {}

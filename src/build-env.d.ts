@@ -1,0 +1,8 @@
+/** Fixed by vite.config.ts when the client is built. */
+declare const __BUNDLE_VERSION__: string
+declare const __BUILD_SETTINGS__: Readonly<Record<string, string>>
+
+interface Window {
+  /** What `/config.js` assigned. */
+  __QUOREL__?: Record<string, unknown>
+}

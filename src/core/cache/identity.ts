@@ -1,0 +1,37 @@
+import { useQuery } from '@tanstack/react-query'
+import { authApi, useAuthStore } from '../session/page-session.ts'
+import { queryClient } from './query-client.ts'
+
+export const identityMeQueryKey = ['identity', 'me'] as const
+
+/** The signed-in account. */
+export function useIdentityMe() {
+  const token = useAuthStore((state) => state.token)
+  return useQuery({
+    queryKey: identityMeQueryKey,
+    queryFn: () => authApi.getMe(useAuthStore.getState().token ?? ''),
+    enabled: token !== null,
+    staleTime: 60_000,
+  })
+}
+
+export function invalidateIdentityMe(): Promise<void> {
+  return queryClient.invalidateQueries({ queryKey: identityMeQueryKey })
+}
+
+// Identity calls refresh no token: what failed with the old one is read again with the new one.
+useAuthStore.subscribe((now, before) => {
+  if (!now.token || now.token === before.token) return
+  if (queryClient.getQueryState(identityMeQueryKey)?.status === 'error') void invalidateIdentityMe()
+})
+
+/** The result of a practitioner's review; the account shows it. */
+export const PRACTITIONER_REVIEW_PUSH_TYPES: readonly unknown[] = [
+  'account.practitioner_verified',
+  'account.practitioner_rejected',
+]
+
+export function invalidateIdentityOnPush(data: unknown): void {
+  const type = (data as { type?: unknown } | null | undefined)?.type
+  if (PRACTITIONER_REVIEW_PUSH_TYPES.includes(type)) void invalidateIdentityMe()
+}

@@ -1,0 +1,31 @@
+import { QueryClient } from '@tanstack/react-query'
+import { HttpError } from '../http/http-client.ts'
+import { isNotAvailableHere } from '../http/not-available.ts'
+import { onSignOut } from '../session/on-sign-out.ts'
+
+const RETRIES = 3
+
+/** The service has understood the question and said no; asking again changes nothing. */
+function isFinal(error: unknown): boolean {
+  if (isNotAvailableHere(error)) return true
+  const status = error instanceof HttpError ? error.response?.status : undefined
+  return status !== undefined && status >= 400 && status < 500
+}
+
+/** The one cache of what the services answered. */
+export const queryClient = new QueryClient({
+  defaultOptions: {
+    queries: {
+      staleTime: 30_000,
+      gcTime: 300_000,
+      retry: (failures, error) => failures < RETRIES && !isFinal(error),
+      retryDelay: (attempt) => Math.min(1000 * 2 ** attempt, 30_000),
+      refetchOnWindowFocus: true,
+      refetchOnMount: true,
+      refetchOnReconnect: true,
+    },
+    mutations: { retry: false },
+  },
+})
+
+onSignOut('stores', () => queryClient.clear())

@@ -1,0 +1,19 @@
+import { shellBridge } from './shell-bridge.ts'
+
+export function appPlatform(): 'android' | 'web' {
+  try {
+    return shellBridge()?.platform() === 'android' ? 'android' : 'web'
+  } catch {
+    return 'web'
+  }
+}
+
+export function isNativeShell(): boolean {
+  return appPlatform() !== 'web'
+}
+
+/** From version 13 on, Android itself confirms that something was copied. */
+export function isAndroid13Plus(userAgent = navigator.userAgent): boolean {
+  const version = /Android (\d+)/.exec(userAgent)
+  return appPlatform() === 'android' && version !== null && Number(version[1]) >= 13
+}

@@ -1,0 +1,112 @@
+import { isNativeShell } from './platform.ts'
+import { hostOf, profile, type ServiceAddresses, withoutTrailingSlashes } from './profile.ts'
+
+/** Where the services live and what is switched on: the deployment's file, the build, the profile. */
+export interface RuntimeConfig {
+  apiBaseUrl: string
+  authBaseUrl: string
+  uploaderBaseUrl: string
+  notificationBaseUrl: string
+  journeyApiBaseUrl: string
+  planApiBaseUrl: string
+  clinicApiBaseUrl: string
+  financeApiBaseUrl: string
+  familybotApiBaseUrl: string
+  chatV2SocketUrl: string
+  skillsApiBaseUrl: string
+  showDevOtp: boolean
+  lumethEnabled: boolean
+  assistantShellEnabled: boolean
+  roomsEnabled: boolean
+  familyMembersEnabled: boolean
+  skillsIntegrationEnabled: boolean
+}
+
+type Values = Readonly<Record<string, unknown>>
+
+/** `apiBaseUrl` is called `API_BASE_URL` in a build's environment. */
+const buildSettingName = (key: string) => key.replace(/[A-Z]/g, (c) => `_${c}`).toUpperCase()
+
+const isOn = (value: unknown) =>
+  value === true || (typeof value === 'string' && value.trim().toLowerCase() === 'true')
+
+/** This switch was strict from its first day; deployments may rely on it. */
+const isStrictlyOn = (value: unknown) => value === true || value === 'true'
+
+export function resolveRuntimeConfig(
+  file: Values,
+  build: Values,
+  apiBases: ServiceAddresses = profile.apiBases,
+  pageOrigin: string = globalThis.location?.origin ?? '',
+  inShell: boolean = isNativeShell(),
+): RuntimeConfig {
+  const pageHost = hostOf(pageOrigin)
+
+  // The shell serves the page from a host of its own: an address there leads nowhere.
+  const usable = (value: unknown): string | null => {
+    const address = typeof value === 'string' ? value.trim() : ''
+    if (!address) return null
+    if (inShell && pageHost !== null && hostOf(address) === pageHost) return null
+    return withoutTrailingSlashes(address)
+  }
+
+  const defaultsApply = !inShell || (pageHost !== null && pageHost === hostOf(apiBases.app))
+  const given = (key: string) => usable(file[key]) ?? usable(build[buildSettingName(key)])
+  const byDefault = (value: string) => (defaultsApply ? usable(value) : null) ?? ''
+  const address = (key: string, otherwise = '') => given(key) ?? byDefault(otherwise)
+
+  // A browser reaches these two through the page's own origin.
+  const sameOrigin = (key: string, path: string, otherwise: string) =>
+    given(key) ?? (!inShell && pageOrigin ? `${pageOrigin}${path}` : byDefault(otherwise))
+
+  const on = (key: string, test = isOn) => test(file[key]) || test(build[buildSettingName(key)])
+
+  return {
+    apiBaseUrl: address('apiBaseUrl', apiBases.api),
+    authBaseUrl: address('authBaseUrl', apiBases.auth),
+    uploaderBaseUrl: address('uploaderBaseUrl', apiBases.uploader),
+    notificationBaseUrl: address('notificationBaseUrl', apiBases.notification),
+    journeyApiBaseUrl: address('journeyApiBaseUrl', apiBases.journey),
+    planApiBaseUrl: address('planApiBaseUrl', apiBases.plan),
+    clinicApiBaseUrl: address('clinicApiBaseUrl', apiBases.clinic),
+    financeApiBaseUrl: sameOrigin('financeApiBaseUrl', '/api/finance', apiBases.finance),
+    familybotApiBaseUrl: sameOrigin('familybotApiBaseUrl', '/api/familybot', apiBases.familybot),
+    chatV2SocketUrl: address('chatV2SocketUrl'),
+    skillsApiBaseUrl: address('skillsApiBaseUrl', apiBases.skills),
+    showDevOtp: on('showDevOtp'),
+    lumethEnabled: on('lumethEnabled'),
+    assistantShellEnabled: on('assistantShellEnabled'),
+    roomsEnabled: on('roomsEnabled'),
+    familyMembersEnabled: on('familyMembersEnabled', isStrictlyOn),
+    skillsIntegrationEnabled: on('skillsIntegrationEnabled'),
+  }
+}
+
+const REQUIRED = ['apiBaseUrl', 'authBaseUrl', 'uploaderBaseUrl'] as const
+
+/** Without these the client cannot start; ".invalid" is how a template says "fill me in". */
+export function missingConfigKeys(config: RuntimeConfig): string[] {
+  return REQUIRED.filter((key) => !config[key] || hostOf(config[key])?.endsWith('.invalid'))
+}
+
+/** Resolved when the application loads; a new file takes effect on the next load. */
+export const runtimeConfig: Readonly<RuntimeConfig> = resolveRuntimeConfig(
+  (globalThis as { __QUOREL__?: Values }).__QUOREL__ ?? {},
+  typeof __BUILD_SETTINGS__ === 'object' ? __BUILD_SETTINGS__ : {},
+)
+
+export const {
+  apiBaseUrl,
+  authBaseUrl,
+  uploaderBaseUrl,
+  notificationBaseUrl,
+  clinicApiBaseUrl,
+  financeApiBaseUrl,
+  familybotApiBaseUrl,
+  skillsApiBaseUrl,
+  showDevOtp,
+} = runtimeConfig
+
+export const journeyApiBaseUrl = runtimeConfig.journeyApiBaseUrl || apiBaseUrl
+export const planApiBaseUrl = runtimeConfig.planApiBaseUrl || apiBaseUrl
+export const chatV2SocketUrl = runtimeConfig.chatV2SocketUrl || `${apiBaseUrl}/chat-v2`

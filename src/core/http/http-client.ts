@@ -1,0 +1,167 @@
+import type { Clock } from '../page/clock.ts'
+
+export const HTTP_TIMEOUT_MS = 20_000
+
+export interface HttpOptions {
+  /** Absent and null values are left out. */
+  params?: Record<string, string | number | boolean | null | undefined>
+  headers?: Record<string, string>
+  timeoutMs?: number
+  signal?: AbortSignal
+  /** Send no token, and leave a 401 alone. */
+  skipAuth?: boolean
+  /** Send the token, but pass a 401 on as it is. */
+  skipRefresh?: boolean
+}
+
+export interface HttpAnswer<Data> {
+  status: number
+  data: Data
+}
+
+/** A call that did not succeed; without a `response` no answer came at all. */
+export class HttpError extends Error {
+  override name = 'HttpError'
+  readonly response: HttpAnswer<unknown> | undefined
+  /** What the browser said when no answer came. */
+  readonly reason: unknown
+
+  constructor(message: string, response?: HttpAnswer<unknown>, reason?: unknown) {
+    super(message)
+    this.response = response
+    this.reason = reason
+  }
+}
+
+export interface HttpClient {
+  get<Data = unknown>(url: string, options?: HttpOptions): Promise<HttpAnswer<Data>>
+  delete<Data = unknown>(
+    url: string,
+    body?: unknown,
+    options?: HttpOptions,
+  ): Promise<HttpAnswer<Data>>
+  post<Data = unknown>(
+    url: string,
+    body?: unknown,
+    options?: HttpOptions,
+  ): Promise<HttpAnswer<Data>>
+  put<Data = unknown>(url: string, body?: unknown, options?: HttpOptions): Promise<HttpAnswer<Data>>
+  patch<Data = unknown>(
+    url: string,
+    body?: unknown,
+    options?: HttpOptions,
+  ): Promise<HttpAnswer<Data>>
+}
+
+export interface HttpSession {
+  /** The access token as it is stored at this moment. */
+  storedToken(): string | null
+  refreshAccessToken(): Promise<string>
+}
+
+function addressOf(url: string, params: HttpOptions['params'] = {}): string {
+  const query = new URLSearchParams()
+  for (const [name, value] of Object.entries(params)) {
+    if (value !== undefined && value !== null) query.set(name, String(value))
+  }
+  const text = query.toString()
+  return text ? `${url}${url.includes('?') ? '&' : '?'}${text}` : url
+}
+
+/** Error pages of proxies are no JSON: their text is all there is to know. */
+function parsed(text: string): unknown {
+  if (!text) return undefined
+  try {
+    return JSON.parse(text)
+  } catch {
+    return text
+  }
+}
+
+/**
+ * The one way to the services: it carries the session's token and answers a refused one with a
+ * refresh and one replay. Nothing else is repeated here; reads are, by the read cache.
+ */
+export function createHttpClient(
+  fetch: typeof globalThis.fetch,
+  session: HttpSession,
+  clock: Clock,
+): HttpClient {
+  async function send<Data>(
+    method: string,
+    url: string,
+    body: unknown,
+    options: HttpOptions,
+    authorization: string | undefined,
+  ): Promise<HttpAnswer<Data>> {
+    const headers = new Headers(options.headers)
+    if (body !== undefined) headers.set('Content-Type', 'application/json')
+    if (authorization) headers.set('Authorization', authorization)
+
+    const abort = new AbortController()
+    const stop = () => abort.abort()
+    options.signal?.addEventListener('abort', stop)
+    if (options.signal?.aborted) stop()
+    const timeoutMs = options.timeoutMs ?? HTTP_TIMEOUT_MS
+    let timedOut = false
+    const timer = clock.setTimeout(() => {
+      timedOut = true
+      stop()
+    }, timeoutMs)
+
+    let status: number
+    let data: unknown
+    try {
+      const response = await fetch(addressOf(url, options.params), {
+        method,
+        headers,
+        body: body === undefined ? undefined : JSON.stringify(body),
+        signal: abort.signal,
+      })
+      status = response.status
+      data = parsed(await response.text())
+    } catch (reason) {
+      const why = timedOut ? `timed out after ${timeoutMs} ms` : 'got no answer'
+      throw new HttpError(`${method} ${url} ${why}`, undefined, reason)
+    } finally {
+      clock.clearTimeout(timer)
+      options.signal?.removeEventListener('abort', stop)
+    }
+    const answer = { status, data }
+    if (status < 200 || status > 299) {
+      throw new HttpError(`${method} ${url} answered ${status}`, answer)
+    }
+    return answer as HttpAnswer<Data>
+  }
+
+  async function request<Data>(
+    method: string,
+    url: string,
+    body: unknown,
+    options: HttpOptions = {},
+  ): Promise<HttpAnswer<Data>> {
+    if (options.skipAuth) return send(method, url, body, options, undefined)
+
+    const token = session.storedToken()
+    const own = new Headers(options.headers).get('Authorization')
+    const bearer = own ?? (token ? `Bearer ${token}` : undefined)
+    try {
+      return await send(method, url, body, options, bearer)
+    } catch (error) {
+      const refused = error instanceof HttpError && error.response?.status === 401
+      if (!refused || options.skipRefresh) throw error
+      // A call that comes back late, after the refresh that others caused, needs no second one.
+      const latest = session.storedToken()
+      const renewed = latest && latest !== token ? latest : await session.refreshAccessToken()
+      return send(method, url, body, options, `Bearer ${renewed}`)
+    }
+  }
+
+  return {
+    get: (url, options) => request('GET', url, undefined, options),
+    delete: (url, body, options) => request('DELETE', url, body, options),
+    post: (url, body, options) => request('POST', url, body, options),
+    put: (url, body, options) => request('PUT', url, body, options),
+    patch: (url, body, options) => request('PATCH', url, body, options),
+  }
+}

@@ -1,0 +1,60 @@
+/** The part of the browser's key-value storage that the client uses. */
+export type KeyValueStorage = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>
+
+/** Reading the property alone can throw, where a browser forbids storage. */
+function reach(kind: 'localStorage' | 'sessionStorage'): KeyValueStorage | null {
+  try {
+    return globalThis[kind] ?? null
+  } catch {
+    return null
+  }
+}
+
+export interface StoredValues {
+  read(key: string): string | null
+  /** False when the device did not keep the value. */
+  write(key: string, value: string): boolean
+  remove(key: string): void
+}
+
+/** Storage that may be missing, refused or full: then nothing was stored, and nothing fails. */
+export function storedValues(storage: () => KeyValueStorage | null): StoredValues {
+  const attempt = <T>(work: (storage: KeyValueStorage) => T, otherwise: T): T => {
+    try {
+      const reachable = storage()
+      return reachable ? work(reachable) : otherwise
+    } catch {
+      return otherwise
+    }
+  }
+  return {
+    read: (key) => attempt((s) => s.getItem(key), null),
+    write: (key, value) =>
+      attempt((s) => {
+        s.setItem(key, value)
+        return true
+      }, false),
+    remove: (key) => attempt((s) => s.removeItem(key), undefined),
+  }
+}
+
+/** Kept on the device, shared by every tab. */
+export const deviceStorage = storedValues(() => reach('localStorage'))
+
+/** Kept for the life of this tab. */
+export const tabStorage = storedValues(() => reach('sessionStorage'))
+
+/** A stored JSON object, or null for anything else that stands there. */
+export function readStoredRecord(
+  values: StoredValues,
+  key: string,
+): Record<string, unknown> | null {
+  try {
+    const parsed: unknown = JSON.parse(values.read(key) ?? 'null')
+    return typeof parsed === 'object' && !Array.isArray(parsed)
+      ? (parsed as Record<string, unknown> | null)
+      : null
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,438 @@
+import type { Clock } from '../page/clock.ts'
+import type { KeyValueStorage } from '../page/storage.ts'
+import { assertAllowedAccountType } from './account-type.ts'
+import type { AuthClient } from './auth-client.ts'
+import { isTransientAuthError, QuorelAuthTransportError } from './auth-errors.ts'
+import { createAuthStore } from './auth-store.ts'
+import {
+  buildUserFromPayload,
+  decodeJwt,
+  isTokenExpired,
+  type RefreshRecord,
+  refreshRecord,
+  tokenExpiry,
+} from './claims.ts'
+import type { SignOutRegistry } from './on-sign-out.ts'
+import { AUTH_STORAGE_KEYS, createTokenStorage, type StoredSession } from './token-storage.ts'
+
+/** The proactive refresh runs this long before the access token ends. */
+const REFRESH_LEAD_MS = 120_000
+const MIN_REFRESH_DELAY_MS = 15_000
+/** The wait after a failure that may pass. */
+const TRANSIENT_RETRY_MS = 60_000
+/** One refresh at a time among all tabs: a refresh token can be spent only once. */
+const REFRESH_LOCK = 'quorel-auth-refresh'
+/** A refresh of another tab ends by its own time limit; longer than this nobody waits to sign out. */
+const SIGN_OUT_PATIENCE_MS = 20_000
+
+/** The page that a session lives in; a test brings its own. */
+export interface SessionPage {
+  storage: () => KeyValueStorage | null
+  clock: Clock
+  locks: Pick<LockManager, 'request'> | undefined
+  onVisible(listener: () => void): void
+  /** Another tab changed a stored value; null stands for all of them. */
+  onStoredChange(listener: (key: string | null) => void): void
+}
+
+export interface SignInInput {
+  accessToken: string
+  refreshToken: string
+  expiresIn?: number
+}
+
+/** The session ended while its tokens were being renewed. */
+class SessionEndedError extends Error {
+  override name = 'SessionEndedError'
+}
+
+class NoSessionError extends Error {
+  override name = 'NoSessionError'
+  constructor() {
+    super('No refresh token available')
+  }
+}
+
+/**
+ * The signed-in session of one tab: kept on the device, shared with the other tabs, renewed before
+ * it runs out, and ended everywhere at once.
+ */
+export function createSession(
+  page: SessionPage,
+  { authApi }: Pick<AuthClient, 'authApi'>,
+  signOut: SignOutRegistry,
+) {
+  const { clock } = page
+  const storage = createTokenStorage(page.storage)
+  const useAuthStore = createAuthStore()
+  const state = () => useAuthStore.getState()
+
+  /** Raised whenever a session begins or ends: what was started before it comes too late. */
+  let epoch = 0
+  let refreshing: Promise<string> | null = null
+  let restoring: Promise<void> | null = null
+  let signingOut: Promise<{ revoked: boolean }> | null = null
+  let refreshTimer: unknown = null
+
+  // ---- Taking tokens in ----
+
+  function describe(accessToken: string, undecodable: string) {
+    const claims = decodeJwt(accessToken)
+    if (!claims) throw new Error(undecodable)
+    assertAllowedAccountType(claims)
+    const user = buildUserFromPayload(claims)
+    if (!user) throw new Error('The access token names no user')
+    return { user, uid: typeof claims.uid === 'string' && claims.uid ? claims.uid : null }
+  }
+
+  function show(token: string, session: StoredSession) {
+    const { user, userId, refreshToken, serverProof, identityExist, settings } = session
+    state().setAuth(user, userId, token, refreshToken, serverProof, identityExist, settings)
+  }
+
+  /** Storage comes first: whoever wakes up with the store already reads the new token there. */
+  function keep(token: string, session: StoredSession) {
+    storage.save(token, session)
+    show(token, session)
+  }
+
+  /** Ends a token that nobody will use; whether the service hears of it changes nothing here. */
+  function discard(record: RefreshRecord) {
+    authApi.logout(record.tok).catch(() => {})
+  }
+
+  /** Makes a newly issued token the session's, after a sign-in. */
+  function applyLoginSession({ accessToken, refreshToken, expiresIn }: SignInInput): void {
+    assertAllowedAccountType(decodeJwt(accessToken))
+    const { user, uid } = describe(accessToken, 'The access token could not be decoded')
+    epoch++
+    keep(accessToken, {
+      user,
+      userId: uid ?? user.id,
+      refreshToken: refreshRecord(refreshToken, expiresIn, clock.now()),
+      serverProof: 'quorel-auth',
+      identityExist: true,
+      settings: {},
+    })
+  }
+
+  /**
+   * Makes a renewed token the session's. Fails when the session has ended meanwhile: the person on
+   * this device may be another one by now.
+   */
+  function applyRefreshedSession(accessToken: string, record: RefreshRecord): void {
+    const stored = storage.getUser()
+    if (!stored?.userId) {
+      discard(record)
+      throw new SessionEndedError('The session ended before its new token arrived')
+    }
+    const { user, uid } = describe(
+      accessToken,
+      'Refresh returned an access token that could not be decoded',
+    )
+    if (uid && uid !== stored.userId) {
+      discard(record)
+      throw new SessionEndedError('Somebody else has signed in meanwhile')
+    }
+    keep(accessToken, {
+      user,
+      userId: uid ?? stored.userId,
+      refreshToken: record,
+      serverProof: stored.serverProof ?? 'quorel-auth',
+      identityExist: stored.identityExist ?? true,
+      settings: stored.settings ?? {},
+    })
+  }
+
+  /** Takes over what another tab has stored, and writes nothing: that tab may already be ahead. */
+  function adopt(token: string, stored: StoredSession): void {
+    assertAllowedAccountType(decodeJwt(token))
+    const user = buildUserFromPayload(decodeJwt(token)) ?? stored.user
+    show(token, { ...stored, user })
+  }
+
+  // ---- Refresh ----
+
+  async function withRefreshLock<T>(work: () => Promise<T>, signal?: AbortSignal): Promise<T> {
+    if (!page.locks) return work()
+    let started = false
+    try {
+      return await page.locks.request(REFRESH_LOCK, { mode: 'exclusive', signal }, () => {
+        started = true
+        return work()
+      })
+    } catch (error) {
+      if (started) throw error
+      return work()
+    }
+  }
+
+  async function exchange(record: RefreshRecord) {
+    if (!record.tok) throw new NoSessionError()
+    const answer = await authApi.refresh(record.tok)
+    if (!answer.access_token) {
+      throw new QuorelAuthTransportError('bad_body', 'JWT missing in refresh response')
+    }
+    const tok = answer.refresh_token || record.tok
+    const renewed = refreshRecord(tok, answer.expires_in, clock.now(), record.did)
+    return { token: answer.access_token, renewed }
+  }
+
+  async function performTokenRefresh(tokenBefore: string | null): Promise<string> {
+    const startedIn = epoch
+    let stored = storage.getUser()
+    if (!stored?.userId || !stored.refreshToken) throw new NoSessionError()
+
+    // Another tab has just refreshed: its token serves us too.
+    const token = storage.getToken()
+    if (token && token !== tokenBefore && !isTokenExpired(decodeJwt(token), clock.now())) {
+      adopt(token, stored)
+      return token
+    }
+
+    let result: Awaited<ReturnType<typeof exchange>>
+    try {
+      result = await exchange(stored.refreshToken)
+    } catch (error) {
+      const tried = stored.refreshToken.tok
+      stored = storage.getUser()
+      const rotated = stored?.userId && stored.refreshToken && stored.refreshToken.tok !== tried
+      if (isTransientAuthError(error) || !stored || !rotated) throw error
+      // Without a lock between the tabs, another one was faster: its refresh token is the valid one.
+      result = await exchange(stored.refreshToken)
+    }
+
+    const current = storage.getUser()
+    if (startedIn !== epoch || current?.refreshToken?.tok !== stored.refreshToken.tok) {
+      discard(result.renewed)
+      throw new SessionEndedError('The session ended before its new token arrived')
+    }
+    applyRefreshedSession(result.token, result.renewed)
+    return result.token
+  }
+
+  /**
+   * A new access token, or a failure. Whoever asks while a refresh runs gets the running one. A
+   * final refusal signs out, unless the first caller was `silent` and deals with it itself.
+   */
+  function refreshAccessToken({ silent = false } = {}): Promise<string> {
+    refreshing ??= renew(silent).finally(() => {
+      refreshing = null
+    })
+    return refreshing
+  }
+
+  async function renew(silent: boolean): Promise<string> {
+    const tokenBefore = storage.getToken()
+    try {
+      return await withRefreshLock(() => performTokenRefresh(tokenBefore))
+    } catch (error) {
+      const ended = error instanceof NoSessionError || error instanceof SessionEndedError
+      if (!silent && !ended && !isTransientAuthError(error)) void logout()
+      throw error
+    }
+  }
+
+  // ---- Refresh ahead of time ----
+
+  function cancelTokenRefresh(): void {
+    clock.clearTimeout(refreshTimer)
+    refreshTimer = null
+  }
+
+  function refreshIn(delayMs: number): void {
+    cancelTokenRefresh()
+    refreshTimer = clock.setTimeout(() => void runScheduledRefresh(), delayMs)
+  }
+
+  function scheduleTokenRefresh(token: string | null): void {
+    cancelTokenRefresh()
+    const expiry = token ? tokenExpiry(token) : null
+    if (expiry === null) return
+    const due = expiry * 1000 - clock.now() - REFRESH_LEAD_MS
+    refreshIn(Math.max(due, MIN_REFRESH_DELAY_MS))
+  }
+
+  async function runScheduledRefresh(): Promise<void> {
+    try {
+      // The new token arms the next refresh, through the store.
+      await refreshAccessToken({ silent: true })
+    } catch (error) {
+      cancelTokenRefresh()
+      if (isTransientAuthError(error)) refreshIn(TRANSIENT_RETRY_MS)
+      else if (storage.getUser()?.refreshToken) await logout()
+    }
+  }
+
+  function refreshWhenVisible(): void {
+    const token = storage.getToken()
+    if (!token) return
+    const expiry = tokenExpiry(token)
+    // Timers stand still in a hidden page.
+    if (expiry !== null && expiry * 1000 - clock.now() < REFRESH_LEAD_MS) void runScheduledRefresh()
+    else scheduleTokenRefresh(token)
+  }
+
+  // ---- The other tabs ----
+
+  /**
+   * Another tab signed in, signed out or refreshed. What counts is what is stored now, not what the
+   * message said: a tab that slept hears old news.
+   */
+  function followStoredSession(): void {
+    const token = storage.getToken()
+    const stored = storage.getUser()
+    const { isAuthenticated, userId } = state()
+    if (!token || !stored?.refreshToken) {
+      if (isAuthenticated && !signingOut) forget()
+      return
+    }
+    if (!isAuthenticated || stored.userId !== userId) {
+      if (isAuthenticated) forget()
+      void checkAuth()
+      return
+    }
+    try {
+      adopt(token, stored)
+    } catch {
+      // A persona that this deployment does not admit.
+      forget()
+    }
+  }
+
+  /** Starts to follow the clock, the page and the other tabs, for the life of the page. */
+  function installRefreshScheduler(): void {
+    useAuthStore.subscribe((now, before) => {
+      if (now.token !== before.token) scheduleTokenRefresh(now.token)
+    })
+    scheduleTokenRefresh(state().token)
+    page.onVisible(refreshWhenVisible)
+    page.onStoredChange((key) => {
+      if (key === null || key === AUTH_STORAGE_KEYS.AUTH_TOKEN) followStoredSession()
+    })
+  }
+
+  // ---- Finding the session again ----
+
+  /** Restores the stored session. Free of cost once somebody is signed in. */
+  function checkAuth(): Promise<void> {
+    if (state().isAuthenticated) {
+      if (state().isHydrating) state().setHydrating(false)
+      return Promise.resolve()
+    }
+    // Between the end of a session and the removal of its token there is nothing to restore.
+    if (signingOut) return signingOut.then(() => {})
+    restoring ??= restore().finally(() => {
+      restoring = null
+      followNewSession()
+    })
+    return restoring
+  }
+
+  /** What another tab signed in to while this one was busy with the session before. */
+  function followNewSession(): void {
+    if (!state().isAuthenticated && storage.getToken() && storage.getUser()) void checkAuth()
+  }
+
+  async function restore(): Promise<void> {
+    state().setHydrating(true)
+    const token = storage.getToken()
+    const stored = storage.getUser()
+    try {
+      if (!token || !stored) return
+      if (isTokenExpired(decodeJwt(token), clock.now())) await refreshAccessToken({ silent: true })
+      else adopt(token, stored)
+    } catch (error) {
+      if (token && stored && isTransientAuthError(error)) {
+        // Offline: signed in with the old token, until a refresh succeeds.
+        try {
+          adopt(token, stored)
+          return
+        } catch {
+          // Not an account for this deployment, whether online or not.
+        }
+      }
+      void signOut.runDevice()
+      clearLocally(stored?.refreshToken?.tok)
+    } finally {
+      state().setHydrating(false)
+    }
+  }
+
+  // ---- The end ----
+
+  /** Clears this tab, and what all tabs share unless somebody has signed in again meanwhile. */
+  function clearLocally(endedToken: string | undefined): void {
+    epoch++
+    const stored = storage.getUser()
+    const isOurs = !stored?.refreshToken || stored.refreshToken.tok === endedToken
+    signOut.runNow('sockets')
+    state().clearAuth()
+    signOut.runNow('stores')
+    if (!isOurs) return
+    storage.clearAuth()
+    storage.clearUserScoped()
+    signOut.runNow('storage')
+  }
+
+  /** Another tab ended the session and clears what is shared; this one clears its own memory. */
+  function forget(): void {
+    epoch++
+    signOut.runNow('sockets')
+    state().clearAuth()
+    signOut.runNow('stores')
+  }
+
+  /** Signs out. `revoked` is false when the service could not be told. */
+  function logout(): Promise<{ revoked: boolean }> {
+    signingOut ??= endSession().finally(() => {
+      signingOut = null
+      state().setLoading(false)
+      followNewSession()
+    })
+    return signingOut
+  }
+
+  async function endSession(): Promise<{ revoked: boolean }> {
+    state().setLoading(true)
+    if (!page.locks) await refreshing?.catch(() => {})
+    const patience = new AbortController()
+    const timer = clock.setTimeout(() => patience.abort(), SIGN_OUT_PATIENCE_MS)
+    // A refresh that runs, here or in another tab, comes to its end first: else its spent token
+    // would be revoked, and the new one would live on.
+    return withRefreshLock(async () => {
+      clock.clearTimeout(timer)
+      const { userId, refreshToken } = state()
+      const stored = storage.getUser()
+      const record = stored && stored.userId === userId ? stored.refreshToken : refreshToken
+      await signOut.runDevice()
+      let revoked = true
+      if (record?.tok) {
+        try {
+          await authApi.logout(record.tok)
+        } catch (error) {
+          console.error('Logout error:', error)
+          revoked = false
+        }
+      }
+      clearLocally(record?.tok)
+      return { revoked }
+    }, patience.signal)
+  }
+
+  return {
+    useAuthStore,
+    /** The stored access token: what the next call will carry. */
+    storedToken: storage.getToken,
+    currentAccessToken: () => state().token ?? storage.getToken(),
+    applyLoginSession,
+    applyRefreshedSession,
+    withRefreshLock,
+    refreshAccessToken,
+    installRefreshScheduler,
+    checkAuth,
+    logout,
+  }
+}
+
+export type Session = ReturnType<typeof createSession>

@@ -1,0 +1,82 @@
+import { type KeyValueStorage, readStoredRecord, storedValues } from '../page/storage.ts'
+import type { RefreshRecord, SessionUser } from './claims.ts'
+
+export const AUTH_STORAGE_KEYS = {
+  AUTH_TOKEN: 'quorel_token',
+  /** Written by no version any more, but removed wherever one is found. */
+  REFRESH_TOKEN: 'quorel_refresh_token',
+  USER: 'quorel_user',
+} as const
+
+/** What else belongs to the signed-in user and goes with the session. */
+export const USER_SCOPED_KEYS = [
+  'quorel_contact_names_v1',
+  'quorel_clinic_session_v1',
+  'quorel_event_recording_ok',
+  'quorel_room_welcomed',
+  'quorel_community_rules_seen',
+] as const
+
+export interface StoredSession {
+  user: SessionUser
+  userId: string
+  refreshToken: RefreshRecord
+  serverProof: string
+  identityExist: boolean
+  settings: Record<string, unknown>
+}
+
+export type TokenStorage = ReturnType<typeof createTokenStorage>
+
+/**
+ * The session on the device, shared by every tab. Where the device keeps nothing, the session lives
+ * in this tab's memory.
+ */
+export function createTokenStorage(storage: () => KeyValueStorage | null) {
+  const device = storedValues(storage)
+  const memory = new Map<string, string>()
+
+  const read = (key: string) => device.read(key) ?? memory.get(key) ?? null
+
+  const write = (key: string, value: string) => {
+    if (device.write(key, value)) memory.delete(key)
+    else {
+      memory.set(key, value)
+      // An older stored value must not win over the newer one in memory.
+      device.remove(key)
+    }
+  }
+
+  const remove = (key: string) => {
+    memory.delete(key)
+    device.remove(key)
+  }
+
+  return {
+    getToken: () => read(AUTH_STORAGE_KEYS.AUTH_TOKEN),
+
+    getUser: () =>
+      readStoredRecord(
+        { read, write: () => false, remove },
+        AUTH_STORAGE_KEYS.USER,
+      ) as StoredSession | null,
+
+    /**
+     * The record first, the token last: other tabs wake up when the token changes, and must then
+     * find the refresh token that belongs to it. The other way round one of them could keep a spent
+     * refresh token, and the next refresh would sign everybody out.
+     */
+    save(token: string, session: StoredSession) {
+      write(AUTH_STORAGE_KEYS.USER, JSON.stringify(session))
+      write(AUTH_STORAGE_KEYS.AUTH_TOKEN, token)
+    },
+
+    clearAuth() {
+      for (const key of Object.values(AUTH_STORAGE_KEYS)) remove(key)
+    },
+
+    clearUserScoped() {
+      for (const key of USER_SCOPED_KEYS) remove(key)
+    },
+  }
+}

@@ -1,0 +1,86 @@
+import type { Config } from 'tailwindcss'
+
+/** Every utility reads a token of src/ui/tokens.css; there is no other colour, size or shadow. */
+const token = (name: string) => `var(--qu-${name})`
+const tokens = (...names: string[]) => Object.fromEntries(names.map((name) => [name, token(name)]))
+
+const text = (name: string, leading: string): [string, { lineHeight: string }] => [
+  token(`type-${name}`),
+  { lineHeight: token(`leading-${leading}`) },
+]
+
+export default {
+  content: ['./index.html', './src/**/*.{ts,tsx}'],
+  theme: {
+    screens: { small: '640px', medium: '768px', wide: '1024px' },
+    colors: {
+      transparent: 'transparent',
+      current: 'currentColor',
+      ...tokens('brand', 'brand-hover', 'cream'),
+      ...tokens('page', 'card', 'cream-warm', 'mat', 'hairline', 'input-border', 'scrim'),
+      ...tokens('heading', 'text', 'text-secondary', 'text-muted', 'text-faint', 'on-dark'),
+      ...tokens('teal', 'teal-bright', 'cta', 'cta-hover'),
+      ...tokens('honey', 'honey-wash', 'honey-tint', 'honey-border', 'honey-deep'),
+      ...tokens('sage', 'sage-tint', 'sage-border', 'sage-text'),
+      ...tokens('info-tint', 'info-border', 'info-text'),
+      ...tokens('warning-tint', 'warning-border', 'warning-text'),
+      ...tokens('error', 'error-hover', 'error-tint', 'error-border', 'error-text'),
+      ...tokens('success', 'success-tint', 'success-text'),
+      ...tokens('own', 'own-well', 'own-muted', 'own-seen', 'own-delivered', 'own-error'),
+      ...tokens('live-page', 'live-panel', 'live-text', 'live-sub', 'live-micro', 'live-pill'),
+      ...tokens('live-pill-hover', 'live-hairline', 'live-danger-text', 'live-danger-tint'),
+      ...tokens('live-speaking'),
+    },
+    fontFamily: { sans: token('font'), mono: 'ui-monospace, monospace' },
+    fontSize: {
+      micro: text('micro', 'snug'),
+      caption: text('caption', 'snug'),
+      small: text('small', 'snug'),
+      body: text('body', 'body'),
+      lead: text('lead', 'tight'),
+      display: text('display', 'tight'),
+      title: text('title', 'tight'),
+      hero: text('hero', 'tight'),
+    },
+    lineHeight: {
+      tight: token('leading-tight'),
+      snug: token('leading-snug'),
+      body: token('leading-body'),
+    },
+    borderRadius: {
+      none: '0',
+      ...Object.fromEntries(
+        ['tail', 'sm', 'field', 'card', 'bubble', 'sheet', 'pill'].map((name) => [
+          name,
+          token(`radius-${name}`),
+        ]),
+      ),
+    },
+    boxShadow: {
+      none: 'none',
+      card: token('shadow-card'),
+      float: token('shadow-float'),
+      sheet: token('shadow-sheet'),
+    },
+    transitionDuration: { fast: token('fast'), base: token('base'), slow: token('slow') },
+    transitionTimingFunction: { DEFAULT: token('ease') },
+    zIndex: {
+      0: '0',
+      ...Object.fromEntries(
+        ['bar', 'float', 'overlay', 'toaster', 'toast', 'lock', 'splash'].map((name) => [
+          name,
+          token(`z-${name}`),
+        ]),
+      ),
+    },
+    extend: {
+      spacing: {
+        gutter: token('gutter'),
+        tap: token('tap'),
+        'safe-top': token('safe-top'),
+        'safe-bottom': token('safe-bottom'),
+        screen: token('viewport-h'),
+      },
+    },
+  },
+} satisfies Config

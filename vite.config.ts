@@ -1,0 +1,87 @@
+import { execFileSync } from 'node:child_process'
+import react from '@vitejs/plugin-react'
+import { type Plugin, transformWithOxc } from 'vite'
+import { defineConfig } from 'vitest/config'
+
+/** Public settings that a build may carry; the runtime file wins over them, the profile stands behind. */
+const BUILD_SETTINGS = [
+  'API_BASE_URL',
+  'AUTH_BASE_URL',
+  'UPLOADER_BASE_URL',
+  'NOTIFICATION_BASE_URL',
+  'JOURNEY_API_BASE_URL',
+  'PLAN_API_BASE_URL',
+  'CLINIC_API_BASE_URL',
+  'FINANCE_API_BASE_URL',
+  'FAMILYBOT_API_BASE_URL',
+  'CHAT_V2_SOCKET_URL',
+  'SKILLS_API_BASE_URL',
+  'SHOW_DEV_OTP',
+  'LUMETH_ENABLED',
+  'ASSISTANT_SHELL_ENABLED',
+  'ROOMS_ENABLED',
+  'FAMILY_MEMBERS_ENABLED',
+  'SKILLS_INTEGRATION_ENABLED',
+  'ASSISTANT_UID',
+]
+
+/** Ten digits of the revision and the moment of the build, such as 3f2a9c01de-20260314T101500. */
+function bundleVersion(): string {
+  const stamp = new Date().toISOString().slice(0, 19).replace(/[-:]/g, '')
+  try {
+    const revision = execFileSync('git', ['rev-parse', '--short=10', 'HEAD'], { stdio: 'pipe' })
+    return `${String(revision).trim().slice(0, 10)}-${stamp}`
+  } catch {
+    return `0000000000-${stamp}`
+  }
+}
+
+/** The distribution channel of a build, for the machinery that ships it. */
+function buildChannelFile(): Plugin {
+  return {
+    name: 'quorel:build-channel',
+    apply: 'build',
+    generateBundle() {
+      const source = `${JSON.stringify({ profile: 'ir', channel: 'direct' })}\n`
+      this.emitFile({ type: 'asset', fileName: 'build-channel.json', source })
+    },
+  }
+}
+
+/**
+ * The first file has to run on web views that are too old for everything else, to say so.
+ * It is therefore written in the syntax of 2017, whatever the target of the other files.
+ */
+function oldSyntaxForFirstFile(): Plugin {
+  return {
+    name: 'quorel:first-file',
+    apply: 'build',
+    async renderChunk(code, chunk) {
+      if (!chunk.isEntry) return null
+      const { code: lowered, map } = await transformWithOxc(code, 'first-file.js', {
+        target: 'es2017',
+      })
+      return { code: lowered, map }
+    },
+  }
+}
+
+export default defineConfig({
+  plugins: [react(), buildChannelFile(), oldSyntaxForFirstFile()],
+  define: {
+    __BUNDLE_VERSION__: JSON.stringify(bundleVersion()),
+    __BUILD_SETTINGS__: JSON.stringify(
+      Object.fromEntries(BUILD_SETTINGS.map((name) => [name, process.env[name] ?? ''])),
+    ),
+  },
+  build: {
+    target: ['chrome90', 'safari15', 'firefox90'],
+    manifest: true,
+    // The build's own check (scripts/check-build.ts) measures what a page really needs first.
+    chunkSizeWarningLimit: 2000,
+  },
+  test: {
+    include: ['src/**/*.test.ts', 'services/**/*.test.ts'],
+    environment: 'node',
+  },
+})
