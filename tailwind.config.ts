@@ -79,8 +79,10 @@ export default {
         tap: token('tap'),
         'safe-top': token('safe-top'),
         'safe-bottom': token('safe-bottom'),
-        screen: token('viewport-h'),
       },
+      height: { screen: token('viewport-h') },
+      minHeight: { screen: token('viewport-h') },
+      maxHeight: { screen: token('viewport-h') },
     },
   },
 } satisfies Config

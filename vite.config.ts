@@ -1,6 +1,6 @@
 import { execFileSync } from 'node:child_process'
 import react from '@vitejs/plugin-react'
-import { type Plugin, transformWithOxc } from 'vite'
+import { minify, type Plugin, transformWithOxc } from 'vite'
 import { defineConfig } from 'vitest/config'
 
 /** Public settings that a build may carry; the runtime file wins over them, the profile stands behind. */
@@ -56,18 +56,55 @@ function oldSyntaxForFirstFile(): Plugin {
   return {
     name: 'quorel:first-file',
     apply: 'build',
-    async renderChunk(code, chunk) {
-      if (!chunk.isEntry) return null
-      const { code: lowered, map } = await transformWithOxc(code, 'first-file.js', {
-        target: 'es2017',
-      })
-      return { code: lowered, map }
+    generateBundle: {
+      // After the bundler has shortened the code: that brings new syntax back.
+      order: 'post',
+      async handler(_options, bundle) {
+        for (const chunk of Object.values(bundle)) {
+          if (chunk.type !== 'chunk' || !chunk.isEntry) continue
+          const target = 'es2017'
+          const lowered = await transformWithOxc(chunk.code, 'first-file.js', { target })
+          chunk.code = (
+            await minify('first-file.js', lowered.code, { module: true, compress: { target } })
+          ).code
+        }
+      },
+    },
+  }
+}
+
+/** Lets the page fetch the application beside the first file, not only once that has run. */
+function preloadApplication(): Plugin {
+  return {
+    name: 'quorel:preload-application',
+    apply: 'build',
+    transformIndexHtml: {
+      order: 'post',
+      handler(_html, { bundle = {} }) {
+        const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
+        const application = chunks.find((chunk) => chunk.name === 'Application')
+        const scripts = new Set<string>()
+        const add = (name: string) => {
+          const chunk = chunks.find(({ fileName }) => fileName === name)
+          if (!chunk || chunk.isEntry || scripts.has(name)) return
+          scripts.add(name)
+          chunk.imports.forEach(add)
+        }
+        if (application) add(application.fileName)
+        const styles = application?.viteMetadata?.importedCss ?? []
+        const link = (rel: string) => (name: string) => ({
+          tag: 'link',
+          attrs: { rel, crossorigin: true, href: `/${name}` },
+          injectTo: 'head' as const,
+        })
+        return [...[...scripts].map(link('modulepreload')), ...[...styles].map(link('stylesheet'))]
+      },
     },
   }
 }
 
 export default defineConfig({
-  plugins: [react(), buildChannelFile(), oldSyntaxForFirstFile()],
+  plugins: [react(), buildChannelFile(), oldSyntaxForFirstFile(), preloadApplication()],
   define: {
     __BUNDLE_VERSION__: JSON.stringify(bundleVersion()),
     __BUILD_SETTINGS__: JSON.stringify(
@@ -81,7 +118,7 @@ export default defineConfig({
     chunkSizeWarningLimit: 2000,
   },
   test: {
-    include: ['src/**/*.test.ts', 'services/**/*.test.ts'],
+    include: ['{src,services,scripts}/**/*.test.ts'],
     environment: 'node',
   },
 })

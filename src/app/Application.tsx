@@ -1,7 +1,39 @@
+import { QueryClientProvider } from '@tanstack/react-query'
+import { Direction } from 'radix-ui'
+import { type ReactNode, StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
+import { queryClient } from '#core/cache/query-client.ts'
+import { missingConfigKeys, runtimeConfig } from '#core/config/runtime-config.ts'
+import { useTextDirection } from '#core/language/use-text-direction.ts'
+import { ErrorBoundary } from '#ui/errors/ErrorBoundary.tsx'
+import { showConfigError } from './config-error.ts'
+import { startPageLife } from './page-life.ts'
+import { Root } from './Root.tsx'
 import '#ui/global.css'
 
-export function boot() {
-  const root = document.getElementById('root')
-  if (root) createRoot(root).render(<h1 className="text-title text-heading">Quorel</h1>)
+function TextDirection({ children }: { children: ReactNode }) {
+  return <Direction.Provider dir={useTextDirection()}>{children}</Direction.Provider>
+}
+
+/** Starts the client, once the page and its configuration are there. */
+export function boot(): void {
+  const page = document.getElementById('root')
+  if (!page) return
+  const missing = missingConfigKeys(runtimeConfig)
+  if (missing.length > 0) {
+    showConfigError(page, missing)
+    return
+  }
+  startPageLife()
+  createRoot(page).render(
+    <StrictMode>
+      <QueryClientProvider client={queryClient}>
+        <TextDirection>
+          <ErrorBoundary>
+            <Root />
+          </ErrorBoundary>
+        </TextDirection>
+      </QueryClientProvider>
+    </StrictMode>,
+  )
 }

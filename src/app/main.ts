@@ -1,3 +1,28 @@
-void import('./Application.tsx').then(({ boot }) => boot())
+// The first file of the page. It has to run on engines that cannot read the rest, to say so: the
+// build writes it, and whatever it imports statically, in the syntax of 2017. Keep it small.
+import { isNativeShell } from '#core/config/platform.ts'
+import { shellConfigUrl } from '#core/config/profile.ts'
+import { gateTexts } from '#i18n/gate.ts'
+import { renderWebViewGate } from '#native/gate-card.ts'
+import { webViewTooOld } from '#native/web-view-gate.ts'
 
-export {}
+/** The youngest features that compatibility.ts supplies: who has them has the older ones too. */
+const isComplete = () => 'inert' in HTMLElement.prototype && 'toSorted' in Array.prototype
+
+async function start() {
+  if (isNativeShell()) {
+    if (webViewTooOld(navigator.userAgent)) {
+      const root = document.getElementById('root')
+      if (root) renderWebViewGate(root, gateTexts)
+      return
+    }
+    // The application resolves its configuration while it loads, so the shell's copy comes first.
+    const { loadShellConfig } = await import('#native/shell-config.ts')
+    await loadShellConfig(shellConfigUrl())
+  }
+  if (!isComplete()) await import('./compatibility.ts')
+  const { boot } = await import('./Application.tsx')
+  boot()
+}
+
+void start()

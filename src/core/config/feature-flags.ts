@@ -9,3 +9,10 @@ export const featureFlags = {
   /** Also admits practitioners. */
   skills: () => runtimeConfig.skillsIntegrationEnabled && runtimeConfig.skillsApiBaseUrl !== '',
 }
+
+export type ShellSwitches = Pick<typeof featureFlags, 'skills' | 'assistantShell'>
+
+/** The guardian's home is then a shell with tabs, as the practitioner's always is. */
+export function isAssistantShell(on: ShellSwitches = featureFlags): boolean {
+  return on.skills() && on.assistantShell()
+}

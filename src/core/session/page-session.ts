@@ -3,7 +3,7 @@ import { authBaseUrl } from '../config/runtime-config.ts'
 import { systemClock } from '../page/clock.ts'
 import { createAuthClient } from './auth-client.ts'
 import { pushPersonaKey, tokenApc } from './claims.ts'
-import { signOutRegistry } from './on-sign-out.ts'
+import { onSignOut, signOutRegistry } from './on-sign-out.ts'
 import { createSession, type SessionPage } from './session.ts'
 
 const thisPage: SessionPage = {
@@ -28,6 +28,9 @@ export const { authApi, authRequest, onAccountGone } = authClient
 
 /** This page's session. */
 export const session = createSession(thisPage, authClient, signOutRegistry)
+
+// Earlier versions kept messages there; nobody waits for it to go.
+onSignOut('storage', () => void globalThis.indexedDB?.deleteDatabase('quorel-message-cache'))
 
 export const { useAuthStore, refreshAccessToken, currentAccessToken } = session
 

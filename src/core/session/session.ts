@@ -53,6 +53,12 @@ class NoSessionError extends Error {
   }
 }
 
+/** The session can't be kept: it was neither a passing failure, nor over before the refresh ended. */
+function isRefusal(error: unknown): boolean {
+  const ended = error instanceof NoSessionError || error instanceof SessionEndedError
+  return !ended && !isTransientAuthError(error)
+}
+
 /**
  * The signed-in session of one tab: kept on the device, shared with the other tabs, renewed before
  * it runs out, and ended everywhere at once.
@@ -67,8 +73,6 @@ export function createSession(
   const useAuthStore = createAuthStore()
   const state = () => useAuthStore.getState()
 
-  /** Raised whenever a session begins or ends: what was started before it comes too late. */
-  let epoch = 0
   let refreshing: Promise<string> | null = null
   let restoring: Promise<void> | null = null
   let signingOut: Promise<{ revoked: boolean }> | null = null
@@ -105,7 +109,6 @@ export function createSession(
   function applyLoginSession({ accessToken, refreshToken, expiresIn }: SignInInput): void {
     assertAllowedAccountType(decodeJwt(accessToken))
     const { user, uid } = describe(accessToken, 'The access token could not be decoded')
-    epoch++
     keep(accessToken, {
       user,
       userId: uid ?? user.id,
@@ -179,7 +182,6 @@ export function createSession(
   }
 
   async function performTokenRefresh(tokenBefore: string | null): Promise<string> {
-    const startedIn = epoch
     let stored = storage.getUser()
     if (!stored?.userId || !stored.refreshToken) throw new NoSessionError()
 
@@ -202,8 +204,8 @@ export function createSession(
       result = await exchange(stored.refreshToken)
     }
 
-    const current = storage.getUser()
-    if (startedIn !== epoch || current?.refreshToken?.tok !== stored.refreshToken.tok) {
+    // The stored record is the session: once it is gone or another one, the answer is for nobody.
+    if (storage.getUser()?.refreshToken?.tok !== stored.refreshToken.tok) {
       discard(result.renewed)
       throw new SessionEndedError('The session ended before its new token arrived')
     }
@@ -227,8 +229,7 @@ export function createSession(
     try {
       return await withRefreshLock(() => performTokenRefresh(tokenBefore))
     } catch (error) {
-      const ended = error instanceof NoSessionError || error instanceof SessionEndedError
-      if (!silent && !ended && !isTransientAuthError(error)) void logout()
+      if (!silent && isRefusal(error)) void logout()
       throw error
     }
   }
@@ -260,7 +261,7 @@ export function createSession(
     } catch (error) {
       cancelTokenRefresh()
       if (isTransientAuthError(error)) refreshIn(TRANSIENT_RETRY_MS)
-      else if (storage.getUser()?.refreshToken) await logout()
+      else if (isRefusal(error)) await logout()
     }
   }
 
@@ -320,18 +321,10 @@ export function createSession(
       if (state().isHydrating) state().setHydrating(false)
       return Promise.resolve()
     }
-    // Between the end of a session and the removal of its token there is nothing to restore.
-    if (signingOut) return signingOut.then(() => {})
     restoring ??= restore().finally(() => {
       restoring = null
-      followNewSession()
     })
     return restoring
-  }
-
-  /** What another tab signed in to while this one was busy with the session before. */
-  function followNewSession(): void {
-    if (!state().isAuthenticated && storage.getToken() && storage.getUser()) void checkAuth()
   }
 
   async function restore(): Promise<void> {
@@ -363,12 +356,9 @@ export function createSession(
 
   /** Clears this tab, and what all tabs share unless somebody has signed in again meanwhile. */
   function clearLocally(endedToken: string | undefined): void {
-    epoch++
     const stored = storage.getUser()
     const isOurs = !stored?.refreshToken || stored.refreshToken.tok === endedToken
-    signOut.runNow('sockets')
-    state().clearAuth()
-    signOut.runNow('stores')
+    forget()
     if (!isOurs) return
     storage.clearAuth()
     storage.clearUserScoped()
@@ -377,7 +367,6 @@ export function createSession(
 
   /** Another tab ended the session and clears what is shared; this one clears its own memory. */
   function forget(): void {
-    epoch++
     signOut.runNow('sockets')
     state().clearAuth()
     signOut.runNow('stores')
@@ -388,18 +377,18 @@ export function createSession(
     signingOut ??= endSession().finally(() => {
       signingOut = null
       state().setLoading(false)
-      followNewSession()
+      // Another tab may have signed in while this one was busy with the session before.
+      void checkAuth()
     })
     return signingOut
   }
 
   async function endSession(): Promise<{ revoked: boolean }> {
     state().setLoading(true)
-    if (!page.locks) await refreshing?.catch(() => {})
     const patience = new AbortController()
     const timer = clock.setTimeout(() => patience.abort(), SIGN_OUT_PATIENCE_MS)
-    // A refresh that runs, here or in another tab, comes to its end first: else its spent token
-    // would be revoked, and the new one would live on.
+    // No tab refreshes meanwhile: a refresh that ended during the calls below would keep the session
+    // alive, and a spent token would be revoked in place of the new one.
     return withRefreshLock(async () => {
       clock.clearTimeout(timer)
       const { userId, refreshToken } = state()
@@ -429,6 +418,7 @@ export function createSession(
     applyRefreshedSession,
     withRefreshLock,
     refreshAccessToken,
+    runScheduledRefresh,
     installRefreshScheduler,
     checkAuth,
     logout,

@@ -1,0 +1,58 @@
+import { defineConfig } from '@playwright/test'
+import { findChromium, oldEngine } from './scripts/browsers.mjs'
+
+/** Nothing that a browser does by itself needs the network, or disturbs a journey. */
+const QUIET = [
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-default-apps',
+  '--disable-domain-reliability',
+  '--disable-sync',
+  '--no-first-run',
+  '--no-pings',
+]
+
+const OLDEST_ENGINE = {
+  name: 'oldest engine',
+  testMatch: ['start.e2e.ts', 'old-engine.e2e.ts'],
+  use: {
+    launchOptions: {
+      executablePath: oldEngine.executable,
+      env: { ...process.env, LD_LIBRARY_PATH: oldEngine.libraries },
+      // It was built for machines without a sandbox, a graphics card or room for many processes.
+      args: [
+        ...QUIET,
+        '--headless',
+        '--single-process',
+        '--no-zygote',
+        '--disable-gpu',
+        '--no-sandbox',
+      ],
+    },
+  },
+}
+
+export default defineConfig({
+  testDir: 'e2e',
+  testMatch: '**/*.e2e.ts',
+  workers: 4,
+  fullyParallel: true,
+  retries: 0,
+  forbidOnly: Boolean(process.env.CI),
+  reporter: 'list',
+  use: {
+    viewport: { width: 390, height: 844 },
+    hasTouch: true,
+    locale: 'fa-IR',
+    timezoneId: 'Asia/Tehran',
+    trace: 'retain-on-failure',
+  },
+  projects: [
+    {
+      name: 'chromium',
+      testIgnore: 'old-engine.e2e.ts',
+      use: { launchOptions: { executablePath: findChromium(), args: QUIET } },
+    },
+    ...(oldEngine.runsHere ? [OLDEST_ENGINE] : []),
+  ],
+})

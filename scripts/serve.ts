@@ -1,0 +1,96 @@
+import { mkdirSync, readFileSync } from 'node:fs'
+import { createServer, type RequestListener } from 'node:http'
+import { networkInterfaces } from 'node:os'
+import { join } from 'node:path'
+import { parseArgs } from 'node:util'
+import { createServer as createViteServer } from 'vite'
+import { DEFAULT_SWITCHES } from '../services/config.ts'
+import { createLab } from '../services/lab.ts'
+import { PEOPLE } from '../services/seed/people.ts'
+import { serveLab } from '../services/server.ts'
+import { isFile } from '../services/web.ts'
+
+const root = join(import.meta.dirname, '..')
+const dataFolder = join(root, '.data')
+
+/** Each switch is an option, such as --assistant-shell or --no-rooms. */
+function chosenSwitches() {
+  const optionOf = (name: string) =>
+    name.replace(/[A-Z]/g, (capital) => `-${capital.toLowerCase()}`)
+  const names = Object.keys(DEFAULT_SWITCHES)
+  const options = Object.fromEntries(
+    names.map((name) => [optionOf(name), { type: 'boolean' }] as const),
+  )
+  const { values } = parseArgs({ options, allowNegative: true })
+  return Object.fromEntries(
+    names.flatMap((name) => {
+      const chosen = values[optionOf(name)]
+      return chosen === undefined ? [] : [[name, chosen]]
+    }),
+  )
+}
+
+/** The address of this machine in its own network, for a phone. */
+function networkAddress(): string | undefined {
+  return Object.values(networkInterfaces())
+    .flatMap((addresses) => addresses ?? [])
+    .find(({ family, internal }) => family === 'IPv4' && !internal)?.address
+}
+
+mkdirSync(dataFolder, { recursive: true })
+const lab = createLab({
+  data: join(dataFolder, 'lab.sqlite'),
+  switches: chosenSwitches(),
+  onComplaint: (complaint) => console.warn(`The client is wrong: ${complaint}`),
+})
+
+const pageServer = createServer()
+const vite = await createViteServer({
+  root,
+  appType: 'custom',
+  logLevel: 'warn',
+  server: { middlewareMode: true, hmr: { server: pageServer } },
+})
+/** The development server has its own idea of missing files: it answers them with the page. */
+const client: RequestListener = (request, response) => {
+  vite.middlewares(request, response, async () => {
+    const url = request.url ?? '/'
+    if (isFile(url.split('?')[0] ?? '') && !url.startsWith('/index.html')) {
+      response.writeHead(404).end()
+      return
+    }
+    const page = readFileSync(join(root, 'index.html'), 'utf8')
+    response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' })
+    response.end(await vite.transformIndexHtml(url, page))
+  })
+}
+
+const served = await serveLab(lab, {
+  port: Number(process.env.PORT) || 5173,
+  host: '0.0.0.0',
+  pageServer,
+  client,
+})
+
+const phone = networkAddress()
+const numbers = PEOPLE.map(({ phone: number, about, firstName = '', lastName = '' }) => {
+  const national = number.replace(/^\+98(\d{3})(\d{3})(\d{4})$/, '0$1 $2 $3')
+  return `  ${national}   ${about.padEnd(50)} ${firstName} ${lastName}`.trimEnd()
+})
+
+console.log(`
+Quorel is running at http://localhost:${served.pagePort}
+${phone ? `On a phone in the same network: http://${phone}:${served.pagePort}\n` : ''}
+Sign in with one of these numbers; the code appears on the page. Any other number registers.
+
+${numbers.join('\n')}
+
+Press Ctrl-C to stop.`)
+
+for (const signal of ['SIGINT', 'SIGTERM'] as const) {
+  process.once(signal, async () => {
+    await Promise.all([vite.close(), served.close()])
+    lab.close()
+    process.exit(0)
+  })
+}

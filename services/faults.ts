@@ -1,0 +1,66 @@
+import type { Clock } from './clock.ts'
+import type { Incoming } from './router.ts'
+
+/** Something that goes wrong on the way. */
+export interface Fault {
+  /** Any method when absent. */
+  method?: string
+  /** The end of the address without its query, such as "/auth/token/refresh". */
+  path: string | RegExp
+  /** How many calls it hits: one, unless told otherwise. */
+  times?: number
+  /** The answer is ready, but arrives so much later, or when the promise is kept. */
+  delay?: number | Promise<unknown>
+  /** The connection breaks before the service hears of the call, or before its answer arrives. */
+  lose?: 'request' | 'answer'
+  /** The service hears the call twice, as after a repetition by the network. */
+  twice?: boolean
+  /** Answered in the service's place: text as a page of some proxy, anything else as JSON. */
+  answer?: { status: number; body?: unknown }
+}
+
+type Handle = (incoming: Incoming) => Promise<Response>
+
+function standIn({ status, body }: NonNullable<Fault['answer']>): Response {
+  if (body === undefined) return new Response(null, { status })
+  if (typeof body !== 'string') return Response.json(body, { status })
+  return new Response(body, { status, headers: { 'Content-Type': 'text/html' } })
+}
+
+export function createFaults(clock: Clock) {
+  const faults: (Fault & { times: number })[] = []
+
+  const hits = (fault: Fault, { method, url }: Incoming) =>
+    (!fault.method || fault.method === method) &&
+    (typeof fault.path === 'string'
+      ? url.pathname.endsWith(fault.path)
+      : fault.path.test(url.pathname))
+
+  function take(incoming: Incoming): Fault | undefined {
+    const fault = faults.find((one) => hits(one, incoming))
+    if (fault && --fault.times <= 0) faults.splice(faults.indexOf(fault), 1)
+    return fault
+  }
+
+  return {
+    add(fault: Fault): void {
+      faults.push({ times: 1, ...fault })
+    },
+
+    /** Null stands for a connection that broke. */
+    async handle(incoming: Incoming, handle: Handle): Promise<Response | null> {
+      const fault = take(incoming)
+      if (!fault) return handle(incoming)
+      const { delay, lose, twice, answer } = fault
+      const arrives = lose !== 'request' && !answer
+      if (arrives && twice) await handle(incoming)
+      const response = arrives ? await handle(incoming) : answer && standIn(answer)
+      if (typeof delay === 'number') {
+        await new Promise<void>((resolve) => clock.setTimeout(resolve, delay))
+      } else {
+        await delay
+      }
+      return lose || !response ? null : response
+    },
+  }
+}

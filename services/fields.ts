@@ -1,0 +1,89 @@
+/** Reads one value of a request, or refuses it by throwing `Malformed`. */
+export type Rule<Value> = (value: unknown, name: string) => Value
+export type Shape = Record<string, Rule<unknown>>
+export type Values<S extends Shape> = { [Name in keyof S]: ReturnType<S[Name]> }
+
+export class Malformed extends Error {
+  override name = 'Malformed'
+  readonly field: string
+
+  constructor(field: string, expected: string) {
+    super(`${field} ${expected}`)
+    this.field = field
+  }
+}
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** Text that matches the pattern as a whole; by default anything but blanks. */
+export function text(pattern = /^.*\S.*$/s, expected = 'must be text'): Rule<string> {
+  return (value, name) => {
+    if (typeof value !== 'string' || !pattern.test(value)) throw new Malformed(name, expected)
+    return value
+  }
+}
+
+export function oneOf<const Choice>(...choices: Choice[]): Rule<Choice> {
+  return (value, name) => {
+    if (!choices.includes(value as Choice)) {
+      throw new Malformed(name, `must be one of ${JSON.stringify(choices)}`)
+    }
+    return value as Choice
+  }
+}
+
+export const flag: Rule<boolean> = oneOf(true, false)
+
+export function wholeNumber(from: number, below: number): Rule<number> {
+  return (value, name) => {
+    if (!Number.isInteger(value) || (value as number) < from || (value as number) >= below) {
+      throw new Malformed(name, `must be a whole number from ${from} to below ${below}`)
+    }
+    return value as number
+  }
+}
+
+export function optional<Value>(rule: Rule<Value>): Rule<Value | undefined> {
+  return (value, name) => (value === undefined ? undefined : rule(value, name))
+}
+
+export function nullable<Value>(rule: Rule<Value>): Rule<Value | null> {
+  return (value, name) => (value === null ? null : rule(value, name))
+}
+
+/** An object with these fields and no others. */
+export function record<S extends Shape>(shape: S): Rule<Values<S>> {
+  return (value, name) => {
+    const inside = (field: string) => (name ? `${name}.${field}` : field)
+    if (!isRecord(value)) throw new Malformed(name || 'body', 'must be an object')
+    for (const field of Object.keys(value)) {
+      if (!Object.hasOwn(shape, field)) throw new Malformed(inside(field), 'is not a known field')
+    }
+    return Object.fromEntries(
+      Object.entries(shape).map(([field, rule]) => [field, rule(value[field], inside(field))]),
+    ) as Values<S>
+  }
+}
+
+export const phoneNumber = text(/^\+[1-9]\d{7,14}$/, 'must be "+", the country code and the number')
+export const countryCode = text(/^[A-Z]{2}$/, 'must be a country code of two capitals')
+export const personaCode = oneOf('family', 'practitioner')
+export const sixDigits = text(/^\d{6}$/, 'must be six digits')
+
+export const day: Rule<string> = (value, name) => {
+  const valid =
+    typeof value === 'string' &&
+    /^\d{4}-\d\d-\d\d$/.test(value) &&
+    new Date(`${value}T00:00Z`).toJSON()?.startsWith(value)
+  if (!valid) throw new Malformed(name, 'must be a day such as 2014-03-21')
+  return value
+}
+
+export const legalVersion = text(/^v[1-9]\d{0,2}$/, 'must be a version such as v3')
+
+/** The versions that a person accepted before they had a session. */
+export const legalVersions = {
+  termsVersion: optional(legalVersion),
+  privacyVersion: optional(legalVersion),
+}

@@ -1,0 +1,54 @@
+import { type Accounts, createAccounts, type LegalVersions } from './accounts.ts'
+import type { Clock } from './clock.ts'
+import type { Database } from './database.ts'
+import type { Random } from './random.ts'
+import type { Route } from './router.ts'
+import { createTokens, type Tokens } from './tokens.ts'
+
+/** The features that a deployment offers, as `/config.js` tells the client. */
+export interface Switches {
+  lumeth: boolean
+  assistantShell: boolean
+  rooms: boolean
+  familyMembers: boolean
+  skills: boolean
+  showDevOtp: boolean
+}
+
+/** What a deployment decides; a test may change it at any moment. */
+export interface Settings {
+  switches: Switches
+  /** The published versions, or null while the legal service is off. */
+  legal: LegalVersions | null
+  /** Whether practitioners need a licence number. */
+  licenceRequired: boolean
+}
+
+/** What every service stands on. */
+export interface Ground {
+  db: Database
+  clock: Clock
+  random: Random
+  settings: Settings
+  accounts: Accounts
+  tokens: Tokens
+}
+
+export interface Service {
+  /** What the addresses of its routes follow. */
+  base: string
+  /** The tables it keeps. */
+  schema?: string
+  routes: Route[]
+}
+
+export function createGround(
+  db: Database,
+  clock: Clock,
+  random: Random,
+  settings: Settings,
+): Ground {
+  const accounts = createAccounts(db, clock, random)
+  const tokens = createTokens(db, clock, random, accounts)
+  return { db, clock, random, settings, accounts, tokens }
+}

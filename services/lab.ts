@@ -1,0 +1,192 @@
+import { createHash, randomInt } from 'node:crypto'
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { accountsSchema, type LegalVersions } from './accounts.ts'
+import { createAuth } from './auth.ts'
+import { type Clock, systemClock } from './clock.ts'
+import { clientConfig, DEFAULT_SWITCHES } from './config.ts'
+import { type Database, openDatabase } from './database.ts'
+import { createDriver } from './driver.ts'
+import { createFaults } from './faults.ts'
+import { createGround, type Ground, type Service, type Settings, type Switches } from './ground.ts'
+import { createIdentity } from './identity.ts'
+import { createLegal } from './legal.ts'
+import { isKnownButNotServed } from './not-served.ts'
+import { createNotifications } from './notifications.ts'
+import { createRandom } from './random.ts'
+import { answerFrom, type Incoming, Refusal } from './router.ts'
+import { seedPeople } from './seed/people.ts'
+import { builtFile, configScript } from './web.ts'
+
+const SERVICES = [createAuth, createIdentity, createLegal, createNotifications]
+
+/** What a new database begins with, in this order. */
+const SEEDS = [seedPeople]
+
+/** The origins of a lab that is called within the process. */
+const PAGE = 'http://app.lab'
+const BACK_END = 'http://services.lab'
+
+const CORS = {
+  'Access-Control-Allow-Origin': '*',
+  'Access-Control-Allow-Methods': 'GET, POST, PUT, PATCH, DELETE',
+  'Access-Control-Allow-Headers': 'Authorization, Content-Type, Idempotency-Key, x-clinic-id',
+  'Access-Control-Max-Age': '600',
+}
+
+export interface LabOptions {
+  clock?: Clock
+  /** The file that keeps the data; without one they live in memory. */
+  data?: string
+  switches?: Partial<Switches>
+  /** Repeats the chance of an earlier lab. */
+  seed?: number
+  /** The folder of the built client. */
+  client?: string
+  /** Hears of every call that no right client makes. */
+  onComplaint?: (complaint: string) => void
+}
+
+export interface LabChanges {
+  switches?: Partial<Switches>
+  legal?: LegalVersions | null
+  licenceRequired?: boolean
+}
+
+/** Lays tables and seed anew when either has changed since the data were written. */
+function prepareData(ground: Ground, services: Service[], kept: boolean): void {
+  const { db } = ground
+  const schema = [accountsSchema, ...services.map((service) => service.schema ?? '')].join('\n')
+  const version = kept ? versionOf(schema) : 1
+  if (db.get<{ user_version: number }>('PRAGMA user_version')?.user_version === version) return
+  db.exec('BEGIN')
+  for (const { name } of db.all<{ name: string }>(
+    "SELECT name FROM sqlite_schema WHERE type = 'table'",
+  )) {
+    db.exec(`DROP TABLE ${name}`)
+  }
+  db.exec(schema)
+  for (const seed of SEEDS) seed(ground)
+  db.exec(`PRAGMA user_version = ${version}; COMMIT`)
+}
+
+function versionOf(schema: string): number {
+  const hash = createHash('sha256').update(schema)
+  const folder = join(import.meta.dirname, 'seed')
+  for (const file of readdirSync(folder).sort()) hash.update(readFileSync(join(folder, file)))
+  return hash.digest().readInt32BE()
+}
+
+/** The back end on this machine: all services, on one database and one clock. */
+export function createLab(options: LabOptions = {}) {
+  const { clock = systemClock, data, client, seed = randomInt(2 ** 31) } = options
+  const settings: Settings = {
+    switches: { ...DEFAULT_SWITCHES, ...options.switches },
+    legal: null,
+    licenceRequired: true,
+  }
+  const db: Database = openDatabase(data)
+  const ground = createGround(db, clock, createRandom(seed), settings)
+  const services = SERVICES.map((create) => create(ground))
+  prepareData(ground, services, data !== undefined)
+
+  const faults = createFaults(clock)
+  /** What no right client does. */
+  const complaints: string[] = []
+  let upAgainAt = 0
+
+  const complainAbout =
+    ({ method, url }: Incoming) =>
+    (what: string) => {
+      const complaint = `${method} ${url.pathname}: ${what}`
+      complaints.push(complaint)
+      options.onComplaint?.(complaint)
+    }
+
+  const unknown = (incoming: Incoming) => {
+    complainAbout(incoming)('there is nothing at this address')
+    return new Refusal(404, 'There is nothing at this address').toResponse()
+  }
+
+  async function callService(incoming: Incoming): Promise<Response> {
+    const path = incoming.url.pathname
+    const complain = complainAbout(incoming)
+    for (const { base, routes } of services) {
+      if (!path.startsWith(`${base}/`)) continue
+      const below = path.slice(base.length)
+      const { authenticate } = ground.tokens
+      const answer = await answerFrom(routes, below, incoming, authenticate, complain)
+      if (answer) return answer
+    }
+    if (!isKnownButNotServed(path)) return unknown(incoming)
+    return new Refusal(503, 'Not on this machine yet', { code: 'NOT_ON_LAB' }).toResponse()
+  }
+
+  async function servePage(incoming: Incoming, servicesOrigin: string): Promise<Response> {
+    const path = incoming.url.pathname
+    if (path.startsWith('/api/')) return callService(incoming)
+    if (path === '/config.js') return configScript(clientConfig(servicesOrigin, settings.switches))
+    return (client && (await builtFile(client, path))) || unknown(incoming)
+  }
+
+  /** Answers a call to one of the two origins; null stands for a broken connection. */
+  async function answer(
+    incoming: Incoming,
+    to: 'page' | 'services',
+    servicesOrigin = BACK_END,
+  ): Promise<Response | null> {
+    if (clock.now() < upAgainAt) return null
+    if (to === 'page') {
+      return faults.handle(incoming, (call) => servePage(call, servicesOrigin))
+    }
+    if (incoming.method === 'OPTIONS') return new Response(null, { status: 204, headers: CORS })
+    const response = await faults.handle(incoming, callService)
+    response?.headers.set('Access-Control-Allow-Origin', '*')
+    return response
+  }
+
+  /** The platform's `fetch`, for a client in the same process. */
+  async function fetch(input: string | URL | Request, init?: RequestInit): Promise<Response> {
+    const request = new Request(input, init)
+    const url = new URL(request.url)
+    const to = url.origin === PAGE ? 'page' : 'services'
+    if (to === 'services' && url.origin !== BACK_END) {
+      throw new TypeError(`fetch failed: there is no ${url.origin}`)
+    }
+    const body = new Uint8Array(await request.arrayBuffer())
+    const signal = init?.signal ?? request.signal
+    signal.throwIfAborted()
+    const aborted = new Promise<never>((_, reject) => {
+      signal.addEventListener('abort', () => reject(signal.reason), { once: true })
+    })
+    const incoming = { method: request.method, url, headers: request.headers, body }
+    const response = await Promise.race([answer(incoming, to), aborted])
+    if (!response) throw new TypeError('fetch failed: the connection broke')
+    return response
+  }
+
+  return {
+    fetch,
+    answer,
+    complaints,
+    driver: {
+      ...createDriver(ground, faults.add),
+      /** Every connection breaks until the services are up again. */
+      restart(downMs = 1000): void {
+        upAgainAt = clock.now() + downMs
+      },
+    },
+    /** What `/config.js` tells a client in the same process. */
+    get config() {
+      return clientConfig(BACK_END, settings.switches)
+    },
+    /** Changes what the deployment offers; pages hear of new switches when they load. */
+    configure({ switches, ...others }: LabChanges): void {
+      Object.assign(settings.switches, switches)
+      Object.assign(settings, others)
+    },
+    close: db.close,
+  }
+}
+
+export type Lab = ReturnType<typeof createLab>

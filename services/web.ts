@@ -1,0 +1,41 @@
+import { readFile } from 'node:fs/promises'
+import { extname, join, normalize } from 'node:path'
+import { decoded } from './router.ts'
+
+const CONTENT_TYPES: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.woff2': 'font/woff2',
+  '.txt': 'text/plain; charset=utf-8',
+}
+
+/** A last part with an ending names a file; everything else is an address of the client's screens. */
+export const isFile = (path: string) => /\.[a-z0-9]{1,11}$/i.test(path)
+
+export function configScript(config: object): Response {
+  return new Response(`window.__QUOREL__ = ${JSON.stringify(config, null, 2)}\n`, {
+    headers: { 'Content-Type': CONTENT_TYPES['.js'] ?? '', 'Cache-Control': 'no-store' },
+  })
+}
+
+/** A file of the built client, or null when there is none. */
+export async function builtFile(folder: string, path: string): Promise<Response | null> {
+  const file = isFile(path) ? normalize(decoded(path)) : '/index.html'
+  try {
+    const content = await readFile(join(folder, file))
+    // Only files with a hash in their name never change.
+    const lasting = file.startsWith('/assets/')
+    return new Response(content, {
+      headers: {
+        'Content-Type': CONTENT_TYPES[extname(file)] ?? 'application/octet-stream',
+        'Cache-Control': lasting ? 'public, max-age=31536000, immutable' : 'no-cache',
+      },
+    })
+  } catch {
+    return null
+  }
+}

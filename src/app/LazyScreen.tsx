@@ -1,0 +1,55 @@
+import { type ComponentType, useEffect, useState, useSyncExternalStore } from 'react'
+import { useTranslation } from 'react-i18next'
+import { PlainButton } from '#ui/errors/PlainButton.tsx'
+import { reloadForMissingPart } from './build-freshness.ts'
+import { createPart, type Part } from './part.ts'
+
+const parts: Part<unknown>[] = []
+
+/** Every screen that a route may ask for. */
+export const screenParts: readonly Part<unknown>[] = parts
+
+/** A screen in a file of its own. It is drawn at once when the background has fetched it already. */
+export function lazyScreen(fetchScreen: () => Promise<ComponentType>): ComponentType {
+  const part = createPart(fetchScreen)
+  parts.push(part)
+  // biome-ignore lint/correctness/noComponentHookFactories: called once for each screen, at load.
+  return function LazyScreen() {
+    const Screen = useSyncExternalStore(part.subscribe, part.peek)
+    return Screen ? <Screen /> : <WaitingForScreen part={part} />
+  }
+}
+
+function WaitingForScreen({ part }: { part: Part<unknown> }) {
+  const { t } = useTranslation()
+  const [isMissing, setMissing] = useState(false)
+
+  useEffect(() => {
+    const need = () => {
+      setMissing(false)
+      part.load().catch(() => setMissing(!reloadForMissingPart()))
+    }
+    need()
+    addEventListener('online', need)
+    return () => removeEventListener('online', need)
+  }, [part])
+
+  if (!isMissing) {
+    return (
+      <div role="status" aria-label={t('states.loading')} className="flex flex-col gap-4 p-gutter">
+        <div className="qu-skeleton h-8 w-1/2" />
+        <div className="qu-skeleton h-24" />
+        <div className="qu-skeleton h-24" />
+      </div>
+    )
+  }
+  return (
+    <div role="alert" className="flex flex-col items-center gap-4 px-6 py-14 text-center">
+      <h1 className="text-display font-bold text-heading">{t('loadFailed.title')}</h1>
+      <p className="max-w-[34ch] text-text-secondary">{t('loadFailed.body')}</p>
+      <PlainButton tone="brand" onClick={() => location.reload()}>
+        {t('errorPage.reload')}
+      </PlainButton>
+    </div>
+  )
+}

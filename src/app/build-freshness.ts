@@ -1,0 +1,106 @@
+import { type Clock, systemClock } from '#core/page/clock.ts'
+import { isPageHeld } from '#core/page/hold-page.ts'
+import { type StoredValues, tabStorage } from '#core/page/storage.ts'
+
+export const BUILD_CHECK_INTERVAL_MS = 15 * 60_000
+
+/** The entry script carries the build's own name, which changes with every build. */
+const ENTRY_SCRIPT = /\/assets\/index-[A-Za-z0-9_-]+\.js/
+
+export function runningBundleName(page: Pick<Document, 'querySelectorAll'> = document) {
+  for (const script of page.querySelectorAll<HTMLScriptElement>('script[type="module"][src]')) {
+    const name = ENTRY_SCRIPT.exec(script.src)
+    if (name) return name[0]
+  }
+  return null
+}
+
+/** Null also when it cannot be found out: then there is nothing to announce. */
+export async function deployedBundleName(fetch: typeof globalThis.fetch, now: number) {
+  try {
+    const response = await fetch(`/index.html?fresh=${now}`, {
+      cache: 'no-store',
+      credentials: 'omit',
+      headers: { accept: 'text/html' },
+    })
+    return response.ok ? (ENTRY_SCRIPT.exec(await response.text())?.[0] ?? null) : null
+  } catch {
+    return null
+  }
+}
+
+interface FreshnessPage {
+  running: string | null
+  deployed(): Promise<string | null>
+  isVisible(): boolean
+  onVisible(listener: () => void): () => void
+  clock: Clock
+}
+
+/** Calls `announce` once, as soon as a newer build stands on the server. */
+export function watchForNewBuild(page: FreshnessPage, announce: () => void): () => void {
+  let watching = true
+  let timer: unknown
+
+  async function check() {
+    if (!watching || !page.running || !page.isVisible()) return
+    const deployed = await page.deployed()
+    if (!watching || !deployed || deployed === page.running) return
+    stop()
+    announce()
+  }
+
+  function checkRegularly() {
+    void check()
+    timer = page.clock.setTimeout(checkRegularly, BUILD_CHECK_INTERVAL_MS)
+  }
+
+  const unlisten = page.onVisible(() => void check())
+  function stop() {
+    watching = false
+    page.clock.clearTimeout(timer)
+    unlisten()
+  }
+  checkRegularly()
+  return stop
+}
+
+/** A reload that helped nobody must not be repeated for ever, storage or not. */
+let reloadedWithoutStorage = false
+
+interface Recovery {
+  running?: string | null
+  storage?: StoredValues
+  isOnline?: boolean
+  reload?: () => void
+}
+
+/**
+ * A part of the client that somebody needs cannot be loaded; most often a newer build has replaced
+ * it. One reload for each tab and build brings the new one — but only when the device is online and
+ * no unsent text, upload or call would be lost. False when it is left to the person to reload.
+ */
+export function reloadForMissingPart({
+  running = runningBundleName(),
+  storage = tabStorage,
+  isOnline = navigator.onLine,
+  reload = () => location.reload(),
+}: Recovery = {}): boolean {
+  const mark = `quorel_chunk_reload:${running ?? 'unknown'}`
+  if (!isOnline || isPageHeld() || reloadedWithoutStorage || storage.read(mark) === '1')
+    return false
+  if (!storage.write(mark, '1')) reloadedWithoutStorage = true
+  reload()
+  return true
+}
+
+export const thisPage: Omit<FreshnessPage, 'running'> = {
+  deployed: () => deployedBundleName(fetch, Date.now()),
+  isVisible: () => document.visibilityState === 'visible',
+  onVisible(listener) {
+    const listen = () => document.visibilityState === 'visible' && listener()
+    document.addEventListener('visibilitychange', listen)
+    return () => document.removeEventListener('visibilitychange', listen)
+  },
+  clock: systemClock,
+}

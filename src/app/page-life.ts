@@ -1,0 +1,44 @@
+import i18next from 'i18next'
+import { selfUpdates } from '#core/config/profile.ts'
+// Registers itself for the sign-out.
+import '#core/notifications/web-push.ts'
+import { onAccountGone, session } from '#core/session/page-session.ts'
+import { toast } from '#ui/toast.ts'
+import { runningBundleName, thisPage, watchForNewBuild } from './build-freshness.ts'
+import { screenParts } from './LazyScreen.tsx'
+import { loadInBackground } from './part.ts'
+
+/** Signs out once when the service says that the account, or this persona of it, was deleted. */
+function watchForDeletedAccount(): void {
+  let isSigningOut = false
+  onAccountGone((gone) => {
+    if (isSigningOut) return
+    isSigningOut = true
+    const key = gone === 'account' ? 'deletion.goneAccount' : 'deletion.gonePersona'
+    toast(i18next.t(key, { ns: 'settings' }))
+    void session.logout().finally(() => {
+      isSigningOut = false
+    })
+  })
+}
+
+function announceNewBuild(): void {
+  toast(i18next.t('build.newVersion'), {
+    duration: Number.POSITIVE_INFINITY,
+    action: { label: i18next.t('build.update'), onClick: () => location.reload() },
+  })
+}
+
+/** What lives as long as the page and draws nothing. */
+export function startPageLife(): void {
+  session.installRefreshScheduler()
+  void session.checkAuth()
+  watchForDeletedAccount()
+  if (selfUpdates())
+    watchForNewBuild({ ...thisPage, running: runningBundleName() }, announceNewBuild)
+}
+
+/** What the first picture does not need waits until it stands. */
+export function loadTheRest(): void {
+  void loadInBackground(screenParts, (retry) => addEventListener('online', retry, { once: true }))
+}

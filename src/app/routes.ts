@@ -1,0 +1,149 @@
+import { type ComponentType, createElement, type ReactNode } from 'react'
+import { Navigate, Outlet, type RouteObject } from 'react-router'
+import { featureFlags } from '#core/config/feature-flags.ts'
+import { LEGACY_PATHS } from '#core/navigation/legacy-paths.ts'
+import type { Persona } from '#core/persona/model.ts'
+import { LegacyRedirect } from '#shell/guards/LegacyRedirect.tsx'
+import { PersonaGate } from '#shell/guards/PersonaGate.tsx'
+import { RegistrationGate } from '#shell/guards/RegistrationGate.tsx'
+import { RequireAuth } from '#shell/guards/RequireAuth.tsx'
+import { SignedOutOnly } from '#shell/guards/SignedOutOnly.tsx'
+import { NotFoundPage } from '#ui/errors/NotFoundPage.tsx'
+import { RouteErrorPage } from '#ui/errors/RouteErrorPage.tsx'
+import { RoomShareEntry } from './RoomShareEntry.tsx'
+import { screens } from './screens.ts'
+
+// biome-ignore lint/suspicious/noExplicitAny: frames and screens take props of their own.
+type AnyComponent = ComponentType<any>
+
+/** Draws the components one inside the other; the last one is the screen. */
+function nest(components: AnyComponent[]): ReactNode {
+  return components.reduceRight<ReactNode>(
+    (children, Component) => createElement(Component, null, children),
+    undefined,
+  )
+}
+
+const errorElement = createElement(RouteErrorPage)
+
+/** The components shown at an address, outermost first. */
+const at = (path: string, ...components: AnyComponent[]): RouteObject => ({
+  path,
+  element: nest(components),
+  errorElement,
+})
+
+/** The frame around the pages below an address. */
+const layout = (path: string, frames: AnyComponent[], children: RouteObject[]): RouteObject => ({
+  path,
+  element: nest([...frames, Outlet]),
+  errorElement,
+  children,
+})
+
+const index = (screen: AnyComponent): RouteObject => ({
+  index: true,
+  element: nest([screen]),
+  errorElement,
+})
+
+const when = (condition: boolean, ...routes: RouteObject[]) => (condition ? routes : [])
+
+const to = (address: string) => () => createElement(Navigate, { to: address, replace: true })
+
+/** The same component with these props. */
+const using = (Component: AnyComponent, props: object) => (rest: object) =>
+  createElement(Component, { ...props, ...rest })
+
+const home = (persona: Persona) => using(PersonaGate, { home: persona })
+
+/**
+ * Every address of the client, and who may see what stands there. The switches are read once: they
+ * do not change while the page lives.
+ */
+export function routeTable(on = featureFlags): RouteObject[] {
+  const rooms = on.rooms()
+  const skills = on.skills()
+  const assistantShell = on.assistantShell()
+  const registration = { mode: 'registration' }
+
+  const guardianPages = [
+    index(assistantShell ? screens.AssistantChatPage : screens.ChatPage),
+    at('chat/:conversationId', assistantShell ? to('/') : screens.ChatPage),
+    at('room/:roomId', assistantShell ? to(rooms ? '/rooms' : '/') : screens.LegacyRoomRoute),
+    at('call/:conversationId', assistantShell ? to('/') : screens.CallRoutePage),
+    ...when(assistantShell, at('family', on.familyMembers() ? screens.FamilyMembersPage : to('/'))),
+    ...when(
+      assistantShell && skills,
+      at('today', using(screens.JourneyPage, { today: true })),
+      at('more', using(screens.MorePage, { persona: 'guardian' })),
+    ),
+    ...when(
+      rooms,
+      at('rooms', screens.RoomsDirectoryPage),
+      at('rooms/:roomId', screens.RoomChatPage),
+      at('rooms/:roomId/events/:eventId', screens.RoomEventDetailsPage),
+      at('rooms/:roomId/live/:eventId', screens.LiveEventStagePage),
+      at('rooms/:roomId/details', screens.RoomDetailsPage),
+      at('rooms/:roomId/manage', screens.RoomManagePage),
+    ),
+    ...when(!rooms, at('rooms/*', to('/'))),
+    at('journey', screens.JourneyPage),
+    at('planner', screens.PlannerPage),
+    at('planner/sessions/:stepId/live', screens.HostedSessionPage),
+    at('settings', screens.SettingsPage),
+    at('settings/delete', screens.DeletionPage),
+    at('legal/:doc', screens.LegalDocumentPage),
+    at('help/faq', screens.FaqPage),
+    at('support', screens.SupportPage),
+    ...when(on.lumeth(), at('settings/income', screens.HostIncomePage)),
+    at('settings/connections', screens.CentreConnectionsPage),
+    at('settings/centres', screens.MyCentresPage),
+    at('settings/connections/clinics/:clinicId', screens.ClinicProfilePage),
+  ]
+
+  const practitionerPages = [
+    index(screens.PractitionerHome),
+    at('tasks', screens.PractitionerTasksPage),
+    at('chat', screens.PractitionerAssistantListPage),
+    at('chat/:key', screens.PractitionerAssistantThreadPage),
+    at('more', using(screens.MorePage, { persona: 'practitioner' })),
+    at('clinic', to('/practitioner')),
+    at('clinic/:bookingId', to('/practitioner')),
+    at('settings', screens.SettingsPage),
+    at('settings/delete', screens.DeletionPage),
+    at('legal/:doc', screens.LegalDocumentPage),
+    at('support', screens.SupportPage),
+    at('clients/:profileId', screens.ClientViewPage),
+    at('redeem', screens.RedeemPage),
+  ]
+
+  return [
+    at('/login', SignedOutOnly, screens.LoginScreen),
+    at('/login/legal/:doc', SignedOutOnly, screens.LegalDocumentPage),
+    at('/r/:roomId', rooms ? RoomShareEntry : to('/')),
+    at('/events/:eventId', rooms ? screens.EventShareEntry : to('/')),
+    at('/account-setup', RequireAuth, screens.AccountSetupScreen),
+    at(
+      '/register',
+      SignedOutOnly,
+      RegistrationGate,
+      using(screens.AccountSetupScreen, registration),
+    ),
+    at(
+      '/register/persona',
+      SignedOutOnly,
+      RegistrationGate,
+      using(screens.PersonaSetupScreen, registration),
+    ),
+    ...when(
+      skills,
+      at('/account-setup/persona', RequireAuth, screens.PersonaSetupScreen),
+      layout('/practitioner', [RequireAuth, home('practitioner')], practitionerPages),
+      at('/care-invite/:target', RequireAuth, screens.CareLinkPage),
+    ),
+    ...LEGACY_PATHS.map((path) => at(path, RequireAuth, LegacyRedirect)),
+    layout('/', [RequireAuth, home('guardian')], guardianPages),
+    at('*', NotFoundPage),
+  ]
+}

@@ -1,0 +1,94 @@
+/** Whose plan it is, and about whom. */
+interface PlanRecord {
+  ownerRef: string
+  subjectRef: string
+}
+
+const planRecord = ({ ownerRef, subjectRef }: PlanRecord) =>
+  ['plan', 'record', ownerRef, subjectRef] as const
+
+/**
+ * The keys of what several features read from the cache. A key stands for everything that is filed
+ * below it, so their nesting decides what one invalidation reads again.
+ */
+export const queryKeys = {
+  today: {
+    hasSomething: () => ['today', 'has-something'] as const,
+  },
+  clinic: {
+    all: ['clinic'] as const,
+    access: ['clinic', 'access'] as const,
+    today: (clinicId: string) => ['clinic', 'today', clinicId] as const,
+    booking: (clinicId: string, bookingId: string) =>
+      ['clinic', 'booking', clinicId, bookingId] as const,
+  },
+  conversations: {
+    all: ['conversations'] as const,
+    lists: () => ['conversations', 'list'] as const,
+    /** The main list has no parameters. */
+    list: (params?: Record<string, unknown>) => ['conversations', 'list', params] as const,
+  },
+  messages: {
+    all: ['messages'] as const,
+    lists: () => ['messages', 'list'] as const,
+    list: (conversationId: string) => ['messages', 'list', conversationId] as const,
+    /** Not below `lists`: reading the lists again leaves it alone. */
+    latest: (conversationId: string) => ['messages', conversationId, 'latest'] as const,
+    history: (conversationId: string, cursor?: string) =>
+      cursor
+        ? (['messages', 'list', conversationId, 'history', cursor] as const)
+        : (['messages', 'list', conversationId, 'history'] as const),
+  },
+  rooms: {
+    all: ['rooms'] as const,
+    lists: () => ['rooms', 'list'] as const,
+    list: (params: Record<string, unknown>) => ['rooms', 'list', params] as const,
+  },
+  users: {
+    all: ['users'] as const,
+    profile: (userId: string) => ['users', userId] as const,
+    profiles: (userIds: readonly string[]) =>
+      ['users', 'profiles', ...[...userIds].sort()] as const,
+  },
+  plan: {
+    all: ['plan'] as const,
+    connections: () => ['plan', 'connections'] as const,
+    record: planRecord,
+    horizon: (record: PlanRecord) => [...planRecord(record), 'horizon'] as const,
+    /** Weeks are named by their first day, as "YYYY-MM-DD". */
+    week: (record: PlanRecord, weekKey: string) =>
+      [...planRecord(record), 'week', weekKey] as const,
+    days: (record: PlanRecord, weekKey: string) =>
+      [...planRecord(record), 'days', weekKey] as const,
+    progress: (value: unknown) => ['plan', 'progress', value] as const,
+  },
+  family: {
+    all: ['family'] as const,
+    connections: () => ['family', 'connections'] as const,
+    invitations: () => ['family', 'invitations'] as const,
+    requests: () => ['family', 'requests'] as const,
+    clinics: (search: string) => ['family', 'clinics', search] as const,
+    clinicProfiles: (clinicIds: readonly string[]) =>
+      ['family', 'clinic-profiles', [...clinicIds].sort().join(',')] as const,
+  },
+  care: {
+    family: ['care', 'family'] as const,
+    familyConnections: (childRef: string) => ['care', 'family', 'connections', childRef] as const,
+    familyInvites: () => ['care', 'family', 'invites'] as const,
+    practitioner: ['care', 'practitioner'] as const,
+    practitionerInvites: () => ['care', 'practitioner', 'invites'] as const,
+    practitionerActiveCount: () => ['care', 'practitioner', 'active-count'] as const,
+  },
+  familyMembers: {
+    all: ['family-members'] as const,
+  },
+  comments: {
+    all: ['comments'] as const,
+    list: (id: string) => ['comments', id] as const,
+  },
+  files: {
+    all: ['files'] as const,
+    conversation: (conversationId: string) => ['files', 'conversation', conversationId] as const,
+    chatV2Media: (conversationId: string) => ['files', 'chat-v2-media', conversationId] as const,
+  },
+}

@@ -1,0 +1,123 @@
+/** How long the media server may take to answer a request. */
+export const SIGNAL_TIMEOUT_MS = 15_000
+
+/** The last state that each direction reported; null without such a transport. */
+export interface TransportStates {
+  send: RTCPeerConnectionState | null
+  recv: RTCPeerConnectionState | null
+}
+
+export function isTransportDegraded({ send, recv }: TransportStates): boolean {
+  return [send, recv].some((state) => state === 'disconnected' || state === 'failed')
+}
+
+/** Splits "<user id>-<kind>"; a user id may hold hyphens of its own. */
+export function parseConsumerKey(key: string): { userId: string; kind: string } {
+  const end = key.lastIndexOf('-')
+  return end < 0
+    ? { userId: key, kind: '' }
+    : { userId: key.slice(0, end), kind: key.slice(end + 1) }
+}
+
+/** The media server refused, as opposed to not answering. */
+export class SignalingFailureError extends Error {
+  override name = 'SignalingFailureError'
+}
+
+export interface ConferenceParticipant {
+  id: string
+  /** The same as `id`. */
+  userId: string
+  name: string
+  avatar?: string
+  role: 'host' | 'cohost' | 'speaker' | 'attendee' | 'listener'
+  isMuted: boolean
+  isVideoOn?: boolean
+  isHandRaised?: boolean
+  isProducing?: boolean
+  isScreenSharing?: boolean
+  isBlocked?: boolean
+}
+
+export interface ConferenceState {
+  connectionState:
+    | 'idle'
+    | 'joining'
+    | 'connected'
+    | 'initializing_media'
+    | 'media_ready'
+    | 'reconnecting'
+    | 'error'
+  joinedConversationId: string | null
+  error: string | null
+  /** Counts the attempts to join: what belongs to an earlier one comes too late. */
+  _epoch: number
+  participants: readonly ConferenceParticipant[]
+  hostUserIds: readonly string[]
+  coHostUserIds: readonly string[]
+  /** The oldest first. */
+  raisedHandUserIds: readonly string[]
+  allowRaisedHands: boolean
+  allowComments: boolean
+  membersOnly: boolean
+  isMuted: boolean
+  isVideoOff: boolean
+  handRaised: boolean
+  localStream: MediaStream | null
+  screenShareStream: MediaStream | null
+  isScreenSharing: boolean
+  remoteScreenStreams: ReadonlyMap<string, MediaStream>
+  screenShareUserId: string | null
+  remoteStreams: ReadonlyMap<string, MediaStream>
+  remoteStreamsKey: string
+  isMediaInitialized: boolean
+  hasJoinedRoom: boolean
+  roomTerminated: boolean
+  selfBlocked: boolean
+  videoLayout: 'tiled' | 'spotlight' | 'sidebar'
+  fullscreenParticipantId: string | null
+  pinnedParticipantId: string | null
+  showChat: boolean
+  showParticipants: boolean
+  activeTab: 'chat' | 'participants'
+}
+
+/** Measured once: turning the phone in a call must not open the chat over the picture. */
+const hasRoomForChat = !(globalThis.innerWidth < 768)
+
+/** How every conference starts. */
+export function conferenceDefaults(): ConferenceState {
+  return {
+    connectionState: 'idle',
+    joinedConversationId: null,
+    error: null,
+    _epoch: 0,
+    participants: [],
+    hostUserIds: [],
+    coHostUserIds: [],
+    raisedHandUserIds: [],
+    allowRaisedHands: true,
+    allowComments: true,
+    membersOnly: false,
+    isMuted: false,
+    isVideoOff: false,
+    handRaised: false,
+    localStream: null,
+    screenShareStream: null,
+    isScreenSharing: false,
+    remoteScreenStreams: new Map(),
+    screenShareUserId: null,
+    remoteStreams: new Map(),
+    remoteStreamsKey: '',
+    isMediaInitialized: false,
+    hasJoinedRoom: false,
+    roomTerminated: false,
+    selfBlocked: false,
+    videoLayout: 'tiled',
+    fullscreenParticipantId: null,
+    pinnedParticipantId: null,
+    showChat: hasRoomForChat,
+    showParticipants: false,
+    activeTab: 'chat',
+  }
+}

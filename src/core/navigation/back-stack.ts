@@ -1,0 +1,99 @@
+import { withoutTrailingSlashes } from '../config/profile.ts'
+
+/**
+ * What is open on top of the page, newest last. The hardware back button, Escape and a press
+ * outside all ask for the newest closer, so that one step back closes one thing.
+ */
+const overlayClosers: { close: () => void }[] = []
+
+/** An overlay that must stay open for now gives a closer that does nothing. */
+export function pushOverlayCloser(close: () => void): () => void {
+  // Several overlays may give the same function: each takes away its own entry.
+  const entry = { close }
+  overlayClosers.push(entry)
+  return () => {
+    const index = overlayClosers.indexOf(entry)
+    if (index >= 0) overlayClosers.splice(index, 1)
+  }
+}
+
+export function topOverlayCloser(): (() => void) | undefined {
+  return overlayClosers[overlayClosers.length - 1]?.close
+}
+
+/** Also finds overlays of others, which put no closer on the stack. */
+export function isOverlayOpen(page: Document): boolean {
+  return (
+    page.querySelector('[role="dialog"][data-state="open"], [role="alertdialog"]') !== null ||
+    page.body.hasAttribute('data-scroll-locked')
+  )
+}
+
+/** Where a step back leaves the app. */
+export const ROOT_BACK_PATHS: readonly string[] = ['/', '/login', '/account-setup']
+
+export interface PageLocation {
+  pathname: string
+  search: string
+}
+
+/** What the layout on screen knows about going back. */
+export interface BackNavigationContext {
+  /** The first one is home. */
+  tabs: readonly { key: string; to: string; isActive(path: string): boolean }[]
+  where(): PageLocation
+  /** Where the person was last in a tab. */
+  lastLocation(tabKey: string): string | null | undefined
+  /** The screen's own way back. */
+  screenBack(): (() => void) | null | undefined
+  /** The page above, for when there is no history to go back to. */
+  up?(location: PageLocation): string | null | undefined
+  navigate(target: string | -1, options?: { replace?: boolean }): void
+}
+
+let backNavigation: BackNavigationContext | null = null
+
+export function registerBackNavigation(context: BackNavigationContext): () => void {
+  backNavigation = context
+  return () => {
+    // The next layout may have registered before this one went.
+    if (backNavigation === context) backNavigation = null
+  }
+}
+
+export function currentBackNavigation(): BackNavigationContext | null {
+  return backNavigation
+}
+
+export function trimTrailingSlashes(path: string): string {
+  return withoutTrailingSlashes(path) || '/'
+}
+
+const INPUTS_WITHOUT_TEXT = [
+  'button',
+  'checkbox',
+  'color',
+  'file',
+  'hidden',
+  'image',
+  'radio',
+  'range',
+  'reset',
+  'submit',
+]
+
+/** The field that the person types in, and for which a phone shows its keyboard. */
+export function focusedTextField(page: Document): HTMLElement | null {
+  const focused = page.activeElement
+  if (!(focused instanceof HTMLElement)) return null
+  const takesText =
+    focused.isContentEditable ||
+    focused instanceof HTMLTextAreaElement ||
+    (focused instanceof HTMLInputElement && !INPUTS_WITHOUT_TEXT.includes(focused.type))
+  return takesText ? focused : null
+}
+
+/** How many pages of the app lie behind this one; the router keeps count in the history. */
+export function historyIndex(): number {
+  return (history.state as { idx?: number } | null)?.idx ?? 0
+}

@@ -1,0 +1,26 @@
+import { shellBridge } from '../config/shell-bridge.ts'
+
+/** Opens an address outside the app; in the Android shell, in a browser on top of it. */
+export function openExternal(url: string): void {
+  const shell = shellBridge()
+  if (shell) void shell.openBrowser({ url, presentationStyle: 'popover' })
+  else window.open(url, '_blank', 'noopener')
+}
+
+/** The link around what was clicked, when it leads to another window of the web. */
+export function externalAnchorOf(target: EventTarget | null): HTMLAnchorElement | null {
+  const anchor = target instanceof Element ? target.closest<HTMLAnchorElement>('a[href]') : null
+  return anchor?.target === '_blank' && /^https?:/i.test(anchor.href) ? anchor : null
+}
+
+/** For the Android shell, whose web view has no other windows. */
+export function installExternalLinks(page: Document): () => void {
+  const open = (event: MouseEvent) => {
+    const anchor = externalAnchorOf(event.target)
+    if (!anchor) return
+    event.preventDefault()
+    openExternal(anchor.href)
+  }
+  page.addEventListener('click', open, true)
+  return () => page.removeEventListener('click', open, true)
+}

@@ -1,0 +1,140 @@
+import { channel, profile } from '../config/profile.ts'
+import { notificationBaseUrl } from '../config/runtime-config.ts'
+import { apiClient } from '../http/api-client.ts'
+import { HttpError } from '../http/http-client.ts'
+import { currentLanguage } from '../language/language.ts'
+import { deviceTimeZone } from '../time/time-zones.ts'
+
+/** A deployment may do without notifications; then nothing is asked, and nothing is offered. */
+export const notificationServiceConfigured = notificationBaseUrl !== ''
+
+/** Who delivers messages to an Android device. */
+export type PushProvider = 'fcm' | 'pushe'
+
+/** Which notifications somebody wants; one that is not named is wanted. */
+export type NotificationCategories = Record<string, boolean>
+
+/** A nightly span without sound, in minutes after midnight; it may run over midnight. */
+export interface QuietHours {
+  enabled: boolean
+  startMin: number
+  endMin: number
+  timezone: string | null
+}
+
+interface Preferences {
+  categories?: NotificationCategories | null
+  quietHours?: (Omit<QuietHours, 'timezone'> & { timezone?: string | null }) | null
+}
+
+/** Signing out waits for the answer, but not for long. */
+const REMOVAL_TIMEOUT_MS = 3000
+
+const subscriptionsUrl = `${notificationBaseUrl}/v1/subscriptions`
+
+const preferencesUrl = (persona?: string) =>
+  `${notificationBaseUrl}/v1/preferences${persona ? `?persona=${encodeURIComponent(persona)}` : ''}`
+
+/** The service refuses a registration over a version that it can't file. */
+export function validAppVersion(version: string): string | undefined {
+  const trimmed = version.trim()
+  return /^[!-~]{1,40}$/.test(trimmed) ? trimmed : undefined
+}
+
+/** Else a phone that never gets a message would give no hint why. */
+function warnWrongDeployment(failure: unknown, what: string): void {
+  const response = failure instanceof HttpError ? failure.response : undefined
+  const { error } = (response?.data ?? {}) as { error?: unknown }
+  if (response?.status !== 400 || error !== 'wrong_deployment') return
+  console.warn(
+    `[push] ${what} registration refused (wrong_deployment): this build is the "${profile.id}" deployment, the notification service at ${notificationBaseUrl} is another stack.`,
+  )
+}
+
+/** False when the service did not confirm it; whoever signs out goes on all the same. */
+async function removeSubscription(body: object): Promise<boolean> {
+  try {
+    await apiClient.delete(subscriptionsUrl, body, {
+      timeoutMs: REMOVAL_TIMEOUT_MS,
+      skipRefresh: true,
+    })
+    return true
+  } catch {
+    return false
+  }
+}
+
+export const notificationsApi = {
+  /** The key that browsers subscribe with. */
+  async getPushConfig(): Promise<string | null> {
+    if (!notificationServiceConfigured) return null
+    try {
+      const { data } = await apiClient.get<{ vapidPublicKey?: string } | undefined>(
+        `${notificationBaseUrl}/v1/config`,
+        { skipAuth: true },
+      )
+      return data?.vapidPublicKey || null
+    } catch {
+      return null
+    }
+  },
+
+  async registerDevicePush(
+    deviceId: string,
+    kind: PushProvider,
+    appVersion = '',
+  ): Promise<boolean> {
+    if (!notificationServiceConfigured || !deviceId) return false
+    const subscription = {
+      kind,
+      token: deviceId,
+      platform: 'android',
+      app: 'family',
+      deployment: profile.id,
+      channel,
+      appVersion: validAppVersion(appVersion),
+      locale: currentLanguage(),
+      timezone: deviceTimeZone(),
+    }
+    try {
+      await apiClient.put(subscriptionsUrl, subscription, { skipRefresh: true })
+      return true
+    } catch (error) {
+      warnWrongDeployment(error, 'device')
+      return false
+    }
+  },
+
+  async unregisterDevicePush(deviceId: string, kind: PushProvider): Promise<boolean> {
+    if (!notificationServiceConfigured || !deviceId) return false
+    return removeSubscription({ kind, token: deviceId })
+  },
+
+  async unregisterWebPush(endpoint: string): Promise<boolean> {
+    return notificationServiceConfigured && removeSubscription({ endpoint })
+  },
+
+  async getCategoryPreferences(persona?: string): Promise<NotificationCategories | null> {
+    if (!notificationServiceConfigured) return null
+    const { data } = await apiClient.get<Preferences>(preferencesUrl(persona))
+    return data.categories ?? null
+  },
+
+  /** Answers what is stored now. */
+  async saveCategoryPreferences(
+    categories: NotificationCategories,
+    persona?: string,
+  ): Promise<NotificationCategories | null> {
+    if (!notificationServiceConfigured) return null
+    const { data } = await apiClient.put<Preferences>(preferencesUrl(persona), { categories })
+    return data.categories ?? null
+  },
+
+  async getQuietHours(): Promise<QuietHours | null> {
+    if (!notificationServiceConfigured) return null
+    const { quietHours } = (await apiClient.get<Preferences>(preferencesUrl())).data
+    if (!quietHours) return null
+    const { enabled, startMin, endMin, timezone = null } = quietHours
+    return { enabled, startMin, endMin, timezone }
+  },
+}

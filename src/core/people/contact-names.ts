@@ -1,0 +1,62 @@
+import { deviceStorage, readStoredRecord } from '../page/storage.ts'
+import { onSignOut } from '../session/on-sign-out.ts'
+import { session, useAuthStore } from '../session/page-session.ts'
+
+/** Goes with the session, together with the other stored values of the signed-in person. */
+const STORAGE_KEY = 'quorel_contact_names_v1'
+
+interface ContactNames {
+  username?: string
+  displayName?: string
+}
+
+/** What the signed-in person's contacts are called, by user id; null until somebody asks. */
+let names: Map<string, ContactNames> | null = null
+let isSaving = false
+
+onSignOut('stores', () => {
+  names = null
+})
+
+function contacts(): Map<string, ContactNames> {
+  // Nobody's contacts: an answer that comes after the sign-out must not start the cache again.
+  if (!useAuthStore.getState().token) return new Map()
+  names ??= new Map(
+    Object.entries(readStoredRecord(deviceStorage, STORAGE_KEY) ?? {}) as [string, ContactNames][],
+  )
+  return names
+}
+
+function save(): void {
+  isSaving = false
+  // Another tab may have signed out, and even in again, without this one having heard of it.
+  if (!names || useAuthStore.getState().token !== session.storedToken()) return
+  deviceStorage.write(STORAGE_KEY, JSON.stringify(Object.fromEntries(names)))
+}
+
+/** Keeps what a person is called; an empty name leaves the known one. */
+export function rememberContact(
+  userId: string,
+  { username, displayName }: { username?: string | null; displayName?: string | null },
+): void {
+  if (!userId) return
+  const all = contacts()
+  const known = all.get(userId)
+  all.set(userId, {
+    username: username || known?.username,
+    displayName: displayName || known?.displayName,
+  })
+  // A whole group is remembered at once, and every write holds all names.
+  if (isSaving) return
+  isSaving = true
+  queueMicrotask(save)
+}
+
+export function contactUsername(userId: string | null | undefined): string | undefined {
+  return userId ? contacts().get(userId)?.username : undefined
+}
+
+export function contactDisplayName(userId: string | null | undefined): string | undefined {
+  const contact = userId ? contacts().get(userId) : undefined
+  return contact?.displayName || (contact?.username && `@${contact.username}`) || undefined
+}

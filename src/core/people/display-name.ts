@@ -1,0 +1,47 @@
+import { BOT_DISPLAY_NAME, isAssistantUserId } from '#lib/bot-ids.ts'
+import { currentLanguage, textsIn } from '../language/language.ts'
+import { contactDisplayName } from './contact-names.ts'
+
+/** What a service says about somebody; often only part of it. */
+export interface Person {
+  name?: string | null
+  userId?: string | null
+  id?: string | null
+}
+
+export function unknownPersonLabel(): string {
+  return textsIn(currentLanguage(), 'common')('states.unknownPerson')
+}
+
+/** Made by a machine, and nothing to show to people. */
+export function looksGenerated(text: string): boolean {
+  return /^(?:[a-z]{2,8}_[0-9a-f]{8,}|(?:fam|spec)[0-9a-f]{10})$/i.test(text)
+}
+
+/** Some records hold a first name twice. */
+function withoutRepeatedWords(name: string): string {
+  const words = name.split(/\s+/)
+  return words
+    .filter((word, index) => word.toLowerCase() !== words[index - 1]?.toLowerCase())
+    .join(' ')
+}
+
+function nameOfId(id: string): string {
+  if (isAssistantUserId(id)) return BOT_DISPLAY_NAME
+  return looksGenerated(id) ? (contactDisplayName(id) ?? unknownPersonLabel()) : id
+}
+
+/** What a person is called on every screen. */
+export function displayNameFor(person: Person): string {
+  const [name, userId, id] = [person.name, person.userId, person.id].map((it) => it?.trim() ?? '')
+  if (isAssistantUserId(userId) || isAssistantUserId(id)) return BOT_DISPLAY_NAME
+  const shown = name ? withoutRepeatedWords(name) : userId || id
+  return shown ? nameOfId(shown) : 'Unknown'
+}
+
+/** Stands in for a missing picture. Whole characters: half an emoji would show as a box. */
+export function initialsFor(text: string): string {
+  const [first = '', second] = text.trim().split(/\s+/)
+  const letters = second ? [first, second].map(([letter]) => letter) : [...first].slice(0, 2)
+  return letters.join('').toUpperCase() || 'U'
+}

@@ -1,0 +1,133 @@
+import { pendingLegalBody, setPendingLegal } from '../legal/consent.ts'
+import { isTermsNotAccepted, TermsNotAcceptedError } from '../legal/legal-client.ts'
+import type { PractitionerLicense, SignInAnswer } from '../session/auth-client.ts'
+import { QuorelAuthError } from '../session/auth-errors.ts'
+import { refreshRecord } from '../session/claims.ts'
+import { authApi, currentAccessToken, session } from '../session/page-session.ts'
+import { rememberLastApc } from './last-persona.ts'
+import { apcForPersona, type Persona } from './model.ts'
+import { clearPendingRegistration, readPendingRegistration } from './pending-registration.ts'
+import {
+  ageBelowMinimumOf,
+  isPersonaNotAvailable,
+  PersonaNotAvailableError,
+  practitionerLicenseErrorOf,
+  RegistrationExpiredError,
+} from './persona-errors.ts'
+import { applySignIn } from './sign-in.ts'
+
+interface NewPersona extends Partial<PractitionerLicense> {
+  persona: Persona
+}
+
+function sessionToken(): string {
+  const token = currentAccessToken()
+  if (!token) throw new Error('No session to act on')
+  return token
+}
+
+const termsRefusalOf = (error: unknown) =>
+  isTermsNotAccepted(error) ? new TermsNotAcceptedError() : null
+
+const personaRefusalOf = (error: unknown, persona: Persona) =>
+  isPersonaNotAvailable(error) ? new PersonaNotAvailableError(persona) : null
+
+/** Gives the account a further persona. */
+async function add({ persona, profession, licenseNumber }: NewPersona): Promise<void> {
+  const license = persona === 'practitioner' ? licenseNumber : undefined
+  try {
+    await authApi.attachPersona(sessionToken(), apcForPersona(persona), profession, {}, license)
+  } catch (error) {
+    throw (
+      termsRefusalOf(error) ??
+      practitionerLicenseErrorOf(error) ??
+      personaRefusalOf(error, persona) ??
+      error
+    )
+  }
+}
+
+/** Adds what an account still lacks for a persona. */
+async function completeRegistration({
+  held,
+  birthDate,
+  ...persona
+}: NewPersona & { held: boolean; birthDate?: string }): Promise<void> {
+  if (birthDate) {
+    try {
+      await authApi.updateMe(sessionToken(), { dateOfBirth: birthDate })
+    } catch (error) {
+      throw ageBelowMinimumOf(error) ?? error
+    }
+  }
+  if (!held) await add(persona)
+}
+
+/** Makes this session, in all tabs, one of the other persona. */
+async function switchTo(persona: Persona): Promise<void> {
+  const apc = apcForPersona(persona)
+  // A refresh at the same time would spend the token that is being replaced.
+  await session.withRefreshLock(async () => {
+    try {
+      const tokens = await authApi.switchContext(sessionToken(), apc)
+      session.applyRefreshedSession(
+        tokens.access_token,
+        refreshRecord(tokens.refresh_token, tokens.expires_in, Date.now()),
+      )
+    } catch (error) {
+      throw personaRefusalOf(error, persona) ?? error
+    }
+  })
+  rememberLastApc(apc)
+}
+
+/** Opens the account of the pending registration, and signs in. */
+async function register({
+  persona,
+  profession,
+  licenseNumber,
+  language,
+}: NewPersona & { language: string }): Promise<void> {
+  const pending = readPendingRegistration()
+  if (!pending) throw new RegistrationExpiredError()
+
+  let answer: SignInAnswer
+  try {
+    answer = await authApi.registerApp(
+      {
+        phone: pending.phone,
+        registrationToken: pending.registrationToken,
+        persona: apcForPersona(persona),
+        profile: {
+          ...pending.profile,
+          preferredLanguage: language,
+          ...(persona === 'practitioner' && {
+            profession: profession || undefined,
+            licenseNumber: licenseNumber || undefined,
+          }),
+        },
+      },
+      pendingLegalBody(),
+    )
+  } catch (error) {
+    if (error instanceof QuorelAuthError && error.status === 401) {
+      clearPendingRegistration()
+      throw new RegistrationExpiredError()
+    }
+    throw (
+      termsRefusalOf(error) ??
+      ageBelowMinimumOf(error) ??
+      practitionerLicenseErrorOf(error) ??
+      personaRefusalOf(error, persona) ??
+      error
+    )
+  }
+  applySignIn(answer)
+  clearPendingRegistration()
+  setPendingLegal(null)
+  if (answer.apc) rememberLastApc(answer.apc)
+}
+
+const personaService = { add, completeRegistration, switchTo, register }
+
+export const getPersonaService = () => personaService

@@ -1,0 +1,25 @@
+import type { IdentityMe } from '../session/auth-client.ts'
+
+type Named = Pick<IdentityMe, 'displayName' | 'firstName' | 'lastName' | 'username'>
+
+/** New accounts are called by their username until somebody gives them a name. */
+export function nameIsUsername(name: string, username: string | undefined): boolean {
+  const handle = username?.trim().toLowerCase()
+  if (!handle) return false
+  return name
+    .trim()
+    .toLowerCase()
+    .split(/\s+/)
+    .every((word) => word === handle)
+}
+
+export function hasProperName(me: Named): boolean {
+  const parts = [me.firstName, me.lastName].map((part) => part?.trim())
+  const name = me.displayName?.trim() || parts.filter(Boolean).join(' ')
+  return name !== '' && !nameIsUsername(name, me.username)
+}
+
+/** Before the account was read, nobody is sent anywhere. */
+export function needsAccountSetup(me: Named | undefined): boolean {
+  return me !== undefined && !hasProperName(me)
+}

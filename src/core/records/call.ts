@@ -1,0 +1,55 @@
+/** A call as the calls service describes it. The client never makes one up. */
+export interface CallRecord {
+  callId: string
+  /** The room of its sound and pictures; not always the conversation. */
+  roomId: string
+  conversationId?: string
+  /** "group", or else one to one. */
+  conversationType?: string
+  kind?: 'audio' | 'video'
+  caller?: { uid: string; name?: string }
+  calleeUid?: string
+  recipients?: string[]
+  /** When it stops ringing. */
+  expiresAt?: string
+  /** The client tests "ringing", "accepted", "declined" and "timeout". */
+  state?: string
+  /** Somebody asks to switch from voice to video. */
+  pendingUpgrade?: { by: string } | null
+}
+
+export interface OutgoingCall {
+  /** Null while the invitation is on its way. */
+  call: CallRecord | null
+  state: 'calling' | 'ringing' | 'accepted' | 'declined' | 'no_answer' | 'cancelled' | 'failed'
+  /** The message that shows the call in its conversation. */
+  chipMessageId?: string
+  error?: string
+}
+
+export interface ActiveCallSession {
+  call: CallRecord
+  role: 'caller' | 'callee'
+  startedAt: number
+  /** Null until the other side is there. */
+  connectedAt: number | null
+}
+
+export interface CallEnding {
+  kind:
+    | 'endedByMe'
+    | 'endedByOther'
+    | 'left'
+    | 'noanswer'
+    | 'declined'
+    | 'busy'
+    | 'failed'
+    | 'lost'
+    | 'nobodyJoined'
+  conversationId?: string
+  callKind?: CallRecord['kind']
+  /** 0 when it never connected. */
+  durationMs: number
+  peerUid?: string
+  peerName?: string
+}

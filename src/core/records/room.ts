@@ -1,0 +1,62 @@
+import { apiBaseUrl } from '../config/runtime-config.ts'
+import { HttpError } from '../http/http-client.ts'
+
+export const ROOMS_BASE = `${apiBaseUrl}/chat-v2/rooms`
+
+/** "center" is a centre's own room, "event" one that exists only to host one event. */
+export type RoomVisibility = 'public' | 'paid' | 'center' | 'event'
+
+export interface RoomSubscription {
+  status: string
+  paidUntil: string
+  graceUntil: string | null
+  priceToman: number | null
+}
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
+
+export function normaliseRoomVisibility(value: unknown): RoomVisibility {
+  if (value === 'private') return 'paid'
+  return value === 'paid' || value === 'center' || value === 'event' ? value : 'public'
+}
+
+export function normaliseRoom<Room extends { visibility?: unknown }>(room: Room) {
+  return { ...room, visibility: normaliseRoomVisibility(room.visibility) }
+}
+
+/** Whole Toman, or null where nothing is to be paid. */
+export function normalisePriceToman(value: unknown): number | null {
+  const whole = typeof value === 'number' && Number.isFinite(value) ? Math.trunc(value) : 0
+  return whole > 0 ? whole : null
+}
+
+export function normaliseRoomPrice<Room extends { priceToman?: unknown }>(room: Room) {
+  return { ...room, priceToman: normalisePriceToman(room.priceToman) }
+}
+
+/** A room that comes without a subscription stays without one. */
+export function normaliseRoomSubscription<Room extends { subscription?: unknown }>(room: Room) {
+  if (!room.subscription) return room
+  const given = room.subscription as Record<string, unknown>
+  const subscription: RoomSubscription = {
+    status: textOf(given.status),
+    paidUntil: textOf(given.paidUntil),
+    graceUntil: textOf(given.graceUntil) || null,
+    priceToman: normalisePriceToman(given.priceToman),
+  }
+  return { ...room, subscription }
+}
+
+export function withoutEventRooms<Room extends { visibility: RoomVisibility }>(rooms: Room[]) {
+  return rooms.filter((room) => room.visibility !== 'event')
+}
+
+/** Why the rooms service refused. Some of its answers wrap both in a `message` record. */
+export function roomsErrorOf(error: unknown): { code?: string; message?: string } {
+  type Body = { code?: unknown; message?: unknown } | undefined
+  const body = error instanceof HttpError ? (error.response?.data as Body) : undefined
+  const inner = body?.message
+  const isWrapped = typeof inner === 'object' && inner !== null && !Array.isArray(inner)
+  const { code, message } = (isWrapped ? (inner as Body) : body) ?? {}
+  return { code: textOf(code) || undefined, message: textOf(message) || undefined }
+}

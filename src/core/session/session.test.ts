@@ -1,0 +1,268 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { createLab, type Lab } from '../../../services/lab.ts'
+import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { createFakeDevice, type FakeTab } from './testing/fake-device.ts'
+
+const MARYAM = '+989121110001'
+const AMIR = '+989121110002'
+const MINUTE = 60_000
+
+let clock: FakeClock
+let lab: Lab
+let device: ReturnType<typeof createFakeDevice>
+let refreshes: number
+
+beforeEach(() => {
+  clock = createFakeClock()
+  lab = createLab({ clock })
+  refreshes = 0
+  const counting: typeof fetch = (input, init) => {
+    if (String(input).endsWith('/auth/token/refresh')) refreshes++
+    return lab.fetch(input as string, init)
+  }
+  device = createFakeDevice(counting, clock, lab.config.authBaseUrl)
+})
+
+afterEach(() => {
+  expect(lab.complaints).toEqual([])
+  lab.close()
+})
+
+function signIn(tab: FakeTab, phone = MARYAM) {
+  const { access_token, refresh_token, expires_in } = lab.driver.signIn(phone)
+  tab.applyLoginSession({
+    accessToken: access_token,
+    refreshToken: refresh_token,
+    expiresIn: expires_in,
+  })
+}
+
+const uid = (phone: string) => lab.driver.person(phone).uid
+const storedSession = () => JSON.parse(device.stored.get('quorel_user') ?? 'null')
+
+async function signedInTabs(options?: { withLocks: boolean }) {
+  const one = device.openTab(options)
+  signIn(one)
+  const other = device.openTab(options)
+  await other.checkAuth()
+  return [one, other] as const
+}
+
+describe('refresh', () => {
+  it('runs once for everybody who asks meanwhile', async () => {
+    const tab = device.openTab()
+    signIn(tab)
+    const tokens = await Promise.all([1, 2, 3].map(() => tab.refreshAccessToken()))
+    expect(new Set(tokens)).toEqual(new Set([tab.state().token]))
+    expect(refreshes).toBe(1)
+  })
+
+  it('is spent once by two tabs that need it together, and either can refresh next', async () => {
+    const [one, other] = await signedInTabs()
+    await Promise.all([one.refreshAccessToken(), other.refreshAccessToken()])
+    expect(refreshes).toBe(1)
+    expect(other.state().token).toBe(one.state().token)
+
+    for (const tab of [other, one, other]) {
+      await clock.advance(100)
+      await tab.refreshAccessToken()
+    }
+    await clock.advance(100)
+    expect(refreshes).toBe(4)
+    expect(one.state()).toMatchObject({ isAuthenticated: true, token: other.state().token })
+    expect(lab.driver.liveRefreshTokens(MARYAM)).toEqual([storedSession().refreshToken.tok])
+  })
+
+  it('takes the newer refresh token when another tab was faster', async () => {
+    const [one, other] = await signedInTabs({ withLocks: false })
+    lab.driver.fault({ path: '/auth/token/refresh', delay: 2000, lose: 'request' })
+    const late = one.refreshAccessToken()
+    late.catch(() => {})
+    await clock.settle()
+    await other.refreshAccessToken()
+    await clock.advance(3000)
+    await expect(late).rejects.toThrow()
+    await expect(one.refreshAccessToken()).resolves.toBeTruthy()
+    expect(one.state().isAuthenticated).toBe(true)
+  })
+
+  it('happens two minutes before the token ends, and again each minute while offline', async () => {
+    const tab = device.openTab()
+    signIn(tab)
+    const first = tab.state().token
+    await clock.advance(3 * MINUTE - 1000)
+    expect(tab.state().token).toBe(first)
+
+    lab.driver.fault({ path: '/auth/token/refresh', lose: 'request', times: 3 })
+    await clock.advance(2 * MINUTE + 2000)
+    expect(refreshes).toBe(3)
+    expect(tab.state()).toMatchObject({ isAuthenticated: true, token: first })
+    await clock.advance(MINUTE)
+    expect(tab.state().token).not.toBe(first)
+  })
+
+  it('signs every tab out when the service refuses for good', async () => {
+    const [one, other] = await signedInTabs()
+    lab.driver.revokeRefreshToken(storedSession().refreshToken.tok)
+    await expect(one.refreshAccessToken()).rejects.toMatchObject({ status: 401 })
+    await clock.advance(100)
+    expect(one.state().isAuthenticated).toBe(false)
+    expect(other.state().isAuthenticated).toBe(false)
+    expect(device.stored.size).toBe(0)
+  })
+})
+
+describe('restore', () => {
+  const cases = {
+    'a valid token': { after: 0, signedIn: true, calls: 0 },
+    'a token in its last minute': { after: 4.5 * MINUTE, signedIn: true, calls: 1 },
+    'an expired token, offline': { after: 9 * MINUTE, offline: true, signedIn: true, calls: 1 },
+    'a refused refresh': { after: 9 * MINUTE, refused: true, signedIn: false, calls: 1 },
+    'half a session': { after: 0, lost: 'quorel_user', signedIn: false, calls: 0 },
+    'a persona that is not admitted': { after: 0, apc: 'specialist', signedIn: false, calls: 0 },
+  }
+  it.each(Object.entries(cases))('with %s', async (_name, given) => {
+    const { access_token, refresh_token } = lab.driver.signIn(MARYAM)
+    const [head, payload, signature] = access_token.split('.')
+    const claims = JSON.parse(atob(payload ?? ''))
+    if ('apc' in given) claims.apc = given.apc
+    const token = [head, btoa(JSON.stringify(claims)), signature].join('.')
+    const user = { id: claims.uid, name: 'Maryam' }
+    const record = { tok: refresh_token, exp: 0, did: 'quorel-auth' }
+    device.stored.set('quorel_token', 'apc' in given ? token : access_token)
+    device.stored.set(
+      'quorel_user',
+      JSON.stringify({ user, userId: claims.uid, refreshToken: record }),
+    )
+    if ('lost' in given) device.stored.delete(given.lost)
+    if ('refused' in given) lab.driver.revokeRefreshToken(refresh_token)
+    if ('offline' in given) lab.driver.fault({ path: '/auth/token/refresh', lose: 'request' })
+    await clock.advance(given.after)
+
+    const tab = device.openTab()
+    expect(tab.state().isHydrating).toBe(true)
+    await tab.checkAuth()
+    expect(tab.state()).toMatchObject({ isAuthenticated: given.signedIn, isHydrating: false })
+    expect(refreshes).toBe(given.calls)
+    if (!given.signedIn && !('lost' in given)) expect(device.stored.size).toBe(0)
+  })
+})
+
+describe('sign-out', () => {
+  it('revokes, runs every reset in its order, and leaves only what is no part of the account', async () => {
+    const tab = device.openTab()
+    signIn(tab)
+    for (const key of ['quorel_refresh_token', 'quorel_contact_names_v1', 'quorel_lang']) {
+      device.stored.set(key, '…')
+    }
+    const seen: string[] = []
+    const errors = vi.spyOn(console, 'error').mockImplementation(() => {})
+    tab.onSignOut('storage', () => void seen.push('storage'))
+    tab.onSignOut('stores', () => void seen.push(`stores, ${tab.state().token}`))
+    tab.onSignOut('sockets', () => {
+      throw new Error('This one is broken')
+    })
+    tab.onSignOut('sockets', () => void seen.push('sockets'))
+    tab.onSignOut('device', async () => {
+      await clock.settle()
+      seen.push(`device, ${tab.storedToken() !== null}`)
+    })
+
+    const [first, second] = await Promise.all([tab.logout(), tab.logout()])
+    expect(first).toEqual({ revoked: true })
+    expect(second).toBe(first)
+    expect(seen).toEqual(['device, true', 'sockets', 'stores, null', 'storage'])
+    expect(errors).toHaveBeenCalledOnce()
+    expect([...device.stored.keys()]).toEqual(['quorel_lang'])
+    expect(lab.driver.liveRefreshTokens(MARYAM)).toEqual([])
+    errors.mockRestore()
+  })
+
+  it('says so when the service could not be told', async () => {
+    const tab = device.openTab()
+    signIn(tab)
+    const errors = vi.spyOn(console, 'error').mockImplementation(() => {})
+    lab.driver.fault({ path: '/auth/logout', lose: 'request' })
+    await expect(tab.logout()).resolves.toEqual({ revoked: false })
+    expect(tab.state().isAuthenticated).toBe(false)
+    errors.mockRestore()
+  })
+
+  it.each([true, false])(
+    'is not undone by a refresh that ends later (locks: %s)',
+    async (withLocks) => {
+      const [one, other] = await signedInTabs({ withLocks })
+      lab.driver.fault({ path: '/auth/token/refresh', delay: 5000 })
+      const late = other.refreshAccessToken()
+      late.catch(() => {})
+      await clock.settle()
+      const out = one.logout()
+      await clock.advance(10_000)
+      await expect(out).resolves.toEqual({ revoked: true })
+      expect(one.state().isAuthenticated).toBe(false)
+      expect(other.state().isAuthenticated).toBe(false)
+      expect(device.stored.size).toBe(0)
+      expect(lab.driver.liveRefreshTokens(MARYAM)).toEqual([])
+    },
+  )
+
+  it('is not undone by a refresh that another tab needs meanwhile', async () => {
+    const [one, other] = await signedInTabs()
+    const errors = vi.spyOn(console, 'error').mockImplementation(() => {})
+    lab.driver.fault({ path: '/auth/logout', delay: 10_000, lose: 'request' })
+    const out = one.logout()
+    await clock.advance(1000)
+    other.refreshAccessToken().catch(() => {})
+    await clock.advance(20_000)
+    await expect(out).resolves.toEqual({ revoked: false })
+    expect([one, other].map((tab) => tab.state().isAuthenticated)).toEqual([false, false])
+    errors.mockRestore()
+  })
+
+  it('is final for a refresh that ends after the same person signed in again', async () => {
+    const [one, other] = await signedInTabs({ withLocks: false })
+    lab.driver.fault({ path: '/auth/token/refresh', delay: 5000 })
+    clock.setTimeout(other.runScheduledRefresh, 0)
+    await clock.advance(1)
+    await one.logout()
+    signIn(one)
+    await clock.advance(10_000)
+    expect(other.state().token).toBe(one.state().token)
+    expect(lab.driver.liveRefreshTokens(MARYAM)).toEqual([storedSession().refreshToken.tok])
+  })
+
+  it('that ends late leaves a session alone that began meanwhile', async () => {
+    const [one, other] = await signedInTabs()
+    const sleeper = device.openTab({ hearsAfterMs: 5000 })
+    await sleeper.checkAuth()
+    lab.driver.fault({ path: '/auth/logout', delay: 10_000 })
+    const out = one.logout()
+    await clock.advance(1000)
+    signIn(other, AMIR)
+    await clock.advance(20_000)
+    await out
+
+    for (const tab of [one, other, sleeper]) {
+      expect(tab.state()).toMatchObject({ isAuthenticated: true, userId: uid(AMIR) })
+    }
+    expect(storedSession().userId).toBe(uid(AMIR))
+    expect(lab.driver.liveRefreshTokens(MARYAM)).toEqual([])
+    expect(lab.driver.liveRefreshTokens(AMIR)).toHaveLength(1)
+  })
+
+  it('reaches the other tabs, which clear their memory and follow the next sign-in', async () => {
+    const [one, other] = await signedInTabs()
+    const seen: string[] = []
+    other.onSignOut('device', () => void seen.push('device'))
+    other.onSignOut('stores', () => void seen.push('stores'))
+    other.onSignOut('storage', () => void seen.push('storage'))
+    await one.logout()
+    await clock.advance(100)
+    expect(other.state().isAuthenticated).toBe(false)
+    expect(seen).toEqual(['stores'])
+
+    signIn(one, AMIR)
+    await clock.advance(100)
+    expect(other.state()).toMatchObject({ isAuthenticated: true, userId: uid(AMIR) })
+  })
+})

@@ -1,0 +1,88 @@
+import type { Clock } from '#core/page/clock.ts'
+import { createAuthClient } from '../auth-client.ts'
+import { createSignOutRegistry } from '../on-sign-out.ts'
+import { createSession, type SessionPage } from '../session.ts'
+
+/** The browser's cross-tab locks: one holder at a time, in the order of asking. */
+function createLocks(): Pick<LockManager, 'request'> {
+  let last: Promise<unknown> = Promise.resolve()
+  const request = async (_name: string, options: LockOptions, work: () => Promise<unknown>) => {
+    const before = last
+    let release = () => {}
+    last = new Promise<void>((resolve) => {
+      release = resolve
+    })
+    try {
+      await Promise.race([
+        before,
+        new Promise((_, reject) => {
+          options.signal?.addEventListener('abort', () => reject(new Error('Gave up waiting')))
+        }),
+      ])
+      return await work()
+    } finally {
+      void before.then(release)
+    }
+  }
+  return { request: request as LockManager['request'] }
+}
+
+/** One browser on one device: tabs that share what is stored, each with a session of its own. */
+export function createFakeDevice(fetch: typeof globalThis.fetch, clock: Clock, authBase: string) {
+  const stored = new Map<string, string>()
+  const tabs = new Set<(key: string) => void>()
+  const locks = createLocks()
+
+  /**
+   * A tab hears at once what another one stored, in the middle of that one's work: they run side by
+   * side. One that sleeps hears it later.
+   */
+  function openTab({ withLocks = true, hearsAfterMs = 0 } = {}) {
+    const hear: ((key: string | null) => void)[] = []
+    const wake: (() => void)[] = []
+    const tell = (key: string) => {
+      for (const listener of hear) listener(key)
+    }
+    const listen = (key: string) => {
+      if (hearsAfterMs > 0) clock.setTimeout(() => tell(key), hearsAfterMs)
+      else tell(key)
+    }
+    tabs.add(listen)
+
+    const change = (key: string, value: string | null) => {
+      if ((stored.get(key) ?? null) === value) return
+      if (value === null) stored.delete(key)
+      else stored.set(key, value)
+      for (const tab of tabs) if (tab !== listen) tab(key)
+    }
+
+    const page: SessionPage = {
+      storage: () => ({
+        getItem: (key) => stored.get(key) ?? null,
+        setItem: (key, value) => change(key, value),
+        removeItem: (key) => change(key, null),
+      }),
+      clock,
+      locks: withLocks ? locks : undefined,
+      onVisible: (listener) => wake.push(listener),
+      onStoredChange: (listener) => hear.push(listener),
+    }
+    const client = createAuthClient(authBase, fetch, clock)
+    const registry = createSignOutRegistry()
+    const session = createSession(page, client, registry)
+    session.installRefreshScheduler()
+    return {
+      ...session,
+      authApi: client.authApi,
+      onSignOut: registry.onSignOut,
+      state: () => session.useAuthStore.getState(),
+      becomeVisible: () => {
+        for (const listener of wake) listener()
+      },
+    }
+  }
+
+  return { stored, openTab }
+}
+
+export type FakeTab = ReturnType<ReturnType<typeof createFakeDevice>['openTab']>

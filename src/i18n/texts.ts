@@ -1,0 +1,25 @@
+import type auth from './auth.en.ts'
+import type common from './common.en.ts'
+import type settingsFirst from './settings-first.en.ts'
+
+/**
+ * Every namespace, by its English texts; a new one joins here. These are types only: a catalogue is
+ * loaded by the screens that show it. A namespace of two files is the intersection of both.
+ */
+export interface Texts {
+  common: typeof common
+  auth: typeof auth
+  settings: typeof settingsFirst
+}
+
+/** The same keys as in English, in another language. */
+export type Translated<English> = {
+  [Key in keyof English]: English[Key] extends string ? string : Translated<English[Key]>
+}
+
+declare module 'i18next' {
+  interface CustomTypeOptions {
+    defaultNS: 'common'
+    resources: Texts
+  }
+}

@@ -1,0 +1,34 @@
+import { useEffect, useRef } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useLocation, useNavigate } from 'react-router'
+import type { Persona } from '#core/persona/model.ts'
+import { PersonaNotAvailableError } from '#core/persona/persona-errors.ts'
+import { getPersonaService } from '#core/persona/persona-service.ts'
+import { stripApcParam } from '#lib/push-target.ts'
+import { toast } from '#ui/toast.ts'
+
+/** Opens a link that wants the other persona: switches, once, and takes the wish off the address. */
+export function PersonaSwitcher({ persona }: { persona: Persona }) {
+  const { pathname, search, hash } = useLocation()
+  const navigate = useNavigate()
+  const { t } = useTranslation('auth')
+  const hasBegun = useRef(false)
+
+  useEffect(() => {
+    if (hasBegun.current) return
+    hasBegun.current = true
+
+    const open = async () => {
+      try {
+        await getPersonaService().switchTo(persona)
+      } catch (error) {
+        const isMissing = error instanceof PersonaNotAvailableError
+        toast.error(t(isMissing ? 'persona.switchNotYet' : 'persona.switchFailed'))
+      }
+      await navigate({ pathname, search: stripApcParam(search), hash }, { replace: true })
+    }
+    void open()
+  })
+
+  return null
+}

@@ -1,0 +1,19 @@
+import { type ReactNode, useState } from 'react'
+import { Navigate } from 'react-router'
+import { hasDeviceConsent, registrationTermsAccepted } from '#core/legal/consent.ts'
+import { useLegalCurrent } from '#core/legal/use-legal-current.ts'
+import { readPendingRegistration } from '#core/persona/pending-registration.ts'
+import { decideRegistration } from './decisions.ts'
+
+export function RegistrationGate({ children }: { children: ReactNode }) {
+  // Whoever was let in stays: a later read that fails must not cost them what they have typed.
+  const [isAdmitted, setAdmitted] = useState(registrationTermsAccepted)
+  const isPending = readPendingRegistration() !== null
+  const legal = useLegalCurrent(isPending && !isAdmitted)
+
+  const decision = decideRegistration(isPending, isAdmitted, legal, hasDeviceConsent)
+  if (decision === 'wait') return null
+  if (decision === 'leave') return <Navigate to="/login" replace />
+  if (!isAdmitted) setAdmitted(true)
+  return children
+}

@@ -1,0 +1,15 @@
+import type { ExternalToast } from 'sonner'
+
+type Kind = 'message' | 'success' | 'error'
+
+/** The toaster is no part of the first load. What is said before it stands is shown once it does. */
+function show(kind: Kind, text: string, options?: ExternalToast): void {
+  void import('sonner').then(({ toast }) => toast[kind](text, options))
+}
+
+export function toast(text: string, options?: ExternalToast): void {
+  show('message', text, options)
+}
+
+toast.success = (text: string, options?: ExternalToast) => show('success', text, options)
+toast.error = (text: string, options?: ExternalToast) => show('error', text, options)
