@@ -19,7 +19,7 @@ export { expect }
 export const test = base.extend<Fixtures>({
   // biome-ignore lint/correctness/noEmptyPattern: the test tool reads here which fixtures it needs.
   lab: async ({}, use) => {
-    const lab = createLab({ client: 'dist' })
+    const lab = createLab({ client: process.env.QUOREL_DIST ?? 'dist' })
     await use(lab)
     lab.close()
     expect(lab.complaints, 'calls that no right client makes').toEqual([])
@@ -70,5 +70,24 @@ async function prepare(page: Page, errors: Error[]): Promise<void> {
     () => page.clock.fastForward(2000),
     // One that came a moment too early is simply repeated.
     { noWaitAfter: true },
+  )
+}
+
+/** Somebody has signed in on this device before. */
+export async function signedIn(page: Page, lab: Lab, phone: string): Promise<void> {
+  const { uid, access_token, refresh_token } = lab.driver.signIn(phone)
+  const refreshToken = { tok: refresh_token, exp: 0, did: 'quorel-auth' }
+  const blank = '<link rel="icon" href="data:,">'
+  await page.route('**/blank', (route) => route.fulfill({ contentType: 'text/html', body: blank }))
+  await page.goto('/blank')
+  await page.evaluate(
+    ([user, token]) => {
+      localStorage.setItem('quorel_user', user)
+      localStorage.setItem('quorel_token', token)
+    },
+    [
+      JSON.stringify({ user: { id: uid, name: 'Somebody' }, userId: uid, refreshToken }),
+      access_token,
+    ] as const,
   )
 }

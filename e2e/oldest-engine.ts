@@ -9,23 +9,20 @@ export function keepOpen(page: Page): void {
   page.context().close = () => Promise.resolve()
 }
 
+const CHECK_VISIBILITY = `Element.prototype.checkVisibility = function () {
+  return this.getClientRects().length > 0
+}`
+
 /**
- * The test tool asks the engine itself what is visible, which the oldest one cannot say. The question
- * comes from a world beside that of the page's scripts, so the page notices nothing of this answer.
+ * The test tool asks the engine itself what is visible, which this one cannot say. It asks from
+ * worlds beside that of the page's scripts, and every world of every document needs its own answer.
  */
 export async function teachVisibility(page: Page): Promise<void> {
   const engine = await page.context().newCDPSession(page)
-  const worlds = new Set<string>()
-  engine.on('Runtime.executionContextCreated', ({ context }) => worlds.add(context.name))
-  await engine.send('Page.enable')
+  engine.on('Runtime.executionContextCreated', ({ context }) => {
+    engine
+      .send('Runtime.evaluate', { contextId: context.id, expression: CHECK_VISIBILITY })
+      .catch(() => {}) // The document has gone already.
+  })
   await engine.send('Runtime.enable')
-  worlds.delete('')
-  for (const worldName of worlds) {
-    await engine.send('Page.addScriptToEvaluateOnNewDocument', {
-      worldName,
-      source: `Element.prototype.checkVisibility = function () {
-        return this.getClientRects().length > 0
-      }`,
-    })
-  }
 }

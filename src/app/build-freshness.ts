@@ -16,7 +16,7 @@ export function runningBundleName(page: Pick<Document, 'querySelectorAll'> = doc
 }
 
 /** Null also when it cannot be found out: then there is nothing to announce. */
-export async function deployedBundleName(fetch: typeof globalThis.fetch, now: number) {
+async function deployedBundleName(fetch: typeof globalThis.fetch, now: number) {
   try {
     const response = await fetch(`/index.html?fresh=${now}`, {
       cache: 'no-store',

@@ -27,7 +27,7 @@ function objectFromJson(json: string): Config | null {
  * Reads the flat object that a configuration file assigns, without ever running the file: it comes
  * from the network, and this page holds the bridge to the phone.
  */
-export function parseConfigJs(text: string): Config | null {
+function parseConfigJs(text: string): Config | null {
   // Comments go first, or a commented-out example above the real assignment would win.
   const code = text.replace(/^[^\S\n]*\/\/.*$/gm, '')
   const assignment = /window\.__QUOREL__\s*=\s*(\{[^}]*\})/.exec(code)
@@ -37,7 +37,7 @@ export function parseConfigJs(text: string): Config | null {
   )
 }
 
-export const nativeConfigReader = async (address: string) => {
+const nativeConfigReader = async (address: string) => {
   const answer = await shellBridge()?.httpGet({
     url: address,
     headers: { 'Cache-Control': 'no-store' },

@@ -1,7 +1,7 @@
 import { channel as buildChannel } from '#core/config/profile.ts'
 
 /** The oldest engine that the application runs on. */
-export const MIN_WEBVIEW_CHROMIUM = 90
+const MIN_WEBVIEW_CHROMIUM = 90
 
 export interface GateTexts {
   webviewOld: {
@@ -14,7 +14,7 @@ export interface GateTexts {
   stores: Readonly<Record<string, string>>
 }
 
-export function chromiumMajor(userAgent: string): number | null {
+function chromiumMajor(userAgent: string): number | null {
   const version = /(?:Chrome|CriOS)\/(\d+)/.exec(userAgent)
   return version ? Number(version[1]) : null
 }

@@ -1,8 +1,8 @@
 import i18next from 'i18next'
 import { Home } from 'lucide-react'
 import { Component, type ErrorInfo, type ReactNode } from 'react'
-import { PlainButton } from './PlainButton.tsx'
 import { ErrorPanel } from './ErrorPanel.tsx'
+import { PlainButton } from './PlainButton.tsx'
 
 interface ErrorBoundaryProps {
   /** Drawn in place of the recovery page; null draws nothing. */

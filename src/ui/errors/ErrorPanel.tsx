@@ -29,7 +29,9 @@ export function ErrorPanel(props: ErrorPanelProps) {
         >
           {message}
         </p>
-        <div className="flex w-full flex-col gap-2 small:flex-row small:justify-center">{actions}</div>
+        <div className="flex w-full flex-col gap-2 small:flex-row small:justify-center">
+          {actions}
+        </div>
         <p className="text-small text-text-muted">{support}</p>
       </div>
     </main>
