@@ -108,7 +108,10 @@ export function inspectScript(code: string): Script {
       if (/\(\?<\w/.test(pattern) || flags.includes('s')) syntax.set('new pattern syntax', 2018)
       if (/[dv]/.test(flags) || /\(\?[ims-]+:/.test(pattern)) syntax.set('pattern flags', 2022)
     },
-    BinaryExpression: ({ operator, left }: ESTree.BinaryExpression | ESTree.PrivateInExpression) => {
+    BinaryExpression: ({
+      operator,
+      left,
+    }: ESTree.BinaryExpression | ESTree.PrivateInExpression) => {
       if (operator !== 'in') return
       if (left.type === 'PrivateIdentifier') syntax.set('#name in', 2022)
       if (left.type === 'Literal') asked.add(String(left.value))
