@@ -58,5 +58,3 @@ export function createDriver(
     },
   }
 }
-
-export type Driver = ReturnType<typeof createDriver>
