@@ -13,6 +13,9 @@ function flat(texts: Texts, path = ''): [key: string, text: string][] {
 /** What the screens fill in: placeholders and tags. */
 const slots = (text: string) => String([...new Set(text.match(/\{\{.*?\}\}|<.*?>/g))].sort())
 
+/** Persian leaves the name out here. */
+const SHORTER_IN_PERSIAN = ['blockedCallToast']
+
 const PLURAL = /_(one|other)$/
 
 // The two ways to lose half-spaces, and the words that only look like it.
@@ -39,7 +42,9 @@ test.each(namespaces)('%s says the same in both languages, spelt well', (namespa
     const pair = PLURAL.test(key) ? ['_one', '_other'].map((form) => key.replace(PLURAL, form)) : []
     return [
       ...(english.trim() && persian.trim() ? [] : [`${key} is empty`]),
-      ...(slots(english) === slots(persian) ? [] : [`${key}: other placeholders`]),
+      ...(slots(english) === slots(persian) || SHORTER_IN_PERSIAN.includes(key)
+        ? []
+        : [`${key}: other placeholders`]),
       ...pair.filter((form) => !en.has(form)).map((form) => `${form} is missing`),
       ...words(persian)
         .filter(isMisspelt)

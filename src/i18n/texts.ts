@@ -1,5 +1,11 @@
 import type auth from './auth.en.ts'
+import type callsTimeline from './calls-timeline.en.ts'
+import type chat from './chat.en.ts'
+import type chatDetails from './chat-details.en.ts'
+import type chatRealtime from './chat-realtime.en.ts'
 import type common from './common.en.ts'
+import type details from './details.en.ts'
+import type familyInvitations from './family-invitations.en.ts'
 import type settingsFirst from './settings-first.en.ts'
 
 /**
@@ -9,6 +15,10 @@ import type settingsFirst from './settings-first.en.ts'
 export interface Texts {
   common: typeof common
   auth: typeof auth
+  calls: typeof callsTimeline
+  chat: typeof chat & typeof chatDetails & typeof chatRealtime
+  details: typeof details
+  family: typeof familyInvitations
   settings: typeof settingsFirst
 }
 

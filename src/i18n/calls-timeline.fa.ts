@@ -1,0 +1,21 @@
+import type en from './calls-timeline.en.ts'
+import type { Translated } from './texts.ts'
+
+export default {
+  timeline: {
+    voiceCall: 'تماس صوتی',
+    videoCall: 'تماس تصویری',
+    ringing: 'در حال زنگ خوردن…',
+    inProgress: 'در جریان',
+    noAnswer: 'بی‌پاسخ',
+    missed: 'تماس بی‌پاسخ',
+    declinedOwn: 'تماس رد شد',
+    declined: 'رد شد',
+    cancelledOwn: 'تماس لغو شد',
+    ended: 'تماس پایان یافت',
+    youStarted: 'شما تماس گرفتید',
+    callerCalled: '{{name}} تماس گرفت',
+    join: 'پیوستن به تماس',
+    caller: 'تماس‌گیرنده',
+  },
+} satisfies Translated<typeof en>
