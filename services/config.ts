@@ -2,7 +2,8 @@ import type { Switches } from './ground.ts'
 
 /** Where each service lies on the services' origin, by its key in `/config.js`. */
 export const BASES = {
-  apiBaseUrl: '/main',
+  // A path here would be taken for a part of the sockets' namespaces.
+  apiBaseUrl: '',
   authBaseUrl: '/auth',
   uploaderBaseUrl: '/uploads',
   notificationBaseUrl: '/notifications',

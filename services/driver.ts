@@ -1,11 +1,11 @@
 import type { PersonaCode } from './accounts.ts'
-import type { Fault } from './faults.ts'
+import type { Fault, SocketFault } from './faults.ts'
 import type { Ground } from './ground.ts'
 
 /** What a test does behind the client's back. People are named by their phone numbers. */
 export function createDriver(
   { db, clock, accounts, tokens }: Ground,
-  addFault: (fault: Fault) => void,
+  addFault: (fault: Fault | SocketFault) => void,
 ) {
   const person = (phone: string) => {
     const account = accounts.byPhone(phone)

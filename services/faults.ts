@@ -1,4 +1,5 @@
 import type { Clock } from './clock.ts'
+import type { Namespace } from './connections.ts'
 import type { Incoming } from './router.ts'
 
 /** Something that goes wrong on the way. */
@@ -19,6 +20,24 @@ export interface Fault {
   answer?: { status: number; body?: unknown }
 }
 
+/** Something that goes wrong on a socket. */
+export interface SocketFault {
+  /** An event that a client sends, or "connect" for its way in. */
+  event: string
+  namespace?: Namespace
+  /** Whose sockets it hits; everybody's when absent. */
+  uid?: string
+  times?: number
+  /** The acknowledgement comes so much later, or when the promise is kept. */
+  delay?: number | Promise<unknown>
+  /** The service never hears of the event, or its acknowledgement never comes. The socket stays. */
+  lose?: 'request' | 'answer'
+  /** The connection breaks; the service heard of the event unless that was lost too. */
+  cut?: boolean
+  /** Acknowledged in the service's place. Of a refused way in, this is the reason. */
+  answer?: unknown
+}
+
 type Handle = (incoming: Incoming) => Promise<Response>
 
 function standIn({ status, body }: NonNullable<Fault['answer']>): Response {
@@ -28,7 +47,18 @@ function standIn({ status, body }: NonNullable<Fault['answer']>): Response {
 }
 
 export function createFaults(clock: Clock) {
-  const faults: (Fault & { times: number })[] = []
+  const faults: (Fault | SocketFault)[] = []
+
+  /** The oldest that hits, which is spent by it. */
+  function take<One extends Fault | SocketFault>(
+    hits: (fault: Fault | SocketFault) => fault is One,
+  ) {
+    const fault = faults.find(hits)
+    if (!fault) return undefined
+    fault.times = (fault.times ?? 1) - 1
+    if (fault.times <= 0) faults.splice(faults.indexOf(fault), 1)
+    return fault
+  }
 
   const hits = (fault: Fault, { method, url }: Incoming) =>
     (!fault.method || fault.method === method) &&
@@ -36,20 +66,24 @@ export function createFaults(clock: Clock) {
       ? url.pathname.endsWith(fault.path)
       : fault.path.test(url.pathname))
 
-  function take(incoming: Incoming): Fault | undefined {
-    const fault = faults.find((one) => hits(one, incoming))
-    if (fault && --fault.times <= 0) faults.splice(faults.indexOf(fault), 1)
-    return fault
-  }
-
   return {
-    add(fault: Fault): void {
-      faults.push({ times: 1, ...fault })
+    add(fault: Fault | SocketFault): void {
+      faults.push({ ...fault })
+    },
+
+    takeForSocket(namespace: Namespace, event: string, uid?: string): SocketFault | undefined {
+      return take(
+        (fault): fault is SocketFault =>
+          'event' in fault &&
+          fault.event === event &&
+          (!fault.namespace || fault.namespace === namespace) &&
+          (!fault.uid || fault.uid === uid),
+      )
     },
 
     /** Null stands for a connection that broke. */
     async handle(incoming: Incoming, handle: Handle): Promise<Response | null> {
-      const fault = take(incoming)
+      const fault = take((one): one is Fault => 'path' in one && hits(one, incoming))
       if (!fault) return handle(incoming)
       const { delay, lose, twice, answer } = fault
       const arrives = lose !== 'request' && !answer
@@ -64,3 +98,5 @@ export function createFaults(clock: Clock) {
     },
   }
 }
+
+export type Faults = ReturnType<typeof createFaults>

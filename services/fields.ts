@@ -44,6 +44,21 @@ export function wholeNumber(from: number, below: number): Rule<number> {
   }
 }
 
+/** A whole number in an address, where everything is text. */
+export function numeral(from: number, below = Number.MAX_SAFE_INTEGER): Rule<number> {
+  const number = wholeNumber(from, below)
+  return (value, name) => number(/^\d+$/.test(String(value)) ? Number(value) : value, name)
+}
+
+export function listOf<Value>(rule: Rule<Value>, atMost: number): Rule<Value[]> {
+  return (value, name) => {
+    if (!Array.isArray(value) || value.length > atMost) {
+      throw new Malformed(name, `must be a list of at most ${atMost}`)
+    }
+    return value.map((item, index) => rule(item, `${name}[${index}]`))
+  }
+}
+
 export function optional<Value>(rule: Rule<Value>): Rule<Value | undefined> {
   return (value, name) => (value === undefined ? undefined : rule(value, name))
 }

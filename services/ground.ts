@@ -1,8 +1,10 @@
 import { type Accounts, createAccounts, type LegalVersions } from './accounts.ts'
 import type { Clock } from './clock.ts'
+import { type Connections, createConnections } from './connections.ts'
 import type { Database } from './database.ts'
 import type { Random } from './random.ts'
 import type { Route } from './router.ts'
+import type { Handler, Presence } from './sockets.ts'
 import { createTokens, type Tokens } from './tokens.ts'
 
 /** The features that a deployment offers, as `/config.js` tells the client. */
@@ -32,6 +34,11 @@ export interface Ground {
   settings: Settings
   accounts: Accounts
   tokens: Tokens
+  connections: Connections
+  /** Runs something later, unless the lab is closed before. */
+  after(delayMs: number, run: () => void): void
+  /** Forgets all that was to run later. */
+  stop(): void
 }
 
 export interface Service {
@@ -40,6 +47,10 @@ export interface Service {
   /** The tables it keeps. */
   schema?: string
   routes: Route[]
+  /** What clients may say to it over sockets. */
+  handlers?: Handler[]
+  /** Hears of every socket that opens or closes. */
+  watch?: Presence
 }
 
 export function createGround(
@@ -50,5 +61,24 @@ export function createGround(
 ): Ground {
   const accounts = createAccounts(db, clock, random)
   const tokens = createTokens(db, clock, random, accounts)
-  return { db, clock, random, settings, accounts, tokens }
+  const timers = new Set<unknown>()
+  return {
+    db,
+    clock,
+    random,
+    settings,
+    accounts,
+    tokens,
+    connections: createConnections(),
+    after(delayMs, run) {
+      const timer = clock.setTimeout(() => {
+        timers.delete(timer)
+        run()
+      }, delayMs)
+      timers.add(timer)
+    },
+    stop() {
+      for (const timer of timers) clock.clearTimeout(timer)
+    },
+  }
 }

@@ -1,27 +1,48 @@
 import { createHash, randomInt } from 'node:crypto'
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { createAccount } from './account.ts'
 import { accountsSchema, type LegalVersions } from './accounts.ts'
+import { createAttachments } from './attachments.ts'
 import { createAuth } from './auth.ts'
+import { createChat } from './chat.ts'
+import { createChatDriver } from './chat-driver.ts'
 import { type Clock, systemClock } from './clock.ts'
 import { clientConfig, DEFAULT_SWITCHES } from './config.ts'
 import { type Database, openDatabase } from './database.ts'
 import { createDriver } from './driver.ts'
+import { createFamilybot } from './familybot.ts'
 import { createFaults } from './faults.ts'
 import { createGround, type Ground, type Service, type Settings, type Switches } from './ground.ts'
 import { createIdentity } from './identity.ts'
+import { createInProcessSocket, type LabSocket } from './in-process-socket.ts'
+import { createJourney } from './journey.ts'
 import { createLegal } from './legal.ts'
 import { isKnownButNotServed } from './not-served.ts'
 import { createNotifications } from './notifications.ts'
+import { createPeople } from './people.ts'
 import { createRandom } from './random.ts'
 import { answerFrom, type Incoming, Refusal } from './router.ts'
+import { seedConversations } from './seed/conversations.ts'
 import { seedPeople } from './seed/people.ts'
+import { createSockets } from './sockets.ts'
 import { builtFile, configScript } from './web.ts'
 
-const SERVICES = [createAuth, createIdentity, createLegal, createNotifications]
+const SERVICES = [
+  createAuth,
+  createIdentity,
+  createLegal,
+  createNotifications,
+  createAttachments,
+  createAccount,
+  createJourney,
+  createFamilybot,
+  createPeople,
+  createChat,
+]
 
 /** What a new database begins with, in this order. */
-const SEEDS = [seedPeople]
+const SEEDS = [seedPeople, seedConversations]
 
 /** The origins of a lab that is called within the process. */
 const PAGE = 'http://app.lab'
@@ -41,6 +62,8 @@ export interface LabOptions {
   switches?: Partial<Switches>
   /** Repeats the chance of an earlier lab. */
   seed?: number
+  /** How long everything within the process is on its way, in milliseconds; asked each time. */
+  latency?: () => number
   /** The folder of the built client. */
   client?: string
   /** Hears of every call that no right client makes. */
@@ -80,6 +103,7 @@ function versionOf(schema: string): number {
 /** The back end on this machine: all services, on one database and one clock. */
 export function createLab(options: LabOptions = {}) {
   const { clock = systemClock, data, client, seed = randomInt(2 ** 31) } = options
+  const latency = () => Math.round(options.latency?.() ?? 0)
   const settings: Settings = {
     switches: { ...DEFAULT_SWITCHES, ...options.switches },
     legal: null,
@@ -95,13 +119,24 @@ export function createLab(options: LabOptions = {}) {
   const complaints: string[] = []
   let upAgainAt = 0
 
+  const complain = (complaint: string) => {
+    complaints.push(complaint)
+    options.onComplaint?.(complaint)
+  }
   const complainAbout =
     ({ method, url }: Incoming) =>
-    (what: string) => {
-      const complaint = `${method} ${url.pathname}: ${what}`
-      complaints.push(complaint)
-      options.onComplaint?.(complaint)
-    }
+    (what: string) =>
+      complain(`${method} ${url.pathname}: ${what}`)
+
+  const isDown = () => clock.now() < upAgainAt
+  const sockets = createSockets(
+    ground,
+    services.flatMap(({ handlers = [] }) => handlers),
+    services.flatMap(({ watch }) => watch ?? []),
+    faults,
+    isDown,
+    complain,
+  )
 
   const unknown = (incoming: Incoming) => {
     complainAbout(incoming)('there is nothing at this address')
@@ -135,7 +170,7 @@ export function createLab(options: LabOptions = {}) {
     to: 'page' | 'services',
     servicesOrigin = BACK_END,
   ): Promise<Response | null> {
-    if (clock.now() < upAgainAt) return null
+    if (isDown()) return null
     if (to === 'page') {
       return faults.handle(incoming, (call) => servePage(call, servicesOrigin))
     }
@@ -143,6 +178,11 @@ export function createLab(options: LabOptions = {}) {
     const response = await faults.handle(incoming, callService)
     response?.headers.set('Access-Control-Allow-Origin', '*')
     return response
+  }
+
+  async function travel(): Promise<void> {
+    const delay = latency()
+    if (delay > 0) await new Promise<void>((resolve) => clock.setTimeout(resolve, delay))
   }
 
   /** The platform's `fetch`, for a client in the same process. */
@@ -160,20 +200,34 @@ export function createLab(options: LabOptions = {}) {
       signal.addEventListener('abort', () => reject(signal.reason), { once: true })
     })
     const incoming = { method: request.method, url, headers: request.headers, body }
-    const response = await Promise.race([answer(incoming, to), aborted])
+    const answered = travel()
+      .then(() => answer(incoming, to))
+      .then((response) => travel().then(() => response))
+    const response = await Promise.race([answered, aborted])
     if (!response) throw new TypeError('fetch failed: the connection broke')
     return response
   }
 
+  /** The Socket.IO client's way to open a socket, for a client in the same process. */
+  function connect(address: string, options: { auth?: unknown } = {}): LabSocket {
+    const { origin, pathname } = new URL(address)
+    const namespace = origin === BACK_END ? pathname : null
+    return createInProcessSocket({ sockets, clock, latency }, namespace, options.auth)
+  }
+
   return {
     fetch,
+    connect,
     answer,
+    sockets,
     complaints,
     driver: {
       ...createDriver(ground, faults.add),
+      ...createChatDriver(ground, sockets),
       /** Every connection breaks until the services are up again. */
       restart(downMs = 1000): void {
         upAgainAt = clock.now() + downMs
+        sockets.cut()
       },
     },
     /** What `/config.js` tells a client in the same process. */
@@ -185,7 +239,12 @@ export function createLab(options: LabOptions = {}) {
       Object.assign(settings.switches, switches)
       Object.assign(settings, others)
     },
-    close: db.close,
+    close(): void {
+      upAgainAt = Number.POSITIVE_INFINITY
+      sockets.cut()
+      ground.stop()
+      db.close()
+    },
   }
 }
 

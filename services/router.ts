@@ -20,6 +20,8 @@ interface Rules {
   params?: Shape
   query?: Shape
   body?: Shape
+  /** The call carries a file in place of fields. */
+  file?: boolean
   /** Headers of our own that the call may carry, in lower case. */
   headers?: readonly string[]
 }
@@ -31,7 +33,10 @@ interface Call<R extends Rules> {
   params: Read<R['params']>
   query: Read<R['query']>
   body: Read<R['body']>
+  file: Uint8Array<ArrayBuffer>
   headers: Headers
+  /** Where the caller found this service. */
+  origin: string
 }
 
 export interface Route {
@@ -43,7 +48,7 @@ export interface Route {
 
 /**
  * An endpoint and everything it accepts. `answer` returns the body of the answer, nothing for an
- * empty one, or throws a `Refusal`. A segment of the path that begins with ":" is a parameter.
+ * empty one, a whole `Response` where that is no JSON, or throws a `Refusal`. A segment of the path that begins with ":" is a parameter.
  */
 export function route<const R extends Rules>(
   method: string,
@@ -151,11 +156,14 @@ export async function answerFrom(
       const call = {
         params: record(rules.params ?? {})(params, 'path'),
         query: record(rules.query ?? {})(queryOf(incoming.url), 'query'),
-        body: record(rules.body ?? {})(bodyOf(incoming, rules.body), ''),
+        body: record(rules.body ?? {})(rules.file ? {} : bodyOf(incoming, rules.body), ''),
+        file: incoming.body,
         headers: incoming.headers,
+        origin: incoming.url.origin,
         caller: rules.bearer ? authenticate(incoming.headers) : undefined,
       }
       const body = await answer(call as Call<Rules>)
+      if (body instanceof Response) return body
       return body === undefined ? new Response(null, { status: 204 }) : Response.json(body)
     } catch (error) {
       if (error instanceof Refusal) return error.toResponse()

@@ -2,6 +2,7 @@ import { createServer, type IncomingMessage, type RequestListener, type Server }
 import type { AddressInfo } from 'node:net'
 import { buffer } from 'node:stream/consumers'
 import type { Lab } from './lab.ts'
+import { serveSockets } from './socket-server.ts'
 
 export interface ServeOptions {
   /** The first port to try for the page; 0 takes any. The services take one of the next. */
@@ -78,6 +79,7 @@ export async function serveLab(lab: Lab, options: ServeOptions = {}) {
     return ours ? answerPage(request, response) : client(request, response)
   })
   const services = createServer(answerAs('services'))
+  const sockets = serveSockets(services, lab.sockets)
 
   const pagePort = await listen(pageServer, port, host)
   servicesPort = await listen(services, port && pagePort + 1, host)
@@ -86,6 +88,7 @@ export async function serveLab(lab: Lab, options: ServeOptions = {}) {
     pagePort,
     servicesPort,
     async close(): Promise<void> {
+      sockets.close()
       for (const server of [pageServer, services]) {
         server.closeAllConnections()
         await new Promise((resolve) => server.close(resolve))

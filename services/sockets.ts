@@ -1,0 +1,190 @@
+import type { Connection, Namespace } from './connections.ts'
+import type { Faults, SocketFault } from './faults.ts'
+import { Malformed, record, type Shape, type Values } from './fields.ts'
+import type { Ground } from './ground.ts'
+import { type Caller, Refusal } from './router.ts'
+
+interface Signal<S extends Shape> {
+  caller: Caller
+  body: Values<S>
+  connection: Connection
+}
+
+/** What clients may say over a socket, as a route is for HTTP. */
+export interface Handler {
+  namespace: Namespace
+  event: string
+  fields: Shape
+  answer(signal: Signal<Shape>): unknown
+  refusal(code: string, message: string, sent: Record<string, unknown>): unknown
+}
+
+/** A refusal as nearly all clients read it. */
+const refusalOf: Handler['refusal'] = (code, message) => ({ ok: false, code, message })
+
+/**
+ * An event and all the fields it may have. `answer` returns the acknowledgement, nothing when the
+ * event has none, or throws a `Refusal` with a code.
+ */
+export function signal<S extends Shape>(
+  namespace: Namespace,
+  event: string,
+  fields: S,
+  answer: (signal: Signal<S>) => unknown,
+  refusal = refusalOf,
+): Handler {
+  return { namespace, event, fields, answer: answer as Handler['answer'], refusal }
+}
+
+/** The client's end of a socket, as a transport gives it to the services. */
+export interface Wire {
+  send(event: string, payload: unknown): void
+  /** The client hears that the service closed the socket, or only finds it broken. */
+  close(how: 'ended' | 'broken'): void
+}
+
+/** The services' end of a socket, for its transport. */
+export interface ServiceEnd {
+  receive(event: string, payload: unknown, acknowledge?: (answer: unknown) => void): void
+  closed(): void
+}
+
+/** The connection broke before anybody could answer. */
+export class Broken extends Error {
+  override name = 'Broken'
+}
+
+/** Reacts to people coming and going. */
+export type Presence = (connection: Connection, isOpen: boolean) => void
+
+const NAMESPACES = ['/', '/notifications', '/chat-v2'] as const
+
+/** What calls, rooms and live events will say; nothing here answers them yet. */
+const NOT_SERVED = /^(call|room|room-event|event|sfu|chat):/
+
+/** What else a conversation socket may tell about itself on its way in. */
+const OF_CONVERSATION = ['chatType', 'participants', 'conversationId', 'userId']
+
+export function createSockets(
+  { tokens, connections, clock }: Ground,
+  handlers: readonly Handler[],
+  watchers: readonly Presence[],
+  faults: Faults,
+  isDown: () => boolean,
+  complain: (complaint: string) => void,
+) {
+  const wires = new Map<Connection, Wire>()
+
+  /** Answers an event, whoever it came from. */
+  function handle(connection: Connection, event: string, payload: unknown): unknown {
+    const { namespace, caller } = connection
+    const about = (what: string) => complain(`${namespace} ${event}: ${what}`)
+    const handler = handlers.find((each) => each.namespace === namespace && each.event === event)
+    if (!handler) {
+      if (namespace === '/chat-v2' || !NOT_SERVED.test(event)) about('there is no such event')
+      return refusalOf('NOT_ON_LAB', 'Not on this machine yet', {})
+    }
+    const { fields, answer, refusal } = handler
+    const sent = Object(payload) as Record<string, unknown>
+    try {
+      return answer({ caller, connection, body: record(fields)(payload, '') })
+    } catch (error) {
+      if (error instanceof Refusal) return refusal(String(error.extra.code), error.message, sent)
+      if (error instanceof Malformed) {
+        about(error.message)
+        return refusal('VALIDATION', error.message, sent)
+      }
+      about(`the service itself failed: ${error instanceof Error ? error.stack : error}`)
+      return refusal('INTERNAL', 'The service failed', sent)
+    }
+  }
+
+  const wait = async (delay: SocketFault['delay']) => {
+    if (typeof delay !== 'number') return delay
+    return new Promise<void>((resolve) => clock.setTimeout(resolve, delay))
+  }
+
+  function callerOf(namespace: Namespace, auth: Record<string, unknown>): Caller {
+    const known = namespace === '/' ? ['token', ...OF_CONVERSATION] : ['token']
+    for (const name of Object.keys(auth)) {
+      if (!known.includes(name)) complain(`${namespace}: auth.${name} is not a known field`)
+    }
+    return tokens.authenticate(new Headers({ authorization: `Bearer ${auth.token}` }))
+  }
+
+  function close(connection: Connection, how?: 'ended' | 'broken'): void {
+    const wire = wires.get(connection)
+    if (!wire) return
+    wires.delete(connection)
+    connections.remove(connection)
+    if (how) wire.close(how)
+    for (const watch of watchers) watch(connection, false)
+  }
+
+  function receive(
+    connection: Connection,
+    ...[event, payload, acknowledge]: Parameters<ServiceEnd['receive']>
+  ): void {
+    if (!wires.has(connection)) return
+    const fault = faults.takeForSocket(connection.namespace, event, connection.caller.uid)
+    const arrives = fault?.lose !== 'request' && fault?.answer === undefined
+    // What the service says to this event then finds no connection any more.
+    if (fault?.cut) close(connection, 'broken')
+    const answer = arrives ? handle(connection, event, payload) : fault?.answer
+    if (answer === undefined || fault?.lose) return
+    if (fault?.delay === undefined) acknowledge?.(answer)
+    else void wait(fault.delay).then(() => wires.has(connection) && acknowledge?.(answer))
+  }
+
+  return {
+    /** Nobody can reach the services at all. */
+    isDown,
+
+    /**
+     * Lets a client in, or throws `Broken`, or a `Refusal` that it hears. The transport hands over its
+     * end as soon as the client knows that it is in.
+     */
+    async admit(namespace: string, auth: unknown): Promise<(wire: Wire) => ServiceEnd> {
+      const known = NAMESPACES.find((one) => one === namespace)
+      if (!known) {
+        complain(`${namespace}: there is no such namespace`)
+        throw new Refusal(404, 'Invalid namespace')
+      }
+      const caller = callerOf(known, Object(auth))
+      const fault = faults.takeForSocket(known, 'connect', caller.uid)
+      await wait(fault?.delay)
+      if (fault?.lose || fault?.cut || isDown()) throw new Broken()
+      if (fault?.answer) throw new Refusal(401, String(fault.answer))
+
+      return (wire) => {
+        const connection: Connection = {
+          namespace: known,
+          caller,
+          topics: new Map(),
+          send: (event, payload) => wires.get(connection)?.send(event, payload),
+        }
+        wires.set(connection, wire)
+        connections.add(connection)
+        for (const watch of watchers) watch(connection, true)
+        return {
+          receive: (...sent) => receive(connection, ...sent),
+          closed: () => close(connection),
+        }
+      }
+    },
+
+    /** Does what a client of this person would do by sending the event. */
+    act(namespace: Namespace, caller: Caller, event: string, payload: unknown): unknown {
+      return handle({ namespace, caller, topics: new Map(), send: () => {} }, event, payload)
+    },
+
+    /** Closes the sockets of one person, or of everybody. */
+    cut(uid?: string, how: 'ended' | 'broken' = 'broken'): void {
+      for (const connection of [...wires.keys()]) {
+        if (uid === undefined || connection.caller.uid === uid) close(connection, how)
+      }
+    },
+  }
+}
+
+export type Sockets = ReturnType<typeof createSockets>

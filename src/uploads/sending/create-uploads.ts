@@ -1,0 +1,117 @@
+import { holdPage } from '#core/page/hold-page.ts'
+import type { PreparedImage } from '../pictures/prepare-image.ts'
+import type { AttachmentsClient } from './attachments-client.ts'
+import { putUploadWithProgress } from './put-with-progress.ts'
+import { attachmentKindForMime, type UploadedFile } from './uploaded-file.ts'
+
+export interface UploadOptions {
+  /** What the file belongs to: a conversation, or such as "avatar:" and a user's id. */
+  conversationId: string
+  /** Told by the file's type when absent. */
+  kind?: string
+  /** Whole percent; 100 once the service has confirmed the file. */
+  onProgress?: (percent: number) => void
+  signal?: AbortSignal
+}
+
+/** Where the service wants the bytes; without an address it has them already. */
+interface UploadSlot {
+  attachmentId: string
+  uploadUrl?: string | null
+  method?: string | null
+  requiredHeaders?: Record<string, string> | null
+}
+
+export function createUploads(
+  base: string,
+  client: Pick<AttachmentsClient, 'uploadStep' | 'putUploadBytes' | 'attachUploadToMessage'>,
+  prepareImage: (file: File) => Promise<PreparedImage>,
+) {
+  const running = new Set<AbortController>()
+
+  /** Keeps the page while the work runs, and ends with it whatever it has begun. */
+  async function run<Result>(
+    outer: AbortSignal | undefined,
+    work: (signal: AbortSignal) => Promise<Result>,
+  ): Promise<Result> {
+    const upload = new AbortController()
+    const stop = () => upload.abort()
+    const release = holdPage()
+    running.add(upload)
+    outer?.addEventListener('abort', stop)
+    if (outer?.aborted) stop()
+    try {
+      return await work(upload.signal)
+    } finally {
+      stop()
+      outer?.removeEventListener('abort', stop)
+      running.delete(upload)
+      release()
+    }
+  }
+
+  async function send(
+    file: File,
+    { conversationId, kind, onProgress }: UploadOptions & { kind: string },
+    signal: AbortSignal,
+  ): Promise<UploadedFile> {
+    const { name, size } = file
+    const mime = file.type || 'application/octet-stream'
+    const slot = await client.uploadStep<UploadSlot>(
+      'init',
+      `${base}/init`,
+      { conversationId, contentType: mime, size, filename: name, kind },
+      signal,
+    )
+    const { attachmentId, uploadUrl } = slot
+    if (uploadUrl) {
+      const method = slot.method ?? 'PUT'
+      const headers = slot.requiredHeaders ?? { 'Content-Type': mime }
+      await (onProgress
+        ? putUploadWithProgress(uploadUrl, method, headers, file, onProgress, signal)
+        : client.putUploadBytes(uploadUrl, method, headers, file, signal))
+    }
+    await client.uploadStep('complete', `${base}/complete`, { attachmentId }, signal)
+    onProgress?.(100)
+    return { attachmentId, kind, mime, size, name }
+  }
+
+  /** Uploads a file. A picture is made smaller first, and gets a thumbnail beside it. */
+  function uploadAttachment(file: File, options: UploadOptions): Promise<UploadedFile> {
+    const kind = options.kind ?? attachmentKindForMime(file.type)
+    return run(options.signal, async (signal) => {
+      if (kind !== 'image') return send(file, { ...options, kind }, signal)
+
+      const { file: picture, thumbnail, width, height } = await prepareImage(file)
+      const { conversationId } = options
+      const [uploaded, small] = await Promise.all([
+        send(picture, { ...options, kind }, signal),
+        // The picture is worth sending without it.
+        thumbnail && send(thumbnail, { conversationId, kind }, signal).catch(() => undefined),
+      ])
+      return { ...uploaded, width, height, thumbnailId: small?.attachmentId }
+    })
+  }
+
+  return {
+    uploadAttachment,
+
+    /** Uploads a conversation's picture; the result is what the conversation keeps of it. */
+    async uploadConversationAsset(
+      file: File,
+      conversationId: string,
+      slot: 'avatar' | 'cover',
+      signal?: AbortSignal,
+    ): Promise<string> {
+      const options = { conversationId, kind: 'image', signal }
+      const { attachmentId } = await uploadAttachment(file, options)
+      await client.attachUploadToMessage(attachmentId, `conv-asset:${conversationId}:${slot}`)
+      return `att:${attachmentId}`
+    },
+
+    /** Ends every upload: whoever began it has signed out. */
+    stopUploads(): void {
+      for (const upload of running) upload.abort()
+    },
+  }
+}

@@ -1,0 +1,30 @@
+import { useEffect, useState } from 'react'
+import { downloadUrls } from '../page-uploads.ts'
+
+function useFollowedUrl(attachmentId: string | null | undefined, renewed: boolean): string | null {
+  const [told, setTold] = useState<{ id: string; url: string } | null>(null)
+  useEffect(() => {
+    if (!attachmentId) return undefined
+    return downloadUrls.follow(attachmentId, (url) => setTold({ id: attachmentId, url }), renewed)
+  }, [attachmentId, renewed])
+
+  if (!attachmentId) return null
+  return told?.id === attachmentId ? told.url : downloadUrls.knownUrl(attachmentId)
+}
+
+/** Where a stored file can be loaded from at any moment while it is shown. Null until that is known. */
+export function useAttachmentUrl(attachmentId: string | null | undefined): string | null {
+  return useFollowedUrl(attachmentId, true)
+}
+
+const WEB_ADDRESS = /^https?:\/\//i
+const STORED = /^att:(.+)$/
+
+/**
+ * The address of a picture that a record names: "att:" and an attachment's id, or a web address. It
+ * stays the same while the picture is shown: a new one would load every face in a list again.
+ */
+export function useAssetUrl(value: string | null | undefined): string | null {
+  const url = useFollowedUrl(value?.match(STORED)?.[1], false)
+  return value && WEB_ADDRESS.test(value) ? value : url
+}
