@@ -1,12 +1,14 @@
 import type auth from './auth.en.ts'
 import type callsTimeline from './calls-timeline.en.ts'
 import type chat from './chat.en.ts'
+import type chatConference from './chat-conference.en.ts'
 import type chatDetails from './chat-details.en.ts'
 import type chatRealtime from './chat-realtime.en.ts'
 import type common from './common.en.ts'
 import type details from './details.en.ts'
 import type familyInvitations from './family-invitations.en.ts'
 import type settingsFirst from './settings-first.en.ts'
+import type settingsLegal from './settings-legal.en.ts'
 
 /**
  * Every namespace, by its English texts; a new one joins here. These are types only: a catalogue is
@@ -16,10 +18,10 @@ export interface Texts {
   common: typeof common
   auth: typeof auth
   calls: typeof callsTimeline
-  chat: typeof chat & typeof chatDetails & typeof chatRealtime
+  chat: typeof chat & typeof chatConference & typeof chatDetails & typeof chatRealtime
   details: typeof details
   family: typeof familyInvitations
-  settings: typeof settingsFirst
+  settings: typeof settingsFirst & typeof settingsLegal
 }
 
 /** The same keys as in English, in another language. */
