@@ -30,6 +30,9 @@ export default {
       ...tokens('live-page', 'live-panel', 'live-text', 'live-sub', 'live-micro', 'live-pill'),
       ...tokens('live-pill-hover', 'live-hairline', 'live-danger-text', 'live-danger-tint'),
       ...tokens('live-speaking'),
+      // Names of the toolkit, for what looks different on the dark stage.
+      primary: 'var(--primary)',
+      accent: 'var(--accent)',
     },
     fontFamily: { sans: token('font'), mono: 'ui-monospace, monospace' },
     fontSize: {

@@ -15,4 +15,7 @@ export default {
     goneAccount: 'That account has been deleted.',
     gonePersona: 'That account has been deleted. Sign in again to continue.',
   },
+  p8b: {
+    delCancelToast: 'Deletion cancelled — welcome back',
+  },
 } as const

@@ -17,4 +17,7 @@ export default {
     goneAccount: 'این حساب حذف شده است.',
     gonePersona: 'این حساب حذف شد. برای ادامه دوباره وارد شوید.',
   },
+  p8b: {
+    delCancelToast: 'حذف لغو شد — خوش برگشتید',
+  },
 } satisfies Translated<typeof en>

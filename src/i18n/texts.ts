@@ -1,4 +1,5 @@
 import type auth from './auth.en.ts'
+import type callsBar from './calls-bar.en.ts'
 import type callsTimeline from './calls-timeline.en.ts'
 import type chat from './chat.en.ts'
 import type chatConference from './chat-conference.en.ts'
@@ -7,8 +8,12 @@ import type chatRealtime from './chat-realtime.en.ts'
 import type common from './common.en.ts'
 import type details from './details.en.ts'
 import type familyInvitations from './family-invitations.en.ts'
+import type roomsLiveBar from './rooms-live-bar.en.ts'
 import type settingsFirst from './settings-first.en.ts'
 import type settingsLegal from './settings-legal.en.ts'
+import type settingsLock from './settings-lock.en.ts'
+import type settingsMenu from './settings-menu.en.ts'
+import type settingsSignOut from './settings-sign-out.en.ts'
 
 /**
  * Every namespace, by its English texts; a new one joins here. These are types only: a catalogue is
@@ -17,11 +22,16 @@ import type settingsLegal from './settings-legal.en.ts'
 export interface Texts {
   common: typeof common
   auth: typeof auth
-  calls: typeof callsTimeline
+  calls: typeof callsBar & typeof callsTimeline
   chat: typeof chat & typeof chatConference & typeof chatDetails & typeof chatRealtime
   details: typeof details
   family: typeof familyInvitations
-  settings: typeof settingsFirst & typeof settingsLegal
+  rooms: typeof roomsLiveBar
+  settings: typeof settingsFirst &
+    typeof settingsLegal &
+    typeof settingsLock &
+    typeof settingsMenu &
+    typeof settingsSignOut
 }
 
 /** The same keys as in English, in another language. */

@@ -1,6 +1,6 @@
 import type { ExternalToast } from 'sonner'
 
-type Kind = 'message' | 'success' | 'error'
+type Kind = 'info' | 'success' | 'error'
 
 /** The toaster is no part of the first load. What is said before it stands is shown once it does. */
 function show(kind: Kind, text: string, options?: ExternalToast): void {
@@ -8,7 +8,7 @@ function show(kind: Kind, text: string, options?: ExternalToast): void {
 }
 
 export function toast(text: string, options?: ExternalToast): void {
-  show('message', text, options)
+  show('info', text, options)
 }
 
 toast.success = (text: string, options?: ExternalToast) => show('success', text, options)

@@ -82,6 +82,9 @@ export const queryKeys = {
   familyMembers: {
     all: ['family-members'] as const,
   },
+  calls: {
+    active: (conversationId: string) => ['call-active', conversationId] as const,
+  },
   comments: {
     all: ['comments'] as const,
     list: (id: string) => ['comments', id] as const,

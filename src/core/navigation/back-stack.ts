@@ -21,6 +21,29 @@ export function topOverlayCloser(): (() => void) | undefined {
   return overlayClosers[overlayClosers.length - 1]?.close
 }
 
+let isStepBack = false
+
+/** For the hardware back button. Tells whether there was something to close. */
+export function stepBackFromOverlay(): boolean {
+  const close = topOverlayCloser()
+  if (!close) return false
+  isStepBack = true
+  try {
+    close()
+  } finally {
+    isStepBack = false
+  }
+  return true
+}
+
+/**
+ * Whether the overlay that is closing was asked to by the hardware back button, and not by a press
+ * or Escape. One that stands in the page's address may then leave nothing in the history.
+ */
+export function isSteppingBack(): boolean {
+  return isStepBack
+}
+
 /** Also finds overlays of others, which put no closer on the stack. */
 export function isOverlayOpen(page: Document): boolean {
   return (

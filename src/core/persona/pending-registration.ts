@@ -48,6 +48,10 @@ export function minAgeOf(value: unknown): number | null {
   return typeof value === 'number' && Number.isInteger(value) && value > 0 ? value : null
 }
 
+export function registrationMinAge(): number | null {
+  return minAgeOf(readPendingRegistration()?.minAgeYears)
+}
+
 export function setPendingRegistrationProfile(profile: RegistrationProfile): void {
   change({ profile })
 }

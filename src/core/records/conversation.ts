@@ -43,8 +43,11 @@ export interface Conversation {
   admins?: string[]
   adminOnlyMessages?: boolean
   isPublic?: boolean
+  /** Of a group that the person has left: what was written until then can still be read. */
+  left?: { leftAt: string } | null
+  /** Practitioners talk with the assistant in threads that no list shows. */
+  kind?: 'care_group' | 'practitioner_assistant'
   /** Only care groups have this and what follows. */
-  kind?: 'care_group'
   careGroup?: CareGroup
   closedAt?: string | null
 }

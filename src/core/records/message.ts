@@ -25,7 +25,8 @@ export interface MessageAttachment {
 export interface MessageReaction {
   /** Its place in the table of emoji. */
   reaction: number
-  /** The first and last three characters of the user's id. */
+  userId: string
+  /** The first and last three characters of the user's id, which several people may share. */
   userIdShort: string
 }
 

@@ -1,13 +1,16 @@
+import { BrandGlyph } from './BrandGlyph.tsx'
+
 interface BrandWordmarkProps {
   /** Sets the size, through the font size: the mark is as high as one em. */
   className?: string
-  /** The colour of the letters, as a stroke. */
+  textColor?: string
   textClassName?: string
 }
 
 /** The mark on its tile, and the name beside it. */
 export function BrandWordmark({
   className = '',
+  textColor,
   textClassName = 'stroke-brand',
 }: BrandWordmarkProps) {
   return (
@@ -18,23 +21,13 @@ export function BrandWordmark({
       className={`aspect-[1076.05/238.6] h-[1em] ${className}`}
     >
       <rect width="238.6" height="238.6" rx="45.6" className="fill-brand" />
-      <g transform="scale(.2386)">
-        <g className="fill-cream">
-          <circle cx="500" cy="289" r="75.5" />
-          <circle cx="292" cy="673" r="75.5" />
-          <circle cx="708" cy="673" r="75.5" />
-        </g>
-        <path
-          d="M236 372C330 400 440 450 500 560C560 450 670 400 764 372M500 560V800"
-          className="fill-none stroke-cream"
-          strokeWidth="90"
-          strokeLinecap="round"
-          strokeLinejoin="round"
-        />
+      <g transform="scale(.2386)" className="text-cream">
+        <BrandGlyph />
       </g>
       <path
         d="M336.8 105.5a74.75 74.75 0 1 0 149.5 0a74.75 74.75 0 1 0 -149.5 0M433.9 136.9L488.5 190M535.8 80.8V138a42.25 42.25 0 0 0 84.5 0V80.8M668.8 130.5a49.75 49.75 0 1 0 99.5 0a49.75 49.75 0 1 0 -99.5 0M818.8 180.3V125.8a45 45 0 0 1 45 -45M905.3 130.5H1004.8A49.75 49.75 0 1 0 991.4 164.4M1055.3 26.8V180.3"
         className={`fill-none ${textClassName}`}
+        style={{ stroke: textColor }}
         strokeWidth="25.5"
         strokeLinecap="round"
         strokeLinejoin="round"

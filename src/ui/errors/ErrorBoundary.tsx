@@ -1,8 +1,8 @@
 import i18next from 'i18next'
 import { Home } from 'lucide-react'
 import { Component, type ErrorInfo, type ReactNode } from 'react'
+import { AppButton } from '../controls/AppButton.tsx'
 import { ErrorPanel } from './ErrorPanel.tsx'
-import { PlainButton } from './PlainButton.tsx'
 
 interface ErrorBoundaryProps {
   /** Drawn in place of the recovery page; null draws nothing. */
@@ -52,14 +52,14 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, ErrorBoundarySt
         support={text('persist')}
         actions={
           <>
-            <PlainButton tone="brand" onClick={this.handleReset}>
+            <AppButton variant="brand" onClick={this.handleReset}>
               {text('tryAgain')}
-            </PlainButton>
-            <PlainButton onClick={this.handleReload}>{text('reload')}</PlainButton>
-            <PlainButton onClick={this.handleGoHome}>
-              <Home aria-hidden="true" size={20} strokeWidth={1.8} />
+            </AppButton>
+            <AppButton onClick={this.handleReload}>{text('reload')}</AppButton>
+            <AppButton onClick={this.handleGoHome}>
+              <Home aria-hidden="true" size={20} />
               {text('goHome')}
-            </PlainButton>
+            </AppButton>
           </>
         }
       />

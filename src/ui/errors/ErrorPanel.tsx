@@ -1,5 +1,8 @@
 import { CircleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { Notice } from '../status/Notice.tsx'
+import { MutedText } from '../text/MutedText.tsx'
+import { ScreenTitle } from '../text/ScreenTitle.tsx'
 
 interface ErrorPanelProps {
   title: string
@@ -16,23 +19,25 @@ export function ErrorPanel(props: ErrorPanelProps) {
   return (
     <main className="flex min-h-screen flex-col items-center justify-center px-6 py-10 text-center">
       <div className="flex w-full max-w-[30rem] flex-col items-center gap-4">
-        <span className="grid size-14 place-items-center rounded-card bg-error-tint text-error">
-          <CircleAlert aria-hidden="true" size={28} strokeWidth={1.8} />
+        <span className="grid size-14 place-items-center rounded-card bg-error-tint text-error-text">
+          <CircleAlert aria-hidden="true" size={26} />
         </span>
-        <h1 className="text-title font-bold text-heading">{title}</h1>
+        <ScreenTitle>{title}</ScreenTitle>
         <p className="max-w-[36ch] text-text-secondary">{body}</p>
-        <p className="mt-2 text-small font-semibold text-text-muted">{detailsLabel}</p>
-        <p
+        <MutedText className="mt-2 font-semibold">{detailsLabel}</MutedText>
+        <Notice
+          tone="error"
           role="alert"
           dir="ltr"
-          className="w-full rounded-field border border-error-border bg-error-tint p-3 font-mono text-small text-error-text [overflow-wrap:anywhere]"
+          icon={null}
+          className="w-full font-mono [overflow-wrap:anywhere]"
         >
           {message}
-        </p>
+        </Notice>
         <div className="flex w-full flex-col gap-2 small:flex-row small:justify-center">
           {actions}
         </div>
-        <p className="text-small text-text-muted">{support}</p>
+        <MutedText>{support}</MutedText>
       </div>
     </main>
   )

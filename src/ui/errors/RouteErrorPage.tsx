@@ -1,8 +1,8 @@
 import { Home, RotateCw } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { isRouteErrorResponse, useNavigate, useRouteError } from 'react-router'
+import { AppButton } from '../controls/AppButton.tsx'
 import { ErrorPanel } from './ErrorPanel.tsx'
-import { PlainButton } from './PlainButton.tsx'
 
 /** Takes the place of the one route that failed; the shell around it stays. */
 export function RouteErrorPage() {
@@ -21,14 +21,14 @@ export function RouteErrorPage() {
       support={t('errorPage.support')}
       actions={
         <>
-          <PlainButton tone="brand" onClick={() => location.reload()}>
-            <RotateCw aria-hidden="true" size={20} strokeWidth={1.8} />
+          <AppButton variant="brand" onClick={() => location.reload()}>
+            <RotateCw aria-hidden="true" size={20} />
             {t('errorPage.reload')}
-          </PlainButton>
-          <PlainButton onClick={() => void navigate('/')}>
-            <Home aria-hidden="true" size={20} strokeWidth={1.8} />
+          </AppButton>
+          <AppButton onClick={() => void navigate('/')}>
+            <Home aria-hidden="true" size={20} />
             {t('errorPage.home')}
-          </PlainButton>
+          </AppButton>
         </>
       }
     />

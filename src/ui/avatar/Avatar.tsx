@@ -1,0 +1,36 @@
+import { Avatar as Primitive } from 'radix-ui'
+import type { ComponentProps, CSSProperties } from 'react'
+import { mergeClassNames } from '../class-names.ts'
+
+const TONES = {
+  sage: 'bg-sage-tint text-sage-text',
+  honey: 'bg-honey-tint text-honey-deep',
+  info: 'bg-info-tint text-teal',
+  error: 'bg-error-tint text-error-text',
+  neutral: 'bg-cream-warm text-text-secondary',
+}
+
+export type AvatarTone = keyof typeof TONES
+
+export interface AvatarProps extends ComponentProps<typeof Primitive.Root> {
+  /** Its width and height in pixels; the initials follow. */
+  size?: number
+  /** What lies behind initials. "neutral" is the person who looks at the screen. */
+  tone?: AvatarTone
+}
+
+/** A round picture: holds an `AvatarImage`, and an `AvatarFallback` for while there is none. */
+export function Avatar({ size = 40, tone = 'sage', className, style, ...rest }: AvatarProps) {
+  return (
+    <Primitive.Root
+      data-slot="avatar"
+      {...rest}
+      style={{ '--size': `${size}px`, ...style } as CSSProperties}
+      className={mergeClassNames(
+        'relative inline-grid size-[var(--size)] flex-none select-none place-items-center overflow-hidden rounded-pill text-[length:calc(var(--size)*0.36)] font-semibold leading-none',
+        TONES[tone],
+        className,
+      )}
+    />
+  )
+}

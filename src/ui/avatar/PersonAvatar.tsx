@@ -1,0 +1,20 @@
+import { initialsFor } from '#core/people/display-name.ts'
+import { Avatar, type AvatarProps } from './Avatar.tsx'
+import { AvatarFallback } from './AvatarFallback.tsx'
+import { AvatarImage } from './AvatarImage.tsx'
+
+interface PersonAvatarProps extends Omit<AvatarProps, 'children'> {
+  name: string
+  /** An address that the browser can load, if there is a picture. */
+  src?: string | null
+}
+
+/** Somebody's picture, or their initials. Their name stands beside it, so it says nothing itself. */
+export function PersonAvatar({ name, src, ...rest }: PersonAvatarProps) {
+  return (
+    <Avatar aria-hidden="true" {...rest}>
+      {src && <AvatarImage src={src} />}
+      <AvatarFallback>{initialsFor(name)}</AvatarFallback>
+    </Avatar>
+  )
+}

@@ -1,0 +1,34 @@
+const PROPERTY = '--qu-bottom-clearance'
+
+/** Who covers the bottom of the page, the newest last. Only that one is measured. */
+const covering: HTMLElement[] = []
+
+function measure(): void {
+  const topmost = covering[covering.length - 1]
+  if (!topmost) return
+  const clearance = Math.round(window.innerHeight - topmost.getBoundingClientRect().top)
+  document.documentElement.style.setProperty(PROPERTY, `${Math.max(0, clearance)}px`)
+}
+
+/** How much the open composer covers at the bottom of the page, so that toasts stay above it. */
+export const bottomClearance = {
+  measure,
+
+  /** Counts until the returned function is called. */
+  register(element: HTMLElement): () => void {
+    covering.push(element)
+    measure()
+    const sizes = new ResizeObserver(measure)
+    sizes.observe(element)
+    window.addEventListener('resize', measure)
+    window.visualViewport?.addEventListener('resize', measure)
+    return () => {
+      sizes.disconnect()
+      window.removeEventListener('resize', measure)
+      window.visualViewport?.removeEventListener('resize', measure)
+      covering.splice(covering.lastIndexOf(element), 1)
+      if (covering.length === 0) document.documentElement.style.removeProperty(PROPERTY)
+      measure()
+    }
+  },
+}

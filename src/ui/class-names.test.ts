@@ -1,0 +1,17 @@
+import { expect, test } from 'vitest'
+import { mergeClassNames } from './class-names.ts'
+
+test.each([
+  { own: 'px-4 py-2', given: 'px-2', left: 'py-2 px-2' },
+  { own: 'p-4', given: 'p-gutter', left: 'p-gutter' },
+  { own: 'min-h-tap', given: 'min-h-9', left: 'min-h-9' },
+  { own: 'rounded-card', given: 'rounded-sheet', left: 'rounded-sheet' },
+  { own: 'shadow-card', given: 'shadow-none', left: 'shadow-none' },
+  { own: 'z-overlay', given: 'z-float', left: 'z-float' },
+  // A size and a colour begin alike, and are no conflict.
+  { own: 'text-small text-text', given: 'text-error-text', left: 'text-small text-error-text' },
+  { own: 'text-small text-text', given: 'text-micro', left: 'text-text text-micro' },
+  { own: 'border border-hairline', given: 'border-error', left: 'border border-error' },
+])('"$own" with "$given" is "$left"', ({ own, given, left }) => {
+  expect(mergeClassNames(own, [null, { hidden: false }, given])).toBe(left)
+})

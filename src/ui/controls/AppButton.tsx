@@ -1,0 +1,65 @@
+import { LoaderCircle } from 'lucide-react'
+import type { ComponentProps } from 'react'
+import { mergeClassNames } from '../class-names.ts'
+import { useSinglePress } from './use-single-press.ts'
+
+const VARIANTS = {
+  outline: 'border-input-border text-heading hover:bg-cream-warm',
+  primary: 'bg-cta text-on-dark hover:bg-cta-hover',
+  brand: 'bg-brand text-on-dark hover:bg-brand-hover',
+  text: 'text-teal hover:bg-cream-warm',
+  danger: 'bg-error text-on-dark hover:bg-error-hover',
+  'danger-outline': 'border-error text-error-text hover:bg-error-tint',
+}
+
+const SIZES = {
+  sm: 'qu-hit min-h-9 rounded-[0.75rem] px-3.5 text-small leading-tight',
+  md: 'min-h-tap px-[1.125rem]',
+  lg: 'min-h-[3.25rem] px-6 font-bold',
+}
+
+export interface AppButtonProps extends ComponentProps<'button'> {
+  variant?: keyof typeof VARIANTS
+  size?: keyof typeof SIZES
+  /** As wide as its place. */
+  block?: boolean
+  /** What the button has started still runs. Given at all, it also catches double taps. */
+  busy?: boolean
+}
+
+/** The button of most screens. One "primary" a screen; "outline" is the way out. */
+export function AppButton({
+  variant = 'outline',
+  size = 'md',
+  block = false,
+  busy,
+  disabled = false,
+  className,
+  onClick,
+  children,
+  ...rest
+}: AppButtonProps) {
+  const counts = useSinglePress(busy !== undefined)
+  return (
+    <button
+      type="button"
+      {...rest}
+      disabled={disabled || busy}
+      aria-busy={busy || undefined}
+      onClick={(event) => {
+        if (counts(event)) onClick?.(event)
+      }}
+      className={mergeClassNames(
+        'inline-flex items-center justify-center gap-2 whitespace-nowrap rounded-field border-[1.5px] border-transparent font-semibold leading-tight transition-colors duration-fast disabled:pointer-events-none',
+        VARIANTS[variant],
+        SIZES[size],
+        block && 'w-full',
+        busy ? 'opacity-75' : 'disabled:opacity-45',
+        className,
+      )}
+    >
+      {busy && <LoaderCircle aria-hidden="true" className="animate-spin" size={20} />}
+      {children}
+    </button>
+  )
+}

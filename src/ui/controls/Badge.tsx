@@ -1,0 +1,36 @@
+import type { ComponentProps, ReactNode } from 'react'
+import { mergeClassNames } from '../class-names.ts'
+
+const TONES = {
+  neutral: 'bg-cream-warm text-text-secondary',
+  sage: 'bg-sage-tint text-sage-text',
+  warning: 'bg-warning-tint text-warning-text',
+  info: 'bg-info-tint text-info-text',
+  muted: 'font-medium text-text-muted shadow-[inset_0_0_0_1px_var(--qu-hairline)]',
+}
+
+interface BadgeProps extends ComponentProps<'span'> {
+  tone?: keyof typeof TONES
+  icon?: ReactNode
+}
+
+/** A state or a number beside what it belongs to. */
+export function Badge({ tone = 'neutral', icon, className, children, ...rest }: BadgeProps) {
+  return (
+    <span
+      {...rest}
+      className={mergeClassNames(
+        'inline-flex h-6 min-w-6 flex-none items-center justify-center gap-1 whitespace-nowrap rounded-pill px-[0.5625rem] text-micro font-bold leading-none',
+        TONES[tone],
+        className,
+      )}
+    >
+      {icon && (
+        <span aria-hidden="true" className="flex-none [&_svg]:size-3.5 [&_svg]:stroke-[2.2]">
+          {icon}
+        </span>
+      )}
+      {children}
+    </span>
+  )
+}

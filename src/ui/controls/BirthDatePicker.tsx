@@ -1,0 +1,95 @@
+import type { ComponentProps } from 'react'
+import { useTranslation } from 'react-i18next'
+import { mergeClassNames } from '../class-names.ts'
+import {
+  BIRTH_YEAR_SPAN,
+  currentYearFor,
+  daysInMonthFor,
+  jalaliToDate,
+  monthNames,
+  toIsoDay,
+} from '../time/calendar.ts'
+import { localizeDigits } from '../time/format.ts'
+import { SelectField } from './SelectField.tsx'
+
+/** In the calendar that the person reads; what is not chosen yet is null. */
+export interface BirthDateParts {
+  year: number | null
+  month: number | null
+  day: number | null
+}
+
+interface BirthDatePickerProps extends Omit<ComponentProps<'fieldset'>, 'onChange'> {
+  parts: BirthDateParts
+  onPartsChange: (parts: BirthDateParts) => void
+  /** The chosen day, such as "2019-03-21"; empty while it is not complete. */
+  onChange: (isoDay: string) => void
+  invalid?: boolean
+}
+
+const upTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1)
+
+export function BirthDatePicker({
+  parts,
+  onPartsChange,
+  onChange,
+  invalid = false,
+  className,
+  ...rest
+}: BirthDatePickerProps) {
+  const { t, i18n } = useTranslation()
+  const { language } = i18n
+  const thisYear = currentYearFor(language)
+  const { year, month } = parts
+  const lastDay = year && month ? daysInMonthFor(year, month, language) : 31
+  const number = (value: number) => ({ value, text: localizeDigits(value, language) })
+  const fields = [
+    { part: 'day', options: upTo(lastDay).map(number) },
+    {
+      part: 'month',
+      options: monthNames(language).map((text, index) => ({ value: index + 1, text })),
+    },
+    {
+      part: 'year',
+      options: upTo(BIRTH_YEAR_SPAN + 1).map((count) => number(thisYear + 1 - count)),
+    },
+  ] as const
+
+  function choose(part: keyof BirthDateParts, chosen: string) {
+    const next = { ...parts, [part]: chosen ? Number(chosen) : null }
+    if (next.year && next.month && next.day) {
+      if (next.day > daysInMonthFor(next.year, next.month, language)) next.day = null
+    }
+    onPartsChange(next)
+    const date =
+      next.year && next.month && next.day
+        ? jalaliToDate(next.year, next.month, next.day, language)
+        : null
+    onChange(date ? toIsoDay(date) : '')
+  }
+
+  return (
+    <fieldset
+      {...rest}
+      aria-invalid={invalid || undefined}
+      className={mergeClassNames('grid grid-cols-[1fr_1.4fr_1.1fr] gap-2', className)}
+    >
+      {fields.map(({ part, options }) => (
+        <SelectField
+          key={part}
+          aria-label={t(`birthDate.${part}`)}
+          aria-invalid={invalid || undefined}
+          value={parts[part] ?? ''}
+          onChange={(event) => choose(part, event.target.value)}
+        >
+          <option value="">{t(`birthDate.${part}`)}</option>
+          {options.map(({ value, text }) => (
+            <option key={value} value={value}>
+              {text}
+            </option>
+          ))}
+        </SelectField>
+      ))}
+    </fieldset>
+  )
+}

@@ -1,0 +1,70 @@
+import type { HTMLAttributes, ReactNode } from 'react'
+import { mergeClassNames } from '../class-names.ts'
+
+const TONES = {
+  neutral: 'border-hairline bg-card text-text-secondary',
+  sage: 'border-sage-border bg-sage-tint text-sage-text',
+  warning: 'border-warning-border bg-warning-tint text-warning-text',
+  info: 'border-info-border bg-info-tint text-info-text',
+}
+
+interface ChipProps extends HTMLAttributes<HTMLElement> {
+  tone?: keyof typeof TONES
+  icon?: ReactNode
+  /** Chosen: drawn in sage, whatever the tone. */
+  pressed?: boolean
+  disabled?: boolean
+}
+
+/** A short label; with `onClick` a choice that can be pressed and released. */
+export function Chip({
+  tone = 'neutral',
+  icon,
+  pressed = false,
+  disabled,
+  onClick,
+  className,
+  children,
+  ...rest
+}: ChipProps) {
+  const look = mergeClassNames(
+    'inline-flex min-h-8 items-center gap-1.5 whitespace-nowrap rounded-pill border px-3 text-small font-medium leading-none',
+    TONES[tone],
+    onClick && tone === 'neutral' && 'border-input-border',
+    pressed && 'border-sage-text bg-sage-tint font-semibold text-sage-text',
+    className,
+  )
+  const content = (
+    <>
+      {icon && (
+        <span aria-hidden="true" className="-ms-0.5 flex-none [&_svg]:size-4">
+          {icon}
+        </span>
+      )}
+      {children}
+    </>
+  )
+  if (!onClick) {
+    return (
+      <span {...rest} className={look}>
+        {content}
+      </span>
+    )
+  }
+  return (
+    <button
+      type="button"
+      // In a group of radios the chip is checked, not pressed.
+      aria-pressed={rest.role === 'radio' ? undefined : pressed}
+      {...rest}
+      disabled={disabled}
+      onClick={onClick}
+      className={mergeClassNames(
+        'qu-hit transition-colors duration-fast disabled:pointer-events-none disabled:opacity-45',
+        look,
+      )}
+    >
+      {content}
+    </button>
+  )
+}

@@ -1,0 +1,95 @@
+import { ChevronRight } from 'lucide-react'
+import type { HTMLAttributes, ReactNode } from 'react'
+import { mergeClassNames } from '../class-names.ts'
+
+interface ListRowProps extends Omit<HTMLAttributes<HTMLElement>, 'title'> {
+  /** Stands in a tile. */
+  icon?: ReactNode
+  /** An avatar, or another round thing, as it is. */
+  leading?: ReactNode
+  title: ReactNode
+  caption?: ReactNode
+  trailing?: ReactNode
+  disabled?: boolean
+  /** Long texts take more lines; else they are cut. */
+  wrap?: boolean
+  /** Off for rows that do something here instead of leading on. */
+  chevron?: boolean
+  tone?: 'default' | 'danger'
+}
+
+/** With `onClick` the whole row is a button. */
+export function ListRow({
+  icon,
+  leading,
+  title,
+  caption,
+  trailing,
+  disabled,
+  wrap = false,
+  chevron = true,
+  tone = 'default',
+  onClick,
+  className,
+  ...rest
+}: ListRowProps) {
+  const isDanger = tone === 'danger'
+  const lines = wrap ? '[overflow-wrap:anywhere]' : 'truncate'
+  const look =
+    'flex min-h-[3.75rem] w-full items-center gap-3 px-4 py-[0.5625rem] text-start text-body'
+  const content = (
+    <>
+      {leading && (
+        <span aria-hidden="true" className="flex-none rounded-pill">
+          {leading}
+        </span>
+      )}
+      {icon && (
+        <span
+          aria-hidden="true"
+          className={`grid size-10 flex-none place-items-center rounded-sm [&_svg]:size-5 ${isDanger ? 'bg-error-tint text-error-text' : 'bg-sage-tint text-sage-text'}`}
+        >
+          {icon}
+        </span>
+      )}
+      <span className="min-w-0 flex-1">
+        <span
+          className={`block font-medium leading-tight ${lines} ${isDanger ? 'text-error-text' : ''}`}
+        >
+          {title}
+        </span>
+        {caption && <span className={`block text-small text-text-muted ${lines}`}>{caption}</span>}
+      </span>
+      {trailing && <span className="flex-none text-small text-text-muted">{trailing}</span>}
+      {onClick && chevron && (
+        <ChevronRight
+          aria-hidden="true"
+          size={18}
+          className="-me-1 flex-none text-text-faint rtl:-scale-x-100"
+        />
+      )}
+    </>
+  )
+  if (!onClick) {
+    return (
+      <div {...rest} className={mergeClassNames(look, className)}>
+        {content}
+      </div>
+    )
+  }
+  return (
+    <button
+      type="button"
+      {...rest}
+      disabled={disabled}
+      onClick={onClick}
+      className={mergeClassNames(
+        look,
+        'transition-colors duration-fast -outline-offset-2 hover:bg-page disabled:pointer-events-none disabled:opacity-50 group-data-[variant=list]/rows:active:bg-cream-warm',
+        className,
+      )}
+    >
+      {content}
+    </button>
+  )
+}

@@ -1,0 +1,58 @@
+import type { ReactNode } from 'react'
+import { ListGroup } from '../lists/ListGroup.tsx'
+import { ListRow } from '../lists/ListRow.tsx'
+import { Sheet } from './Sheet.tsx'
+import { SheetContent } from './SheetContent.tsx'
+import { SheetDescription } from './SheetDescription.tsx'
+import { SheetGrab } from './SheetGrab.tsx'
+import { SheetTitle } from './SheetTitle.tsx'
+import { bottomSheetClass, sheetTitleClass } from './sheet-classes.ts'
+
+export interface ActionOption {
+  key: string
+  icon?: ReactNode
+  title: ReactNode
+  caption?: ReactNode
+  tone?: 'default' | 'danger'
+  disabled?: boolean
+  /** On unless the option is dangerous. */
+  chevron?: boolean
+  onSelect: () => void
+}
+
+interface ActionSheetProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  title: ReactNode
+  description?: ReactNode
+  options: readonly ActionOption[]
+}
+
+/** Offers a few things to do. */
+export function ActionSheet({ open, onOpenChange, title, description, options }: ActionSheetProps) {
+  return (
+    <Sheet open={open} onOpenChange={onOpenChange}>
+      <SheetContent side="bottom" hideClose className={bottomSheetClass}>
+        <SheetGrab />
+        <SheetTitle className={sheetTitleClass}>{title}</SheetTitle>
+        {description && <SheetDescription className="pb-4">{description}</SheetDescription>}
+        <ListGroup variant="list" className="flex-none">
+          {options.map(({ key, chevron, tone = 'default', onSelect, ...row }) => (
+            <ListRow
+              key={key}
+              {...row}
+              tone={tone}
+              wrap
+              chevron={chevron ?? tone !== 'danger'}
+              onClick={() => {
+                // First, so that an option may open a sheet of its own.
+                onOpenChange(false)
+                onSelect()
+              }}
+            />
+          ))}
+        </ListGroup>
+      </SheetContent>
+    </Sheet>
+  )
+}

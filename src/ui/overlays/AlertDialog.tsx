@@ -1,0 +1,5 @@
+import { OverlayRoot, type OverlayRootProps } from './OverlayRoot.tsx'
+
+export function AlertDialog(props: OverlayRootProps) {
+  return <OverlayRoot {...props} />
+}

@@ -1,0 +1,56 @@
+import type { ReactNode } from 'react'
+import { mergeClassNames } from '../class-names.ts'
+import { Eyebrow } from '../text/Eyebrow.tsx'
+import { Sheet } from './Sheet.tsx'
+import { SheetContent } from './SheetContent.tsx'
+import { SheetDescription } from './SheetDescription.tsx'
+import { SheetGrab } from './SheetGrab.tsx'
+import { SheetTitle } from './SheetTitle.tsx'
+import { bottomSheetClass, sheetBodyClass, sheetTitleClass } from './sheet-classes.ts'
+import { isOnToast } from './toast-press.ts'
+
+interface DetailSheetProps {
+  title: ReactNode
+  /** A few small words above the title. */
+  kicker?: ReactNode
+  /** How things stand, below the title. */
+  status?: ReactNode
+  /** Stays in place below the scrolling body. */
+  footer?: ReactNode
+  busy?: boolean
+  /** As high as a sheet can be, whatever it holds. */
+  tall?: boolean
+  onClose: () => void
+  testId?: string
+  children?: ReactNode
+}
+
+/** One thing in full. It is open for as long as it is drawn. */
+export function DetailSheet(props: DetailSheetProps) {
+  const { title, kicker, status, footer, busy = false, tall = false, testId, children } = props
+  return (
+    <Sheet open onOpenChange={(open) => !open && !busy && props.onClose()}>
+      <SheetContent
+        side="bottom"
+        data-testid={testId}
+        className={mergeClassNames(bottomSheetClass, tall && 'h-[var(--qu-sheet-h)]')}
+        onInteractOutside={(event) => {
+          if (isOnToast(event)) event.preventDefault()
+        }}
+      >
+        <SheetGrab />
+        <div className="flex-none pb-4 pe-tap pt-1.5">
+          {kicker && <Eyebrow>{kicker}</Eyebrow>}
+          <SheetTitle className={`${sheetTitleClass} py-0`}>{title}</SheetTitle>
+          {status && (
+            <SheetDescription asChild>
+              <div>{status}</div>
+            </SheetDescription>
+          )}
+        </div>
+        <div className={sheetBodyClass}>{children}</div>
+        {footer && <div className="flex-none pt-4">{footer}</div>}
+      </SheetContent>
+    </Sheet>
+  )
+}

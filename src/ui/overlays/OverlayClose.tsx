@@ -1,0 +1,20 @@
+import { X } from 'lucide-react'
+import { Dialog } from 'radix-ui'
+import { useTranslation } from 'react-i18next'
+import { mergeClassNames } from '../class-names.ts'
+
+/** The X in a corner of a panel. */
+export function OverlayClose({ className }: { className: string }) {
+  const { t } = useTranslation()
+  return (
+    <Dialog.Close
+      className={mergeClassNames(
+        'absolute z-bar grid size-tap place-items-center rounded-field text-text-muted transition-colors duration-fast hover:bg-cream-warm',
+        className,
+      )}
+    >
+      <X aria-hidden="true" size={22} />
+      <span className="sr-only">{t('actions.close')}</span>
+    </Dialog.Close>
+  )
+}

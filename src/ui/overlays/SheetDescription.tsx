@@ -1,0 +1,16 @@
+import { Dialog } from 'radix-ui'
+import type { ComponentProps } from 'react'
+import { mergeClassNames } from '../class-names.ts'
+
+export function SheetDescription({
+  className,
+  ...rest
+}: ComponentProps<typeof Dialog.Description>) {
+  return (
+    <Dialog.Description
+      data-slot="sheet-description"
+      {...rest}
+      className={mergeClassNames('text-small text-text-muted', className)}
+    />
+  )
+}

@@ -1,0 +1,130 @@
+import { type RefObject, useEffect, useRef } from 'react'
+import { topOverlayCloser } from '#core/navigation/back-stack.ts'
+import { focusTrail, keepFocusTrail, returnFocus } from './focus-return.ts'
+import { collectInertSiblings } from './inert-background.ts'
+import { useOverlayCloser } from './use-overlay-closer.ts'
+
+export const FOCUSABLE_SELECTOR = [
+  'a[href]',
+  'button:not([disabled])',
+  'input:not([disabled])',
+  'select:not([disabled])',
+  'textarea:not([disabled])',
+  '[tabindex]:not([tabindex="-1"])',
+].join()
+
+/** What an overlay marks to have the focus first. */
+export const MARKED_SELECTOR = '[data-initial-focus]:not([disabled])'
+
+/** Overlays that may have the focus while a trap below them is active. */
+export const OVERLAY_CONTAINER_SELECTOR = [
+  '[data-slot="dialog-content"]',
+  '[data-slot="sheet-content"]',
+  '[data-slot="alert-dialog-content"]',
+  '[data-slot="drawer-content"]',
+  '[data-radix-popper-content-wrapper]',
+  '[data-sonner-toast]',
+  '[role="dialog"]',
+  '[role="alertdialog"]',
+].join()
+
+/** The containers of the active traps, newest last. */
+export const focusTrapStack: HTMLElement[] = []
+
+const isNewest = (container: HTMLElement) => focusTrapStack[focusTrapStack.length - 1] === container
+
+export function initialFocusTarget(container: HTMLElement): HTMLElement {
+  return (
+    container.querySelector<HTMLElement>(MARKED_SELECTOR) ??
+    container.querySelector<HTMLElement>(FOCUSABLE_SELECTOR) ??
+    container
+  )
+}
+
+function moveFocusInside(container: HTMLElement, event: KeyboardEvent): void {
+  const stops = Array.from(container.querySelectorAll<HTMLElement>(FOCUSABLE_SELECTOR))
+  const focused = document.activeElement
+  const first = stops[0]
+  const last = stops[stops.length - 1]
+  const isInside = focused !== container && container.contains(focused)
+  if (isInside && focused !== (event.shiftKey ? first : last)) return
+  event.preventDefault()
+  const next = event.shiftKey ? last : first
+  next?.focus()
+}
+
+/**
+ * An open dialog of the toolkit hears on the document when something outside it is focused or
+ * scrolled, and prevents it. What happens in an overlay above it must not get that far.
+ */
+function keepFromDialogsBelow(container: HTMLElement, isOnTop: () => boolean): () => void {
+  const page = document.documentElement
+  const types = ['focusin', 'focusout', 'wheel', 'touchmove'] as const
+  const stop = (event: Event) => {
+    const place = event.type === 'focusout' ? (event as FocusEvent).relatedTarget : event.target
+    if (isOnTop() && place instanceof Node && container.contains(place)) event.stopPropagation()
+  }
+  for (const type of types) page.addEventListener(type, stop, { passive: true })
+  // Such a dialog also takes touches and clicks from all of the page.
+  container.style.pointerEvents = 'auto'
+  return () => {
+    for (const type of types) page.removeEventListener(type, stop)
+    container.style.pointerEvents = ''
+  }
+}
+
+interface FocusTrapOptions {
+  /** What Escape and a step back do; without it neither closes the overlay. */
+  onEscape?: () => void
+  active?: boolean
+}
+
+/**
+ * For overlays that a screen draws itself: keeps the focus inside and everything behind out of
+ * reach. Draw them at the end of the body, or an open dialog hides them from screen readers.
+ */
+export function useFocusTrap<Container extends HTMLElement = HTMLDivElement>({
+  onEscape,
+  active = true,
+}: FocusTrapOptions = {}): RefObject<Container | null> {
+  const ref = useRef<Container>(null)
+  const latestEscape = useRef(onEscape)
+  useEffect(() => {
+    latestEscape.current = onEscape
+  })
+  const isOnTop = useOverlayCloser(active, () => latestEscape.current?.())
+
+  useEffect(() => {
+    const container = ref.current
+    if (!active || !container) return
+
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.defaultPrevented || event.isComposing || !isNewest(container)) return
+      const focused = document.activeElement
+      if (!container.contains(focused) && focused?.closest(OVERLAY_CONTAINER_SELECTOR)) return
+      if (event.key === 'Tab') moveFocusInside(container, event)
+      if (event.key === 'Escape' && latestEscape.current) {
+        event.preventDefault()
+        topOverlayCloser()?.()
+      }
+    }
+
+    keepFocusTrail(container, focusTrail())
+    focusTrapStack.push(container)
+    const showBackground = collectInertSiblings(container)
+    const release = keepFromDialogsBelow(container, isOnTop)
+    if (!container.hasAttribute('tabindex')) container.tabIndex = -1
+    initialFocusTarget(container).focus({ preventScroll: true })
+    document.addEventListener('keydown', onKeyDown, true)
+
+    return () => {
+      document.removeEventListener('keydown', onKeyDown, true)
+      const wasNewest = isNewest(container)
+      focusTrapStack.splice(focusTrapStack.lastIndexOf(container), 1)
+      release()
+      showBackground()
+      if (wasNewest) returnFocus(container)
+    }
+  }, [active, isOnTop])
+  return ref
+}

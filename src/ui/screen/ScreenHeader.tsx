@@ -1,0 +1,38 @@
+import { ChevronLeft } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { MutedText } from '../text/MutedText.tsx'
+import { ScreenTitle } from '../text/ScreenTitle.tsx'
+import { useScreenHeader } from './screen-header.ts'
+
+interface ScreenHeaderProps {
+  title: ReactNode
+  subtitle?: ReactNode
+  onBack?: () => void
+  backLabel?: string
+  trailing?: ReactNode
+}
+
+/** The head of a screen: in the app bar of its layout where there is one, else in place. */
+export function ScreenHeader({ title, subtitle, onBack, backLabel, trailing }: ScreenHeaderProps) {
+  if (useScreenHeader({ title, subtitle, onBack, backLabel, action: trailing })) return null
+  return (
+    <header className="flex min-h-14 items-center gap-1 px-2">
+      {onBack && (
+        <button
+          type="button"
+          aria-label={backLabel}
+          data-testid="qu-back"
+          onClick={onBack}
+          className="grid size-tap flex-none place-items-center rounded-field text-heading transition-colors duration-fast hover:bg-cream-warm"
+        >
+          <ChevronLeft aria-hidden="true" size={24} className="rtl:-scale-x-100" />
+        </button>
+      )}
+      <div className="min-w-0 flex-1 px-2">
+        <ScreenTitle className="truncate">{title}</ScreenTitle>
+        {subtitle && <MutedText className="truncate">{subtitle}</MutedText>}
+      </div>
+      {trailing && <div className="flex-none">{trailing}</div>}
+    </header>
+  )
+}

@@ -1,0 +1,38 @@
+import type { ComponentProps, ReactNode } from 'react'
+import { mergeClassNames } from '../class-names.ts'
+
+interface StatePanelProps extends Omit<ComponentProps<'div'>, 'title'> {
+  icon: ReactNode
+  title: ReactNode
+  body?: ReactNode
+  action?: ReactNode
+  tileClassName?: string
+}
+
+/** What stands in place of content: an icon, a few words, a way on. */
+export function StatePanel({
+  icon,
+  title,
+  body,
+  action,
+  tileClassName = 'bg-sage-tint text-sage-text',
+  className,
+  ...rest
+}: StatePanelProps) {
+  return (
+    <div
+      {...rest}
+      className={mergeClassNames('flex flex-col items-center px-6 py-8 text-center', className)}
+    >
+      <span
+        aria-hidden="true"
+        className={`mb-4 grid size-14 flex-none place-items-center rounded-card [&_svg]:size-[1.625rem] [&_svg]:stroke-[1.6] ${tileClassName}`}
+      >
+        {icon}
+      </span>
+      <p className="qu-display">{title}</p>
+      {body && <p className="mt-2 max-w-[34ch] text-text-secondary [text-wrap:pretty]">{body}</p>}
+      {action && <div className="mt-5">{action}</div>}
+    </div>
+  )
+}

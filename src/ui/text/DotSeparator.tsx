@@ -1,0 +1,3 @@
+export function DotSeparator() {
+  return <span aria-hidden="true"> · </span>
+}

@@ -1,0 +1,80 @@
+import { dateLocale, format, type Instant, isValid } from './formatter.ts'
+
+export const DAY_MS = 86_400_000
+const PERSIAN_DIGITS = '۰۱۲۳۴۵۶۷۸۹'
+
+export function localizeDigits(value: number | string, language: string): string {
+  const text = String(value)
+  if (language !== 'fa') return text
+  return text.replace(/[0-9]/g, (digit) => PERSIAN_DIGITS.charAt(Number(digit)))
+}
+
+/** Digits as they are sent: Persian and Arabic keyboards have digits of their own. */
+export function normalizeDigits(text: string): string {
+  return text.replace(/[\u0660-\u0669\u06f0-\u06f9]/g, (digit) => String(digit.charCodeAt(0) & 0xf))
+}
+
+export function formatTime(instant: Instant, language: string, timeZone?: string): string {
+  const locale = language === 'fa' ? 'fa' : 'en-GB'
+  // "h23" and not `hour12: false`: some engines would write midnight as 24:00.
+  return format(instant, locale, { hour: '2-digit', minute: '2-digit', hourCycle: 'h23' }, timeZone)
+}
+
+export function formatDayMonth(instant: Instant, language: string): string {
+  return format(instant, dateLocale(language), { day: 'numeric', month: 'long' })
+}
+
+export function formatLongDate(instant: Instant, language: string, timeZone?: string): string {
+  const options = { year: 'numeric', month: 'long', day: 'numeric' } as const
+  return format(instant, dateLocale(language), options, timeZone)
+}
+
+export function formatWeekday(instant: Instant, language: string): string {
+  return format(instant, language === 'fa' ? 'fa' : 'en', { weekday: 'long' })
+}
+
+/** "مهر ۱۴۰۴": formatted together, the platform would put the year of a Persian month first. */
+export function monthYearLabel(instant: Instant, language: string): string {
+  return `${monthName(instant, language)} ${yearOf(instant, language)}`.trim()
+}
+
+export function monthName(instant: Instant, language: string): string {
+  return format(instant, dateLocale(language), { month: 'long' })
+}
+
+/** The month, with its year unless that is the present one. */
+export function formatMonthLabel(instant: Instant, language: string): string {
+  return yearOf(instant, language) === yearOf(Date.now(), language)
+    ? monthName(instant, language)
+    : monthYearLabel(instant, language)
+}
+
+const yearOf = (instant: Instant, language: string) =>
+  format(instant, dateLocale(language), { year: 'numeric' })
+
+/** Minutes and seconds, such as 1:05; an hour is 60:00. */
+export function formatDuration(milliseconds: number, language: string): string {
+  const seconds = Math.max(0, Math.floor(milliseconds / 1000))
+  const padded = String(seconds % 60).padStart(2, '0')
+  return localizeDigits(`${Math.floor(seconds / 60)}:${padded}`, language)
+}
+
+export type DayBucket = 'today' | 'yesterday' | 'weekday' | 'date'
+
+/** How long ago, in the steps in which people speak of it; what lies ahead counts as today. */
+export function dayBucket(instant: Instant, now: Date | number = Date.now()): DayBucket {
+  if (!isValid(new Date(instant))) return 'date'
+  const daysAgo = -daysFromToday(instant, now)
+  if (daysAgo <= 0) return 'today'
+  if (daysAgo === 1) return 'yesterday'
+  return daysAgo <= 6 ? 'weekday' : 'date'
+}
+
+/** Calendar days from today, below zero for the past. */
+export function daysFromToday(instant: Instant, now: Date | number = Date.now()): number {
+  const date = new Date(instant)
+  if (!isValid(date)) return 0
+  const startOfDay = (day: Date) => new Date(day).setHours(0, 0, 0, 0)
+  // Rounded, because a day in which the clocks change has 23 or 25 hours.
+  return Math.round((startOfDay(date) - startOfDay(new Date(now))) / DAY_MS)
+}
