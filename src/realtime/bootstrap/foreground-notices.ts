@@ -1,0 +1,89 @@
+import { notificationPreview } from '#lib/assistant-markers.ts'
+import { isHiddenFamilyMessageId } from '#lib/family-messages.ts'
+import type { NotificationMessagePayload } from '../sockets/notifications-socket.ts'
+
+export interface Notice {
+  title: string
+  description: string
+  /** Where "Open" leads. */
+  path: string
+}
+
+interface NoticeTexts {
+  newMessage: string
+  newMessageInConversation: string
+}
+
+/** What the notices need of the client around them. */
+export interface NoticesPage {
+  selfId(): string | null
+  texts(): NoticeTexts
+  familyMembersEnabled(): boolean
+  isConversationOpen(conversationId: string): boolean
+  markDelivered(conversationId: string): void
+  incrementUnread(conversationId: string): void
+  /** Shows the message as the last one of its conversation. */
+  showPreview(conversationId: string, text: string): void
+  /** Settles once it is known whether the person wants to hear of the conversation. */
+  mayNotify(conversationId: string): Promise<boolean>
+  show(notice: Notice): void
+  log(summary: string, data: { messageId?: string; route: string }): void
+}
+
+const MOST_REMEMBERED = 500
+
+function pathOf({ conversationId, conversationType }: NotificationMessagePayload): string {
+  return `${conversationType === 'room' ? '/room' : '/chat'}/${conversationId}`
+}
+
+/** Counts and shows messages of conversations that are not on the screen. */
+export function createForegroundNotices(page: NoticesPage) {
+  const handled = new Set<string>()
+  /** A mute may be learnt only after the next person has signed in. */
+  let epoch = 0
+
+  function isRepeated(messageId: string | undefined): boolean {
+    if (!messageId) return false
+    if (handled.has(messageId)) return true
+    handled.add(messageId)
+    if (handled.size > MOST_REMEMBERED) handled.clear()
+    return false
+  }
+
+  async function notify(
+    conversationId: string,
+    message: NotificationMessagePayload,
+  ): Promise<void> {
+    const started = epoch
+    const mayNotify = await page.mayNotify(conversationId)
+    if (!mayNotify || started !== epoch || page.isConversationOpen(conversationId)) return
+    const { newMessage, newMessageInConversation } = page.texts()
+    const { senderId, senderName, messageText } = message
+    page.show({
+      title: senderName || senderId || newMessage,
+      description: notificationPreview(messageText, senderId, newMessageInConversation),
+      path: pathOf(message),
+    })
+  }
+
+  return {
+    hear(message: NotificationMessagePayload): void {
+      const { messageId, conversationId, conversationType, senderId, messageText } = message
+      if (isRepeated(messageId)) return
+      if (senderId && senderId === page.selfId()) return
+      if (!conversationId) return
+      page.markDelivered(conversationId)
+      if (page.isConversationOpen(conversationId)) return
+      page.incrementUnread(conversationId)
+      if (isHiddenFamilyMessageId(messageId, page.familyMembersEnabled())) return
+      if (messageText) page.showPreview(conversationId, messageText)
+      const summary = `Unread +1 for ${conversationId} (${conversationType || 'unknown type'})`
+      page.log(summary, { messageId, route: pathOf(message) })
+      void notify(conversationId, message)
+    },
+    forget(): void {
+      epoch++
+      handled.clear()
+    },
+  }
+}

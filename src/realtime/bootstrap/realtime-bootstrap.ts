@@ -1,0 +1,107 @@
+import i18next from 'i18next'
+import { useEffect } from 'react'
+import { assistantProfileApi } from '#core/account/assistant-profile.ts'
+import {
+  incrementConversationUnread,
+  setConversationPreview,
+} from '#core/cache/conversation-lists.ts'
+import { queryClient } from '#core/cache/query-client.ts'
+import { featureFlags } from '#core/config/feature-flags.ts'
+import { currentLanguage, setLanguage, storedLanguage } from '#core/language/language.ts'
+import { shellNavigate } from '#core/navigation/shell-navigation.ts'
+import { systemClock } from '#core/page/clock.ts'
+import { isFamilyToken, useAuthStore } from '#core/session/page-session.ts'
+import { toast } from '#ui/toast.ts'
+import { conversationSettingsApi } from '../conversations/conversations-client.ts'
+import { useActivityStore } from '../live/activity.ts'
+import { activityChannel } from '../live/activity-channel.ts'
+import { learnMuteState } from '../live/mute-state.ts'
+import { notifyLevels } from '../live/notify-level.ts'
+import { isConversationOpen } from '../live/open-conversations.ts'
+import { ChatV2Api } from '../operations/chat-v2-api.ts'
+import {
+  chatV2Socket,
+  conversationSocket,
+  notificationsSocket,
+  useChatConnectionStore,
+} from '../sockets/page-sockets.ts'
+import { socketLogger } from '../sockets/socket-log.ts'
+import { syncAssistantLanguage } from './assistant-language.ts'
+import { createForegroundNotices } from './foreground-notices.ts'
+import { createRealtimeSession } from './realtime-session.ts'
+
+const selfId = () => useAuthStore.getState().userId
+
+const notices = createForegroundNotices({
+  selfId,
+  texts: () => ({
+    newMessage: i18next.t('messageNotice.title'),
+    newMessageInConversation: i18next.t('messageNotice.body'),
+  }),
+  familyMembersEnabled: featureFlags.familyMembers,
+  isConversationOpen,
+  markDelivered: (conversationId) => ChatV2Api.markDelivered(conversationId),
+  incrementUnread: (conversationId) =>
+    void incrementConversationUnread(queryClient, conversationId),
+  showPreview(conversationId, text) {
+    const createdAt = new Date().toISOString()
+    setConversationPreview(queryClient, conversationId, { text, createdAt })
+  },
+  async mayNotify(conversationId) {
+    const { getMute } = conversationSettingsApi
+    await learnMuteState(conversationId, queryClient, notifyLevels, getMute)
+    return notifyLevels.notifyLevel(conversationId) !== 'muted'
+  },
+  show: ({ title, description, path }) =>
+    toast(title, {
+      description,
+      action: { label: i18next.t('messageNotice.open'), onClick: () => shellNavigate(path) },
+    }),
+  log: (summary, data) =>
+    socketLogger.inbound('notification', 'notification:message', summary, data),
+})
+
+const realtimeSession = createRealtimeSession({
+  chatV2Socket,
+  notificationsSocket,
+  conversationSocket,
+  activityChannel,
+  activity: useActivityStore.getState(),
+  notices,
+  setNotificationConnected: useChatConnectionStore.getState().setNotificationConnected,
+  log: socketLogger.lifecycle,
+})
+
+function followSession(): void {
+  const { isAuthenticated, token } = useAuthStore.getState()
+  realtimeSession.follow(isAuthenticated ? token : null)
+}
+
+/** Keeps the sockets open while somebody is signed in, and tells of messages in other chats. */
+export function useRealtimeBootstrap(): void {
+  useEffect(() => {
+    followSession()
+    return useAuthStore.subscribe(followSession)
+  }, [])
+}
+
+let isLanguageAgreed = false
+
+/** Once in the life of the page: later changes are made by those who change the language. */
+export function useAssistantLanguageSync(): void {
+  const isFamily = useAuthStore(({ token }) => token !== null && isFamilyToken(token))
+  useEffect(() => {
+    if (!isFamily || isLanguageAgreed) return undefined
+    const sides = {
+      clock: systemClock,
+      storedLanguage,
+      currentLanguage,
+      setLanguage,
+      getPreferences: assistantProfileApi.getPreferences,
+      setPreferences: assistantProfileApi.setPreferences,
+    }
+    return syncAssistantLanguage(sides, () => {
+      isLanguageAgreed = true
+    })
+  }, [isFamily])
+}

@@ -1,0 +1,228 @@
+import { hashKey, type QueryClient } from '@tanstack/react-query'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import type { Clock } from '#core/page/clock.ts'
+import type { ChatMessage } from '#core/records/message.ts'
+import { cachedMessagePages, updateMessagePages } from '../messages/message-cache.ts'
+import {
+  applyServerMessages,
+  completeUpTo,
+  findMessage,
+  highestSeq,
+  type MessagePage,
+  raiseCompleteUpTo,
+} from '../messages/message-pages.ts'
+import { applyReading } from '../messages/message-readings.ts'
+
+const PAGE_SIZE = 100
+const MOST_PAGES = 20
+
+const FIRST_RETRY_MS = 1000
+const LONGEST_RETRY_MS = 60_000
+
+export interface SyncPage {
+  cache: QueryClient
+  clock: Clock
+  /** The messages that follow on a sequence. */
+  readAfter(seq: number, limit: number): Promise<ChatMessage[]>
+  isRecentlyDeleted(messageId: string): boolean
+  /** Reads the newest page of the list again, with all that has changed in it. */
+  readNewest(): Promise<ChatMessage[]>
+  /** Nothing is read for somebody who is not looking. */
+  isVisible(): boolean
+  /** The list has got messages that it did not hold. */
+  onNew(messages: ChatMessage[]): void
+  /** The list was read, or holds more. */
+  onProgress(): void
+  /** Called before reading; what it returns, once the list lacks nothing of before. */
+  beforeCatchUp(): () => void
+}
+
+/**
+ * Keeps the messages of an open conversation without a gap, whatever the connection misses. The
+ * list's mark, `completeUpTo`, rises only with what the list holds: live messages that follow on it,
+ * and pages read from it. What lies above the mark is read again from there.
+ */
+export function createMessageSync(conversationId: string, page: SyncPage) {
+  const { cache, clock } = page
+  const queryKey = queryKeys.messages.list(conversationId)
+  const queryHash = hashKey(queryKey)
+
+  /** How often messages may have been missed, and how many of these times are made up for. */
+  let absences = 1
+  let settled = 0
+  /** The highest sequence that the conversation is known to have. */
+  let heard = 0
+  /** Messages in the list that wait for others before them. */
+  const early = new Set<number>()
+
+  /** Edits, deletions and reactions cannot be asked for: the newest page is read again for them. */
+  let isNewestOwed = false
+  /** Counted, since a reading that was on its way meanwhile may lack some. */
+  let changes = 0
+  let changesWhenReading = 0
+
+  let isRunning = false
+  let isStopped = false
+  let failures = 0
+  /** Null while nobody waits to try again. */
+  let retryTimer: unknown = null
+
+  const pages = () => cachedMessagePages(cache, conversationId)
+  const isOwed = () => settled < absences || completeUpTo(pages()) < heard || isNewestOwed
+
+  /** How far the list goes without a gap, once it holds everything up to a sequence. */
+  function endFrom(upTo: number): number {
+    let end = upTo
+    for (const seq of [...early].sort((a, b) => a - b)) {
+      if (seq > end + 1) break
+      early.delete(seq)
+      end = Math.max(end, seq)
+    }
+    return end
+  }
+
+  /** One change of the list for everything that arrives together. */
+  function write(
+    messages: ChatMessage[],
+    upTo: number,
+    apply = (pages: MessagePage[]) => pages,
+  ): void {
+    const held = pages() ?? []
+    const added = messages.filter(({ _id }) => !findMessage(held, _id))
+    const end = endFrom(Math.max(upTo, completeUpTo(held)))
+    updateMessagePages(cache, conversationId, (now) =>
+      raiseCompleteUpTo(messages.length > 0 ? apply(now) : now, end),
+    )
+    if (added.length > 0) page.onNew(added)
+    page.onProgress()
+  }
+
+  /** Whether it has got to the end of the conversation. */
+  async function readMissed(): Promise<boolean> {
+    for (let count = 0; count < MOST_PAGES && !isStopped; count++) {
+      const before = pages() ?? []
+      const known = heard
+      const changesBefore = changes
+      const after = completeUpTo(before)
+      const answer = await page.readAfter(after, PAGE_SIZE)
+      if (isStopped) return false
+      if (changes > changesBefore) isNewestOwed = true
+      const isLast = answer.length < PAGE_SIZE
+      // What was there before the question, and is not in the answer, is gone for this person.
+      const upTo = Math.max(highestSeq(answer), isLast ? known : 0)
+      const messages = answer.filter(({ _id }) => !page.isRecentlyDeleted(_id))
+      const reading = { messages, nextSeq: after ? after + 1 : null, beforeSeq: upTo + 1 }
+      write(messages, upTo, (now) => applyReading(now, before, reading, () => true))
+      if (isLast) return true
+    }
+    return false
+  }
+
+  /** Whether it joins on to the list, which then lacks nothing. */
+  async function readNewest(): Promise<boolean> {
+    const [known, changesBefore, held] = [heard, changes, pages() ?? []]
+    const messages = await page.readNewest()
+    if (isStopped) return false
+    isNewestOwed = changes > changesBefore
+    const last = highestSeq(messages)
+    heard = Math.max(heard, last)
+    const isJoined = completeUpTo(pages()) >= last
+    const added = messages.filter(({ _id }) => !findMessage(held, _id))
+    if (isJoined && added.length > 0) page.onNew(added)
+    write([], isJoined ? known : 0)
+    return isJoined
+  }
+
+  /** Reads what may be missing, now or after the reading that is on its way. */
+  async function run(): Promise<void> {
+    if (isRunning || isStopped || !page.isVisible() || !pages()) return
+    // The list's own reading may be older than what is asked now, and must not come after it.
+    if (cache.getQueryState(queryKey)?.fetchStatus === 'fetching') return
+    clock.clearTimeout(retryTimer)
+    retryTimer = null
+    isRunning = true
+    const settling = absences
+    const settle = page.beforeCatchUp()
+    try {
+      const isComplete = (isNewestOwed && (await readNewest())) || (await readMissed())
+      if (isComplete) {
+        settled = settling
+        settle()
+      }
+      failures = 0
+    } catch {
+      failures++
+    }
+    isRunning = false
+    if (!isStopped && isOwed()) {
+      const delay = Math.min(FIRST_RETRY_MS * 2 ** failures, LONGEST_RETRY_MS)
+      retryTimer = clock.setTimeout(() => void run(), delay)
+    }
+  }
+
+  const stopWatching = cache.getQueryCache().subscribe((event) => {
+    if (event.type !== 'updated' || event.query.queryHash !== queryHash) return
+    if (event.action.type === 'fetch') changesWhenReading = changes
+    if (event.action.type === 'error' && isOwed()) void run()
+    if (event.action.type !== 'success') return
+    heard = Math.max(heard, ...(pages() ?? []).map(({ byId }) => highestSeq(Object.values(byId))))
+    if (changes > changesWhenReading) isNewestOwed = true
+    page.onProgress()
+    if (isOwed()) void run()
+  })
+
+  return {
+    run,
+    /** Nobody has listened for a while: messages may be missing, and known ones may have changed. */
+    missed(): void {
+      absences++
+      this.outdated()
+    },
+    /** Messages have changed. Those of older pages wait for the next reading of the whole list. */
+    outdated(): void {
+      changes++
+      isNewestOwed = true
+      void cache.invalidateQueries({ queryKey, exact: true, refetchType: 'none' })
+    },
+    /** The conversation has messages up to here, whether they have arrived or not. */
+    hear(seq: number): void {
+      heard = Math.max(heard, seq)
+      if (isOwed()) void run()
+    },
+    heardUpTo: () => heard,
+    completeUpTo: () => completeUpTo(pages()),
+    /** Messages that arrived live. */
+    receive(messages: ChatMessage[]): void {
+      heard = Math.max(heard, highestSeq(messages))
+      const held = pages()
+      if (!held) {
+        // The first reading has failed, or is on its way and may lack them.
+        changes++
+        void cache.refetchQueries({ queryKey, exact: true }, { cancelRefetch: false })
+        return
+      }
+      const end = completeUpTo(held)
+      const fitting = messages.filter(({ _id, serverSeq }) => {
+        const isKnown = findMessage(held, _id) !== undefined
+        if (isKnown) changes++
+        // An unknown message of before is older than the list, or was taken out of it.
+        return isKnown || !serverSeq || serverSeq > end
+      })
+      for (const { serverSeq } of fitting) if (serverSeq) early.add(serverSeq)
+      write(fitting, 0, (now) => applyServerMessages(now, fitting))
+      if (isOwed() && retryTimer === null) void run()
+    },
+    /** A live event has changed a message. */
+    change(transform: (pages: MessagePage[]) => MessagePage[]): void {
+      changes++
+      updateMessagePages(cache, conversationId, transform)
+    },
+    stop(): void {
+      isStopped = true
+      clock.clearTimeout(retryTimer)
+      stopWatching()
+    },
+  }
+}
+
+export type MessageSync = ReturnType<typeof createMessageSync>

@@ -1,0 +1,67 @@
+import i18next from 'i18next'
+import { useEffect } from 'react'
+import { queryClient } from '#core/cache/query-client.ts'
+import { systemClock } from '#core/page/clock.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { announce } from '#ui/announcer/announce.ts'
+import {
+  conversationSettingsApi,
+  conversationsRestApi,
+} from '../conversations/conversations-client.ts'
+import { deletedMessages, messageReads } from '../messages/page-messages.ts'
+import { chatTexts } from '../operations/chat-texts.ts'
+import { ChatV2Api } from '../operations/chat-v2-api.ts'
+import { mentionsUser, retryFailedOutboxEntries, useOutboxStore } from '../outbox/page-outbox.ts'
+import { chatV2Socket } from '../sockets/page-sockets.ts'
+import { useActivityStore } from './activity.ts'
+import { playChatChime } from './chime.ts'
+import { type LivePage, openLiveConversation } from './live-conversation.ts'
+import { notifyLevels } from './notify-level.ts'
+import { openConversation } from './open-conversations.ts'
+import { useReceiptsStore } from './receipts.ts'
+
+function listen(target: EventTarget, events: readonly string[], listener: () => void) {
+  for (const event of events) target.addEventListener(event, listener)
+  return () => {
+    for (const event of events) target.removeEventListener(event, listener)
+  }
+}
+
+const thisPage: LivePage = {
+  cache: queryClient,
+  clock: systemClock,
+  api: ChatV2Api,
+  onSocketState: chatV2Socket.onStateChange,
+  rest: conversationsRestApi,
+  settings: conversationSettingsApi,
+  reads: messageReads,
+  deleted: deletedMessages,
+  outboxStore: useOutboxStore,
+  outbox: { retryFailedOutboxEntries },
+  receipts: useReceiptsStore,
+  levels: notifyLevels,
+  activity: useActivityStore.getState(),
+  mentions: { mentionsUser },
+  selfId: () => useAuthStore.getState().userId,
+  isVisible: () => document.visibilityState === 'visible',
+  onVisibility: (listener) => listen(document, ['visibilitychange'], listener),
+  onReturn: (listener) => listen(window, ['focus', 'online', 'pageshow'], listener),
+  ring(senderName) {
+    playChatChime()
+    if (senderName) announce(chatTexts()('live.messageFrom', { name: senderName }))
+  },
+  attachmentText: () => i18next.t('messageNotice.attachment'),
+}
+
+/** Keeps the conversation of an open chat window current; nothing without an id. */
+export function useLiveMessages(conversationId: string | null | undefined): void {
+  useEffect(() => {
+    if (!conversationId) return undefined
+    const leaveScreen = openConversation(conversationId)
+    const close = openLiveConversation(conversationId, thisPage)
+    return () => {
+      close()
+      leaveScreen()
+    }
+  }, [conversationId])
+}

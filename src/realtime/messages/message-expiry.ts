@@ -1,0 +1,81 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { setConversationPreview } from '#core/cache/conversation-lists.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import type { Clock } from '#core/page/clock.ts'
+import type { ChatMessage } from '#core/records/message.ts'
+import type { DeletedMessages } from './deleted-messages.ts'
+import { cachedMessagePages, updateMessagePages } from './message-cache.ts'
+import { mergeMessagePages } from './message-pages.ts'
+import { removeOrderedIds } from './ordered-messages.ts'
+
+/** So that a message is surely over when its timer fires. */
+const MARGIN_MS = 250
+
+const expiryOf = ({ expiresAt }: ChatMessage) =>
+  (expiresAt && Date.parse(expiresAt)) || Number.POSITIVE_INFINITY
+
+interface MessageExpiryParts {
+  cache: QueryClient
+  clock: Clock
+  deleted: Pick<DeletedMessages, 'markRecentlyDeleted'>
+}
+
+/** Takes disappearing messages out of a conversation on the minute, whatever else happens. */
+export function createMessageExpiry({ cache, clock, deleted }: MessageExpiryParts) {
+  function remove(conversationId: string, messages: ChatMessage[], isOver: Set<string>): void {
+    for (const id of isOver) deleted.markRecentlyDeleted(id)
+    const remaining = messages.filter(({ _id, deletedAt }) => !isOver.has(_id) && !deletedAt)
+    const newest = remaining[remaining.length - 1]
+    updateMessagePages(cache, conversationId, (pages) =>
+      pages.map((page) => removeOrderedIds(page, isOver)),
+    )
+    setConversationPreview(cache, conversationId, {
+      text: newest?.text ?? '',
+      createdAt: newest?.createdAt,
+    })
+  }
+
+  /** Removes what is over, and returns when the next message will be. */
+  function check(conversationId: string): number {
+    const now = clock.now()
+    const pages = cachedMessagePages(cache, conversationId) ?? []
+    const disappearing = pages
+      .flatMap(({ byId }) => Object.values(byId))
+      .filter(({ expiresAt }) => expiresAt)
+    const isOver = new Set<string>()
+    let next = Number.POSITIVE_INFINITY
+    for (const message of disappearing) {
+      const expiry = expiryOf(message)
+      if (expiry <= now) isOver.add(message._id)
+      else next = Math.min(next, expiry)
+    }
+    if (isOver.size > 0) remove(conversationId, mergeMessagePages(pages), isOver)
+    return next
+  }
+
+  /** Follows an open conversation until the returned function is called. */
+  return function watchExpiry(conversationId: string): () => void {
+    const queryKey = queryKeys.messages.list(conversationId)
+    const find = () => cache.getQueryCache().find({ queryKey, exact: true })
+    let timer: unknown = null
+    let seen: unknown
+
+    function follow(): void {
+      clock.clearTimeout(timer)
+      const next = check(conversationId)
+      seen = find()?.state.data
+      if (next < Number.POSITIVE_INFINITY) {
+        timer = clock.setTimeout(follow, next - clock.now() + MARGIN_MS)
+      }
+    }
+
+    const stop = cache.getQueryCache().subscribe(({ query }) => {
+      if (query.state.data !== seen && query === find()) follow()
+    })
+    follow()
+    return () => {
+      stop()
+      clock.clearTimeout(timer)
+    }
+  }
+}

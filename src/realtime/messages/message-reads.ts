@@ -1,0 +1,133 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import type { Clock } from '#core/page/clock.ts'
+import type { ChatMessage } from '#core/records/message.ts'
+import type { MessagePageFetcher } from '../conversations/message-page-fetcher.ts'
+import type { DeletedMessages } from './deleted-messages.ts'
+import { cachedMessagePages, updateMessagePages } from './message-cache.ts'
+import {
+  completeUpTo,
+  filterPageMessages,
+  findMessage,
+  type MessagePage,
+  mergeMessagePages,
+} from './message-pages.ts'
+import { applyReading, type Reading, toMessagePage } from './message-readings.ts'
+import { sentAt, toOrderedMap } from './ordered-messages.ts'
+
+/** A live message may be known here before the service's readings hold it. */
+const READINGS_LAG_MS = 120_000
+/** Fewer than one reading brings, so that opening the chat again takes a single one. */
+const KEPT_WHEN_CLOSED = 30
+
+interface MessageReadsParts {
+  cache: QueryClient
+  clock: Clock
+  fetcher: MessagePageFetcher
+  deleted: Pick<DeletedMessages, 'isRecentlyDeleted'>
+}
+
+/** How a conversation's messages come into the cache, and stay true there. */
+export function createMessageReads({ cache, clock, fetcher, deleted }: MessageReadsParts) {
+  const loadingOlder = new Map<string, Promise<void>>()
+
+  const mayBeNewer = (message: ChatMessage) => clock.now() - sentAt(message) <= READINGS_LAG_MS
+
+  async function fetchStretch(conversationId: string, beforeSeq?: number | null): Promise<Reading> {
+    const { messages, nextSeq } = await fetcher.fetchPage(conversationId, beforeSeq)
+    return { messages, nextSeq: messages.length > 0 ? nextSeq : null, beforeSeq }
+  }
+
+  const withoutDeleted = (reading: Reading): Reading => ({
+    ...reading,
+    messages: reading.messages.filter(({ _id }) => !deleted.isRecentlyDeleted(_id)),
+  })
+
+  /** The newest messages, and as many older ones as are loaded already. */
+  async function fetchAllLoaded(conversationId: string, pages: readonly MessagePage[]) {
+    const oldest = pages
+      .flatMap(({ byId }) => Object.values(byId))
+      .reduce((least, { serverSeq = least }) => Math.min(least, serverSeq), Infinity)
+    const reading = await fetchStretch(conversationId)
+    while (reading.nextSeq && reading.nextSeq > oldest) {
+      const { messages, nextSeq } = await fetchStretch(conversationId, reading.nextSeq)
+      reading.messages.push(...messages)
+      reading.nextSeq = nextSeq
+    }
+    return reading
+  }
+
+  async function read(conversationId: string): Promise<MessagePage[]> {
+    const before = cachedMessagePages(cache, conversationId) ?? []
+    const reading = await fetchAllLoaded(conversationId, before)
+    const pages = cachedMessagePages(cache, conversationId) ?? []
+    return applyReading(pages, before, withoutDeleted(reading), mayBeNewer)
+  }
+
+  async function readOlder(conversationId: string): Promise<void> {
+    const pages = cachedMessagePages(cache, conversationId)
+    const last = pages?.[pages.length - 1]
+    if (!last?.hasMore) return
+    const reading = await fetchStretch(conversationId, last.nextSeq)
+    const page = toMessagePage(withoutDeleted(reading))
+    updateMessagePages(cache, conversationId, (now) => {
+      // The pages may have been read again, and end elsewhere.
+      if (now[now.length - 1]?.nextSeq !== last.nextSeq) return now
+      return [...now, filterPageMessages(page, ({ _id }) => !findMessage(now, _id))]
+    })
+  }
+
+  return {
+    /** For `useQuery` and `prefetchQuery`. */
+    query: (conversationId: string) => ({
+      queryKey: queryKeys.messages.list(conversationId),
+      queryFn: () => read(conversationId),
+      staleTime: 300_000,
+      gcTime: 1_800_000,
+      // Nothing keeps the messages of a closed chat up to date.
+      refetchOnMount: 'always' as const,
+      // Unchanged messages keep their identity already.
+      structuralSharing: false as const,
+    }),
+
+    /** Loads the next older page, once at a time. */
+    loadOlder(conversationId: string): Promise<void> {
+      let loading = loadingOlder.get(conversationId)
+      if (!loading) {
+        loading = readOlder(conversationId).finally(() => loadingOlder.delete(conversationId))
+        loadingOlder.set(conversationId, loading)
+      }
+      return loading
+    },
+
+    /**
+     * Reads one page of a loaded conversation again, the newest one or the one that ends before a
+     * sequence: nothing else brings edits, deletions and reactions that were missed. Returns what
+     * the service holds there.
+     */
+    async readAgain(conversationId: string, beforeSeq?: number): Promise<ChatMessage[]> {
+      const before = cachedMessagePages(cache, conversationId) ?? []
+      const reading = await fetchStretch(conversationId, beforeSeq)
+      updateMessagePages(cache, conversationId, (pages) =>
+        applyReading(pages, before, withoutDeleted(reading), mayBeNewer),
+      )
+      return reading.messages
+    },
+
+    /** For a chat that nobody shows any more: when it opens, all that is loaded is read again. */
+    trim(conversationId: string): void {
+      const queryKey = queryKeys.messages.list(conversationId)
+      if (cache.getQueryCache().find({ queryKey, exact: true })?.isActive()) return
+      updateMessagePages(cache, conversationId, (pages) => {
+        const messages = mergeMessagePages(pages)
+        if (messages.length <= KEPT_WHEN_CLOSED) return pages
+        const kept = messages.slice(-KEPT_WHEN_CLOSED)
+        const nextSeq = kept[0]?.serverSeq
+        const page = { ...toOrderedMap(kept), hasMore: true, nextSeq }
+        return nextSeq ? [{ ...page, completeUpTo: completeUpTo(pages) }] : pages
+      })
+    },
+  }
+}
+
+export type MessageReads = ReturnType<typeof createMessageReads>

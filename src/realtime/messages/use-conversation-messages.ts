@@ -1,0 +1,51 @@
+import { useMutation, useQuery } from '@tanstack/react-query'
+import { useCallback, useEffect, useMemo } from 'react'
+import { useAccessToken } from '#core/session/page-session.ts'
+import { mergeMessagePages } from './message-pages.ts'
+import { messageReads, watchExpiry } from './page-messages.ts'
+
+export function useMessagesQuery(conversationId: string) {
+  const token = useAccessToken()
+  return useQuery({
+    ...messageReads.query(conversationId),
+    enabled: token !== null && conversationId !== '',
+  })
+}
+
+/** An open conversation's messages, from old to new. */
+export function useConversationMessages(conversationId: string) {
+  const {
+    data: pages,
+    isPending,
+    isLoadingError,
+    error,
+    refetch,
+  } = useMessagesQuery(conversationId)
+  const messages = useMemo(() => mergeMessagePages(pages ?? []), [pages])
+  const { mutate: loadOlder, isPending: isFetchingOlder } = useMutation({
+    mutationFn: messageReads.loadOlder,
+    networkMode: 'always',
+  })
+
+  useEffect(() => {
+    if (!conversationId) return undefined
+    const stopWatching = watchExpiry(conversationId)
+    return () => {
+      stopWatching()
+      messageReads.trim(conversationId)
+    }
+  }, [conversationId])
+
+  return {
+    messages,
+    isLoading: isPending,
+    /** Nothing could be read. What has been read once stays, whatever becomes of later readings. */
+    isError: isLoadingError,
+    error,
+    retry: useCallback(() => void refetch(), [refetch]),
+    hasMoreOlder: pages?.[pages.length - 1]?.hasMore ?? false,
+    /** Does nothing at the beginning, nor while a page is on its way. */
+    fetchOlderMessages: useCallback(() => loadOlder(conversationId), [loadOlder, conversationId]),
+    isFetchingOlder,
+  }
+}

@@ -1,0 +1,50 @@
+import { chatTexts } from './chat-texts.ts'
+
+/** An operation failed; the message is for the person, the cause for whoever looks into it. */
+export interface ChatActionError extends Error {
+  cause: string
+  /** The service's word for why it refused. */
+  code?: string
+}
+
+const chatActionError = (message: string, cause: string, code?: string): ChatActionError =>
+  Object.assign(new Error(message), { cause, code })
+
+export function actionFailedError(event: string): ChatActionError {
+  const text = chatTexts()('shared.connection.actionFailed')
+  return chatActionError(text, `chat-v2 socket not connected (${event})`)
+}
+
+export function actionTimedOutError(event: string): ChatActionError {
+  const text = chatTexts()('shared.connection.actionTimedOut')
+  return chatActionError(text, `timed out waiting for ${event} ack`)
+}
+
+const DENIAL_MESSAGE_KEYS = {
+  GROUP_TOO_SMALL: 'shared.denial.groupTooSmall',
+  NAME_TOO_LONG: 'shared.denial.nameTooLong',
+  MEMBER_LIMIT: 'shared.denial.memberLimit',
+  ADMIN_LIMIT: 'shared.denial.adminLimit',
+  CALL_FULL: 'shared.denial.callFull',
+  BLOCKED: 'shared.denial.blocked',
+  FORBIDDEN: 'shared.denial.forbidden',
+  NOT_FOUND: 'shared.denial.notFound',
+  UNAUTHORIZED: 'shared.denial.forbidden',
+  ROOM_CREATION_DISABLED: 'shared.denial.forbidden',
+  VALIDATION: 'shared.denial.validation',
+} as const
+
+const denialKeys = new Map<string | undefined, (typeof DENIAL_MESSAGE_KEYS)['FORBIDDEN']>(
+  Object.entries(DENIAL_MESSAGE_KEYS) as never,
+)
+
+/** The verb phrase says what was refused, such as "add participants". */
+export function denialError(
+  code: string | undefined,
+  message: string | undefined,
+  verb: string,
+): ChatActionError {
+  const text = chatTexts()(denialKeys.get(code) ?? 'shared.denial.generic')
+  const cause = `${code || 'NO_CODE'} on ${verb}: ${message || '(no message)'}`
+  return chatActionError(text, cause, code)
+}

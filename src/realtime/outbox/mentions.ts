@@ -1,0 +1,54 @@
+import { INVISIBLE_CHARS_RE } from '../messages/text-patterns.ts'
+
+export interface MentionMember {
+  uid: string
+  name?: string | null
+}
+
+const MOST_MENTIONS = 50
+const MENTION = /@([\p{L}\p{M}\p{N}._-]+)/gu
+
+/** Names are often written without their half-spaces. */
+const plain = (text: string) => text.replace(INVISIBLE_CHARS_RE, '').toLowerCase()
+
+function isMeant({ name }: MentionMember, token: string): boolean {
+  const words = plain(name ?? '')
+    .trim()
+    .split(/\s+/)
+  return words.join('') === token || words[0] === token
+}
+
+/** Who can be mentioned where, as far as a screen has told. */
+export function createMentions() {
+  const membersOf = new Map<string, readonly MentionMember[]>()
+
+  /** The mentioned people's ids; nothing when there are none. */
+  function resolveMentions(conversationId: string, text: string): string[] | undefined {
+    const members = membersOf.get(conversationId) ?? []
+    if (members.length === 0 || !text.includes('@')) return undefined
+    const mentioned = new Set<string>()
+    for (const [, run = ''] of plain(text).matchAll(MENTION)) {
+      // A full stop may belong to the name, or end the sentence.
+      for (const token of new Set([run, run.replace(/[._-]+$/, '')])) {
+        if (!token) continue
+        for (const member of members) if (isMeant(member, token)) mentioned.add(member.uid)
+      }
+    }
+    return mentioned.size > 0 ? [...mentioned].slice(0, MOST_MENTIONS) : undefined
+  }
+
+  return {
+    registerMentionMembers(conversationId: string, members: readonly MentionMember[]): void {
+      membersOf.set(conversationId, members)
+    },
+    clearMentionMembers(conversationId: string): void {
+      membersOf.delete(conversationId)
+    },
+    resolveMentions,
+    mentionsUser: (conversationId: string, text: string, userId: string | null | undefined) =>
+      Boolean(userId && resolveMentions(conversationId, text)?.includes(userId)),
+    clear: () => membersOf.clear(),
+  }
+}
+
+export type Mentions = ReturnType<typeof createMentions>

@@ -1,0 +1,242 @@
+import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { createLab, type Lab } from '../../../services/lab.ts'
+import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { type ChatClient, createChatClient } from '../messages/testing/chat-client.ts'
+import { createMentions } from './mentions.ts'
+import { createOutbox, type Outbox, type OutboxParts } from './outbox.ts'
+import { createOutboxStore, type OutboxStore } from './outbox-store.ts'
+
+const MARYAM = '+989121110001'
+const AMIR = '+989121110002'
+
+let clock: FakeClock
+let lab: Lab
+let client: ChatClient
+let chat: string
+let store: OutboxStore
+let outbox: Outbox
+let holds: number
+/** What becomes of each upload; the next one waits for the first of these. */
+let uploads: { name: string; signal?: AbortSignal; settle(error?: Error): void }[]
+let attached: string[]
+/** The ids of the messages that were handed to the socket. */
+let sent: (string | undefined)[]
+
+const uploadAttachment: OutboxParts['uploadAttachment'] = (file, { kind = 'file', signal }) =>
+  new Promise((resolve, reject) => {
+    const { name, size, type: mime } = file
+    signal?.addEventListener('abort', () => reject(new Error('aborted')))
+    uploads.push({
+      name,
+      signal,
+      settle: (error) =>
+        error ? reject(error) : resolve({ attachmentId: `id-of-${name}`, kind, mime, size, name }),
+    })
+  })
+
+beforeEach(async () => {
+  clock = createFakeClock()
+  lab = createLab({ clock })
+  chat = lab.driver.direct(MARYAM, AMIR)
+  client = createChatClient(lab, clock)
+  store = createOutboxStore()
+  holds = 0
+  uploads = []
+  attached = []
+  sent = []
+  outbox = createOutbox({
+    store,
+    clock,
+    api: {
+      isConnected: client.api.isConnected,
+      append(message) {
+        sent.push(message.messageId)
+        return client.api.append(message)
+      },
+    },
+    onSocketState: client.socket.onStateChange,
+    uploadAttachment,
+    attachUploadToMessage: async (id, messageId) => void attached.push(`${id} ${messageId}`),
+    mentions: createMentions(),
+    holdPage: () => {
+      holds++
+      return () => holds--
+    },
+  })
+  await client.connect(MARYAM)
+})
+
+afterEach(() => lab.close())
+
+const send = (text: string) => outbox.enqueueOutgoingMessage({ conversationId: chat, text })
+const entry = (messageId: string) => store.getState().get(chat, messageId)
+const goOffline = async (ms: number) => {
+  lab.driver.restart(ms)
+  await clock.settle()
+}
+
+/** What the other person finds, whatever this client believes. */
+async function arrived(): Promise<string[]> {
+  const other = createChatClient(lab, clock)
+  other.signIn(AMIR)
+  const { messages } = await other.rest.getMessages(chat, { limit: 100 })
+  return messages.slice(seeded).map(({ body }) => body ?? '')
+}
+let seeded = 0
+beforeEach(async () => {
+  seeded = 0
+  seeded = (await arrived()).length
+})
+
+it('holds the page until the service has the message', async () => {
+  lab.driver.fault({ event: 'chat:append', delay: 3000 })
+  const id = send('Hello')
+  await clock.advance(2000)
+  expect([entry(id)?.status, holds]).toEqual(['sending', 1])
+  await clock.advance(1000)
+  expect([entry(id)?.status, holds]).toEqual(['sending', 0])
+  expect(await arrived()).toEqual(['Hello'])
+})
+
+describe('without a connection', () => {
+  beforeEach(() => goOffline(60_000))
+
+  it('messages read as not sent after a while, and go out by themselves, once, in their order', async () => {
+    const first = send('one')
+    await clock.advance(14_999)
+    const second = send('two')
+    expect(entry(first)?.status).toBe('sending')
+    await clock.advance(1)
+    expect(entry(first)).toMatchObject({ status: 'failed', failureKind: 'transport' })
+    await outbox.retryOutboxEntry(chat, first)
+    expect(entry(first)?.status).toBe('sending')
+
+    const back = client.socket.onStateChange(() => outbox.retryFailedOutboxEntries(chat))
+    await clock.advance(120_000)
+    back()
+    expect([entry(first)?.isAccepted, entry(second)?.isAccepted]).toEqual([true, true])
+    expect(await arrived()).toEqual(['one', 'two'])
+  })
+
+  it('a short gap is not worth a word', async () => {
+    await goOffline(2000)
+    const id = send('Hello')
+    await clock.advance(60_000)
+    expect(entry(id)).toMatchObject({ status: 'sending', isAccepted: true })
+  })
+
+  it.each([2000, 60_000])('a message discarded within %d ms never goes out', async (outage) => {
+    await goOffline(outage)
+    const id = send('Forget it')
+    await clock.advance(outage / 2)
+    outbox.discardOutboxEntry(chat, id)
+    expect(holds).toBe(0)
+    await clock.advance(120_000)
+    expect(client.socket.isConnected()).toBe(true)
+    expect(await arrived()).toEqual([])
+  })
+
+  it('nothing of one person is sent by the next', async () => {
+    send('Private')
+    await clock.advance(20_000)
+    client.socket.disconnect()
+    outbox.clear()
+    await clock.advance(60_000)
+    await client.connect(AMIR)
+    await clock.advance(30_000)
+    expect(client.socket.isConnected()).toBe(true)
+    expect(store.getState().byConversation.size).toBe(0)
+    expect(await arrived()).toEqual([])
+  })
+})
+
+describe('a message without an answer', () => {
+  it.each([
+    ['request', []],
+    ['answer', ['Are you there?']],
+  ] as const)(
+    'whose %s was lost waits for its writer, and then arrives once',
+    async (lose, before) => {
+      lab.driver.fault({ event: 'chat:append', lose })
+      const id = send('Are you there?')
+      await clock.advance(15_000)
+      expect(entry(id)).toMatchObject({ failureKind: 'rejected', failureCode: 'ACK_TIMEOUT' })
+
+      await goOffline(1000)
+      await clock.advance(30_000)
+      outbox.retryFailedOutboxEntries(chat)
+      await clock.settle()
+      expect(await arrived()).toEqual(before)
+
+      await outbox.retryOutboxEntry(chat, id)
+      expect(entry(id)).toMatchObject({ status: 'sending', isAccepted: true })
+      expect(await arrived()).toEqual(['Are you there?'])
+    },
+  )
+})
+
+it('keeps the reason of a refusal, and no older one', async () => {
+  lab.driver.fault({ event: 'chat:append', answer: { level: 'rejected', code: 'BLOCKED' } })
+  const id = send('Hello')
+  await clock.settle()
+  expect(entry(id)).toMatchObject({ failureKind: 'rejected', failureCode: 'BLOCKED' })
+  lab.driver.fault({ event: 'chat:append', answer: null })
+  await outbox.retryOutboxEntry(chat, id)
+  expect(entry(id)).toMatchObject({ failureKind: 'transport', failureCode: undefined })
+})
+
+describe('files', () => {
+  const file = (name: string) => ({ file: new File(['x'], name), kind: 'file' as const })
+  const sendFiles = async () => {
+    const files = [file('a'), file('b')]
+    const id = outbox.enqueueOutgoingMessage({ conversationId: chat, files })
+    await clock.settle()
+    return id
+  }
+  const finish = async (...results: (Error | undefined)[]) => {
+    const running = uploads.splice(0)
+    for (const [index, upload] of running.entries()) upload.settle(results[index])
+    await clock.settle()
+  }
+
+  it('are uploaded together, again after a failure, and sent once', async () => {
+    lab.driver.fault({ event: 'chat:append', answer: { level: 'accepted' }, times: 9 })
+    const id = await sendFiles()
+    expect(entry(id)?.status).toBe('uploading')
+    const [, other] = uploads
+    await finish(new Error('storage is full'))
+    expect(other?.signal?.aborted).toBe(true)
+    expect(entry(id)).toMatchObject({ status: 'failed', failureKind: 'transport' })
+
+    void outbox.retryOutboxEntry(chat, id)
+    void outbox.runOutboxEntry(chat, id)
+    await clock.settle()
+    expect(uploads.map(({ name }) => name)).toEqual(['a', 'b'])
+    await finish()
+    expect(entry(id)).toMatchObject({ status: 'sending', isAccepted: true })
+    expect(sent).toEqual([id])
+    expect(attached).toEqual([`id-of-a ${id}`, `id-of-b ${id}`])
+  })
+
+  it('that were uploaded are not uploaded again for a retry', async () => {
+    lab.driver.fault({ event: 'chat:append', answer: { level: 'rejected' } })
+    const id = await sendFiles()
+    await finish()
+    expect(entry(id)?.status).toBe('failed')
+    void outbox.retryOutboxEntry(chat, id)
+    await clock.settle()
+    expect(uploads).toEqual([])
+  })
+
+  it('send nothing when the message is gone by the time they are uploaded', async () => {
+    const id = await sendFiles()
+    const upload = uploads[0]
+    outbox.discardOutboxEntry(chat, id)
+    expect(upload?.signal?.aborted).toBe(true)
+    // Too late to be stopped.
+    const other = await sendFiles()
+    store.getState().remove(chat, other)
+    await finish()
+    expect(sent).toEqual([])
+  })
+})

@@ -1,0 +1,42 @@
+import { systemClock } from '#core/page/clock.ts'
+import { holdPage } from '#core/page/hold-page.ts'
+import { onSignOut } from '#core/session/on-sign-out.ts'
+import { attachUploadToMessage, uploadAttachment } from '#uploads/page-uploads.ts'
+import { ChatV2Api } from '../operations/chat-v2-api.ts'
+import { chatV2Socket } from '../sockets/page-sockets.ts'
+import { createMentions } from './mentions.ts'
+import { createOutbox } from './outbox.ts'
+import { createOutboxStore, type OutboxEntry, outboxEntriesOf } from './outbox-store.ts'
+
+const mentions = createMentions()
+
+export const { registerMentionMembers, clearMentionMembers, resolveMentions, mentionsUser } =
+  mentions
+
+export const useOutboxStore = createOutboxStore()
+
+const outbox = createOutbox({
+  store: useOutboxStore,
+  clock: systemClock,
+  api: ChatV2Api,
+  onSocketState: chatV2Socket.onStateChange,
+  uploadAttachment,
+  attachUploadToMessage,
+  mentions,
+  holdPage,
+})
+
+export const {
+  enqueueOutgoingMessage,
+  runOutboxEntry,
+  retryOutboxEntry,
+  discardOutboxEntry,
+  retryFailedOutboxEntries,
+} = outbox
+
+onSignOut('stores', outbox.clear)
+onSignOut('stores', mentions.clear)
+
+export function useOutboxEntries(conversationId: string): readonly OutboxEntry[] {
+  return useOutboxStore(outboxEntriesOf(conversationId))
+}

@@ -1,0 +1,34 @@
+import { expect, it } from 'vitest'
+import type { Conversation } from '#core/records/conversation.ts'
+import { searchConversations } from './conversation-search.ts'
+
+const conversation = (
+  conversationId: string,
+  title: string,
+  [userId, name]: [string, string],
+  lastMessageText: string,
+) =>
+  ({
+    conversationId,
+    title,
+    participants: [{ userId, name }],
+    metadata: { lastMessageText },
+  }) as unknown as Conversation
+
+const LIST = [
+  conversation('bot', 'Helper', ['fbot_quorel', 'Helper'], 'Hello'),
+  conversation('group', 'Quiet evenings', ['u1', 'سارا'], 'See you'),
+  conversation('friend', 'Amir', ['u2', 'Amir Karimi'], 'About the question'),
+]
+
+it.each([
+  ['  ', ['bot', 'group', 'friend']],
+  ['Q', ['bot', 'group', 'friend']],
+  ['کورل ', ['bot']],
+  ['سارا', ['group']],
+  ['karimi', ['friend']],
+  ['amir ', ['friend']],
+  ['hello there', []],
+])('"%s" finds %j', (query, found) => {
+  expect(searchConversations(LIST, query).map((each) => each.conversationId)).toEqual(found)
+})

@@ -1,0 +1,23 @@
+import type { Conversation } from '#core/records/conversation.ts'
+import { BOT_DISPLAY_NAME, hasBotParticipant } from '#lib/bot-ids.ts'
+
+const BOT_NAMES = { latin: BOT_DISPLAY_NAME.toLowerCase(), persian: 'کورل' }
+
+/** Which conversations hold the words: in their title, last message or people's names. */
+export function searchConversations(
+  conversations: readonly Conversation[],
+  query: string,
+): readonly Conversation[] {
+  const wanted = query.toLowerCase()
+  const trimmed = wanted.trim()
+  if (!trimmed) return conversations
+  const isInBotName = BOT_NAMES.latin.includes(wanted) || BOT_NAMES.persian.includes(trimmed)
+  const holds = (text: unknown) => typeof text === 'string' && text.toLowerCase().includes(wanted)
+  return conversations.filter(
+    (conversation) =>
+      holds(conversation.title) ||
+      (isInBotName && hasBotParticipant(conversation)) ||
+      holds(conversation.metadata?.lastMessageText) ||
+      conversation.participants.some(({ name }) => holds(name)),
+  )
+}

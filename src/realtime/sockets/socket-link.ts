@@ -1,0 +1,215 @@
+import type { SocketLike } from './socket-like.ts'
+import type { SocketPage } from './socket-page.ts'
+
+const LONGEST_DELAY_MS = 30_000
+/** Delays vary by this share in both directions. */
+const JITTER = 0.3
+const ATTEMPT_TIMEOUT_MS = 10_000
+/** A page that has just become visible may not have its network back yet. */
+const VISIBLE_DELAY_MS = 500
+
+interface LinkOptions {
+  firstDelayMs: number
+  /** Whether it comes back by itself when the server has closed the connection. */
+  returnsAfterServerClose: boolean
+}
+
+interface LinkEvents {
+  /** A new socket that has not connected yet: the place to add listeners. */
+  opened?(socket: SocketLike): void
+  /** The number of attempts it took to come back; 0 for a connection at the first try. */
+  connected(socket: SocketLike, attempts: number): void
+  disconnected(reason: string): void
+  failed(error: Error): void
+  retrying?(attempt: number): void
+}
+
+export interface Handshake {
+  address: string
+  auth: { token: string } & Record<string, unknown>
+  query?: Record<string, string>
+}
+
+/**
+ * Keeps one connection alive from `open` to `close`: through lost networks, sleep, refused
+ * handshakes and server restarts. The library's own reconnection stays off: it gives up after a
+ * refusal and after a close by the server, and cannot be hurried while it waits.
+ */
+export function createSocketLink(page: SocketPage, options: LinkOptions, events: LinkEvents) {
+  const { clock, session } = page
+
+  let wanted: Handshake | null = null
+  let socket: SocketLike | null = null
+  /** Whatever was started before the last `open` or `close` is void. */
+  let epoch = 0
+  let isTrying = false
+  let attemptTimer: unknown = null
+  let retryTimer: unknown = null
+  let attempts = 0
+  /** What the delay grows with. */
+  let failures = 0
+  let connectedAt = 0
+  let triedToken: string | null = null
+  /** A refusal of this token is no reason for another refresh. */
+  let renewedToken: string | null = null
+
+  function stopTimers(): void {
+    isTrying = false
+    clock.clearTimeout(attemptTimer)
+    clock.clearTimeout(retryTimer)
+    retryTimer = null
+  }
+
+  function retryLater(): void {
+    stopTimers()
+    const doubled = Math.min(options.firstDelayMs * 2 ** failures++, LONGEST_DELAY_MS)
+    const delay = doubled * (1 + JITTER * (2 * page.random() - 1))
+    retryTimer = clock.setTimeout(retry, Math.min(delay, LONGEST_DELAY_MS))
+  }
+
+  function retry(): void {
+    attempts++
+    const started = epoch
+    events.retrying?.(attempts)
+    if (started === epoch) void tryNow()
+  }
+
+  async function tryNow(): Promise<void> {
+    if (!wanted || isTrying || socket?.connected) return
+    stopTimers()
+    isTrying = true
+    const started = epoch
+    if (!socket) {
+      try {
+        const openSocket = await page.loadSocketClient()
+        if (started !== epoch) return
+        socket = openSocket(wanted.address, {
+          auth: wanted.auth,
+          ...(wanted.query && { query: wanted.query }),
+          transports: ['websocket'],
+          forceNew: true,
+          autoConnect: false,
+          reconnection: false,
+          timeout: ATTEMPT_TIMEOUT_MS,
+        })
+      } catch (error) {
+        if (started === epoch) failed(error as Error)
+        return
+      }
+      follow(socket)
+    }
+    triedToken = wanted.auth.token
+    attemptTimer = clock.setTimeout(giveUpAttempt, ATTEMPT_TIMEOUT_MS)
+    socket.connect()
+  }
+
+  /** A server can accept the transport and then never answer the handshake. */
+  function giveUpAttempt(): void {
+    socket?.disconnect()
+    failed(new Error('timeout'))
+  }
+
+  function failed(error: Error): void {
+    const started = epoch
+    events.failed(error)
+    if (started === epoch) retryLater()
+  }
+
+  function follow(opened: SocketLike): void {
+    opened.on('connect', () => {
+      stopTimers()
+      connectedAt = clock.now()
+      const needed = attempts
+      attempts = 0
+      events.connected(opened, needed)
+    })
+    opened.on('disconnect', (reason: string) => {
+      // The transport can break before the handshake is answered.
+      if (isTrying) {
+        failed(new Error(reason))
+        return
+      }
+      const started = epoch
+      const byServer = reason === 'io server disconnect'
+      // Who is thrown out again and again must not come back each second.
+      if (!byServer || clock.now() - connectedAt > LONGEST_DELAY_MS) failures = 0
+      events.disconnected(reason)
+      if (started !== epoch || reason === 'io client disconnect') return
+      if (!byServer || options.returnsAfterServerClose) retryLater()
+    })
+    opened.on('connect_error', (error: Error) => {
+      const started = epoch
+      const isRefused = !opened.active
+      failed(error)
+      if (isRefused && started === epoch) void renewToken()
+    })
+    events.opened?.(opened)
+  }
+
+  /** After a refused handshake. The retry that is waiting already covers a failure here. */
+  async function renewToken(): Promise<void> {
+    const started = epoch
+    let token = session.currentAccessToken()
+    if (token === null || token === triedToken) {
+      if (triedToken === renewedToken) return
+      try {
+        token = await session.refreshAccessToken()
+      } catch {
+        return
+      }
+      renewedToken = token
+    }
+    if (started !== epoch) return
+    setToken(token)
+    void tryNow()
+  }
+
+  function setToken(token: string): void {
+    if (!wanted) return
+    wanted = { ...wanted, auth: { ...wanted.auth, token } }
+    if (socket) socket.auth = wanted.auth
+  }
+
+  function close(): void {
+    epoch++
+    stopTimers()
+    wanted = null
+    attempts = 0
+    failures = 0
+    const closing = socket
+    socket = null
+    closing?.off()
+    closing?.disconnect()
+  }
+
+  /** Connects without waiting for the next retry. */
+  function hurry(): void {
+    failures = 0
+    void tryNow()
+  }
+
+  return {
+    open(handshake: Handshake): void {
+      close()
+      wanted = handshake
+      void tryNow()
+    },
+    /** Reports nothing: the listeners go first. */
+    close,
+    getSocket: () => socket,
+    isOpen: () => wanted !== null,
+    isConnected: () => socket?.connected ?? false,
+    hurry,
+    hurrySoon: () => void clock.setTimeout(hurry, VISIBLE_DELAY_MS),
+    /** The next handshake presents it; a connection that stands is left alone. */
+    updateToken(token: string): void {
+      setToken(token)
+      if (retryTimer !== null) hurry()
+    },
+    /** Replaces a connection that seems dead by a new one of the same socket. */
+    restart(): void {
+      socket?.disconnect()
+      void tryNow()
+    },
+  }
+}

@@ -1,0 +1,140 @@
+import type { ChatMessage } from '#core/records/message.ts'
+import { createLab, type Lab } from '../../../services/lab.ts'
+import { createFakeClock } from '../../../services/testing/fake-clock.ts'
+import { normaliseMessage } from '../messages/message-records.ts'
+import { type Chance, createChance } from './chance.ts'
+import { type ChatPerson, createChatPerson } from './chat-person.ts'
+
+const STEPS = 100
+const ROUNDS_TO_SETTLE = 40
+const NEWEST_PAGE = 50
+
+const PHONES = ['+989121110001', '+989121110002', '+989121110003', '+989121110004']
+
+const SENT_EVENTS = ['chat:append', 'chat:edit', 'chat:delete', 'chat:toggle-reaction']
+
+/** One thing that goes wrong on the way. */
+function breakSomething(lab: Lab, chance: Chance, people: readonly ChatPerson[]): void {
+  const { driver } = lab
+  const someone = chance.pick(people)
+  const event = chance.pick(SENT_EVENTS) ?? ''
+  const delay = chance.between(100, 20_000)
+  const path = /\/messages$/
+  chance.doOne([
+    [6, () => driver.cutSockets(someone?.phone)],
+    [2, () => driver.cutSockets(someone?.phone, 'ended')],
+    [1, () => driver.cutSockets()],
+    [1, () => driver.restart(chance.between(500, 8000))],
+    [1, () => driver.expireAccessTokens()],
+    [2, () => driver.fault({ event: 'connect', namespace: '/chat-v2', answer: 'not now' })],
+    [4, () => driver.fault({ event, lose: 'answer' })],
+    [4, () => driver.fault({ event, lose: 'request' })],
+    [4, () => driver.fault({ event, cut: true })],
+    [4, () => driver.fault({ event, cut: true, lose: 'request' })],
+    [4, () => driver.fault({ event, delay })],
+    [4, () => driver.fault({ path, answer: { status: 500 } })],
+    [3, () => driver.fault({ path, lose: 'answer' })],
+    [5, () => driver.fault({ path, delay })],
+  ])
+}
+
+function actSomehow(chance: Chance, person: ChatPerson): void {
+  chance.doOne([
+    [40, person.write],
+    [10, person.edit],
+    [6, person.deleteForAll],
+    [4, person.deleteForMe],
+    [16, person.react],
+    [6, () => person.look('away')],
+    [10, () => person.look('here')],
+    [3, person.closeChat],
+    [6, person.openChat],
+    [4, person.retryFailed],
+    [2, person.discardFailed],
+  ])
+}
+
+/** What people compare when they hold their phones side by side. */
+function view(messages: readonly ChatMessage[]): string[] {
+  return messages.map(({ _id, text, deletedAt, reactions }, index) => {
+    // Changes that somebody has missed come with the newest page, and to others when the chat opens.
+    if (index < messages.length - NEWEST_PAGE) return _id
+    const shown = reactions.map(({ userId, reaction }) => `${userId} ${reaction}`).sort()
+    return [_id, text, deletedAt ? 'deleted' : '', ...shown].join(' ')
+  })
+}
+
+async function findFaults(person: ChatPerson): Promise<string[]> {
+  const { client, faults, written, discarded, hidden, seenMarks } = person
+  // Who took a message away need not see the trace of its deletion.
+  const isLeft = ({ _id, deletedAt }: ChatMessage) => !deletedAt || !hidden.has(_id)
+  const truth = (await person.truth()).map(normaliseMessage).filter(isLeft)
+  const found = [...faults]
+  const shown = client.messages(truth[0]?.batchId ?? '').filter(isLeft)
+
+  const first = truth.findIndex(({ _id }) => _id === shown[0]?._id)
+  const [mine, theirs] = [view(shown), view(truth.slice(first))]
+  const differs = theirs.findIndex((message, index) => message !== mine[index])
+  if (first < 0) found.push('shows nothing that exists')
+  else if (differs >= 0) found.push(`shows ${mine[differs]} in place of ${theirs[differs]}`)
+  else if (mine.length > theirs.length) found.push(`shows more: ${mine[theirs.length]}`)
+
+  for (const { text, status } of person.entries()) found.push(`still ${status}: ${text}`)
+  const sent = new Set(truth.map(({ _id }) => _id))
+  const lost = [...written].filter((id) => ![sent, discarded, hidden].some((ids) => ids.has(id)))
+  if (lost.length > 0) found.push(`has lost ${lost.length} messages`)
+
+  for (const { upTo, oldest, held } of seenMarks) {
+    const unseen = truth.find(
+      ({ _id, serverSeq = 0 }) =>
+        serverSeq >= oldest && serverSeq <= upTo && !held.has(_id) && !hidden.has(_id),
+    )
+    if (unseen) found.push(`marked ${unseen.text} seen, which its list did not hold`)
+  }
+  return found
+}
+
+/**
+ * Several people in one group, with everything that can go wrong between them. Returns what is wrong
+ * once all have come to rest.
+ */
+export async function runChat(seed: number): Promise<string[]> {
+  const chance = createChance(seed)
+  const clock = createFakeClock()
+  const lab = createLab({ clock, seed, latency: () => chance.between(5, 400) })
+  const chat = lab.driver.group('همراهان نیکا')
+  const people = PHONES.slice(0, chance.between(2, PHONES.length)).map((phone) =>
+    createChatPerson(lab, clock, chance, phone, chat),
+  )
+  try {
+    for (const person of people) {
+      await person.client.connect(person.phone)
+      person.openChat()
+    }
+    for (let step = 0; step < STEPS; step++) {
+      const person = chance.pick(people)
+      if (person) actSomehow(chance, person)
+      if (chance.between(1, 4) === 1) breakSomething(lab, chance, people)
+      await clock.advance(chance.between(0, 3000))
+    }
+    for (let round = 0; round < ROUNDS_TO_SETTLE; round++) {
+      for (const person of people) {
+        person.openChat()
+        if (round === 0) person.look('here')
+        person.retryFailed()
+        person.retryReading()
+      }
+      await clock.advance(10_000)
+    }
+    const faults: string[] = [...lab.complaints]
+    for (const person of people) {
+      const checked = findFaults(person)
+      await clock.advance(30_000)
+      faults.push(...(await checked).map((fault) => `${person.phone} ${fault}`))
+    }
+    return faults
+  } finally {
+    for (const { closeChat } of people) closeChat()
+    lab.close()
+  }
+}

@@ -1,0 +1,100 @@
+import { QueryObserver } from '@tanstack/react-query'
+import type { Lab } from '../../../services/lab.ts'
+import type { FakeClock } from '../../../services/testing/fake-clock.ts'
+import { createActivityStore } from '../live/activity.ts'
+import { openLiveConversation } from '../live/live-conversation.ts'
+import { createNotifyLevels } from '../live/notify-level.ts'
+import { createReceiptsStore } from '../live/receipts.ts'
+import { createChatClient } from '../messages/testing/chat-client.ts'
+import { createMentions } from '../outbox/mentions.ts'
+import { createOutbox } from '../outbox/outbox.ts'
+import { createOutboxStore } from '../outbox/outbox-store.ts'
+
+/** A client whose person opens chats, writes, looks away and comes back. */
+export function createLiveClient(lab: Lab, clock: FakeClock) {
+  const client = createChatClient(lab, clock)
+  const outboxStore = createOutboxStore()
+  const mentions = createMentions()
+  const receipts = createReceiptsStore()
+  const levels = createNotifyLevels(clock)
+  const activity = createActivityStore(clock)
+  const outbox = createOutbox({
+    store: outboxStore,
+    clock,
+    api: client.api,
+    onSocketState: client.socket.onStateChange,
+    uploadAttachment: () => Promise.reject(new Error('There are no uploads here')),
+    attachUploadToMessage: async () => {},
+    mentions,
+    holdPage: () => () => {},
+  })
+
+  let isVisible = true
+  const visibilityListeners = new Set<() => void>()
+  const returnListeners = new Set<() => void>()
+  const listenIn = (listeners: Set<() => void>) => (listener: () => void) => {
+    listeners.add(listener)
+    return () => {
+      listeners.delete(listener)
+    }
+  }
+  /** Who was announced. */
+  const rung: string[] = []
+
+  return {
+    ...client,
+    outboxStore,
+    outbox,
+    mentions,
+    receipts,
+    levels,
+    activity,
+    rung,
+
+    /** Opens the window of a conversation. Returns how to close it. */
+    open(conversationId: string): () => void {
+      const stopReading = new QueryObserver(
+        client.cache,
+        client.reads.query(conversationId),
+      ).subscribe(() => {})
+      const stopLiving = openLiveConversation(conversationId, {
+        cache: client.cache,
+        clock,
+        api: client.api,
+        onSocketState: client.socket.onStateChange,
+        rest: client.rest,
+        settings: client.settings,
+        reads: client.reads,
+        deleted: client.deleted,
+        outboxStore,
+        outbox,
+        receipts,
+        levels,
+        activity: activity.getState(),
+        mentions,
+        selfId: () => client.tab.state().userId,
+        isVisible: () => isVisible,
+        onVisibility: listenIn(visibilityListeners),
+        onReturn: listenIn(returnListeners),
+        ring: (senderName) => rung.push(senderName),
+        attachmentText: () => 'Attachment',
+      })
+      const stopExpiring = client.watchExpiry(conversationId)
+      return () => {
+        stopExpiring()
+        stopLiving()
+        stopReading()
+      }
+    },
+
+    look(away: 'away' | 'here'): void {
+      isVisible = away === 'here'
+      for (const listener of [...visibilityListeners]) listener()
+    },
+
+    /** What stands in the list, as people compare it. */
+    texts: (conversationId: string) => client.messages(conversationId).map(({ text }) => text),
+  }
+}
+
+export type LiveClient = ReturnType<typeof createLiveClient>
