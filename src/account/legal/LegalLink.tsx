@@ -1,0 +1,33 @@
+import type { ReactNode } from 'react'
+import { Link } from 'react-router'
+import { profile } from '#core/config/profile.ts'
+import { FROM_HERE, type LegalDoc, type LegalViewer, legalRoute } from './legal-route.ts'
+
+interface LegalLinkProps {
+  doc: LegalDoc
+  viewer: LegalViewer
+  className?: string
+  children: ReactNode
+}
+
+const LOOK =
+  'font-semibold text-teal underline decoration-info-border underline-offset-4 hover:decoration-current'
+
+/** A link inside a line of text. */
+export function LegalLink({ doc, viewer, className = LOOK, children }: LegalLinkProps) {
+  const path = legalRoute(doc, viewer)
+  const address = profile.legalUrls[doc]
+  if (path) {
+    return (
+      <Link to={path} state={FROM_HERE} className={className}>
+        {children}
+      </Link>
+    )
+  }
+  if (!address) return children
+  return (
+    <a href={address} target="_blank" rel="noopener noreferrer" className={className}>
+      {children}
+    </a>
+  )
+}

@@ -1,0 +1,67 @@
+import { useEffect } from 'react'
+import { useTranslation } from 'react-i18next'
+import { refreshDeviceConsent, setPendingLegal } from '#core/legal/consent.ts'
+import {
+  type LegalVersions,
+  legalVersionsKey,
+  sameLegalVersions,
+} from '#core/legal/legal-versions.ts'
+import { useLegalCurrent } from '#core/legal/use-legal-current.ts'
+import type { LegalViewer } from './legal-route.ts'
+import { TermsSheet } from './TermsSheet.tsx'
+
+interface SignedOutTermsSheetProps {
+  onAccepted: () => void
+  onDismiss: () => void
+  /** There are no terms to accept after all. */
+  onOff: () => void
+  /** The published versions are those that the service has refused already. */
+  onRefusedAgain: () => void
+  refused: LegalVersions | null
+  viewer?: LegalViewer
+}
+
+/** Asks somebody who is still registering. */
+export function SignedOutTermsSheet({
+  onAccepted,
+  onDismiss,
+  onOff,
+  onRefusedAgain,
+  refused,
+  viewer = 'signedOut',
+}: SignedOutTermsSheetProps) {
+  const { t } = useTranslation('auth')
+  const legal = useLegalCurrent()
+  const current = legal.status === 'on' ? legal.current : null
+  const isOff = legal.status === 'off'
+  const isRefused = sameLegalVersions(current, refused)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: said once, not at every drawing.
+  useEffect(() => {
+    if (isOff) onOff()
+    else if (isRefused) onRefusedAgain()
+  }, [isOff, isRefused])
+
+  if (isOff || isRefused) return null
+
+  function accept() {
+    if (current) {
+      setPendingLegal(current)
+      refreshDeviceConsent(current)
+    }
+    onAccepted()
+  }
+
+  const hasFailed = legal.status === 'failed'
+  return (
+    <TermsSheet
+      key={current ? legalVersionsKey(current) : legal.status}
+      viewer={viewer}
+      ready={current !== null}
+      error={hasFailed ? t('terms.readFailed') : null}
+      onRetry={hasFailed ? legal.reload : undefined}
+      onAccept={accept}
+      onDismiss={onDismiss}
+    />
+  )
+}

@@ -1,0 +1,89 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Sheet } from '#ui/overlays/Sheet.tsx'
+import { SheetContent } from '#ui/overlays/SheetContent.tsx'
+import { SheetDescription } from '#ui/overlays/SheetDescription.tsx'
+import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
+import { bottomSheetClass } from '#ui/overlays/sheet-classes.ts'
+import { ConsentCheckbox } from './ConsentCheckbox.tsx'
+import type { LegalViewer } from './legal-route.ts'
+
+interface TermsSheetProps {
+  viewer: LegalViewer
+  /** There is something to accept. */
+  ready: boolean
+  busy?: boolean
+  error?: string | null
+  onRetry?: () => void
+  onAccept: () => void
+  secondary?: { label: string; onClick: () => void }
+  /** Without it, only the buttons lead on. */
+  onDismiss?: () => void
+}
+
+/** Asks for consent to the terms and the privacy policy. It is open for as long as it is drawn. */
+export function TermsSheet({
+  viewer,
+  ready,
+  busy = false,
+  error,
+  onRetry,
+  onAccept,
+  secondary,
+  onDismiss,
+}: TermsSheetProps) {
+  const { t } = useTranslation(['auth', 'common'])
+  const [isChecked, setChecked] = useState(false)
+  return (
+    <Sheet open onOpenChange={(open) => !open && !busy && onDismiss?.()}>
+      <SheetContent
+        side="bottom"
+        hideClose
+        data-testid="terms-sheet"
+        className={`${bottomSheetClass} pt-6`}
+      >
+        <SheetTitle>{t('terms.sheetTitle')}</SheetTitle>
+        <SheetDescription className="pb-3 pt-1">{t('terms.sheetBody')}</SheetDescription>
+        <ConsentCheckbox
+          viewer={viewer}
+          checked={isChecked}
+          onChange={setChecked}
+          disabled={!ready || busy}
+        />
+        {error && (
+          <p role="alert" className="pt-2 text-small text-error-text">
+            {error}{' '}
+            {onRetry && (
+              <button type="button" onClick={onRetry} className="qu-hit font-semibold underline">
+                {t('common:actions.retry')}
+              </button>
+            )}
+          </p>
+        )}
+        <AppButton
+          variant="primary"
+          size="lg"
+          block
+          busy={busy}
+          disabled={!ready || !isChecked}
+          onClick={onAccept}
+          className="mt-5 flex-none"
+        >
+          {busy ? t('terms.sheetSaving') : t('common:actions.continue')}
+        </AppButton>
+        {secondary && (
+          <AppButton
+            variant="text"
+            block
+            disabled={busy}
+            onClick={secondary.onClick}
+            className="mt-2 flex-none"
+          >
+            {secondary.label}
+          </AppButton>
+        )}
+      </SheetContent>
+    </Sheet>
+  )
+}

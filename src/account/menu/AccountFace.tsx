@@ -1,0 +1,25 @@
+import { useTranslation } from 'react-i18next'
+import { useIdentityMe } from '#core/cache/identity.ts'
+import { accountDisplayName, accountInitials } from '#core/people/account-name.ts'
+import { Avatar } from '#ui/avatar/Avatar.tsx'
+import { AvatarFallback } from '#ui/avatar/AvatarFallback.tsx'
+import { AvatarImage } from '#ui/avatar/AvatarImage.tsx'
+import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
+
+/** The signed-in person's name, or "User" until it is known. */
+export function useAccountName(): string {
+  const { t } = useTranslation('auth')
+  return accountDisplayName(useIdentityMe().data) || t('user')
+}
+
+/** The signed-in person's own picture. */
+export function AccountFace({ size }: { size: number }) {
+  const src = useAssetUrl(useIdentityMe().data?.avatarUrl)
+  const name = useAccountName()
+  return (
+    <Avatar aria-hidden="true" size={size} tone="neutral">
+      {src && <AvatarImage src={src} />}
+      <AvatarFallback>{accountInitials(name)}</AvatarFallback>
+    </Avatar>
+  )
+}

@@ -1,0 +1,57 @@
+/** A legal text as it is drawn: nothing of the server's page but its words. */
+export interface LegalBlock {
+  kind: 'heading' | 'paragraph'
+  text: string
+}
+
+const LEGAL_FETCH_TIMEOUT_MS = 15_000
+const HEADING = /^H[1-6]$/
+const PARAGRAPH = /^(P|LI|BLOCKQUOTE|DT|DD|PRE)$/
+const REMOVED = 'script, style, noscript, template, iframe, object, embed, svg, math, head, nav'
+
+function squeezeWhitespace(text: string): string {
+  return text.replace(/\s+/g, ' ').trim()
+}
+
+/** Paragraphs are parted by empty lines. */
+function plainTextParagraphs(text: string): LegalBlock[] {
+  return text
+    .split(/\r?\n\s*\n/)
+    .map(squeezeWhitespace)
+    .filter(Boolean)
+    .map((paragraph) => ({ kind: 'paragraph', text: paragraph }))
+}
+
+function blocksIn(parent: Element): LegalBlock[] {
+  return Array.from(parent.children).flatMap((element): LegalBlock[] => {
+    const isHeading = HEADING.test(element.tagName)
+    if (!isHeading && !PARAGRAPH.test(element.tagName)) return blocksIn(element)
+    const text = squeezeWhitespace(element.textContent ?? '')
+    return text ? [{ kind: isHeading ? 'heading' : 'paragraph', text }] : []
+  })
+}
+
+function parseLegalText(body: string, contentType: string): LegalBlock[] {
+  if (!/html/i.test(contentType)) return plainTextParagraphs(body)
+  const page = new DOMParser().parseFromString(body, 'text/html')
+  for (const element of Array.from(page.querySelectorAll(REMOVED))) element.remove()
+  const root = page.querySelector('main') ?? page.body
+  const blocks = blocksIn(root)
+  return blocks.length > 0 ? blocks : plainTextParagraphs(root.textContent ?? '')
+}
+
+/** The documents lie outside the services: no session goes along. */
+export async function fetchLegalText(address: string): Promise<LegalBlock[]> {
+  const abort = new AbortController()
+  const timer = setTimeout(() => abort.abort(), LEGAL_FETCH_TIMEOUT_MS)
+  try {
+    const response = await fetch(address, { credentials: 'omit', signal: abort.signal })
+    if (!response.ok) throw new Error(`LEGAL_TEXT_${response.status}`)
+    const body = await response.text()
+    const blocks = parseLegalText(body, response.headers.get('content-type') ?? '')
+    if (blocks.length === 0) throw new Error('LEGAL_TEXT_EMPTY')
+    return blocks
+  } finally {
+    clearTimeout(timer)
+  }
+}

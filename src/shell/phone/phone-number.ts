@@ -1,0 +1,74 @@
+import { normalizeDigits } from '#ui/time/format.ts'
+import { type Country, countryForDialNumber } from './countries.ts'
+
+const digitsOf = (text: string) => text.replace(/\D/g, '')
+
+const hasPrefix = (text: string) => /^\s*(\+|00)/.test(text)
+
+/** "912 000 0000": three, three and the rest. */
+export function groupPhoneDigits(text: string): string {
+  const digits = digitsOf(text)
+  return [digits.slice(0, 3), digits.slice(3, 6), digits.slice(6)].filter(Boolean).join(' ')
+}
+
+/** "+98 912 ••• 0000": enough to recognise one's own number. */
+export function maskPhone(dial: string, national: string): string {
+  const digits = digitsOf(national)
+  if (digits.length < 7) return `${dial} ${groupPhoneDigits(digits)}`
+  return `${dial} ${digits.slice(0, 3)} ••• ${digits.slice(-4)}`
+}
+
+export function formatPhoneMasked(phone: string): string {
+  const country = countryForDialNumber(phone)
+  return country ? maskPhone(country.dial, phone.slice(country.dial.length)) : phone
+}
+
+/** What the field shows for what was typed into it. */
+export function shapePhoneInput(typed: string): string {
+  const text = normalizeDigits(typed)
+  return hasPrefix(text) ? text.replace(/[^\d+\s]/g, '') : groupPhoneDigits(text)
+}
+
+function isIranPhoneCountry(code: string): boolean {
+  return code === 'IR'
+}
+
+const IRAN_MOBILE_PATTERN = /^(?:\+98|0098|98|0)?(9\d{9})$/
+
+/** The ten digits of a mobile number, however it was written; null for any other number. */
+function normaliseIranMobile(text: string): string | null {
+  const plain = normalizeDigits(text).replace(/[\s\u200c\u200e\u200f-]/g, '')
+  return IRAN_MOBILE_PATTERN.exec(plain)?.[1] ?? null
+}
+
+export type PhoneCheck = 'ok' | 'tooShort' | 'tooLong' | 'invalid' | 'unknown'
+
+/** Named after their texts under `auth:login2`. */
+export type PhoneFault = 'errEmpty' | 'errShort' | 'errLong' | 'errPrefix' | 'errCountryFormat'
+
+const FAULT_OF_CHECK: Partial<Record<PhoneCheck, PhoneFault>> = {
+  tooShort: 'errShort',
+  tooLong: 'errLong',
+  invalid: 'errCountryFormat',
+}
+
+/**
+ * The number as it is sent, in its two parts, or why it cannot be one. `validate` knows the numbers
+ * of all countries but Iran; a number that it cannot judge may pass.
+ */
+export async function readPhoneNumber(
+  text: string,
+  { code, dial }: Country,
+  validate: (national: string, countryCode: string) => Promise<PhoneCheck>,
+): Promise<{ dial: string; national: string } | { fault: PhoneFault }> {
+  const national = digitsOf(normalizeDigits(text)).replace(/^0+/, '')
+  if (!national) return { fault: 'errEmpty' }
+  if (isIranPhoneCountry(code)) {
+    const mobile = normaliseIranMobile(text)
+    return mobile ? { dial, national: mobile } : { fault: 'errCountryFormat' }
+  }
+  if (hasPrefix(text)) return { fault: 'errPrefix' }
+  if (national.length < 7) return { fault: 'errShort' }
+  const fault = FAULT_OF_CHECK[await validate(national, code)]
+  return fault ? { fault } : { dial, national }
+}

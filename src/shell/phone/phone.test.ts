@@ -1,0 +1,80 @@
+import { expect, test } from 'vitest'
+import { countryForDialNumber, findCountry, flagEmoji } from './countries.ts'
+import { findCountries } from './country-search.ts'
+import {
+  formatPhoneMasked,
+  groupPhoneDigits,
+  maskPhone,
+  readPhoneNumber,
+  shapePhoneInput,
+} from './phone-number.ts'
+import { validatePhone } from './validate-phone.ts'
+
+test.each([
+  // country, typed → sent, or the fault
+  ['IR', '912 000 0000', '+989120000000'],
+  ['IR', '0912-000-0000', '+989120000000'],
+  ['IR', '+98 912 000 0000', '+989120000000'],
+  ['IR', '0098 912 000 0000', '+989120000000'],
+  ['IR', '989120000000', '+989120000000'],
+  ['IR', '\u200e۰۹۱۲ ۰۰۰ ۰۰۰۰', '+989120000000'],
+  ['IR', '٩١٢٠٠٠٠٠٠٠', '+989120000000'],
+  ['IR', '021 8800 0000', 'errCountryFormat'],
+  ['IR', '912 000 000', 'errCountryFormat'],
+  ['IR', '0', 'errEmpty'],
+  ['IR', '', 'errEmpty'],
+  ['GB', '07400 123456', '+447400123456'],
+  ['GB', '+44 7400 123456', 'errPrefix'],
+  ['GB', '740012', 'errShort'],
+  ['US', '416 55501', 'errShort'],
+  ['GB', '7400 123456 789', 'errLong'],
+  ['US', '111 111 1111', 'errCountryFormat'],
+  // No rules are known of it: the service decides.
+  ['XX', '1234567', '+1234567'],
+])('%s: "%s" is sent as %s', async (code, typed, outcome) => {
+  const country = findCountry(code) ?? { code, dial: '+', en: '', fa: '' }
+  const read = await readPhoneNumber(typed, country, validatePhone)
+  expect('fault' in read ? read.fault : read.dial + read.national).toBe(outcome)
+})
+
+test.each([
+  ['۰۹۱۲۰۰۰۰۰۰۰', '091 200 00000'],
+  ['912-000', '912 000'],
+  ['+98 912x', '+98 912'],
+  ['۰۰98 9', '0098 9'],
+])('typing "%s" shows "%s"', (typed, shown) => {
+  expect(shapePhoneInput(typed)).toBe(shown)
+})
+
+test('numbers are shown masked, with the country they belong to', () => {
+  expect(maskPhone('+98', '912 000')).toBe('+98 912 000')
+  expect(formatPhoneMasked('+989120000000')).toBe('+98 912 ••• 0000')
+  expect(formatPhoneMasked('+3530000')).toBe(`+353 ${groupPhoneDigits('0000')}`)
+  expect(formatPhoneMasked('+0123')).toBe('+0123')
+  const codes = ['+14165550100', '+77010000000', '+993', '12'].map(countryForDialNumber)
+  expect(codes.map((country) => country?.code)).toEqual(['CA', 'KZ', 'TM', undefined])
+  expect([findCountry('ir')?.dial, findCountry(''), flagEmoji('IR')]).toEqual(['+98', null, '🇮🇷'])
+})
+
+test.each([
+  ['0098', true, 'IR'],
+  ['+98', true, 'IR'],
+  ['+98', false, ''],
+  ['۹۸', true, ''],
+  [' IRA ', false, 'IR IQ AE'],
+  ['امارات', false, 'AE'],
+])('a search for "%s" (with dial codes: %s) finds "%s"', (text, withDial, codes) => {
+  const found = findCountries({ language: 'en', text, withDial, pinnedCodes: ['IR'] })
+  expect(found.map(({ code }) => code).join(' ')).toBe(codes)
+})
+
+test('the list is sorted as its readers expect, below what is pinned', () => {
+  const first = findCountries({ language: 'fa', text: '', pinnedCodes: ['TR', 'XX', 'IR'] })
+  expect(first.slice(0, 4).map(({ fa }) => fa)).toEqual([
+    'ترکیه',
+    'ایران',
+    'آرژانتین',
+    'آفریقای جنوبی',
+  ])
+  expect(first).toHaveLength(68)
+})

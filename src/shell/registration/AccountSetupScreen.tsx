@@ -1,0 +1,191 @@
+import { type FormEvent, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useNavigate } from 'react-router'
+import { useIdentityMe } from '#core/cache/identity.ts'
+import { featureFlags } from '#core/config/feature-flags.ts'
+import {
+  readPendingRegistration,
+  registrationMinAge,
+  setPendingRegistrationProfile,
+} from '#core/persona/pending-registration.ts'
+import { currentAccessToken, useAuthStore } from '#core/session/page-session.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { FieldHint } from '#ui/controls/FieldHint.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { isBelowMinimumAge } from '#ui/time/calendar.ts'
+import { formatPhoneMasked } from '../phone/phone-number.ts'
+import { requestFault } from '../sign-in/sign-in-failures.ts'
+import { AgeMinimumScreen } from './AgeMinimumScreen.tsx'
+import {
+  type AccountFields,
+  type FieldFaults,
+  faultsOf,
+  fieldsOfAccount,
+  fieldsOfRegistration,
+} from './account-fields.ts'
+import { BirthDateField } from './BirthDateField.tsx'
+import { CountryField } from './CountryField.tsx'
+import { PhotoField } from './PhotoField.tsx'
+import { RegistrationLayout } from './RegistrationLayout.tsx'
+import { clearDrafts, useDraft } from './registration-draft.ts'
+import { saveAccount } from './save-account.ts'
+import { TextField } from './TextField.tsx'
+
+const FORM_ID = 'account-setup-form'
+
+interface AccountSetupScreenProps {
+  /** The number has no account yet: what is entered here opens one later. */
+  registration?: boolean
+}
+
+/** Who somebody is: the first step of a registration, and of an account without a name. */
+export function AccountSetupScreen({ registration = false }: AccountSetupScreenProps) {
+  const { t } = useTranslation(['auth', 'common'])
+  const navigate = useNavigate()
+  const [pending] = useState(() => (registration ? readPendingRegistration() : null))
+  const { data: me, isError } = useIdentityMe()
+  const userId = useAuthStore((state) => state.userId)
+  const known = registration ? fieldsOfRegistration(pending) : fieldsOfAccount(me, isError)
+  // Apart from what is known, which may arrive while somebody types.
+  const [typed, type] = useDraft<Partial<AccountFields>>(
+    pending?.phone ?? userId ?? '',
+    'account',
+    {},
+  )
+  const fields = { ...known, ...typed }
+
+  const [faults, setFaults] = useState<FieldFaults>({})
+  const [serviceFault, setServiceFault] = useState<string | null>(null)
+  const [isSaving, setSaving] = useState(false)
+  const [minAge, setMinAge] = useState<number | null>(null)
+  const asksBirthDate = registration || featureFlags.skills()
+  const phone = pending?.phone ?? me?.phone
+
+  const errorOf = (field: keyof FieldFaults) => {
+    const fault = faults[field]
+    return fault && t(`setup2.${fault}`)
+  }
+
+  function change(changes: Partial<AccountFields>) {
+    type(changes)
+    setFaults((before) => {
+      const left = { ...before }
+      for (const field of Object.keys(changes)) delete left[field as keyof FieldFaults]
+      return left
+    })
+  }
+
+  async function submit(event: FormEvent) {
+    event.preventDefault()
+    const token = currentAccessToken()
+    if (isSaving || (!registration && !token)) return
+    const found = faultsOf(fields, asksBirthDate)
+    setFaults(found)
+    if (Object.keys(found).length > 0 || !fields.country) return
+
+    const minimum = registrationMinAge()
+    if (asksBirthDate && isBelowMinimumAge(fields.dateOfBirth, minimum)) {
+      setMinAge(minimum)
+      return
+    }
+    const { country, dateOfBirth } = fields
+    const profile = {
+      firstName: fields.firstName.trim(),
+      lastName: fields.lastName.trim(),
+      country,
+    }
+    if (registration) {
+      setPendingRegistrationProfile({ ...profile, dateOfBirth })
+      void navigate('/register/persona', { state: { fromSetup: true } })
+      return
+    }
+    setSaving(true)
+    setServiceFault(null)
+    try {
+      await saveAccount(token ?? '', profile)
+      if (asksBirthDate) {
+        const state = { birthDate: dateOfBirth, fromSetup: true }
+        void navigate('/account-setup/persona', { state })
+      } else {
+        clearDrafts()
+        void navigate('/', { replace: true })
+      }
+    } catch (error) {
+      const fault = requestFault(error)
+      setServiceFault(typeof fault === 'object' ? fault.message : t('setup2.serverMsg'))
+    }
+    setSaving(false)
+  }
+
+  if (minAge !== null)
+    return <AgeMinimumScreen minAgeYears={minAge} onBack={() => setMinAge(null)} />
+
+  return (
+    <RegistrationLayout
+      title={t('setup.barTitle')}
+      subtitle={
+        phone && (
+          <>
+            {t('setup.verified')}: <bdi dir="ltr">{formatPhoneMasked(phone)}</bdi>
+          </>
+        )
+      }
+      step={asksBirthDate ? [1, 2] : undefined}
+      onBack={registration ? () => void navigate('/login', { replace: true }) : undefined}
+      footer={
+        <AppButton type="submit" form={FORM_ID} variant="primary" size="lg" block busy={isSaving}>
+          {isSaving ? t('setup2.ctaLoading') : t('common:actions.continue')}
+        </AppButton>
+      }
+    >
+      <p className="text-text-secondary">{t('setup2.sub')}</p>
+      <form
+        id={FORM_ID}
+        noValidate
+        onSubmit={(event) => void submit(event)}
+        className="flex flex-col gap-5"
+      >
+        {!registration && <PhotoField me={me} name={`${fields.firstName} ${fields.lastName}`} />}
+        <TextField
+          id="setup-first"
+          label={t('setup.firstName')}
+          placeholder={t('setup2.firstPh')}
+          autoComplete="given-name"
+          enterKeyHint="next"
+          value={fields.firstName}
+          onChange={(firstName) => change({ firstName })}
+          error={errorOf('firstName')}
+        />
+        <TextField
+          id="setup-last"
+          label={t('setup.lastName')}
+          placeholder={t('setup2.lastPh')}
+          autoComplete="family-name"
+          enterKeyHint="next"
+          value={fields.lastName}
+          onChange={(lastName) => change({ lastName })}
+          error={errorOf('lastName')}
+        />
+        {asksBirthDate && (
+          <BirthDateField
+            label={t('setup2.birthDate')}
+            value={fields}
+            onChange={change}
+            error={errorOf('dateOfBirth')}
+          />
+        )}
+        <CountryField
+          code={fields.country}
+          onChange={(country) => change({ country })}
+          error={errorOf('country')}
+        />
+        {serviceFault && (
+          <Notice tone="error" role="alert">
+            {serviceFault}
+          </Notice>
+        )}
+        <FieldHint>{t('setup2.editNote')}</FieldHint>
+      </form>
+    </RegistrationLayout>
+  )
+}

@@ -1,0 +1,33 @@
+import { useId } from 'react'
+import { useTranslation } from 'react-i18next'
+import { BirthDatePicker } from '#ui/controls/BirthDatePicker.tsx'
+import { FieldHint } from '#ui/controls/FieldHint.tsx'
+import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
+import { type BirthDate, shownParts } from './birth-date.ts'
+
+interface BirthDateFieldProps {
+  label: string
+  value: BirthDate
+  onChange: (changes: Partial<BirthDate>) => void
+  error?: string
+  disabled?: boolean
+}
+
+export function BirthDateField({ label, value, onChange, error, disabled }: BirthDateFieldProps) {
+  const { i18n } = useTranslation()
+  const id = useId()
+  return (
+    <div className="flex flex-col gap-2">
+      <FieldLabel id={id}>{label}</FieldLabel>
+      <BirthDatePicker
+        aria-labelledby={id}
+        parts={shownParts(value, i18n.language)}
+        onPartsChange={(parts) => onChange({ parts })}
+        onChange={(dateOfBirth) => onChange({ dateOfBirth })}
+        invalid={error !== undefined}
+        disabled={disabled}
+      />
+      {error && <FieldHint error>{error}</FieldHint>}
+    </div>
+  )
+}

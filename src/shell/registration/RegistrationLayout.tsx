@@ -1,0 +1,78 @@
+import { ArrowLeft } from 'lucide-react'
+import { type ReactNode, useEffect, useRef } from 'react'
+import { useTranslation } from 'react-i18next'
+import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
+import { localizeDigits } from '#ui/time/format.ts'
+
+interface RegistrationLayoutProps {
+  title: string
+  subtitle?: ReactNode
+  /** Which of how many steps this is. */
+  step?: readonly [n: number, m: number]
+  onBack?: () => void
+  footer: ReactNode
+  children: ReactNode
+}
+
+/** The page around each step of a registration. */
+export function RegistrationLayout(props: RegistrationLayoutProps) {
+  const { title, subtitle, step, onBack, footer, children } = props
+  const { t, i18n } = useTranslation(['auth', 'common'])
+  const heading = useRef<HTMLHeadingElement>(null)
+  // The step before took the focus away with it: the next one is read, and tabbed, from its top.
+  useEffect(() => {
+    heading.current?.focus({ preventScroll: true })
+  }, [])
+  const number = (value: number) => localizeDigits(value, i18n.language)
+  return (
+    <div className="flex h-screen flex-col bg-page">
+      <header
+        data-slot="registration-bar"
+        className="flex flex-none items-center gap-1 border-b border-hairline px-2 pb-1.5 pt-[calc(var(--qu-safe-top)+0.375rem)]"
+      >
+        {onBack ? (
+          <button
+            type="button"
+            data-testid="registration-back"
+            aria-label={t('common:actions.back')}
+            onClick={onBack}
+            className="grid size-tap flex-none place-items-center rounded-pill text-heading transition-colors duration-fast hover:bg-cream-warm"
+          >
+            <ArrowLeft
+              aria-hidden="true"
+              size={22}
+              strokeWidth={1.8}
+              className="rtl:-scale-x-100"
+            />
+          </button>
+        ) : (
+          <span className="h-tap w-2 flex-none" />
+        )}
+        <div className="min-w-0 flex-1">
+          <h1
+            ref={heading}
+            tabIndex={-1}
+            className="truncate text-lead font-bold text-heading outline-none"
+          >
+            {title}
+          </h1>
+          {subtitle && <p className="truncate text-small text-text-muted">{subtitle}</p>}
+        </div>
+        {step && (
+          <span
+            data-testid="registration-step"
+            className="flex-none px-2 text-small text-text-muted"
+          >
+            {t('register.stepOf', { n: number(step[0]), m: number(step[1]) })}
+          </span>
+        )}
+      </header>
+      <main className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
+        <div className="mx-auto flex w-full max-w-[35rem] flex-col gap-5 px-gutter py-6">
+          {children}
+        </div>
+      </main>
+      <PinnedFooter>{footer}</PinnedFooter>
+    </div>
+  )
+}

@@ -1,0 +1,66 @@
+import { type ReactNode, useEffect, useRef } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useNavigate } from 'react-router'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { RegistrationLayout } from './RegistrationLayout.tsx'
+
+/** What all steps of joining have in common. */
+export interface StepState {
+  busy: boolean
+  /** What went wrong with the last try. */
+  error: string | null
+  /** Nothing can be sent any more; only a new sign-in helps. */
+  isExpired: boolean
+  onBack: () => void
+}
+
+interface StepPageProps {
+  state: StepState
+  title: string
+  step?: readonly [n: number, m: number]
+  footer: ReactNode
+  children: ReactNode
+}
+
+export function StepPage({ state, title, step, footer, children }: StepPageProps) {
+  const { t } = useTranslation('auth')
+  const navigate = useNavigate()
+  const { error, isExpired, onBack } = state
+  const signInAgain = (
+    <AppButton
+      variant="primary"
+      size="lg"
+      block
+      onClick={() => void navigate('/login', { replace: true })}
+    >
+      {t('persona.signInAgain')}
+    </AppButton>
+  )
+  return (
+    <RegistrationLayout
+      title={title}
+      step={step}
+      onBack={onBack}
+      footer={isExpired ? signInAgain : footer}
+    >
+      {children}
+      {error && <StepError key={error}>{error}</StepError>}
+    </RegistrationLayout>
+  )
+}
+
+function StepError({ children }: { children: ReactNode }) {
+  const place = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    // In new browsers this returns a promise, which is no clean-up.
+    place.current?.scrollIntoView({ block: 'nearest' })
+  }, [])
+  return (
+    <div ref={place}>
+      <Notice tone="error" role="alert">
+        {children}
+      </Notice>
+    </div>
+  )
+}

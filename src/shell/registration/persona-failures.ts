@@ -1,0 +1,48 @@
+import { licenseErrorKey } from '#account/licence/licence.ts'
+import { TermsNotAcceptedError } from '#core/legal/legal-client.ts'
+import {
+  AgeBelowMinimumError,
+  PersonaNotAvailableError,
+  PractitionerLicenseError,
+  RegistrationExpiredError,
+} from '#core/persona/persona-errors.ts'
+
+/** A registration, an account that is completed, or one that gets a further persona. */
+export type JoinMode = 'registration' | 'account' | 'add'
+
+type FailureText =
+  | ReturnType<typeof licenseErrorKey>
+  | 'persona.registrationExpired'
+  | 'persona.addNotYet'
+  | 'persona.notYet'
+  | 'setup2.serverMsg'
+  | 'terms.refusedAgain'
+
+export type JoinFailure =
+  | { kind: 'tooYoung'; minAgeYears: number | null }
+  /** The terms have to be accepted, and then the same is sent again. */
+  | { kind: 'terms' }
+  /** Everything else is a text of `auth`, and may change what the screen offers. */
+  | { kind: 'said' | 'expired' | 'licence' | 'account'; text: FailureText }
+
+export function joinFailure(error: unknown, mode: JoinMode): JoinFailure {
+  if (error instanceof AgeBelowMinimumError) {
+    return { kind: 'tooYoung', minAgeYears: error.minAgeYears }
+  }
+  if (error instanceof TermsNotAcceptedError) {
+    // A signed-in account is asked by the sheet that lies over every page.
+    return mode === 'registration'
+      ? { kind: 'terms' }
+      : { kind: 'account', text: 'setup2.serverMsg' }
+  }
+  if (error instanceof PractitionerLicenseError) {
+    return { kind: 'licence', text: licenseErrorKey(error.code) }
+  }
+  if (error instanceof RegistrationExpiredError) {
+    return { kind: 'expired', text: 'persona.registrationExpired' }
+  }
+  if (error instanceof PersonaNotAvailableError) {
+    return { kind: 'said', text: mode === 'add' ? 'persona.addNotYet' : 'persona.notYet' }
+  }
+  return { kind: 'said', text: 'setup2.serverMsg' }
+}

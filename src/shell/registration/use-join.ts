@@ -1,0 +1,79 @@
+import { useRef, useState } from 'react'
+import { useNavigate } from 'react-router'
+import type { NewPerson } from '#account/child/create-person.ts'
+import { invalidateIdentityMe } from '#core/cache/identity.ts'
+import { getPendingLegal } from '#core/legal/consent.ts'
+import type { LegalVersions } from '#core/legal/legal-versions.ts'
+import { usePersonas } from '#core/persona/active-persona.ts'
+import { PERSONA_HOMES, type Persona } from '#core/persona/model.ts'
+import { type JoinRequest, joinAs, openAccount } from './join.ts'
+import { type JoinFailure, type JoinMode, joinFailure } from './persona-failures.ts'
+
+interface Attempt {
+  request: JoinRequest
+  child: NewPerson | null
+}
+
+/** Sends the last step of joining, and knows what became of it. */
+export function useJoin(mode: JoinMode, birthDate: string | undefined) {
+  const navigate = useNavigate()
+  const { active, personas } = usePersonas()
+  const [isBusy, setBusy] = useState(false)
+  const [failure, setFailure] = useState<Exclude<JoinFailure, { kind: 'terms' }> | null>(null)
+  /** Waits for the terms to be accepted. */
+  const [refused, setRefused] = useState<{ attempt: Attempt; versions: LegalVersions | null }>()
+  /** Joined already, though the account has not been read again since. */
+  const joined = useRef<Persona>(undefined)
+
+  async function send({ request, child }: Attempt): Promise<void> {
+    const { persona } = request
+    const openHome = () => void navigate(PERSONA_HOMES[persona], { replace: true })
+    if (mode === 'registration') {
+      await openAccount(request, child, openHome)
+      return
+    }
+    await joinAs(request, {
+      isFurther: mode === 'add',
+      isHeld: personas.includes(persona) || joined.current === persona,
+      isActive: persona === (active ?? 'guardian'),
+      birthDate,
+      onHeld() {
+        joined.current = persona
+      },
+    })
+    void invalidateIdentityMe()
+    openHome()
+  }
+
+  async function submit(attempt: Attempt): Promise<void> {
+    if (isBusy) return
+    setBusy(true)
+    setFailure(null)
+    setRefused(undefined)
+    try {
+      await send(attempt)
+    } catch (error) {
+      const failed = joinFailure(error, mode)
+      if (failed.kind === 'terms') setRefused({ attempt, versions: getPendingLegal() })
+      else setFailure(failed)
+      if (failed.kind === 'account') void invalidateIdentityMe()
+    }
+    setBusy(false)
+  }
+
+  return {
+    isBusy,
+    failure,
+    submit,
+    clearFailure: () => setFailure(null),
+    /** The terms to accept before the same can be sent again. */
+    terms: refused && {
+      versions: refused.versions,
+      accept: () => void submit(refused.attempt),
+      close: (text?: 'setup2.serverMsg' | 'terms.refusedAgain') => {
+        setRefused(undefined)
+        if (text) setFailure({ kind: 'said', text })
+      },
+    },
+  }
+}

@@ -1,0 +1,54 @@
+import { useEffect, useRef } from 'react'
+import { useTranslation } from 'react-i18next'
+
+const PLACES = [0, 1, 2, 3, 4, 5]
+
+interface CodeBoxesProps {
+  code: string
+  onType: (typed: string) => void
+  disabled: boolean
+  /** Too many tries: the boxes themselves are out of use. */
+  dimmed: boolean
+  invalid: boolean
+  /** A change brings the keyboard back to the field. */
+  focusKey: unknown
+}
+
+/** One field over six boxes, so that a code can be pasted, filled in by the phone, and corrected. */
+export function CodeBoxes({ code, onType, disabled, dimmed, invalid, focusKey }: CodeBoxesProps) {
+  const { t } = useTranslation('auth')
+  const field = useRef<HTMLInputElement>(null)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key says when.
+  useEffect(() => {
+    if (!disabled) field.current?.focus()
+  }, [disabled, focusKey])
+
+  return (
+    <div dir="ltr" className={`group relative mx-auto max-w-[22rem] ${dimmed ? 'opacity-45' : ''}`}>
+      <input
+        ref={field}
+        value={code}
+        onChange={(event) => onType(event.target.value)}
+        disabled={disabled}
+        inputMode="numeric"
+        autoComplete="one-time-code"
+        pattern="[0-9]{6}"
+        aria-label={t('login.otpAria')}
+        aria-invalid={invalid || undefined}
+        // Longer than the code: a pasted one may have blanks in it. No zoom on iPhones from 16 px on.
+        className="absolute inset-0 z-[1] w-full cursor-text bg-transparent text-body text-transparent opacity-0 focus:outline-none"
+      />
+      <div aria-hidden="true" className="grid grid-cols-6 gap-2">
+        {PLACES.map((place) => (
+          <span
+            key={place}
+            className={`grid h-14 place-items-center rounded-field border-[1.5px] bg-card text-title font-bold text-heading transition-colors duration-fast ${place === code.length && !dimmed ? 'border-teal-bright' : invalid ? 'border-error' : 'border-input-border'}`}
+          >
+            {code[place]}
+          </span>
+        ))}
+      </div>
+    </div>
+  )
+}

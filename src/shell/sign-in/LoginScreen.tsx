@@ -1,0 +1,114 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useLocation, useNavigate } from 'react-router'
+import { useStore } from 'zustand'
+import { LegalLink } from '#account/legal/LegalLink.tsx'
+import { showDevOtp } from '#core/config/runtime-config.ts'
+import { systemClock } from '#core/page/clock.ts'
+import { readPendingRegistration } from '#core/persona/pending-registration.ts'
+import { useAuth } from '#core/persona/use-auth.ts'
+import { DEFAULT_COUNTRY } from '../phone/countries.ts'
+import { validatePhone } from '../phone/validate-phone.ts'
+import { keepReturningAccount } from './after-sign-in.ts'
+import { CodeStep } from './CodeStep.tsx'
+import { ConsentStep } from './ConsentStep.tsx'
+import { markWelcomeSeen, type SignInStage, stageOf, welcomeSeen } from './first-run.ts'
+import { PhoneStep } from './PhoneStep.tsx'
+import { SignInFrame } from './SignInFrame.tsx'
+import { createSignInFlow } from './sign-in-flow.ts'
+import { useConsent } from './use-consent.ts'
+import { WelcomeStep } from './WelcomeStep.tsx'
+
+/** The only way in: a phone number and the code that is sent to it. */
+export function LoginScreen() {
+  const { t } = useTranslation('common')
+  const { isLoading } = useAuth()
+  const flow = useSignInFlow()
+  const step = useStore(flow.store, (state) => state.step)
+  const [pending] = useState(() => readPendingRegistration())
+  const [stage, setStage] = useStage(pending !== null)
+  const { legal, isGiven, accept } = useConsent()
+
+  const lacksConsent = step === 'phone' && legal.status !== 'loading' && !isGiven
+
+  function content() {
+    if (stage === 'welcome') {
+      const start = () => {
+        markWelcomeSeen()
+        setStage('consent')
+      }
+      return <WelcomeStep onStart={start} />
+    }
+    if (stage === 'consent' || lacksConsent) {
+      const acceptAndGoOn = () => {
+        accept()
+        setStage('signIn')
+      }
+      return <ConsentStep legal={legal} onAccept={acceptAndGoOn} />
+    }
+    if (step === 'code') return <CodeStep flow={flow} />
+    return (
+      <PhoneStep flow={flow} disabled={!isGiven} pendingPhone={pending?.phone}>
+        {legal.status === 'off' && <LegalLine />}
+      </PhoneStep>
+    )
+  }
+
+  return (
+    <SignInFrame>
+      {isLoading && <span className="sr-only">{t('states.loading')}</span>}
+      {content()}
+    </SignInFrame>
+  )
+}
+
+function useSignInFlow() {
+  const { requestOtp, verifyOtp } = useAuth()
+  const navigate = useNavigate()
+  const [flow] = useState(() =>
+    createSignInFlow(DEFAULT_COUNTRY, {
+      clock: systemClock,
+      requestOtp,
+      verifyOtp,
+      validatePhone,
+      showDevOtp,
+      onVerified({ personaRequired, registered }) {
+        if (personaRequired) {
+          void navigate('/register')
+          return
+        }
+        void keepReturningAccount()
+        void navigate(registered ? '/account-setup' : '/', { replace: true })
+      },
+    }),
+  )
+  return flow
+}
+
+/** Kept in the history entry, so that a reload and the way back find the same stage. */
+function useStage(isRegistering: boolean) {
+  const { state } = useLocation()
+  const navigate = useNavigate()
+  const stage = stageOf(state?.firstRun, isRegistering, welcomeSeen())
+  const setStage = (firstRun: SignInStage) =>
+    void navigate('.', { replace: true, state: { ...state, firstRun } })
+  return [stage, setStage] as const
+}
+
+/** Where no versions are published, signing in is the consent. */
+function LegalLine() {
+  const { t } = useTranslation('auth')
+  return (
+    <p className="mt-4 text-center text-small text-text-muted [text-wrap:balance]">
+      {t('login2.legalA')}
+      <LegalLink doc="terms" viewer="signedOut">
+        {t('login2.terms')}
+      </LegalLink>
+      {t('login2.legalB')}
+      <LegalLink doc="privacy" viewer="signedOut">
+        {t('login2.privacy')}
+      </LegalLink>
+      {t('login2.legalC')}
+    </p>
+  )
+}
