@@ -12,6 +12,9 @@ const QUIET = [
   '--no-pings',
 ]
 
+/** Everybody has a camera and a microphone, and lets the page use them. */
+const FAKE_MEDIA = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream']
+
 const OLDEST_ENGINE = {
   name: 'oldest engine',
   testMatch: ['start.e2e.ts', 'old-engine.e2e.ts'],
@@ -51,7 +54,7 @@ export default defineConfig({
     {
       name: 'chromium',
       testIgnore: 'old-engine.e2e.ts',
-      use: { launchOptions: { executablePath: findChromium(), args: QUIET } },
+      use: { launchOptions: { executablePath: findChromium(), args: [...QUIET, ...FAKE_MEDIA] } },
     },
     ...(oldEngine.runsHere ? [OLDEST_ENGINE] : []),
   ],

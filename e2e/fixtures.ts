@@ -74,8 +74,13 @@ async function prepare(page: Page, errors: Error[]): Promise<void> {
 }
 
 /** Somebody has signed in on this device before. */
-export async function signedIn(page: Page, lab: Lab, phone: string): Promise<void> {
-  const { uid, access_token, refresh_token } = lab.driver.signIn(phone)
+export async function signedIn(
+  page: Page,
+  lab: Lab,
+  phone: string,
+  persona: 'family' | 'practitioner' = 'family',
+): Promise<void> {
+  const { uid, access_token, refresh_token } = lab.driver.signIn(phone, persona)
   const refreshToken = { tok: refresh_token, exp: 0, did: 'quorel-auth' }
   const blank = '<link rel="icon" href="data:,">'
   await page.route('**/blank', (route) => route.fulfill({ contentType: 'text/html', body: blank }))

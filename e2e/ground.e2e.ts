@@ -5,7 +5,8 @@ const MARYAM = '+989121110001'
 /** Both a mother and an occupational therapist. */
 const ELHAM = '+989121110006'
 
-const notReady = (page: Page) => page.getByRole('heading', { name: 'این بخش هنوز آماده نیست.' })
+const screen = (page: Page) => page.getByRole('main')
+const welcome = (page: Page) => page.getByRole('heading', { name: 'به کورل خوش آمدید' })
 const address = (page: Page) => {
   const { pathname, search } = new URL(page.url())
   return pathname + search
@@ -34,7 +35,7 @@ test('a first visit is in Persian; a choice of language is kept and reaches the 
   context,
 }) => {
   await page.goto('/')
-  await expect(notReady(page)).toBeVisible()
+  await expect(welcome(page)).toBeVisible()
   expect(address(page)).toBe('/login')
   await expect(page.locator('html')).toHaveAttribute('lang', 'fa')
   await expect(page.locator('html')).toHaveAttribute('dir', 'rtl')
@@ -55,20 +56,24 @@ test('a session outlives a reload and its access token, and ends with everything
 }) => {
   await signedIn(page, lab, MARYAM)
   await page.goto('/login')
-  await expect(notReady(page)).toBeVisible()
+  await expect(screen(page)).toBeVisible()
   expect(address(page)).toBe('/')
 
   lab.driver.expireAccessTokens()
   await page.clock.fastForward('10:00')
   await page.reload()
-  await expect(notReady(page)).toBeVisible()
+  await expect(screen(page)).toBeVisible()
   expect(address(page)).toBe('/')
   expect(lab.driver.liveRefreshTokens(MARYAM)).toHaveLength(1)
 
+  await page.getByRole('button', { name: 'منوی حساب' }).click()
   await page.getByRole('button', { name: 'خروج از حساب' }).click()
-  await expect(page.getByRole('button', { name: 'خروج از حساب' })).toBeHidden()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'خروج از حساب' }).click()
+  await expect(welcome(page)).toBeVisible()
   expect(address(page)).toBe('/login')
-  expect(await page.evaluate(() => Object.keys(localStorage))).toEqual([])
+  const left = await page.evaluate(() => Object.keys(localStorage))
+  // The language is the device's.
+  expect(left.filter((key) => key !== 'quorel_lang')).toEqual([])
   expect(lab.driver.liveRefreshTokens(MARYAM)).toEqual([])
 })
 
@@ -77,7 +82,7 @@ test('a deleted account is told so once, and signed out', async ({ page, lab }) 
   lab.driver.delete(MARYAM, 'account')
   await page.goto('/')
   await expect(page.getByText('این حساب حذف شده است.')).toHaveCount(1)
-  await expect(notReady(page)).toBeVisible()
+  await expect(welcome(page)).toBeVisible()
   expect(address(page)).toBe('/login')
 })
 
@@ -136,7 +141,7 @@ test.describe('addresses', () => {
       await signedIn(page, lab, phone)
       for (const [from, to] of Object.entries(lands)) {
         await page.goto(from)
-        await expect(notReady(page)).toBeVisible()
+        await expect(screen(page)).toBeVisible()
         await expect.poll(() => address(page), `from ${from}`).toBe(to)
       }
       for (const path of notFound) {

@@ -85,7 +85,8 @@ function checkSizes() {
 function checkEngineFloor() {
   const { file: entry } = chunk(ENTRY)
   const supplied = read(chunk(COMPATIBILITY).file)
-  const isSupplied = (name: string) => new RegExp(`['"\`]${name}['"\`]`).test(supplied)
+  const isSupplied = (name: string) =>
+    new RegExp(`['"\`]${name.replace(/^.*\./, '')}['"\`]`).test(supplied)
   const files = readdirSync(built, { recursive: true, encoding: 'utf8' })
 
   for (const file of files.filter((name) => name.endsWith('.js'))) {

@@ -1,6 +1,7 @@
 import type { Messages } from './chat-messages.ts'
 import { type ChatStore, directId, type Message, notFound } from './chat-store.ts'
 import type { ChatWire } from './chat-wire.ts'
+import { hasAcceptedAssistant } from './familybot.ts'
 import { text } from './fields.ts'
 import type { Ground } from './ground.ts'
 import { ASSISTANT_UID } from './people.ts'
@@ -13,6 +14,8 @@ interface Answer {
   steps: readonly string[]
   fa: string
   en: string
+  /** It never gets to the end by itself; asked again, it does. */
+  breaksOff?: boolean
 }
 
 /** What an answer may hold: a line that offers a page, and the code of a step that waits for a yes. */
@@ -47,6 +50,13 @@ const SCRIPT: readonly (Answer & { asked: RegExp })[] = [
     fa: 'برای امروز یک تمرین کوتاه مانده است: پنج دقیقه حلقه‌چینی، با نام بردن رنگ‌ها.\nOPEN-PAGE today',
     en: 'One short exercise is left for today: five minutes of stacking rings while naming the colours.\nOPEN-PAGE today',
   },
+  {
+    asked: /قصه|story/i,
+    steps: ['thinking', 'writing'],
+    fa: 'یکی بود، یکی نبود. ماه آن شب زودتر از همه خوابید و ستاره‌ها آرام برایش لالایی خواندند.',
+    en: 'Once upon a time the moon fell asleep before everybody else, and the stars hummed for it.',
+    breaksOff: true,
+  },
 ]
 
 const OTHERWISE: Answer = {
@@ -55,7 +65,7 @@ const OTHERWISE: Answer = {
   en: 'Thank you for telling me. You can also ask me about today’s exercise, reminders, or connecting a therapist.',
 }
 
-/** Answers from a script whoever writes to it alone. */
+/** Answers from a script whoever has accepted it and writes to it alone. */
 export function createAssistant(
   ground: Ground,
   store: ChatStore,
@@ -68,7 +78,7 @@ export function createAssistant(
     wire.toMembers(conversationId, 'chat:activity', { userId: ASSISTANT_UID, kind, state })
   }
 
-  function answer({ conversationId, body: question }: Message): void {
+  function answer({ conversationId, body: question }: Message, isAskedAgain = false): void {
     const found = SCRIPT.find(({ asked }) => asked.test(question.trim())) ?? OTHERWISE
     const said = /[آ-ی]/.test(question) ? found.fa : found.en
     for (const [index, kind] of found.steps.entries()) {
@@ -76,6 +86,7 @@ export function createAssistant(
     }
     ground.after(STEP_MS * found.steps.length, () => {
       act(conversationId, found.steps.at(-1) ?? '', 'stop')
+      if (found.breaksOff && !isAskedAgain) return
       const body = said.replace('{code}', random.id(6).toUpperCase())
       messages.write({ conversationId, senderId: ASSISTANT_UID, body })
     })
@@ -83,9 +94,8 @@ export function createAssistant(
 
   messages.onMessage((message) => {
     const { conversationId, senderId } = message
-    if (senderId !== ASSISTANT_UID && conversationId === directId(senderId, ASSISTANT_UID)) {
-      answer(message)
-    }
+    if (senderId === ASSISTANT_UID || !hasAcceptedAssistant(ground, senderId)) return
+    if (conversationId === directId(senderId, ASSISTANT_UID)) answer(message)
   })
 
   return [
@@ -97,7 +107,7 @@ export function createAssistant(
         store.open(body.conversationId, caller.uid)
         const message = store.message(body.messageId)
         if (message?.conversationId !== body.conversationId) throw notFound()
-        answer(message)
+        answer(message, true)
       },
     ),
   ]

@@ -29,6 +29,13 @@ interface Companion {
   timezone: string
 }
 
+const ACCEPTED = 'ACCEPTED'
+
+export function hasAcceptedAssistant({ db }: Ground, uid: string): boolean {
+  const profile = db.get<Profile>('SELECT * FROM assistantProfiles WHERE uid = ?', uid)
+  return profile?.consent === ACCEPTED
+}
+
 /** What the assistant of the families knows and may do of each of them. */
 export function createFamilybot({ db }: Ground): Service {
   const familyOf = ({ uid, apc }: Caller): string => {
@@ -81,7 +88,7 @@ export function createFamilybot({ db }: Ground): Service {
           const uid = familyOf(caller)
           if (locale && action !== 'accept') throw new Malformed('locale', 'belongs to "accept"')
           const before = profileOf(uid)
-          const consent = action === 'accept' ? 'ACCEPTED' : 'REVOKED'
+          const consent = action === 'accept' ? ACCEPTED : 'REVOKED'
           db.put('assistantProfiles', { ...before, consent, locale: locale ?? before.locale })
           return consentOf(uid)
         },

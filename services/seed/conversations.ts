@@ -106,6 +106,10 @@ export function seedConversations(ground: Ground): void {
       for (const fan of [1, 3] as const)
         db.put('reactions', { messageId: id, uid: uidOf(fan), code: 1 })
     }
+    if (talk.people.includes('assistant')) {
+      const uid = uidOf(talk.people[0] ?? 1)
+      db.put('assistantProfiles', { uid, consent: 'ACCEPTED', locale: null })
+    }
     const lastSeq = store.find(conversationId)?.lastSeq ?? 0
     for (const member of store.membersOf(conversationId)) {
       const isWriter = member.uid === uidOf(talk.lines.at(-1)?.[2] ?? 1)

@@ -1,11 +1,35 @@
+import { CircleAlert, CircleCheck, Info, TriangleAlert, X } from 'lucide-react'
+import { useSyncExternalStore } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Toaster } from 'sonner'
 
 /** Toasts at the bottom stay clear of whatever a screen has placed there. */
 const aboveBottom = (gap: string) => `calc(var(--qu-bottom-clearance, 0px) + ${gap})`
 
+const darkDevice = matchMedia('(prefers-color-scheme: dark)')
+
+function followDevice(onChange: () => void): () => void {
+  darkDevice.addEventListener('change', onChange)
+  return () => darkDevice.removeEventListener('change', onChange)
+}
+
+/** The marks outweigh the toaster's own styles, which it adds to the page when it starts. */
+const LOOK = {
+  toast:
+    '!min-h-[3.25rem] !gap-3 !rounded-card !border-hairline !bg-card !p-1 !ps-4 !text-small !text-text !shadow-float',
+  icon: '!m-0 !size-5 text-teal-bright [[data-type=error]_&]:text-error-text [[data-type=warning]_&]:text-warning-text [[data-type=success]_&]:text-success',
+  content: '!gap-0 flex-1 py-1.5',
+  title: '!font-semibold !leading-snug',
+  description: '!text-caption !text-text-muted',
+  actionButton:
+    'qu-hit !m-0 !h-8 !rounded-sm !bg-cream-warm !px-3 !text-small !font-semibold !text-heading',
+  closeButton:
+    '!static !order-last !size-tap flex-none !transform-none !border-0 !bg-transparent !text-text-muted',
+}
+
 export function AppToaster() {
   const { t } = useTranslation()
+  const isDark = useSyncExternalStore(followDevice, () => darkDevice.matches)
   return (
     <Toaster
       position="top-right"
@@ -15,7 +39,18 @@ export function AppToaster() {
       mobileOffset={{ bottom: aboveBottom('12px') }}
       containerAriaLabel={t('toast.regionAria')}
       className="qu-toaster"
-      toastOptions={{ closeButtonAriaLabel: t('actions.close'), className: 'qu-toast' }}
+      icons={{
+        info: <Info size={20} />,
+        success: <CircleCheck size={20} />,
+        warning: <TriangleAlert size={20} />,
+        error: <CircleAlert size={20} />,
+        close: <X size={18} />,
+      }}
+      toastOptions={{
+        closeButtonAriaLabel: t('actions.close'),
+        className: isDark ? 'qu-toast qu-live' : 'qu-toast',
+        classNames: LOOK,
+      }}
     />
   )
 }

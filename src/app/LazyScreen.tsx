@@ -1,6 +1,6 @@
 import { type ComponentType, useEffect, useState, useSyncExternalStore } from 'react'
 import { useTranslation } from 'react-i18next'
-import { PlainButton } from '#ui/errors/PlainButton.tsx'
+import { AppButton } from '#ui/controls/AppButton.tsx'
 import { reloadForMissingPart } from './build-freshness.ts'
 import { createPart, type Part } from './part.ts'
 
@@ -9,14 +9,17 @@ const parts: Part<unknown>[] = []
 /** Every screen that a route may ask for. */
 export const screenParts: readonly Part<unknown>[] = parts
 
+// biome-ignore lint/suspicious/noExplicitAny: each screen has props of its own.
+type AnyScreen = ComponentType<any>
+
 /** A screen in a file of its own. It is drawn at once when the background has fetched it already. */
-export function lazyScreen(fetchScreen: () => Promise<ComponentType>): ComponentType {
+export function lazyScreen(fetchScreen: () => Promise<AnyScreen>): AnyScreen {
   const part = createPart(fetchScreen)
   parts.push(part)
   // biome-ignore lint/correctness/noComponentHookFactories: called once for each screen, at load.
-  return function LazyScreen() {
+  return function LazyScreen(props: object) {
     const Screen = useSyncExternalStore(part.subscribe, part.peek)
-    return Screen ? <Screen /> : <WaitingForScreen part={part} />
+    return Screen ? <Screen {...props} /> : <WaitingForScreen part={part} />
   }
 }
 
@@ -47,9 +50,9 @@ function WaitingForScreen({ part }: { part: Part<unknown> }) {
     <div role="alert" className="flex flex-col items-center gap-4 px-6 py-14 text-center">
       <h1 className="text-display font-bold text-heading">{t('loadFailed.title')}</h1>
       <p className="max-w-[34ch] text-text-secondary">{t('loadFailed.body')}</p>
-      <PlainButton tone="brand" onClick={() => location.reload()}>
+      <AppButton variant="brand" onClick={() => location.reload()}>
         {t('errorPage.reload')}
-      </PlainButton>
+      </AppButton>
     </div>
   )
 }

@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next'
 import { currentLanguage, setLanguage } from '#core/language/language.ts'
 import { session, useAuthStore } from '#core/session/page-session.ts'
 import { BrandWordmark } from '#ui/brand/BrandWordmark.tsx'
-import { PlainButton } from '#ui/errors/PlainButton.tsx'
+import { AppButton } from '#ui/controls/AppButton.tsx'
 
 const OTHER_LANGUAGE = {
   fa: { language: 'en', name: 'English' },
@@ -20,13 +20,13 @@ export function NotReadyPage() {
       <BrandWordmark className="text-hero" />
       <h1 className="text-display font-bold text-heading">{t('states.notReady')}</h1>
       <div className="flex gap-2">
-        <PlainButton lang={other.language} onClick={() => setLanguage(other.language)}>
+        <AppButton lang={other.language} onClick={() => setLanguage(other.language)}>
           {other.name}
-        </PlainButton>
+        </AppButton>
         {isAuthenticated && (
-          <PlainButton disabled={isLoading} onClick={() => void session.logout()}>
+          <AppButton disabled={isLoading} onClick={() => void session.logout()}>
             {t('actions.logOut')}
-          </PlainButton>
+          </AppButton>
         )}
       </div>
     </main>

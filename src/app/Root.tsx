@@ -1,25 +1,31 @@
-import { lazy, Suspense, useEffect, useState } from 'react'
+import { lazy, Suspense, useEffect, useState, useSyncExternalStore } from 'react'
 import { createBrowserRouter } from 'react-router'
 import { RouterProvider } from 'react-router/dom'
 import { loadTheRest } from './page-life.ts'
+import { createPart } from './part.ts'
 import { routeTable } from './routes.ts'
 
 const router = createBrowserRouter(routeTable())
 const AppToaster = lazy(() => import('./AppToaster.tsx').then((m) => ({ default: m.AppToaster })))
+const realtime = createPart(() =>
+  import('#realtime/bootstrap/RealtimeBootstrap.tsx').then((m) => m.RealtimeBootstrap),
+)
 
 export function Root() {
   const [isPainted, setPainted] = useState(false)
+  const RealtimeBootstrap = useSyncExternalStore(realtime.subscribe, realtime.peek)
   useEffect(() => {
     const frame = requestAnimationFrame(() => setPainted(true))
     return () => cancelAnimationFrame(frame)
   }, [])
   useEffect(() => {
-    if (isPainted) loadTheRest()
+    if (isPainted) loadTheRest(realtime)
   }, [isPainted])
 
   return (
     <>
       <RouterProvider router={router} />
+      {RealtimeBootstrap && <RealtimeBootstrap />}
       {isPainted && (
         <Suspense>
           <AppToaster />

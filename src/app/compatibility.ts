@@ -19,6 +19,13 @@ supply(Array.prototype, 'toSorted', function <T>(this: T[], compare?: (a: T, b: 
   return Array.from(this).sort(compare)
 })
 
+// The player of video streams numbers its sessions.
+supply(Crypto.prototype, 'randomUUID', function (this: Crypto) {
+  const bytes = Array.from(this.getRandomValues(new Uint8Array(16)))
+  const digits = bytes.map((byte) => byte.toString(16).padStart(2, '0')).join('')
+  return digits.replace(/^(.{8})(.{4}).(.{3}).(.{3})(.{12})$/, '$1-$2-4$3-8$4-$5')
+})
+
 /** Parts of the page that are shown but cannot be touched, focused or read out. */
 function supplyInert() {
   Object.defineProperty(HTMLElement.prototype, 'inert', {

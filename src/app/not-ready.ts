@@ -3,12 +3,6 @@ import { NotReadyPage } from './NotReadyPage.tsx'
 
 /** Screens that are still to be built. Whoever builds one moves it to screens.ts. */
 const NAMES = [
-  'LoginScreen',
-  'LegalDocumentPage',
-  'AccountSetupScreen',
-  'PersonaSetupScreen',
-  'ChatPage',
-  'AssistantChatPage',
   'CallRoutePage',
   'LegacyRoomRoute',
   'RoomShareLanding',

@@ -1,12 +1,14 @@
 import i18next from 'i18next'
+import { isNativeShell } from '#core/config/platform.ts'
 import { selfUpdates } from '#core/config/profile.ts'
 // Registers itself for the sign-out.
 import '#core/notifications/web-push.ts'
 import { onAccountGone, session } from '#core/session/page-session.ts'
+import { startInstallTracking } from '#shell/prompts/install-tracking.ts'
 import { toast } from '#ui/toast.ts'
 import { runningBundleName, thisPage, watchForNewBuild } from './build-freshness.ts'
 import { screenParts } from './LazyScreen.tsx'
-import { loadInBackground } from './part.ts'
+import { loadInBackground, type Part } from './part.ts'
 
 /** Signs out once when the service says that the account, or this persona of it, was deleted. */
 function watchForDeletedAccount(): void {
@@ -34,11 +36,14 @@ export function startPageLife(): void {
   session.installRefreshScheduler()
   void session.checkAuth()
   watchForDeletedAccount()
+  if (!isNativeShell()) startInstallTracking()
   if (selfUpdates())
     watchForNewBuild({ ...thisPage, running: runningBundleName() }, announceNewBuild)
 }
 
 /** What the first picture does not need waits until it stands. */
-export function loadTheRest(): void {
-  void loadInBackground(screenParts, (retry) => addEventListener('online', retry, { once: true }))
+export function loadTheRest(first: Part<unknown>): void {
+  void loadInBackground([first, ...screenParts], (retry) =>
+    addEventListener('online', retry, { once: true }),
+  )
 }

@@ -6,12 +6,14 @@ import type { Persona } from '#core/persona/model.ts'
 import { LegacyRedirect } from '#shell/guards/LegacyRedirect.tsx'
 import { PersonaGate } from '#shell/guards/PersonaGate.tsx'
 import { RegistrationGate } from '#shell/guards/RegistrationGate.tsx'
-import { RequireAuth } from '#shell/guards/RequireAuth.tsx'
+import { RequireAuth as SignedInOnly } from '#shell/guards/RequireAuth.tsx'
 import { SignedOutOnly } from '#shell/guards/SignedOutOnly.tsx'
 import { NotFoundPage } from '#ui/errors/NotFoundPage.tsx'
 import { RouteErrorPage } from '#ui/errors/RouteErrorPage.tsx'
+import { KitPage, KitScreen } from './kit/kit-pages.ts'
 import { RoomShareEntry } from './RoomShareEntry.tsx'
 import { screens } from './screens.ts'
+import { EventBar, shellSlots } from './shell-slots.ts'
 
 // biome-ignore lint/suspicious/noExplicitAny: frames and screens take props of their own.
 type AnyComponent = ComponentType<any>
@@ -41,6 +43,13 @@ const layout = (path: string, frames: AnyComponent[], children: RouteObject[]): 
   children,
 })
 
+/** A frame around pages of different addresses. */
+const framed = (Frame: AnyComponent, children: RouteObject[]): RouteObject => ({
+  element: nest([Frame]),
+  errorElement,
+  children,
+})
+
 const index = (screen: AnyComponent): RouteObject => ({
   index: true,
   element: nest([screen]),
@@ -55,7 +64,17 @@ const to = (address: string) => () => createElement(Navigate, { to: address, rep
 const using = (Component: AnyComponent, props: object) => (rest: object) =>
   createElement(Component, { ...props, ...rest })
 
-const home = (persona: Persona) => using(PersonaGate, { home: persona })
+const RequireAuth = using(SignedInOnly, {
+  TermsGate: screens.TermsReacceptGate,
+  LockScreen: screens.AppLockScreen,
+})
+
+/** A persona's own entrance and layout. */
+const home = (persona: Persona) => [
+  RequireAuth,
+  using(PersonaGate, { home: persona }),
+  using(screens.ShellChooser, { persona, slots: shellSlots }),
+]
 
 /**
  * Every address of the client, and who may see what stands there. The switches are read once: they
@@ -65,13 +84,19 @@ export function routeTable(on = featureFlags): RouteObject[] {
   const rooms = on.rooms()
   const skills = on.skills()
   const assistantShell = on.assistantShell()
-  const registration = { mode: 'registration' }
+  const registration = { registration: true }
 
-  const guardianPages = [
+  const chatPages = [
     index(assistantShell ? screens.AssistantChatPage : screens.ChatPage),
     at('chat/:conversationId', assistantShell ? to('/') : screens.ChatPage),
     at('room/:roomId', assistantShell ? to(rooms ? '/rooms' : '/') : screens.LegacyRoomRoute),
     at('call/:conversationId', assistantShell ? to('/') : screens.CallRoutePage),
+  ]
+
+  const guardianPages = [
+    ...(assistantShell
+      ? chatPages
+      : [framed(using(screens.ChatLayoutPage, { EventBar }), chatPages)]),
     ...when(assistantShell, at('family', on.familyMembers() ? screens.FamilyMembersPage : to('/'))),
     ...when(
       assistantShell && skills,
@@ -95,6 +120,7 @@ export function routeTable(on = featureFlags): RouteObject[] {
     at('settings/delete', screens.DeletionPage),
     at('legal/:doc', screens.LegalDocumentPage),
     at('help/faq', screens.FaqPage),
+    at('kit/screen', KitScreen),
     at('support', screens.SupportPage),
     ...when(on.lumeth(), at('settings/income', screens.HostIncomePage)),
     at('settings/connections', screens.CentreConnectionsPage),
@@ -116,6 +142,7 @@ export function routeTable(on = featureFlags): RouteObject[] {
     at('support', screens.SupportPage),
     at('clients/:profileId', screens.ClientViewPage),
     at('redeem', screens.RedeemPage),
+    at('kit/screen', KitScreen),
   ]
 
   return [
@@ -139,11 +166,12 @@ export function routeTable(on = featureFlags): RouteObject[] {
     ...when(
       skills,
       at('/account-setup/persona', RequireAuth, screens.PersonaSetupScreen),
-      layout('/practitioner', [RequireAuth, home('practitioner')], practitionerPages),
+      layout('/practitioner', home('practitioner'), practitionerPages),
       at('/care-invite/:target', RequireAuth, screens.CareLinkPage),
     ),
     ...LEGACY_PATHS.map((path) => at(path, RequireAuth, LegacyRedirect)),
-    layout('/', [RequireAuth, home('guardian')], guardianPages),
+    layout('/', home('guardian'), guardianPages),
+    at('/kit', KitPage),
     at('*', NotFoundPage),
   ]
 }

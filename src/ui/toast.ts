@@ -1,6 +1,6 @@
 import type { ExternalToast } from 'sonner'
 
-type Kind = 'info' | 'success' | 'error'
+type Kind = 'info' | 'success' | 'warning' | 'error'
 
 /** The toaster is no part of the first load. What is said before it stands is shown once it does. */
 function show(kind: Kind, text: string, options?: ExternalToast): void {
@@ -12,4 +12,5 @@ export function toast(text: string, options?: ExternalToast): void {
 }
 
 toast.success = (text: string, options?: ExternalToast) => show('success', text, options)
+toast.warning = (text: string, options?: ExternalToast) => show('warning', text, options)
 toast.error = (text: string, options?: ExternalToast) => show('error', text, options)

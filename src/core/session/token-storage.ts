@@ -11,6 +11,7 @@ export const AUTH_STORAGE_KEYS = {
 /** What else belongs to the signed-in user and goes with the session. */
 export const USER_SCOPED_KEYS = [
   'quorel_contact_names_v1',
+  'quorel_removed_groups',
   'quorel_clinic_session_v1',
   'quorel_event_recording_ok',
   'quorel_room_welcomed',

@@ -15,8 +15,8 @@ import { toast } from '#ui/toast.ts'
 import { conversationSettingsApi } from '../conversations/conversations-client.ts'
 import { useActivityStore } from '../live/activity.ts'
 import { activityChannel } from '../live/activity-channel.ts'
-import { learnMuteState } from '../live/mute-state.ts'
-import { notifyLevels } from '../live/notify-level.ts'
+import { readMuteState } from '../live/mute-state.ts'
+import { isMuted, notifyLevel } from '../live/notify-level.ts'
 import { isConversationOpen } from '../live/open-conversations.ts'
 import { ChatV2Api } from '../operations/chat-v2-api.ts'
 import {
@@ -48,9 +48,9 @@ const notices = createForegroundNotices({
     setConversationPreview(queryClient, conversationId, { text, createdAt })
   },
   async mayNotify(conversationId) {
-    const { getMute } = conversationSettingsApi
-    await learnMuteState(conversationId, queryClient, notifyLevels, getMute)
-    return notifyLevels.notifyLevel(conversationId) !== 'muted'
+    const mute = await readMuteState(conversationId, queryClient, conversationSettingsApi.getMute)
+    const isMutedThere = mute !== null && isMuted(mute, systemClock.now())
+    return !isMutedThere && notifyLevel(conversationId) !== 'muted'
   },
   show: ({ title, description, path }) =>
     toast(title, {

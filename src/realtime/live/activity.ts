@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { type Clock, systemClock } from '#core/page/clock.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 
-export const ACTIVITY_KINDS = [
+const ACTIVITY_KINDS = [
   'typing',
   'voice',
   'media',
@@ -44,7 +44,7 @@ export function readActivityEvent(payload: unknown): ActivityEvent | null {
 }
 
 /** Who is active repeats it every few seconds; without a repetition the "stop" was lost. */
-export const ACTIVITY_LIFE_MS = 8000
+const ACTIVITY_LIFE_MS = 8000
 
 export interface Activity {
   kind: ActivityKind

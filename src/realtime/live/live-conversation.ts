@@ -18,12 +18,13 @@ import { normaliseMessage, type WireMessage } from '../messages/message-records.
 import type { ChatV2Api, DeletedMessage, Receipt } from '../operations/chat-v2-api.ts'
 import type { Mentions } from '../outbox/mentions.ts'
 import type { Outbox } from '../outbox/outbox.ts'
-import { type OutboxEntry, type OutboxStore, outboxEntriesOf } from '../outbox/outbox-store.ts'
+import type { OutboxStore } from '../outbox/outbox-store.ts'
 import type { ActivityState } from './activity.ts'
 import { deletion, newReactions, oneMoreComment, removal } from './message-changes.ts'
 import { createMessageSync } from './message-sync.ts'
-import { learnMuteState } from './mute-state.ts'
+import { readMuteState } from './mute-state.ts'
 import type { NotifyLevels } from './notify-level.ts'
+import { createOutgoing } from './outgoing.ts'
 import type { ReceiptsStore } from './receipts.ts'
 
 /** Without an answer the subscription may still stand; the catch-up need not wait for it. */
@@ -61,6 +62,9 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
   let seenUpTo = 0
   let isSubscribed = false
   let isClosed = false
+  /** Settles once the service sends events. */
+  let subscription: Promise<unknown> = Promise.resolve()
+  let isCatchingUp = false
 
   const sync = createMessageSync(conversationId, {
     cache,
@@ -74,32 +78,16 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     readNewest: () => page.reads.readAgain(conversationId),
     onNew: showInLists,
     onProgress() {
-      settleArrived()
+      outgoing.settleListed()
       markSeen()
     },
-    beforeCatchUp() {
-      const accepted = outgoing().filter(({ isAccepted }) => isAccepted)
-      // Whatever the list still lacks then has been deleted, or has expired.
-      return () => settle(accepted)
-    },
+    beforeCatchUp: () => outgoing.beforeCatchUp(),
   })
-
-  const outgoing = () => outboxEntriesOf(conversationId)(page.outboxStore.getState())
-
-  function settle(entries: readonly OutboxEntry[]): void {
-    const { remove } = page.outboxStore.getState()
-    for (const { messageId } of entries) remove(conversationId, messageId)
-  }
-
-  /** What has arrived is not on its way any more. */
-  function settleArrived(): void {
-    const held = cachedMessagePages(cache, conversationId) ?? []
-    settle(outgoing().filter(({ messageId }) => findMessage(held, messageId)))
-  }
+  const outgoing = createOutgoing(conversationId, { ...page, catchUp: () => void sync.run() })
 
   /** Seen is only what stands in the list of a page that somebody looks at. */
   function markSeen(): void {
-    const seq = sync.heardUpTo()
+    const seq = sync.completeUpTo()
     if (!page.isVisible() || seq <= seenUpTo) return
     seenUpTo = seq
     api.markSeen(conversationId, seq)
@@ -178,20 +166,32 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
       }
     }
 
-  /** Whoever was away has missed what happened elsewhere, too. */
-  async function catchUp(): Promise<void> {
-    await sync.run()
-    if (!isClosed) await invalidateConversations(cache)
-  }
-
   /** Events come while the page is visible; before that, some may have been missed. */
-  async function subscribe(): Promise<void> {
+  function subscribe(): void {
     if (isSubscribed || !api.isConnected() || !page.isVisible()) return
     isSubscribed = true
     sync.missed()
     if (seenUpTo > 0) api.markSeen(conversationId, seenUpTo)
-    // What is sent before the service has heard of the subscription comes with the catch-up.
-    await Promise.race([api.subscribe(conversationId), wait(clock, SUBSCRIBE_PATIENCE_MS)])
+    subscription = Promise.race([api.subscribe(conversationId), wait(clock, SUBSCRIBE_PATIENCE_MS)])
+    void subscription.then(readReceipts)
+  }
+
+  /** What is sent before the service has heard of the subscription comes with the catch-up. */
+  async function readMissed(): Promise<void> {
+    for (let latest: unknown; latest !== subscription; ) {
+      latest = subscription
+      await latest
+    }
+    await sync.run()
+  }
+
+  /** Whoever was away has missed what happened elsewhere, too. */
+  async function catchUp(): Promise<void> {
+    if (isCatchingUp) return
+    isCatchingUp = true
+    await readMissed()
+    isCatchingUp = false
+    if (!isClosed) await invalidateConversations(cache)
   }
 
   function unsubscribe(): void {
@@ -202,7 +202,8 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
   function followConnection(state: string): void {
     isSubscribed = false
     if (state !== 'connected') return
-    void subscribe().then(catchUp)
+    subscribe()
+    void catchUp()
     page.outbox.retryFailedOutboxEntries(conversationId)
   }
 
@@ -212,21 +213,33 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
       return
     }
     markSeen()
-    void subscribe().then(catchUp)
+    subscribe()
+    void catchUp()
+  }
+
+  /** Answers that come after the window has closed may be for somebody who has signed out. */
+  async function whileOpen<Answer>(
+    question: Promise<Answer>,
+    use: (answer: Answer) => void,
+  ): Promise<void> {
+    const answer = await question.catch(() => null)
+    if (answer !== null && !isClosed) use(answer)
+  }
+
+  function readReceipts(): void {
+    void whileOpen(page.settings.getReceipts(conversationId), (receipts) =>
+      page.receipts.getState().hydrateReceipts(conversationId, receipts, page.selfId()),
+    )
   }
 
   function readSurroundings(): void {
-    const ignore = () => undefined
-    void learnMuteState(conversationId, cache, page.levels, page.settings.getMute)
-    const { hydrateReceipts } = page.receipts.getState()
-    page.settings
-      .getReceipts(conversationId)
-      .then((receipts) => hydrateReceipts(conversationId, receipts, page.selfId()))
-      .catch(ignore)
-    page.rest
-      .getUnread(conversationId)
-      .then(({ lastSeq }) => lastSeq && !isClosed && sync.hear(lastSeq))
-      .catch(ignore)
+    const { rest, settings, levels } = page
+    void whileOpen(readMuteState(conversationId, cache, settings.getMute), (mute) =>
+      levels.setConversationMuteState(conversationId, mute?.muted === true, mute?.muteUntil),
+    )
+    void whileOpen(rest.getUnread(conversationId), ({ lastSeq }) => {
+      if (lastSeq) sync.hear(lastSeq)
+    })
   }
 
   const { setPeerSeen, setPeerDelivered } = page.receipts.getState()
@@ -250,12 +263,14 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     page.onVisibility(followVisibility),
     page.onReturn(() => void catchUp()),
   )
-  void subscribe().then(sync.run)
+  subscribe()
+  void readMissed()
   readSurroundings()
 
   return () => {
     isClosed = true
     for (const stopListening of listeners) stopListening()
+    outgoing.stop()
     sync.stop()
     unsubscribe()
     page.levels.clearConversationMuteState(conversationId)

@@ -156,8 +156,18 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
     isRunning = false
     if (!isStopped && isOwed()) {
       const delay = Math.min(FIRST_RETRY_MS * 2 ** failures, LONGEST_RETRY_MS)
-      retryTimer = clock.setTimeout(() => void run(), delay)
+      retryTimer = clock.setTimeout(() => {
+        retryTimer = null
+        void run()
+      }, delay)
     }
+  }
+
+  /** Messages have changed. Those of older pages wait for the next reading of the whole list. */
+  function outdated(): void {
+    changes++
+    isNewestOwed = true
+    void cache.invalidateQueries({ queryKey, exact: true, refetchType: 'none' })
   }
 
   const stopWatching = cache.getQueryCache().subscribe((event) => {
@@ -176,14 +186,9 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
     /** Nobody has listened for a while: messages may be missing, and known ones may have changed. */
     missed(): void {
       absences++
-      this.outdated()
+      outdated()
     },
-    /** Messages have changed. Those of older pages wait for the next reading of the whole list. */
-    outdated(): void {
-      changes++
-      isNewestOwed = true
-      void cache.invalidateQueries({ queryKey, exact: true, refetchType: 'none' })
-    },
+    outdated,
     /** The conversation has messages up to here, whether they have arrived or not. */
     hear(seq: number): void {
       heard = Math.max(heard, seq)
@@ -224,5 +229,3 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
     },
   }
 }
-
-export type MessageSync = ReturnType<typeof createMessageSync>

@@ -1,12 +1,12 @@
 import { type Clock, systemClock } from '#core/page/clock.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
+import type { MuteState } from '../conversations/conversations-client.ts'
 
 export type NotifyLevel = 'all' | 'mentions' | 'muted'
 
-interface MuteState {
-  muted: boolean
-  /** Absent while it has no end. */
-  until?: number
+/** An end that is no time counts as none. */
+export function isMuted({ muted, muteUntil }: MuteState, now: number): boolean {
+  return muted === true && !(Date.parse(muteUntil ?? '') <= now)
 }
 
 /** Which conversations may make themselves heard. */
@@ -18,8 +18,8 @@ export function createNotifyLevels(clock: Clock) {
   function notifyLevel(conversationId: string): NotifyLevel {
     const level = levels.get(conversationId)
     if (level) return level
-    const { muted = false, until = Number.POSITIVE_INFINITY } = mutes.get(conversationId) ?? {}
-    return muted && until > clock.now() ? 'muted' : 'all'
+    const mute = mutes.get(conversationId)
+    return mute && isMuted(mute, clock.now()) ? 'muted' : 'all'
   }
 
   return {
@@ -34,10 +34,8 @@ export function createNotifyLevels(clock: Clock) {
     clearConversationNotifyLevel(conversationId: string): void {
       levels.delete(conversationId)
     },
-    /** An end that is no time counts as none. */
     setConversationMuteState(conversationId: string, muted: boolean, until?: string | null): void {
-      const end = until ? Date.parse(until) : Number.NaN
-      mutes.set(conversationId, Number.isNaN(end) ? { muted } : { muted, until: end })
+      mutes.set(conversationId, { muted, muteUntil: until })
     },
     clearConversationMuteState(conversationId: string): void {
       mutes.delete(conversationId)

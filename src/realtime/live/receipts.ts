@@ -1,11 +1,6 @@
 import { create } from 'zustand'
 import { onSignOut } from '#core/session/on-sign-out.ts'
-
-export interface Receipt {
-  userId: string
-  lastSeenSeq: number
-  lastDeliveredSeq: number
-}
+import type { MemberReceipt } from '../conversations/conversations-client.ts'
 
 type Sequences = ReadonlyMap<string, number>
 
@@ -17,7 +12,7 @@ interface ReceiptsState {
   setPeerDelivered(conversationId: string, seq: number): void
   hydrateReceipts(
     conversationId: string,
-    receipts: readonly Receipt[],
+    receipts: readonly MemberReceipt[],
     selfId: string | null | undefined,
   ): void
 }

@@ -17,7 +17,7 @@ export function actionFailedError(event: string): ChatActionError {
 
 export function actionTimedOutError(event: string): ChatActionError {
   const text = chatTexts()('shared.connection.actionTimedOut')
-  return chatActionError(text, `timed out waiting for ${event} ack`)
+  return chatActionError(text, `timed out waiting for ${event} ack`, 'ACK_TIMEOUT')
 }
 
 const DENIAL_MESSAGE_KEYS = {

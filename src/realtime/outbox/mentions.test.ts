@@ -9,6 +9,7 @@ beforeEach(() => {
     { uid: 'sara', name: 'Sara Kaviani' },
     { uid: 'ali', name: 'علی صبوری' },
     { uid: 'alireza', name: 'علی‌رضا صبوری' },
+    { uid: 'mohammad', name: 'محمّد' },
     { uid: 'nobody', name: ' ' },
   ])
 })
@@ -20,6 +21,7 @@ it.each([
   ['mail@example.org', undefined],
   ['@علی‌رضا، می‌آیی؟', ['alireza']],
   ['@علیرضا و @علی', ['alireza', 'ali']],
+  ['@محمّد!', ['mohammad']],
   ['@ and @.', undefined],
 ])('finds in %j the people %j', (text, uids) => {
   expect(mentions.resolveMentions('room', text)).toEqual(uids)

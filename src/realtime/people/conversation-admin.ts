@@ -28,7 +28,7 @@ export interface ChangedConversation {
   id: string
 }
 
-export interface AdminAck {
+interface AdminAck {
   ok?: boolean
   conversation?: ChangedConversation
   code?: string
@@ -38,10 +38,7 @@ export interface AdminAck {
 type EmitWithAck = (event: string, payload: Record<string, unknown>) => Promise<unknown>
 
 /** The changed conversation, or the refusal as an error that can be shown. */
-export function requireConversation(
-  ack: AdminAck | null | undefined,
-  verb: string,
-): ChangedConversation {
+function requireConversation(ack: AdminAck | null | undefined, verb: string): ChangedConversation {
   if (ack?.ok !== true) throw denialError(ack?.code, ack?.message, verb)
   return ack.conversation as ChangedConversation
 }
@@ -93,5 +90,7 @@ export function createConversationAdmin(emitWithAck: EmitWithAck) {
       ),
   }
 }
+
+export type ConversationAdmin = ReturnType<typeof createConversationAdmin>
 
 export const ConversationAdminApi = createConversationAdmin(emitChatV2WithAck)

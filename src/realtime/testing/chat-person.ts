@@ -81,6 +81,11 @@ export function createChatPerson(
       const text = `${phone.slice(-1)}:${written.size}`
       written.add(client.outbox.enqueueOutgoingMessage({ conversationId: chat, text }))
     },
+    writeForAMoment(): void {
+      const expiresInMs = chance.between(5, 60) * 1000
+      const message = { conversationId: chat, text: 'soon over', expiresInMs }
+      client.outbox.enqueueOutgoingMessage(message)
+    },
     edit(): void {
       const messageId = chance.pick(recentOwn())?._id
       if (!messageId || !close) return

@@ -1,6 +1,7 @@
 import type { ChatMessage } from '#core/records/message.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock } from '../../../services/testing/fake-clock.ts'
+import { createReceiptsStore } from '../live/receipts.ts'
 import { normaliseMessage } from '../messages/message-records.ts'
 import { type Chance, createChance } from './chance.ts'
 import { type ChatPerson, createChatPerson } from './chat-person.ts'
@@ -41,6 +42,7 @@ function breakSomething(lab: Lab, chance: Chance, people: readonly ChatPerson[])
 function actSomehow(chance: Chance, person: ChatPerson): void {
   chance.doOne([
     [40, person.write],
+    [5, person.writeForAMoment],
     [10, person.edit],
     [6, person.deleteForAll],
     [4, person.deleteForMe],
@@ -83,6 +85,14 @@ async function findFaults(person: ChatPerson): Promise<string[]> {
   const sent = new Set(truth.map(({ _id }) => _id))
   const lost = [...written].filter((id) => ![sent, discarded, hidden].some((ids) => ids.has(id)))
   if (lost.length > 0) found.push(`has lost ${lost.length} messages`)
+
+  const receipts = createReceiptsStore()
+  const chat = truth[0]?.batchId ?? ''
+  receipts.getState().hydrateReceipts(chat, await client.settings.getReceipts(chat), person.uid)
+  const [ticks, rightTicks] = [client.receipts, receipts].map((store) =>
+    store.getState().peerSeenUpToSeq.get(chat),
+  )
+  if (ticks !== rightTicks) found.push(`shows ticks up to ${ticks}, not ${rightTicks}`)
 
   for (const { upTo, oldest, held } of seenMarks) {
     const unseen = truth.find(

@@ -90,6 +90,8 @@ export function createLiveClient(lab: Lab, clock: FakeClock) {
     look(away: 'away' | 'here'): void {
       isVisible = away === 'here'
       for (const listener of [...visibilityListeners]) listener()
+      // A window that comes back gets the focus, too.
+      if (isVisible) for (const listener of [...returnListeners]) listener()
     },
 
     /** What stands in the list, as people compare it. */

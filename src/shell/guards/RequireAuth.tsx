@@ -2,6 +2,7 @@ import type { ComponentType, ReactNode } from 'react'
 import { Navigate, useLocation } from 'react-router'
 import { useIdentityMe } from '#core/cache/identity.ts'
 import { type LegalVersions, legalReacceptVersions } from '#core/legal/legal-versions.ts'
+import { AppLock, useIsAppLocked } from '../lock/AppLock.tsx'
 import { AuthStateGate } from './AuthStateGate.tsx'
 import { decideAccountSetup, isLegalPage } from './decisions.ts'
 
@@ -9,6 +10,8 @@ interface RequireAuthProps {
   children?: ReactNode
   /** Lies over the page while the account has to accept new terms. */
   TermsGate?: ComponentType<{ versions: LegalVersions }>
+  /** Lies over everything while the app is locked. */
+  LockScreen: ComponentType
 }
 
 /** The guard of every page for signed-in people. */
@@ -22,9 +25,10 @@ export function RequireAuth(props: RequireAuthProps) {
   )
 }
 
-function SignedIn({ children, TermsGate }: RequireAuthProps) {
+function SignedIn({ children, TermsGate, LockScreen }: RequireAuthProps) {
   const { pathname } = useLocation()
   const { data: me } = useIdentityMe()
+  const isLocked = useIsAppLocked()
 
   const firstGoTo = decideAccountSetup(pathname, me)
   if (firstGoTo) return <Navigate to={firstGoTo} replace />
@@ -33,7 +37,8 @@ function SignedIn({ children, TermsGate }: RequireAuthProps) {
   return (
     <>
       {children}
-      {TermsGate && versions && <TermsGate versions={versions} />}
+      {TermsGate && versions && !isLocked && <TermsGate versions={versions} />}
+      <AppLock Screen={LockScreen} />
     </>
   )
 }

@@ -8,16 +8,19 @@ const SAME_MOMENT_MS = 100
  * newcomer is there at once ("data-replaces"), and what it replaces is gone ("data-replaced").
  */
 function createReplacement() {
-  let left: { element: HTMLElement; at: number } | null = null
+  let left: HTMLElement | null = null
   return {
     arrive(element: HTMLElement): void {
-      if (!left || left.element === element) return
-      if (performance.now() - left.at > SAME_MOMENT_MS) return
+      if (!left || left === element) return
       element.dataset.replaces = ''
-      left.element.dataset.replaced = ''
+      left.dataset.replaced = ''
     },
     leave(element: HTMLElement): void {
-      left = { element, at: performance.now() }
+      left = element
+      // A timer, since on a slow phone drawing the newcomer alone may take longer.
+      setTimeout(() => {
+        if (left === element) left = null
+      }, SAME_MOMENT_MS)
     },
   }
 }

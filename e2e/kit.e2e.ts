@@ -1,0 +1,71 @@
+import { AxeBuilder } from '@axe-core/playwright'
+import type { Page } from '@playwright/test'
+import { expect, test } from './fixtures.ts'
+
+async function faultsOf(page: Page, part = 'html') {
+  const { violations } = await new AxeBuilder({ page }).include(part).analyze()
+  return violations.map(({ id, nodes }) => `${id}: ${nodes.map((node) => node.html).join('\n')}`)
+}
+
+for (const language of ['fa', 'en']) {
+  test(`every part of the kit can be used by everybody, in ${language}`, async ({ page }) => {
+    await page.addInitScript((chosen) => localStorage.setItem('quorel_lang', chosen), language)
+    await page.goto('/kit')
+    await expect(page.getByRole('main')).toBeVisible()
+    await expect(page.locator('html')).toHaveAttribute('lang', language)
+    expect(await faultsOf(page)).toEqual([])
+
+    for (const width of [320, 390, 1280]) {
+      await page.setViewportSize({ width, height: 800 })
+      const beyondTheEdge = await page.evaluate(
+        () => document.documentElement.scrollWidth - document.documentElement.clientWidth,
+      )
+      expect(beyondTheEdge, `${width} pixels wide`).toBe(0)
+    }
+  })
+}
+
+test('a deadline is chosen in the Persian calendar and kept as a Gregorian day', async ({
+  page,
+}) => {
+  await page.clock.setFixedTime('2026-03-15T12:00:00+03:30')
+  await page.goto('/kit')
+  const field = page.getByLabel('مهلت')
+  await field.click()
+  const calendar = page.getByTestId('calendar-grid')
+  await expect(calendar.getByTestId('calendar-month')).toHaveText('اسفند ۱۴۰۴')
+  await expect(calendar.getByRole('button', { name: '۲۳', exact: true })).toBeDisabled()
+  await expect(calendar.getByRole('button', { name: '۲۴', exact: true })).toBeEnabled()
+  expect(await faultsOf(page, '[data-testid=calendar-grid]')).toEqual([])
+
+  await calendar.getByRole('button', { name: 'ماه بعد' }).click()
+  await expect(calendar.getByTestId('calendar-month')).toHaveText('فروردین ۱۴۰۵')
+  await calendar.getByRole('button', { name: '۱', exact: true }).click()
+  await expect(calendar).toBeHidden()
+  await expect(page.getByTestId('deadline')).toHaveText('2026-03-21')
+  await expect(field).toHaveText('۱ فروردین ۱۴۰۵')
+  await expect(field).toBeFocused()
+})
+
+test('a birth date loses the day that its month does not have', async ({ page }) => {
+  await page.goto('/kit')
+  const date = page.getByRole('group', { name: 'تاریخ تولد' })
+  await date.getByLabel('روز').selectOption('۳۰')
+  await date.getByLabel('ماه').selectOption('اسفند')
+  await date.getByLabel('سال').selectOption('۱۴۰۳')
+  await expect(page.getByTestId('birth-date')).toHaveText('2025-03-20')
+  await date.getByLabel('سال').selectOption('۱۴۰۲')
+  await expect(date.getByLabel('روز')).toHaveValue('')
+  await expect(page.getByTestId('birth-date')).toHaveText('–')
+})
+
+test('a menu opens, closes and gives the focus back by keyboard', async ({ page }) => {
+  await page.goto('/kit')
+  const trigger = page.getByRole('button', { name: 'منو', exact: true })
+  await trigger.press('Enter')
+  await expect(page.getByRole('menuitem', { name: 'پاسخ' })).toBeFocused()
+  expect(await faultsOf(page, '[role=menu]')).toEqual([])
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('menu')).toBeHidden()
+  await expect(trigger).toBeFocused()
+})

@@ -1,0 +1,52 @@
+import { useTranslation } from 'react-i18next'
+import type { ChatMessage } from '#core/records/message.ts'
+import { isBotUserId } from '#lib/bot-ids.ts'
+import { useOutboxEntries } from '#realtime/outbox/page-outbox.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { senderIdOf } from '../message/bubble-facts.ts'
+import { isAssistantConfirmationPrompt } from './confirmation-prompt.ts'
+
+/** The words that the assistants understand, whatever the language of the page. */
+const FAMILY_WORDS = { confirm: 'تایید', cancel: 'انصراف' }
+const PRACTITIONER_WORDS = { confirm: 'بله', cancel: 'نه' }
+
+interface QuickAnswersProps {
+  conversationId: string
+  messages: readonly ChatMessage[]
+  isPractitionerAssistant: boolean
+  onSend: (text: string) => void
+}
+
+/** Answers to an assistant that waits for a yes or no, until something newer is said. */
+export function QuickAnswers(props: QuickAnswersProps) {
+  const { conversationId, messages, isPractitionerAssistant, onSend } = props
+  const { t } = useTranslation('chat')
+  const { t: common } = useTranslation()
+  // An answer that is on its way must not be given twice.
+  const isAnswered = useOutboxEntries(conversationId).length > 0
+  const newest = messages[messages.length - 1]
+  const isAsked =
+    newest && isBotUserId(senderIdOf(newest)) && isAssistantConfirmationPrompt(newest.text)
+  if (!isAsked) return null
+  const words = isPractitionerAssistant ? PRACTITIONER_WORDS : FAMILY_WORDS
+  return (
+    <fieldset
+      aria-label={t('window.pendingAction')}
+      className="flex flex-none flex-wrap items-center gap-2 border-t border-hairline px-gutter py-2"
+    >
+      <span className="me-auto text-small text-text-secondary">{t('window.pendingAction')}</span>
+      <AppButton size="sm" busy={false} disabled={isAnswered} onClick={() => onSend(words.cancel)}>
+        {common('actions.cancel')}
+      </AppButton>
+      <AppButton
+        size="sm"
+        variant="brand"
+        busy={false}
+        disabled={isAnswered}
+        onClick={() => onSend(words.confirm)}
+      >
+        {common('actions.confirm')}
+      </AppButton>
+    </fieldset>
+  )
+}

@@ -1,0 +1,16 @@
+import { ACTION_TOKEN_PATTERN } from '#lib/action-code.ts'
+
+const ASKS = /confirm|تایید/i
+
+/** What is quoted names the action; it says nothing about how it went. */
+const QUOTED = /«[^«»]*»|“[^“”]*”|"[^"]*"/g
+
+const IS_OVER =
+  /carried out|cancelled|no longer applies|has passed|لغو شد|انجام شد|معتبر نیست|گذشته است/i
+
+/** Whether a message of the assistant waits for a yes or no. */
+export function isAssistantConfirmationPrompt(text: string): boolean {
+  return (
+    ACTION_TOKEN_PATTERN.test(text) && ASKS.test(text) && !IS_OVER.test(text.replace(QUOTED, ' '))
+  )
+}

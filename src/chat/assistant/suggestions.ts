@@ -1,0 +1,40 @@
+import type { ChatMessage } from '#core/records/message.ts'
+import { senderIdOf } from '../message/bubble-facts.ts'
+
+export type SuggestionKey = 'suggestions.today' | 'suggestions.connectTherapist'
+
+interface FirstWords {
+  /** A family talks with the assistant, and has accepted it. */
+  isConsented: boolean
+  /** The messages stand, and reading them has not failed. */
+  isLoaded: boolean
+  userId: string | null
+  messages: readonly ChatMessage[]
+  /** Something is on its way. */
+  hasPending: boolean
+}
+
+/** Whether somebody who has not said anything yet may need words to begin with. */
+export function awaitsFirstWords(chat: FirstWords): boolean {
+  const { isConsented, isLoaded, userId, messages, hasPending } = chat
+  if (!isConsented || !isLoaded || !userId || hasPending) return false
+  return messages.every((message) => senderIdOf(message) !== userId)
+}
+
+interface Offers {
+  skills: boolean
+  todayHasSomething: boolean
+}
+
+/** Questions that somebody can begin with. */
+export function assistantSuggestions({
+  skills,
+  todayHasSomething,
+  ...chat
+}: FirstWords & Offers): SuggestionKey[] {
+  if (!awaitsFirstWords(chat)) return []
+  return [
+    ...(todayHasSomething ? (['suggestions.today'] as const) : []),
+    ...(skills ? (['suggestions.connectTherapist'] as const) : []),
+  ]
+}

@@ -1,0 +1,23 @@
+import { journeyApiBaseUrl, skillsApiBaseUrl } from '#core/config/runtime-config.ts'
+import type { HttpClient } from '#core/http/http-client.ts'
+
+interface TodayReply {
+  practices?: unknown[]
+  nextSteps?: unknown[]
+}
+
+/** Whether there is something to do today for the family's first child. */
+export async function readTodayHasSomething(http: Pick<HttpClient, 'get'>): Promise<boolean> {
+  const children = await http.get<{ persons: { id: string }[] }>(
+    `${journeyApiBaseUrl}/v1/persons/me`,
+  )
+  const child = children.data.persons[0]
+  if (!child) return false
+  // Fails for a child without a profile: then there is nothing to do either.
+  const profiles = `${skillsApiBaseUrl}/v1/profiles`
+  const profile = await http.get<{ id: string }>(
+    `${profiles}/by-subject/journey:${encodeURIComponent(child.id)}`,
+  )
+  const { data } = await http.get<TodayReply>(`${profiles}/${profile.data.id}/today`)
+  return Boolean(data.practices?.length || data.nextSteps?.length)
+}

@@ -1,0 +1,41 @@
+import { useMutation, useQuery } from '@tanstack/react-query'
+import { type AssistantConsent, assistantProfileApi } from '#core/account/assistant-profile.ts'
+import { queryClient } from '#core/cache/query-client.ts'
+import { currentLanguage } from '#core/language/language.ts'
+import { refreshAccessToken } from '#core/session/page-session.ts'
+import { acceptFamilyBotConsent, consentFailureRef } from './accept-consent.ts'
+
+const familyBotConsentKey = ['familybot', 'consent'] as const
+const FRESH_MS = 60_000
+
+const accept = () =>
+  acceptFamilyBotConsent({
+    accept: () => assistantProfileApi.setConsent('accept', currentLanguage()),
+    refreshToken: () => refreshAccessToken({ silent: true }),
+  })
+
+/** Whether the family has accepted the assistant, and how to do so. Reads nothing while disabled. */
+export function useFamilyBotConsent(enabled: boolean) {
+  const reading = useQuery({
+    queryKey: familyBotConsentKey,
+    queryFn: assistantProfileApi.getConsent,
+    enabled,
+    staleTime: FRESH_MS,
+    retry: 1,
+  })
+  const acceptance = useMutation({
+    mutationFn: accept,
+    networkMode: 'always',
+    onSuccess: (consent) =>
+      queryClient.setQueryData<AssistantConsent>(familyBotConsentKey, consent),
+    onError: (failure) => console.warn('[consent] accept failed', consentFailureRef(failure)),
+  })
+  return {
+    consentStatus: reading.data?.status,
+    consentLoading: enabled && reading.isPending,
+    consentError: reading.isLoadingError,
+    retryConsent: () => void reading.refetch(),
+    accept: acceptance,
+    acceptFailureRef: acceptance.isError ? consentFailureRef(acceptance.error) : null,
+  }
+}

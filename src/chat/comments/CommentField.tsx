@@ -1,0 +1,49 @@
+import { SendHorizontal } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { holdPage } from '#core/page/hold-page.ts'
+import { fieldClass, roundButtonClass } from '../composer/composer-classes.ts'
+import { textDirectionOf } from '../message/text-direction.ts'
+
+/** Keeps what is written until `onSend` has taken it. */
+export function CommentField({ onSend }: { onSend: (text: string) => boolean }) {
+  const { t } = useTranslation('chat')
+  const { t: common } = useTranslation()
+  const [text, setText] = useState('')
+  const isWriting = text !== ''
+  useEffect(() => (isWriting ? holdPage() : undefined), [isWriting])
+  return (
+    <form
+      onSubmit={(event) => {
+        event.preventDefault()
+        if (onSend(text)) setText('')
+      }}
+      className="flex flex-none items-end gap-2 border-t border-hairline pt-3"
+    >
+      <div className={fieldClass}>
+        <input
+          value={text}
+          placeholder={t('comments.placeholder')}
+          aria-label={t('comments.placeholder')}
+          autoComplete="off"
+          enterKeyHint="send"
+          dir={textDirectionOf(text)}
+          onChange={({ target }) => setText(target.value)}
+          onKeyDown={(event) => {
+            if (event.key === 'Enter' && event.shiftKey) event.preventDefault()
+          }}
+          className="h-tap min-w-0 flex-1 bg-transparent px-4 text-start text-body leading-tight outline-none placeholder:text-text-faint placeholder:opacity-100 focus-visible:outline-none"
+        />
+      </div>
+      <button
+        type="submit"
+        aria-label={common('actions.send')}
+        title={common('actions.send')}
+        disabled={text.trim() === ''}
+        className={roundButtonClass}
+      >
+        <SendHorizontal aria-hidden="true" size={20} className="rtl:-scale-x-100" />
+      </button>
+    </form>
+  )
+}

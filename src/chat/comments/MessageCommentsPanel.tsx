@@ -1,0 +1,58 @@
+import { MessageSquareText } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import type { ConversationParticipant } from '#core/records/conversation.ts'
+import type { ChatMessage } from '#core/records/message.ts'
+import { Sheet } from '#ui/overlays/Sheet.tsx'
+import { SheetContent } from '#ui/overlays/SheetContent.tsx'
+import { SheetDescription } from '#ui/overlays/SheetDescription.tsx'
+import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
+import { CommentField } from './CommentField.tsx'
+import { CommentList } from './CommentList.tsx'
+import { messageExcerpt } from './message-excerpt.ts'
+import { useCommentThread } from './use-comment-thread.ts'
+
+interface MessageCommentsPanelProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  conversationId: string
+  /** Empty when there is none. */
+  messageId: string
+  participants: readonly ConversationParticipant[]
+  /** The message that is spoken about, if it is loaded. */
+  originalMessage: ChatMessage | undefined
+}
+
+/** What people say about one message of a group. */
+export function MessageCommentsPanel(props: MessageCommentsPanelProps) {
+  const { open, onOpenChange, conversationId, messageId, participants, originalMessage } = props
+  const { t } = useTranslation('chat')
+  const thread = useCommentThread(open, conversationId, messageId)
+  return (
+    <Sheet open={open} onOpenChange={onOpenChange}>
+      <SheetContent className="bottom-[var(--qu-keyboard)] flex w-full flex-col small:max-w-[26rem]">
+        <div className="flex flex-none flex-col items-start border-b border-hairline pb-3 pe-tap">
+          <SheetTitle className="flex items-center gap-2">
+            <MessageSquareText aria-hidden="true" size={22} />
+            {t('comments.title')}
+          </SheetTitle>
+          <SheetDescription className="sr-only">{t('comments.sheetDescription')}</SheetDescription>
+          {originalMessage && <Excerpt message={originalMessage} />}
+        </div>
+        {/* Another message begins with an empty field. */}
+        <CommentList key={`list ${messageId}`} thread={thread} participants={participants} />
+        <CommentField key={messageId} onSend={thread.send} />
+      </SheetContent>
+    </Sheet>
+  )
+}
+
+function Excerpt({ message }: { message: ChatMessage }) {
+  const { t } = useTranslation('chat')
+  const text = messageExcerpt(message)
+  if (!text && message.attachments.length > 0) return null
+  return (
+    <p className="mt-1 line-clamp-2 max-w-full text-small text-text-muted [overflow-wrap:anywhere] [unicode-bidi:plaintext]">
+      {text || t('comments.noContent')}
+    </p>
+  )
+}

@@ -1,0 +1,116 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { type ChatClient, createChatClient } from '#realtime/messages/testing/chat-client.ts'
+import { createLab, type Lab } from '../../../services/lab.ts'
+import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { type CommentThread, createCommentThread } from './comment-thread.ts'
+
+const MARYAM = '+989121110001'
+const SARA = '+989121110004'
+
+let clock: FakeClock
+let lab: Lab
+let client: ChatClient
+let thread: CommentThread
+let messageId: string
+let close: () => void
+
+beforeEach(async () => {
+  clock = createFakeClock()
+  lab = createLab({ clock })
+  const conversationId = lab.driver.group('همراهان نیکا')
+  messageId = lab.driver.as(SARA).send(conversationId, 'Shall we meet?')
+  client = createChatClient(lab, clock)
+  await client.connect(MARYAM)
+  thread = createCommentThread(
+    { conversationId, messageId },
+    {
+      api: client.api,
+      onSocketState: client.socket.onStateChange,
+      clock,
+      random: () => 0.5,
+      ownUserId: () => client.tab.state().userId,
+    },
+  )
+  close = thread.open()
+  await clock.settle()
+})
+
+afterEach(() => {
+  close()
+  expect(lab.complaints).toEqual([])
+  lab.close()
+})
+
+/** What people see; what is not certain yet is marked. */
+const shown = () => {
+  const { comments, pending } = thread.useThread.getState()
+  return [
+    ...comments.map(({ text }) => text),
+    ...pending.map(({ text, hasFailed }) => `${text} ${hasFailed ? '✗' : '…'}`),
+  ]
+}
+
+it('shows a comment at once, and as sent when the service tells of it', async () => {
+  thread.send('  Yes  ')
+  expect(shown()).toEqual(['Yes …'])
+  await clock.settle()
+  lab.driver.as(SARA).comment(messageId, 'Good')
+  await clock.settle()
+  expect(shown()).toEqual(['Yes', 'Good'])
+
+  thread.send('Yes')
+  expect(shown()).toEqual(['Yes', 'Good', 'Yes …'])
+  await clock.settle()
+  expect(shown()).toEqual(['Yes', 'Good', 'Yes'])
+})
+
+it('loses nothing while the connection is away', async () => {
+  lab.driver.cutSockets(MARYAM)
+  await clock.settle()
+  thread.send('Written offline')
+  lab.driver.as(SARA).comment(messageId, 'Said meanwhile')
+  expect(shown()).toEqual(['Written offline …'])
+  await clock.advance(10_000)
+  expect(shown().sort()).toEqual(['Said meanwhile', 'Written offline'])
+
+  lab.driver.as(SARA).comment(messageId, 'Still heard')
+  await clock.settle()
+  expect(shown()).toHaveLength(3)
+})
+
+it('says that a comment was not sent only when a later reading lacks it', async () => {
+  lab.driver.fault({ event: 'chat:add-comment', lose: 'request' })
+  thread.send('Lost')
+  await clock.advance(5000)
+  lab.driver.cutSockets(MARYAM)
+  await clock.advance(9000)
+  expect(shown()).toEqual(['Lost …'])
+  await clock.advance(15_000)
+  expect(shown()).toEqual(['Lost ✗'])
+
+  const [lost] = thread.useThread.getState().pending
+  thread.retry(lost?._id ?? '')
+  await clock.settle()
+  expect(shown()).toEqual(['Lost'])
+})
+
+it('keeps what is on its way when it is closed and opened again', async () => {
+  lab.driver.fault({ event: 'chat:add-comment', lose: 'request' })
+  thread.send('Lost')
+  close()
+  await clock.advance(20_000)
+  close = thread.open()
+  await clock.settle()
+  expect(shown()).toEqual(['Lost ✗'])
+})
+
+it('leaves a text with its writer when it cannot be handed over', () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  vi.spyOn(client.api, 'addComment').mockImplementation(() => {
+    throw new Error('broken')
+  })
+  expect(thread.send('Hello')).toBe(false)
+  expect(thread.send('   ')).toBe(false)
+  expect(shown()).toEqual([])
+  vi.restoreAllMocks()
+})

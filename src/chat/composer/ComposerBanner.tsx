@@ -1,0 +1,30 @@
+import { X } from 'lucide-react'
+
+interface ComposerBannerProps {
+  title: string
+  text?: string
+  closeLabel: string
+  onClose?: () => void
+}
+
+/** Says what the next message is about. */
+export function ComposerBanner({ title, text, closeLabel, onClose }: ComposerBannerProps) {
+  return (
+    <div className="mb-2 flex items-center rounded-sm border-s-[3px] border-teal bg-cream-warm ps-3">
+      <p className="min-w-0 flex-1 py-1 leading-tight text-text-secondary">
+        <bdi className="block truncate text-caption font-bold leading-tight text-teal">{title}</bdi>
+        {text && (
+          <bdi className="block w-fit max-w-full truncate text-small leading-tight">{text}</bdi>
+        )}
+      </p>
+      <button
+        type="button"
+        aria-label={closeLabel}
+        onClick={onClose}
+        className="grid size-tap flex-none place-items-center text-text-muted"
+      >
+        <X aria-hidden="true" size={18} />
+      </button>
+    </div>
+  )
+}

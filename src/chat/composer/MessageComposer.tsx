@@ -1,0 +1,221 @@
+import { Plus, Timer } from 'lucide-react'
+import { memo, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { useTranslation } from 'react-i18next'
+import { holdPage } from '#core/page/hold-page.ts'
+import { bottomClearance } from '#ui/bottom-clearance.ts'
+import type { MentionMember } from '../message/mentions.ts'
+import { AttachmentTray } from './AttachmentTray.tsx'
+import { ComposerBanners } from './ComposerBanners.tsx'
+import { ComposerInput } from './ComposerInput.tsx'
+import type { ComposerSheet } from './ComposerSheets.tsx'
+import { useChatActivityEmitter } from './chat-activity-emitter.ts'
+import { fieldClass, iconButtonClass } from './composer-classes.ts'
+import { type DisappearingTimer, disappearingTimerOptions } from './disappearing-timers.ts'
+import { GoButton } from './GoButton.tsx'
+import { LoadedSheets } from './LoadedSheets.tsx'
+import type { MessageComposerProps } from './message-composer-props.ts'
+import { RecordingBar } from './RecordingBar.tsx'
+import { TimerButton } from './TimerButton.tsx'
+import { useAttachmentTray } from './use-attachment-tray.ts'
+import { useDroppedFiles } from './use-dropped-files.ts'
+import { useFilePicker } from './use-file-picker.ts'
+import { useMessageEdit } from './use-message-edit.ts'
+import { useVoiceRecorder } from './use-voice-recorder.ts'
+import { VoiceReviewBar } from './VoiceReviewBar.tsx'
+
+const [NEVER] = disappearingTimerOptions
+const NOBODY: readonly MentionMember[] = []
+
+/** Where messages are written, recorded and corrected. Sending them is its owner's work. */
+export const MessageComposer = memo(function MessageComposer(props: MessageComposerProps) {
+  const { conversationId, conversationType, onSend, replyingTo, editingMessageId } = props
+  const { voiceMaxMs, mentionMembers = NOBODY } = props
+  const { allowAttachments = true, allowVoice = true, botAttachmentMode = false } = props
+  const { autoFocusInput = false, hidden = false } = props
+  const { t } = useTranslation('chat')
+  const root = useRef<HTMLDivElement>(null)
+  const input = useRef<HTMLTextAreaElement>(null)
+
+  const [draft, setDraft] = useState('')
+  const [timer, setTimer] = useState<DisappearingTimer>(NEVER)
+  const [openSheet, setOpenSheet] = useState<ComposerSheet | null>(null)
+  const edit = useMessageEdit(props)
+  const { attachments, add, remove, handOver } = useAttachmentTray(botAttachmentMode)
+  useDroppedFiles(props, add)
+  const { openFilePicker, fieldProps } = useFilePicker(add)
+  const { recorder, isExplaining, startedAt, held } = useVoiceRecorder()
+  const emitter = useChatActivityEmitter(conversationId, conversationType !== 'room')
+
+  const { isEditing, isSaving } = edit
+  const text = isEditing ? edit.text : draft
+  const isRecording = startedAt !== null
+  const hasContent = text.trim() !== '' || attachments.length > 0
+  const hasTimer = timer.key !== 'never'
+
+  const isHolding =
+    isEditing || isRecording || held !== null || draft.trim() !== '' || attachments.length > 0
+  useEffect(() => (isHolding ? holdPage() : undefined), [isHolding])
+
+  useLayoutEffect(
+    () => (hidden || !root.current ? undefined : bottomClearance.register(root.current)),
+    [hidden],
+  )
+
+  useEffect(() => {
+    if (hidden) recorder.finish()
+  }, [hidden, recorder])
+
+  useEffect(() => {
+    if (!isRecording) return undefined
+    emitter.setOngoing('voice', true)
+    return () => emitter.setOngoing('voice', false)
+  }, [isRecording, emitter])
+
+  const replyTo = replyingTo?.messageId
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever one writes about is new.
+  useEffect(() => {
+    if (!autoFocusInput || hidden) return undefined
+    const frame = requestAnimationFrame(() => input.current?.focus())
+    return () => cancelAnimationFrame(frame)
+  }, [autoFocusInput, hidden, editingMessageId, replyTo])
+
+  /** After a button that is gone now. On a phone it would open the keyboard. */
+  function goOnTyping(): void {
+    if (matchMedia('(pointer: fine)').matches) input.current?.focus()
+  }
+
+  function changeText(next: string): void {
+    emitter.notifyTyping(next.trim() !== '')
+    if (isEditing) edit.change(next)
+    else setDraft(next)
+  }
+
+  function send(): void {
+    if (isEditing) {
+      void edit.save()
+      return
+    }
+    if (!hasContent) return
+    emitter.stopTyping()
+    const files = attachments.map(({ file, kind, previewUrl }) => ({ file, kind, previewUrl }))
+    onSend(draft.trim(), replyTo, undefined, timer.ms, files.length > 0 ? files : undefined)
+    // Not before: whatever is not taken over stays here.
+    setDraft('')
+    setTimer(NEVER)
+    handOver()
+  }
+
+  function sendVoice(): void {
+    if (!held) return
+    const { file, durationMs } = held
+    const extraMeta = { fileType: 'audio', durationMs, durationSec: durationMs / 1000 }
+    onSend('', replyTo, undefined, undefined, [{ file, kind: 'voice', extraMeta }])
+    recorder.letGo()
+    goOnTyping()
+  }
+
+  // The sheets are not drawn again for every letter: what they are given keeps its identity.
+  const closeSheet = useCallback(() => {
+    setOpenSheet(null)
+    recorder.declineExplanation()
+  }, [recorder])
+  const allowMicrophone = useCallback(
+    () => void recorder.acceptExplanation(voiceMaxMs),
+    [recorder, voiceMaxMs],
+  )
+
+  function placeholder(): string {
+    if (props.reconnecting) return t('composer.placeholderReconnecting')
+    if (isEditing) return t('composer.placeholderEdit')
+    return t(replyingTo ? 'composer.placeholderReply' : 'composer.placeholder')
+  }
+
+  return (
+    <div
+      ref={root}
+      hidden={hidden}
+      inert={hidden}
+      className="relative z-bar px-3 pb-[calc(var(--qu-safe-bottom)+0.25rem)] pt-1 medium:px-5 medium:pb-4"
+    >
+      <ComposerBanners {...props} />
+      {attachments.length > 0 && <AttachmentTray attachments={attachments} onRemove={remove} />}
+      {held && !isRecording && (
+        <VoiceReviewBar
+          note={held}
+          onDiscard={() => {
+            recorder.letGo()
+            goOnTyping()
+          }}
+          onSend={sendVoice}
+        />
+      )}
+      {hasTimer && !isEditing && !isRecording && (
+        <p className="mb-1.5 flex items-center gap-1.5 px-1 text-caption text-text-muted">
+          <Timer aria-hidden="true" size={16} />
+          {t('composer.disappearsIn', { label: t(`composer.expires.${timer.key}`) })}
+        </p>
+      )}
+
+      <div className="relative">
+        <div
+          inert={isRecording}
+          className={`flex items-end gap-2 ${isRecording ? 'invisible' : ''}`}
+        >
+          {!isEditing && allowAttachments && (
+            <button
+              type="button"
+              aria-label={t('composer.addAttachment')}
+              aria-haspopup="dialog"
+              onClick={() => setOpenSheet(botAttachmentMode ? 'assistantSources' : 'sources')}
+              className={`${iconButtonClass} -me-1 -ms-2 text-heading`}
+            >
+              <Plus aria-hidden="true" size={22} />
+            </button>
+          )}
+          <div className={`${fieldClass} items-end ps-4`}>
+            <ComposerInput
+              input={input}
+              text={text}
+              placeholder={placeholder()}
+              readOnly={isSaving}
+              members={mentionMembers}
+              onChange={changeText}
+              onSend={send}
+            />
+            {!isEditing && allowAttachments && !botAttachmentMode ? (
+              <TimerButton isOn={hasTimer} onOpen={() => setOpenSheet('timer')} />
+            ) : (
+              <span className="w-4 flex-none" />
+            )}
+          </div>
+          <GoButton
+            {...{ isEditing, isSaving, hasContent, allowVoice }}
+            onSend={send}
+            onRecord={() => void recorder.start(voiceMaxMs)}
+          />
+        </div>
+        {isRecording && (
+          <RecordingBar
+            startedAt={startedAt}
+            onFinish={recorder.finish}
+            onCancel={() => {
+              flushSync(recorder.cancel)
+              goOnTyping()
+            }}
+          />
+        )}
+      </div>
+
+      <input type="file" hidden {...fieldProps} />
+      <LoadedSheets
+        openSheet={isExplaining ? 'microphone' : openSheet}
+        onClose={closeSheet}
+        onChooseSource={openFilePicker}
+        timer={timer}
+        onChooseTimer={setTimer}
+        onAllowMicrophone={allowMicrophone}
+      />
+    </div>
+  )
+})

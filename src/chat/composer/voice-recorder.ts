@@ -1,0 +1,186 @@
+import type { Clock } from '#core/page/clock.ts'
+import type { Microphone } from './microphone.ts'
+import { type VoiceFormat, voiceRecorderFormats } from './voice-formats.ts'
+
+const PIECE_MS = 200
+const SHORTEST_MS = 100
+/** A device that ended a recording by itself may never say that it did. */
+const LAST_PIECE_WITHIN_MS = 3000
+
+export interface VoiceNote {
+  file: File
+  durationMs: number
+}
+
+export interface VoiceRecorderState {
+  /** Asks whether the browser may ask for the microphone. */
+  isExplaining: boolean
+  /** When the recording that runs began. */
+  startedAt: number | null
+  /** Recorded, and waiting to be heard and sent. */
+  held: VoiceNote | null
+}
+
+/** What the person is told, as keys of the composer's texts. */
+export type VoiceNotice =
+  'toastVoiceNotSupported' | 'toastVoiceLimit' | 'micDenied' | 'micUnavailable' | 'toastMicError'
+
+const DENIED = ['NotAllowedError', 'PermissionDeniedError', 'SecurityError']
+const UNAVAILABLE = [
+  'NotFoundError',
+  'NotReadableError',
+  'OverconstrainedError',
+  'DevicesNotFoundError',
+]
+
+export function microphoneNotice(failure: unknown): VoiceNotice {
+  const { name } = Object(failure) as { name?: string }
+  if (DENIED.includes(name ?? '')) return 'micDenied'
+  return UNAVAILABLE.includes(name ?? '') ? 'micUnavailable' : 'toastMicError'
+}
+
+const release = (stream: MediaStream) => {
+  for (const track of stream.getTracks()) track.stop()
+}
+
+interface RecorderParts {
+  microphone: Microphone
+  clock: Clock
+  tell: (notice: VoiceNotice) => void
+}
+
+/** Records voice notes, one after the other. What was recorded is held until it is sent or dropped. */
+export function createVoiceRecorder({ microphone, clock, tell }: RecorderParts) {
+  let state: VoiceRecorderState = { isExplaining: false, startedAt: null, held: null }
+  const listeners = new Set<() => void>()
+  /** The newest attempt to start. One that finds another here, or none, gives up. */
+  let attempt: object | null = null
+  let end: ((isKept: boolean) => void) | null = null
+
+  function change(changes: Partial<VoiceRecorderState>): void {
+    state = { ...state, ...changes }
+    for (const listener of listeners) listener()
+  }
+
+  function record(stream: MediaStream, format: VoiceFormat, longestMs?: number): void {
+    const recorder = microphone.record(stream, format.mimeType)
+    const pieces: Blob[] = []
+    const startedAt = clock.now()
+    let endedAt: number | null = null
+    let isWanted = true
+    let isOver = false
+    let failure: unknown
+    let limit: unknown
+
+    function conclude(): void {
+      if (isOver) return
+      isOver = true
+      end = null
+      clock.clearTimeout(limit)
+      release(stream)
+      const now = clock.now()
+      if (isWanted && (failure || pieces.length === 0)) tell(microphoneNotice(failure))
+      if (!isWanted || pieces.length === 0) {
+        change({ startedAt: null })
+        return
+      }
+      const name = `voice-${now}.${format.extension}`
+      const file = new File(pieces, name, { type: format.mimeType })
+      const durationMs = Math.max(SHORTEST_MS, (endedAt ?? now) - startedAt)
+      change({ startedAt: null, held: { file, durationMs } })
+    }
+
+    recorder.ondataavailable = ({ data }) => {
+      if (data.size > 0) pieces.push(data)
+    }
+    // Also comes when the device ends the recording: unplugged, or taken by a phone call.
+    recorder.onstop = conclude
+    recorder.onerror = (event) => {
+      failure = (event as Event & { error?: unknown }).error ?? event
+      end?.(true)
+    }
+    recorder.start(PIECE_MS)
+
+    end = (isKept) => {
+      if (endedAt !== null) return
+      endedAt = clock.now()
+      isWanted = isKept
+      if (recorder.state !== 'inactive') recorder.stop()
+      release(stream)
+      if (isKept) clock.setTimeout(conclude, LAST_PIECE_WITHIN_MS)
+      else conclude()
+    }
+    if (longestMs !== undefined) {
+      limit = clock.setTimeout(() => {
+        tell('toastVoiceLimit')
+        end?.(true)
+      }, longestMs)
+    }
+    change({ startedAt })
+  }
+
+  /** Between the steps the composer may have gone, or the person may have changed their mind. */
+  async function start(longestMs: number | undefined, mayExplain: boolean): Promise<void> {
+    if (attempt || end) return
+    const format = voiceRecorderFormats.find(({ mimeType }) => microphone.canRecord(mimeType))
+    if (!format) {
+      tell('toastVoiceNotSupported')
+      return
+    }
+    const own = {}
+    attempt = own
+    try {
+      const isDue = mayExplain && (await microphone.needsExplaining())
+      if (attempt !== own) return
+      if (isDue) {
+        change({ isExplaining: true })
+        return
+      }
+      const stream = await microphone.open()
+      if (attempt !== own) {
+        release(stream)
+        return
+      }
+      try {
+        record(stream, format, longestMs)
+      } catch (failure) {
+        release(stream)
+        throw failure
+      }
+    } catch (failure) {
+      if (attempt === own) tell(microphoneNotice(failure))
+    } finally {
+      if (attempt === own) attempt = null
+    }
+  }
+
+  return {
+    state: () => state,
+    subscribe(listener: () => void): () => void {
+      listeners.add(listener)
+      return () => listeners.delete(listener)
+    },
+
+    /** Explains the microphone first, to somebody whom the browser has never asked. */
+    start: (longestMs?: number) => start(longestMs, true),
+    acceptExplanation(longestMs?: number): Promise<void> {
+      microphone.rememberExplained()
+      change({ isExplaining: false })
+      return start(longestMs, false)
+    },
+    declineExplanation: () => change({ isExplaining: false }),
+
+    /** Ends the recording and holds it. */
+    finish(): void {
+      attempt = null
+      end?.(true)
+    },
+    /** Ends the recording and keeps nothing of it. */
+    cancel(): void {
+      attempt = null
+      end?.(false)
+    },
+    /** The held recording was sent, or is not wanted. */
+    letGo: () => change({ held: null }),
+  }
+}

@@ -1,0 +1,115 @@
+import { LogOut, Trash2 } from 'lucide-react'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import type { Conversation } from '#core/records/conversation.ts'
+import { ConversationAdminApi } from '#realtime/people/conversation-admin.ts'
+import { ListGroup } from '#ui/lists/ListGroup.tsx'
+import { ListRow } from '#ui/lists/ListRow.tsx'
+import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { changeGroup } from './change-group.ts'
+import { groupRoleOf, isLastAdmin } from './group-roles.ts'
+import { SuccessorSheet } from './SuccessorSheet.tsx'
+
+interface GroupExitProps {
+  conversation: Conversation
+  ownUserId: string | null
+  onExited: () => void
+}
+
+/** The ways out of a group: for one person, and for its owner also for everybody. */
+export function GroupExit({ conversation, ownUserId, onExited }: GroupExitProps) {
+  const { t } = useTranslation('chat')
+  const { conversationId } = conversation
+  const [question, setQuestion] = useState<'leave' | 'successor' | 'delete' | null>(null)
+  const [isBusy, setBusy] = useState(false)
+  const needsSuccessor = isLastAdmin(conversation, ownUserId)
+  const isOwner = ownUserId !== null && groupRoleOf(conversation, ownUserId) === 'owner'
+  const closeQuestion = () => setQuestion(null)
+
+  async function exit(change: () => Promise<unknown>, done: string, failed: string) {
+    if (isBusy) return
+    setBusy(true)
+    const isOut = await changeGroup(change, { done, failed })
+    setBusy(false)
+    if (isOut) onExited()
+    return isOut
+  }
+
+  async function leave(successorId?: string): Promise<void> {
+    const isOut = await exit(
+      () => ConversationAdminApi.leaveConversation(conversationId, successorId),
+      t('group.toastLeft'),
+      t('group.toastLeaveFailed'),
+    )
+    // The choice of who takes over stays for another try.
+    if (isOut || !successorId) closeQuestion()
+  }
+
+  async function end(): Promise<void> {
+    await exit(
+      () => ConversationAdminApi.deactivateConversation(conversationId),
+      t('group.toastDeleted'),
+      t('group.toastDeleteFailed'),
+    )
+    closeQuestion()
+  }
+
+  return (
+    <div className="space-y-3">
+      {needsSuccessor && <Notice>{t('group.lastAdminNotice')}</Notice>}
+      <ListGroup variant="list">
+        <ListRow
+          icon={<LogOut className="rtl:-scale-x-100" />}
+          tone="danger"
+          chevron={false}
+          title={t('group.leaveGroup')}
+          onClick={() => setQuestion('leave')}
+        />
+        {isOwner && (
+          <ListRow
+            icon={<Trash2 />}
+            tone="danger"
+            chevron={false}
+            wrap
+            title={t('group.deleteGroup')}
+            caption={t('group.deleteDesc')}
+            onClick={() => setQuestion('delete')}
+          />
+        )}
+      </ListGroup>
+      <ConfirmSheet
+        open={question === 'leave'}
+        onOpenChange={closeQuestion}
+        title={t('group.leaveTitle')}
+        description={t(needsSuccessor ? 'group.leaveNeedsSuccessorDesc' : 'group.leaveDesc')}
+        confirmLabel={
+          needsSuccessor
+            ? t('group.chooseSuccessorNext')
+            : t(isBusy ? 'group.leaving' : 'group.leaveGroup')
+        }
+        cancelLabel={t('group.stay')}
+        busy={isBusy}
+        onConfirm={() => (needsSuccessor ? setQuestion('successor') : void leave())}
+      />
+      <SuccessorSheet
+        open={question === 'successor'}
+        onClose={closeQuestion}
+        conversation={conversation}
+        ownUserId={ownUserId}
+        isLeaving={isBusy}
+        onConfirm={(successorId) => void leave(successorId)}
+      />
+      <ConfirmSheet
+        open={question === 'delete'}
+        onOpenChange={closeQuestion}
+        title={t('group.deleteTitle')}
+        description={t('group.deleteConfirmDesc')}
+        confirmLabel={t(isBusy ? 'group.deleting' : 'group.delete')}
+        cancelLabel={t('group.keepOpen')}
+        busy={isBusy}
+        onConfirm={() => void end()}
+      />
+    </div>
+  )
+}

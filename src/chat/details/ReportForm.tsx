@@ -1,0 +1,87 @@
+import { useId, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { conversationSettingsApi } from '#realtime/conversations/conversations-client.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Textarea } from '#ui/controls/Textarea.tsx'
+import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
+import { SheetDescription } from '#ui/overlays/SheetDescription.tsx'
+import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
+import { sheetBodyClass, sheetTitleClass } from '#ui/overlays/sheet-classes.ts'
+import { toast } from '#ui/toast.ts'
+import { AlsoBlockCheckbox } from './AlsoBlockCheckbox.tsx'
+import { type ReportReason, reportReasons, reportText } from './report-reasons.ts'
+
+interface ReportFormProps {
+  name: string
+  reportedUserId: string
+  conversationId: string
+  onBlock: () => Promise<boolean>
+  onDone: (wasBlocked: boolean) => void
+}
+
+export function ReportForm(props: ReportFormProps) {
+  const { name, reportedUserId, conversationId, onBlock, onDone } = props
+  const { t } = useTranslation(['details', 'common'])
+  const titleId = useId()
+  const [reason, setReason] = useState<ReportReason | null>(null)
+  const [typed, setTyped] = useState('')
+  const [alsoBlock, setAlsoBlock] = useState(false)
+  const [isBusy, setBusy] = useState(false)
+
+  async function submit(chosen: ReportReason): Promise<void> {
+    setBusy(true)
+    try {
+      await conversationSettingsApi.submitReport({
+        reportedUserId,
+        conversationId,
+        reason: chosen,
+        ...reportText(chosen, typed),
+        alsoBlock,
+      })
+      onDone(alsoBlock && (await onBlock()))
+    } catch {
+      toast.error(t('common:states.error'))
+      setBusy(false)
+    }
+  }
+
+  return (
+    <>
+      <SheetTitle id={titleId} className={`${sheetTitleClass} pb-1 pe-tap`}>
+        {t('reportTitle', { name })}
+      </SheetTitle>
+      <SheetDescription className="flex-none pb-4">{t('reportSub', { name })}</SheetDescription>
+      <div className={`${sheetBodyClass} space-y-3`}>
+        <ChoiceList
+          labelledBy={titleId}
+          choices={reportReasons.map(({ reason: value, text }) => ({ value, title: t(text) }))}
+          chosen={reason}
+          onChoose={setReason}
+          disabled={isBusy}
+        />
+        {reason === 'other' && (
+          <Textarea
+            rows={3}
+            dir="auto"
+            value={typed}
+            placeholder={t('otherPh')}
+            aria-label={t('otherPh')}
+            onChange={(event) => setTyped(event.target.value)}
+          />
+        )}
+        <AlsoBlockCheckbox name={name} checked={alsoBlock} onChange={setAlsoBlock} />
+      </div>
+      <AppButton
+        variant="brand"
+        size="lg"
+        block
+        className="mt-4 flex-none"
+        busy={isBusy}
+        disabled={!reason}
+        onClick={() => reason && void submit(reason)}
+      >
+        {t('submit')}
+      </AppButton>
+    </>
+  )
+}

@@ -1,0 +1,47 @@
+import { ChevronDown, ChevronUp, X } from 'lucide-react'
+import type { ComponentProps } from 'react'
+import { useTranslation } from 'react-i18next'
+import { localizeDigits } from '#ui/time/format.ts'
+
+interface SearchJumpBarProps {
+  /** Of the match that is shown; the newest is the first. */
+  index: number
+  total: number
+  onOlder: () => void
+  onNewer: () => void
+  onClose: () => void
+}
+
+/** Leads from one match to the next. Its texts came with the search that found them. */
+export function SearchJumpBar({ index, total, onOlder, onNewer, onClose }: SearchJumpBarProps) {
+  const { t, i18n } = useTranslation('details')
+  const digits = (count: number) => localizeDigits(count, i18n.language)
+  return (
+    <div className="flex flex-none items-center border-t border-hairline bg-card px-2 wide:px-4">
+      <p aria-live="polite" className="min-w-0 flex-1 px-2 text-small text-text-secondary">
+        {t('jumpOf', { i: digits(total === 0 ? 0 : index + 1), n: digits(total) })}
+      </p>
+      <JumpButton label={t('olderAria')} disabled={index >= total - 1} onClick={onOlder}>
+        <ChevronUp aria-hidden="true" size={22} />
+      </JumpButton>
+      <JumpButton label={t('newerAria')} disabled={index <= 0} onClick={onNewer}>
+        <ChevronDown aria-hidden="true" size={22} />
+      </JumpButton>
+      <JumpButton label={t('closeSearchAria')} onClick={onClose}>
+        <X aria-hidden="true" size={22} />
+      </JumpButton>
+    </div>
+  )
+}
+
+function JumpButton({ label, ...rest }: ComponentProps<'button'> & { label: string }) {
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      title={label}
+      className="grid size-tap flex-none place-items-center rounded-field text-heading transition-colors duration-fast hover:bg-cream-warm disabled:pointer-events-none disabled:opacity-45"
+      {...rest}
+    />
+  )
+}

@@ -1,0 +1,94 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { Search } from 'lucide-react'
+import { useCallback } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useNavigate } from 'react-router'
+import { setConversationUnread } from '#core/cache/conversation-lists.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
+import { EmptyState } from '#ui/status/EmptyState.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { NewChatButton } from '../new-chat/NewChatButton.tsx'
+import { ConversationListView } from './ConversationListView.tsx'
+import { SearchField } from './SearchField.tsx'
+import { SidebarHeader } from './SidebarHeader.tsx'
+import { useChatList } from './use-chat-list.ts'
+
+/** The pane with the person's conversations. */
+export function ChatSidebar() {
+  const { t } = useTranslation()
+  const list = useChatList()
+  return (
+    <div className="relative mx-auto flex h-full w-full max-w-[35rem] flex-col wide:max-w-none">
+      <h1 className="sr-only">{t('nav.chats')}</h1>
+      <SidebarHeader />
+      <SearchField query={list.searchQuery} onChange={list.setSearchQuery} />
+      <PullToRefresh className="min-h-0 flex-1">
+        {/* The room below keeps the last row clear of the round button. */}
+        <div className="h-full overflow-y-auto overscroll-contain px-3 pb-24">
+          <Conversations {...list} />
+        </div>
+      </PullToRefresh>
+      <NewChatButton />
+    </div>
+  )
+}
+
+function Conversations({
+  conversations,
+  isLoading,
+  loadFailed,
+  searchQuery,
+  setSearchQuery,
+  selectedConversationId,
+  selectConversation,
+  refetch,
+}: ReturnType<typeof useChatList>) {
+  const { t } = useTranslation('auth')
+  const { t: common } = useTranslation()
+  const cache = useQueryClient()
+  const navigate = useNavigate()
+  const open = useCallback(
+    (conversationId: string) => {
+      selectConversation(conversationId)
+      setConversationUnread(cache, conversationId, 0)
+      void navigate(`/chat/${conversationId}`)
+    },
+    [cache, navigate, selectConversation],
+  )
+
+  const query = searchQuery.trim()
+  if (query && !isLoading && !loadFailed && conversations.length === 0) {
+    return (
+      <EmptyState
+        role="status"
+        icon={<Search />}
+        title={t('sidebar.noResults', { query })}
+        action={
+          <AppButton variant="text" onClick={() => setSearchQuery('')}>
+            {t('sidebar.clearSearch')}
+          </AppButton>
+        }
+      />
+    )
+  }
+  return (
+    <>
+      {loadFailed && (
+        <Notice tone="error" role="alert" className="mb-3">
+          <p>{t('sidebar.loadError')}</p>
+          <AppButton size="sm" className="mt-2" onClick={() => void refetch()}>
+            {common('actions.retry')}
+          </AppButton>
+        </Notice>
+      )}
+      <ConversationListView
+        conversations={conversations}
+        selectedConversationId={selectedConversationId}
+        onConversationSelect={open}
+        isLoading={isLoading}
+        loadFailed={loadFailed}
+      />
+    </>
+  )
+}

@@ -1,0 +1,99 @@
+import { Pin } from 'lucide-react'
+import { memo } from 'react'
+import { useTranslation } from 'react-i18next'
+import type { Conversation } from '#core/records/conversation.ts'
+import { localizeDigits } from '#ui/time/format.ts'
+import { ConversationFace } from './ConversationFace.tsx'
+import { isPinned, previewText } from './row-text.ts'
+import { useActivityLabel } from './use-activity-label.ts'
+
+const MOST_COUNTED = 99
+
+interface ConversationRowProps {
+  conversation: Conversation
+  title: string
+  /** When something was last said, as it is shown. */
+  time: string
+  isFirst: boolean
+  isSelected: boolean
+  onConversationSelect: (conversationId: string) => void
+}
+
+/** Drawn again only when something of its own conversation changes. */
+export const ConversationRow = memo(function ConversationRow({
+  conversation,
+  title,
+  time,
+  isFirst,
+  isSelected,
+  onConversationSelect,
+}: ConversationRowProps) {
+  const { t, i18n } = useTranslation('chat')
+  const isOnTop = isPinned(conversation)
+  const unread = conversation.unreadCount ?? 0
+  const name = isOnTop ? t('list.quorelPinned') : title
+  const digits = (count: number | string) => localizeDigits(count, i18n.language)
+  const ground = isOnTop ? 'bg-honey-wash' : 'hover:bg-page active:bg-cream-warm'
+
+  return (
+    <li data-selected={isSelected || undefined} className={`relative ${isFirst ? '' : SEPARATED}`}>
+      <button
+        type="button"
+        aria-label={unread > 0 ? t('list.rowUnread', { title: name, num: digits(unread) }) : name}
+        aria-current={isSelected || undefined}
+        onClick={() => onConversationSelect(conversation.conversationId)}
+        className={`flex min-h-[4.5rem] w-full items-center gap-3 px-3 py-2.5 text-start -outline-offset-2 transition-colors duration-fast ${isSelected ? 'bg-sage-tint' : ground}`}
+      >
+        <ConversationFace conversation={conversation} title={title} />
+        <span className="min-w-0 flex-1">
+          <span className="flex items-center gap-3">
+            <span
+              className={`flex min-w-0 flex-1 items-center gap-1.5 font-semibold leading-tight ${isOnTop ? 'text-honey-deep' : ''}`}
+            >
+              <bdi className="truncate">{title}</bdi>
+              {isOnTop && <Pin aria-hidden="true" size={14} className="flex-none stroke-2" />}
+            </span>
+            <bdi className="flex-none text-micro leading-tight text-text-muted">{time}</bdi>
+          </span>
+          <span className="flex items-center gap-3">
+            <Preview conversation={conversation} isUnread={unread > 0} />
+            {unread > 0 && (
+              <span className="min-w-[1.375rem] flex-none rounded-pill bg-honey px-[0.4375rem] text-center text-micro font-bold leading-[1.375rem] text-brand">
+                {digits(unread > MOST_COUNTED ? `${MOST_COUNTED}+` : unread)}
+              </span>
+            )}
+          </span>
+        </span>
+      </button>
+    </li>
+  )
+})
+
+/** The line above a row begins beside the faces, and gives way to the tint of the selected one. */
+const SEPARATED =
+  'before:absolute before:end-0 before:start-[4.5rem] before:top-0 before:z-0 before:h-px before:bg-hairline data-[selected]:before:opacity-0 [[data-selected]+&]:before:opacity-0'
+
+interface PreviewProps {
+  conversation: Conversation
+  isUnread: boolean
+}
+
+/** What happens right now, else what was said last. It ticks while somebody is active. */
+function Preview({ conversation, isUnread }: PreviewProps) {
+  const { t } = useTranslation('chat')
+  const { conversationId, participants, type } = conversation
+  const activity = useActivityLabel(conversationId, participants, type !== 'direct')
+  if (activity) {
+    return (
+      <span className="min-w-0 flex-1 truncate text-small italic text-honey-deep">{activity}</span>
+    )
+  }
+  return (
+    <span
+      dir="auto"
+      className={`min-w-0 flex-1 truncate text-small ltr:text-left rtl:text-right ${isUnread ? 'font-bold text-text' : 'text-text-muted'}`}
+    >
+      {previewText(conversation, t)}
+    </span>
+  )
+}

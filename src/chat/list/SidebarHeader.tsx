@@ -1,0 +1,37 @@
+import { ChevronsUpDown } from 'lucide-react'
+import { lazy, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { AccountFace, useAccountName } from '#account/menu/AccountFace.tsx'
+import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
+
+const AccountDrawer = lazy(async () => ({
+  default: (await import('#account/menu/AccountDrawer.tsx')).AccountDrawer,
+}))
+
+/** Who is signed in, with the menu of their account. */
+export function SidebarHeader() {
+  const { t } = useTranslation('auth')
+  const name = useAccountName()
+  const [isMenuOpen, setMenuOpen] = useState(false)
+  return (
+    <header className="flex flex-none items-center gap-2.5 px-4 pb-2 pt-[calc(var(--qu-safe-top)+0.75rem)]">
+      <AccountFace size={38} />
+      <bdi className="min-w-0 flex-1 truncate text-lead font-bold text-heading ltr:text-left rtl:text-right">
+        {name}
+      </bdi>
+      <button
+        type="button"
+        aria-label={t('sidebar.accountMenuAria')}
+        aria-haspopup="dialog"
+        aria-expanded={isMenuOpen}
+        onClick={() => setMenuOpen(true)}
+        className="-me-2.5 grid size-tap flex-none place-items-center rounded-pill text-heading transition-colors duration-fast hover:bg-cream-warm"
+      >
+        <ChevronsUpDown aria-hidden="true" size={22} />
+      </button>
+      <AfterPaint>
+        <AccountDrawer open={isMenuOpen} onOpenChange={setMenuOpen} />
+      </AfterPaint>
+    </header>
+  )
+}

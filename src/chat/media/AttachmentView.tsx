@@ -1,0 +1,121 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import type { MessageAttachment } from '#core/records/message.ts'
+import { AttachmentNotice } from './AttachmentNotice.tsx'
+import {
+  attachmentFileName,
+  isAttachmentLost,
+  isVoiceLike,
+  pictureRatio,
+  voiceDuration,
+} from './attachment-facts.ts'
+import { DownloadLink } from './DownloadLink.tsx'
+import { FileCard } from './FileCard.tsx'
+import { mediaBoxClass } from './media-box.ts'
+import { PicturePreview } from './PicturePreview.tsx'
+import { useAttachmentAddress } from './use-attachment-address.ts'
+import { VideoPreview } from './VideoPreview.tsx'
+import { VoiceNotePlayer } from './VoiceNotePlayer.tsx'
+
+interface AttachmentViewProps {
+  attachment: MessageAttachment
+  showDownloadLink?: boolean
+  onPreviewClick?: (address: string, type: 'image' | 'video') => void
+  isOwn?: boolean
+  /** Lets a voice note begin by itself. */
+  autoPlay?: boolean
+}
+
+/** A notice takes the place of what it stands for, so that nothing in the chat moves. */
+function noticeBox(attachment: MessageAttachment) {
+  if (isVoiceLike(attachment)) return { className: 'min-h-10 flex-row' }
+  if (attachment.kind === 'video') return { className: `${mediaBoxClass} flex aspect-video` }
+  if (attachment.kind !== 'image') return { className: 'min-h-[3.75rem] flex-row' }
+  return {
+    className: `${mediaBoxClass} flex`,
+    style: { aspectRatio: pictureRatio(attachment) },
+  }
+}
+
+export function AttachmentView({
+  attachment,
+  showDownloadLink = false,
+  onPreviewClick,
+  isOwn = false,
+  autoPlay = false,
+}: AttachmentViewProps) {
+  const { t } = useTranslation('chat')
+  const address = useAttachmentAddress(attachment)
+  const [hasFailed, setFailed] = useState(false)
+  const { kind, meta } = attachment
+
+  if (hasFailed || isAttachmentLost(attachment)) {
+    return (
+      <AttachmentNotice
+        {...noticeBox(attachment)}
+        kind={kind}
+        title={t(kind === 'video' ? 'media.failedVideo' : 'media.failedImage')}
+        detail={t('media.fileUnavailable')}
+      />
+    )
+  }
+  if (!address) {
+    const title = t('media.loadingAttachment')
+    return <AttachmentNotice {...noticeBox(attachment)} kind={kind} title={title} />
+  }
+  if (isVoiceLike(attachment)) {
+    return (
+      <VoiceNotePlayer
+        src={address}
+        duration={voiceDuration(attachment)}
+        isOwn={isOwn}
+        showDownloadLink={showDownloadLink}
+        autoPlay={autoPlay}
+      />
+    )
+  }
+
+  const name = attachmentFileName(attachment)
+  const download = (title: string, otherName: string, className?: string) =>
+    showDownloadLink && (
+      <DownloadLink
+        address={address}
+        name={name || otherName}
+        label={t('media.download')}
+        title={title}
+        className={className}
+      />
+    )
+  if (kind === 'image') {
+    return (
+      <>
+        <PicturePreview {...{ attachment, address, onPreviewClick }} />
+        {download(t('media.downloadImage'), 'image')}
+      </>
+    )
+  }
+  if (kind === 'video') {
+    return (
+      <>
+        {download(t('media.downloadVideo'), 'video', 'ms-auto flex')}
+        <VideoPreview
+          {...{ attachment, address, onPreviewClick }}
+          onFailed={() => setFailed(true)}
+        />
+      </>
+    )
+  }
+  return (
+    <>
+      {download(t('media.downloadFile'), 'file')}
+      <FileCard
+        name={name || t('media.attachment')}
+        mime={typeof meta.mime === 'string' ? meta.mime : null}
+        size={meta.size}
+        address={address}
+        // Other people's bubbles are cards themselves.
+        className={isOwn ? undefined : 'border-0 bg-transparent p-0'}
+      />
+    </>
+  )
+}

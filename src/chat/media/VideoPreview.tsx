@@ -1,0 +1,43 @@
+import { Play } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import type { MessageAttachment } from '#core/records/message.ts'
+import { attachmentFileName } from './attachment-facts.ts'
+import { mediaBoxClass } from './media-box.ts'
+import { useSteadyAddress } from './use-attachment-address.ts'
+
+interface VideoPreviewProps {
+  attachment: MessageAttachment
+  address: string
+  onPreviewClick?: (address: string, type: 'image' | 'video') => void
+  onFailed: () => void
+}
+
+export function VideoPreview({ attachment, address, onPreviewClick, onFailed }: VideoPreviewProps) {
+  const { t } = useTranslation('chat')
+  const [shown, renew] = useSteadyAddress(address)
+  const name = attachmentFileName(attachment) || t('media.attachment')
+  return (
+    <button
+      type="button"
+      aria-label={t('media.openNamed', { name })}
+      onClick={() => onPreviewClick?.(address, 'video')}
+      className={`${mediaBoxClass} aspect-video bg-brand`}
+    >
+      <video
+        // Without a moment to show, phones of Apple show nothing before the video plays.
+        src={`${shown}#t=0.001`}
+        muted
+        playsInline
+        preload="metadata"
+        tabIndex={-1}
+        onError={() => {
+          if (!renew()) onFailed()
+        }}
+        className="pointer-events-none size-full object-cover"
+      />
+      <span className="absolute inset-0 m-auto grid size-12 place-items-center rounded-pill bg-on-dark text-own shadow-float">
+        <Play aria-hidden="true" size={22} fill="currentColor" />
+      </span>
+    </button>
+  )
+}

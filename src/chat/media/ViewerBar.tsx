@@ -1,0 +1,88 @@
+import { Download, RotateCw, X, ZoomIn, ZoomOut } from 'lucide-react'
+import { type ComponentProps, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Spinner } from '#ui/status/Spinner.tsx'
+import {
+  FITTED,
+  isFitted,
+  LEAST_ZOOM,
+  MOST_ZOOM,
+  type PictureView,
+  turned,
+  zoomed,
+} from './picture-view.ts'
+import { saveMedia } from './save-media.ts'
+
+interface ViewerBarProps {
+  url: string
+  id: string | null
+  isImage: boolean
+  view: PictureView
+  setView: (view: PictureView) => void
+  close: () => void
+}
+
+export function ViewerBar({ url, id, isImage, view, setView, close }: ViewerBarProps) {
+  const { t } = useTranslation()
+  const [isSaving, setSaving] = useState(false)
+  const save = async () => {
+    setSaving(true)
+    await saveMedia(url, id)
+    setSaving(false)
+  }
+  return (
+    <div className="flex flex-none items-center justify-end px-2 py-1">
+      {isImage && (
+        <div className="me-auto flex items-center">
+          <BarButton
+            label={t('media.zoomOut')}
+            disabled={view.zoom <= LEAST_ZOOM}
+            onClick={() => setView(zoomed(view, -1))}
+          >
+            <ZoomOut aria-hidden="true" size={22} />
+          </BarButton>
+          <bdi dir="ltr" className="w-10 text-center text-caption tabular-nums">
+            {Math.round(view.zoom * 100)}%
+          </bdi>
+          <BarButton
+            label={t('media.zoomIn')}
+            disabled={view.zoom >= MOST_ZOOM}
+            onClick={() => setView(zoomed(view, 1))}
+          >
+            <ZoomIn aria-hidden="true" size={22} />
+          </BarButton>
+          <BarButton label={t('media.rotate')} onClick={() => setView(turned(view))}>
+            <RotateCw aria-hidden="true" size={22} />
+          </BarButton>
+          {!isFitted(view) && (
+            <button
+              type="button"
+              onClick={() => setView(FITTED)}
+              className="qu-hit rounded-pill bg-live-pill px-2.5 py-1 text-caption font-semibold"
+            >
+              {t('media.reset')}
+            </button>
+          )}
+        </div>
+      )}
+      <BarButton label={t('media.download')} disabled={isSaving} onClick={() => void save()}>
+        {isSaving ? <Spinner size={22} /> : <Download aria-hidden="true" size={22} />}
+      </BarButton>
+      <BarButton label={t('actions.close')} data-initial-focus="" onClick={close}>
+        <X aria-hidden="true" size={22} />
+      </BarButton>
+    </div>
+  )
+}
+
+function BarButton({ label, ...rest }: ComponentProps<'button'> & { label: string }) {
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      title={label}
+      className="qu-hit grid size-10 flex-none place-items-center rounded-pill transition-colors duration-fast hover:bg-live-pill-hover disabled:opacity-45"
+      {...rest}
+    />
+  )
+}

@@ -1,0 +1,44 @@
+/** How a picture lies in the viewer. */
+export interface PictureView {
+  zoom: number
+  /** In degrees, clockwise. */
+  rotation: number
+  x: number
+  y: number
+}
+
+export const FITTED: PictureView = { zoom: 1, rotation: 0, x: 0, y: 0 }
+
+const ZOOM_STEP = 0.25
+export const LEAST_ZOOM = 0.5
+export const MOST_ZOOM = 5
+
+export const isFitted = ({ zoom, rotation, x, y }: PictureView) =>
+  zoom === 1 && rotation === 0 && x === 0 && y === 0
+
+export function zoomed(view: PictureView, steps: 1 | -1): PictureView {
+  const zoom = view.zoom + steps * ZOOM_STEP
+  return { ...view, zoom: Math.min(MOST_ZOOM, Math.max(LEAST_ZOOM, zoom)) }
+}
+
+export const turned = (view: PictureView): PictureView => ({
+  ...view,
+  rotation: (view.rotation + 90) % 360,
+})
+
+export function viewAfterKey(view: PictureView, key: string): PictureView {
+  switch (key) {
+    case '+':
+    case '=':
+      return zoomed(view, 1)
+    case '-':
+      return zoomed(view, -1)
+    case 'r':
+    case 'R':
+      return turned(view)
+    case '0':
+      return FITTED
+    default:
+      return view
+  }
+}

@@ -1,0 +1,54 @@
+import { useTranslation } from 'react-i18next'
+import { useDeleteMessage } from '#realtime/messages/use-message-actions.ts'
+import type { DeleteScope } from '#realtime/operations/chat-v2-api.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Sheet } from '#ui/overlays/Sheet.tsx'
+import { SheetContent } from '#ui/overlays/SheetContent.tsx'
+import { SheetGrab } from '#ui/overlays/SheetGrab.tsx'
+import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
+import { bottomSheetClass, sheetTitleClass } from '#ui/overlays/sheet-classes.ts'
+
+interface DeleteMessageSheetProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  messageId: string
+  conversationId: string
+  isOwn: boolean
+}
+
+export function DeleteMessageSheet({
+  open,
+  onOpenChange,
+  messageId,
+  conversationId,
+  isOwn,
+}: DeleteMessageSheetProps) {
+  const { t } = useTranslation('chat')
+  const { t: common } = useTranslation()
+  const { mutate: deleteMessage } = useDeleteMessage()
+  const deleteFor = (scope: DeleteScope) => {
+    onOpenChange(false)
+    deleteMessage({ conversationId, messageId, scope })
+  }
+  return (
+    <Sheet open={open} onOpenChange={onOpenChange}>
+      <SheetContent side="bottom" hideClose role="alertdialog" className={bottomSheetClass}>
+        <SheetGrab />
+        <SheetTitle className={sheetTitleClass}>{t('message.deleteTitle')}</SheetTitle>
+        <div className="flex flex-none flex-col gap-2">
+          {isOwn && (
+            <AppButton variant="danger" size="lg" block onClick={() => deleteFor('everyone')}>
+              {t('actions.deleteForEveryone')}
+            </AppButton>
+          )}
+          <AppButton variant="danger-outline" size="lg" block onClick={() => deleteFor('me')}>
+            {t('actions.deleteForMe')}
+          </AppButton>
+          <AppButton data-initial-focus="" size="lg" block onClick={() => onOpenChange(false)}>
+            {common('actions.cancel')}
+          </AppButton>
+        </div>
+      </SheetContent>
+    </Sheet>
+  )
+}

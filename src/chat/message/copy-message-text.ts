@@ -1,0 +1,26 @@
+import { isAndroid13Plus } from '#core/config/platform.ts'
+import { currentLanguage, textsIn } from '#core/language/language.ts'
+import { cleanBotText } from '#lib/assistant-markers.ts'
+import { bottomClearance } from '#ui/bottom-clearance.ts'
+import { toast } from '#ui/toast.ts'
+
+/** A new one takes the place of the last. */
+const TOAST = { id: 'message-copied', position: 'bottom-center' } as const
+
+/** Copies a message as it is shown, and says so. */
+export async function copyMessageText(
+  text: string,
+  senderId: string | null | undefined,
+): Promise<void> {
+  const t = textsIn(currentLanguage(), 'chat')
+  try {
+    await navigator.clipboard.writeText(cleanBotText(text, senderId))
+  } catch {
+    bottomClearance.measure()
+    toast.error(t('actions.copyFailed'), TOAST)
+    return
+  }
+  if (isAndroid13Plus()) return
+  bottomClearance.measure()
+  toast.success(t('actions.copied'), TOAST)
+}

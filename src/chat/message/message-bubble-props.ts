@@ -1,0 +1,81 @@
+import type {
+  CareGroup,
+  Conversation,
+  ConversationParticipant,
+} from '#core/records/conversation.ts'
+import type { ChatMessage } from '#core/records/message.ts'
+import type { MediaType } from '#ui/url-modal.ts'
+import type { MentionMember } from './mentions.ts'
+
+export type ReadStatus = 'sent' | 'delivered' | 'seen'
+
+/** Callbacks take ids and keep their identity: a message is drawn again for every one that changes. */
+export interface MessageBubbleProps {
+  message: ChatMessage
+  isOwn: boolean
+  conversationId: string
+  conversationType: Conversation['type']
+  participants: readonly ConversationParticipant[]
+  /** Who looks at the message. */
+  currentUserId?: string | null
+  careGroup?: CareGroup | null
+  /** The first of a run by one sender. */
+  showAvatar?: boolean
+  showSenderName?: boolean
+  showReadIndicator?: boolean
+  readStatus?: ReadStatus
+  /** The sender's role in a room. */
+  senderRole?: string | null
+  /** On phones, after a tap on the message. */
+  forceActionsVisible?: boolean
+  enableMobileActions?: boolean
+  /** It has just arrived. */
+  animateOnMount?: boolean
+  /** Nothing can be done with bots' messages but to copy and to rate them. */
+  copyOnly?: boolean
+  latestBotAnswer?: boolean
+  quickReactionsOnly?: boolean
+  mentionChips?: boolean
+  mentionMembers?: readonly MentionMember[]
+  /** Messages are being selected. */
+  selecting?: boolean
+  selected?: boolean
+  /** The reader has jumped to it. */
+  highlighted?: boolean
+  findMessage?: (messageId: string) => ChatMessage | null | undefined
+  onReply?: (messageId: string, text: string | undefined, senderName: string) => void
+  onStartEdit?: (messageId: string, text: string) => void
+  onEnterSelection?: (messageId: string) => void
+  onToggleSelect?: (messageId: string) => void
+  onOpenComments?: (messageId: string) => void
+  onOpenInfo?: (messageId: string) => void
+  onOpenSenderProfile?: (userId: string) => void
+  onOpenMedia?: (address: string, type: MediaType, fileId?: string | null) => void
+  onMobileMessageTap?: (messageId: string) => void
+}
+
+/** What a message shows of itself. The service's own count, for one, changes nothing on the screen. */
+const SHOWN_FIELDS = [
+  '_id',
+  'text',
+  'editedAt',
+  'deletedAt',
+  'createdAt',
+  'replyTo',
+  'attachments',
+  'reactions',
+  'commentCount',
+  'editableUntil',
+] as const satisfies readonly (keyof ChatMessage)[]
+
+/** These change with every reading of the conversation list, and alone they show nothing new. */
+const NEVER_REDRAW = new Set<keyof MessageBubbleProps>(['message', 'careGroup', 'onOpenInfo'])
+
+/** Whether a message can stay as it is drawn. */
+export function isSameBubble(before: MessageBubbleProps, now: MessageBubbleProps): boolean {
+  const names = Object.keys({ ...before, ...now }) as (keyof MessageBubbleProps)[]
+  return (
+    SHOWN_FIELDS.every((name) => before.message[name] === now.message[name]) &&
+    names.every((name) => NEVER_REDRAW.has(name) || before[name] === now[name])
+  )
+}

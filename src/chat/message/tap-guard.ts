@@ -1,0 +1,18 @@
+/** The service tells of a rating within this time, or it was lost. */
+const ANSWER_MS = 3000
+
+/**
+ * Where a tap shows only once the service has answered, a second one would take the first back.
+ * Accepts a tap by giving the function that forgets it again.
+ */
+export function createTapGuard() {
+  let last: { at: number; shown: unknown } | null = null
+  return (at: number, shown: unknown): (() => void) | null => {
+    if (last && last.shown === shown && at - last.at < ANSWER_MS) return null
+    const tap = { at, shown }
+    last = tap
+    return () => {
+      if (last === tap) last = null
+    }
+  }
+}

@@ -1,0 +1,83 @@
+import { ImagePlus, X } from 'lucide-react'
+import { useEffect, useId, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
+import { toast } from '#ui/toast.ts'
+import { useFilePicker } from '../composer/use-file-picker.ts'
+import { PICTURES, pictureFault } from './picture-check.ts'
+
+const SHAPES = { square: 'size-24', cover: 'h-24 w-full' }
+
+interface ImagePickerFieldProps {
+  label: string
+  file: File | null
+  onSelect: (file: File) => void
+  onClear: () => void
+  disabled?: boolean
+  shape: keyof typeof SHAPES
+}
+
+/** One picture, which may be left out. */
+export function ImagePickerField(props: ImagePickerFieldProps) {
+  const { label, file, onSelect, onClear, disabled, shape } = props
+  const { t } = useTranslation()
+  const labelId = useId()
+  const { openFilePicker, fieldProps } = useFilePicker(([picked]) => {
+    if (!picked) return
+    const fault = pictureFault(picked)
+    if (fault === 'notAnImage') toast.error(t('newChat.notAnImage'))
+    else if (fault) toast.error(t('newChat.imageTooBig'))
+    else onSelect(picked)
+  })
+  return (
+    <div className="min-w-0">
+      <FieldLabel id={labelId} className="mb-1.5 block">
+        {label} <span className="font-medium">{t('newChat.optional')}</span>
+      </FieldLabel>
+      <input type="file" hidden {...fieldProps} />
+      {file ? (
+        <div className={`relative ${SHAPES[shape]}`}>
+          <Preview file={file} />
+          <button
+            type="button"
+            aria-label={t('newChat.removeImage', { label })}
+            disabled={disabled}
+            onClick={onClear}
+            className="absolute -end-2.5 -top-2.5 grid size-tap place-items-center disabled:opacity-45"
+          >
+            <span className="grid size-7 place-items-center rounded-pill bg-brand text-on-dark">
+              <X aria-hidden="true" size={16} />
+            </span>
+          </button>
+        </div>
+      ) : (
+        <button
+          type="button"
+          aria-describedby={labelId}
+          disabled={disabled}
+          onClick={() => openFilePicker(PICTURES)}
+          className={`flex flex-col items-center justify-center gap-1.5 rounded-field border-[1.5px] border-dashed border-input-border text-small font-medium text-teal transition-colors duration-fast hover:bg-page disabled:opacity-45 ${SHAPES[shape]}`}
+        >
+          <ImagePlus aria-hidden="true" size={22} />
+          {t('newChat.addImage')}
+        </button>
+      )}
+    </div>
+  )
+}
+
+function Preview({ file }: { file: File }) {
+  const [address, setAddress] = useState<string>()
+  useEffect(() => {
+    const made = URL.createObjectURL(file)
+    setAddress(made)
+    return () => URL.revokeObjectURL(made)
+  }, [file])
+  return (
+    <img
+      src={address}
+      alt=""
+      className="size-full rounded-field border border-hairline bg-cream-warm object-cover"
+    />
+  )
+}

@@ -1,0 +1,120 @@
+import { type ReactNode, useMemo, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useAuthStore } from '#core/session/page-session.ts'
+import type { PersonMatch } from '#realtime/people/people-directory.ts'
+import { Tabs } from '#ui/controls/Tabs.tsx'
+import { TabsContent } from '#ui/controls/TabsContent.tsx'
+import { TabsList } from '#ui/controls/TabsList.tsx'
+import { TabsTrigger } from '#ui/controls/TabsTrigger.tsx'
+import { Dialog } from '#ui/overlays/Dialog.tsx'
+import { DialogContent } from '#ui/overlays/DialogContent.tsx'
+import { DialogDescription } from '#ui/overlays/DialogDescription.tsx'
+import { DialogTitle } from '#ui/overlays/DialogTitle.tsx'
+import { SheetContent } from '#ui/overlays/SheetContent.tsx'
+import { SheetGrab } from '#ui/overlays/SheetGrab.tsx'
+import { bottomSheetClass, sheetBodyClass } from '#ui/overlays/sheet-classes.ts'
+import { useIsNarrowScreen } from '#ui/screen/use-is-narrow-screen.ts'
+import { useUrlModal } from '#ui/url-modal.ts'
+import { DirectTab } from './DirectTab.tsx'
+import { GroupTab } from './GroupTab.tsx'
+import type { CreateChat, NewChatOutcome } from './new-chat-request.ts'
+import { useGroupDraft } from './use-group-draft.ts'
+import { usePeopleSearch } from './use-people-search.ts'
+
+/** Starts a chat with one person, or makes a group. What was typed stays until that is done. */
+export function NewChatDialog({ onCreateChat }: { onCreateChat: CreateChat }) {
+  const { t } = useTranslation()
+  const modal = useUrlModal('new-chat')
+  const ownUserId = useAuthStore((state) => state.userId) ?? ''
+  const directSearch = usePeopleSearch(useMemo(() => new Set([ownUserId]), [ownUserId]))
+  const draft = useGroupDraft()
+  const [openingUserId, setOpeningUserId] = useState<string | null>(null)
+  const [isCreating, setCreating] = useState(false)
+  const [outcome, setOutcome] = useState<NewChatOutcome | null>(null)
+
+  function finish(): void {
+    modal.close()
+    directSearch.reset()
+    draft.clear()
+    setOutcome(null)
+  }
+
+  async function openDirect(person: PersonMatch): Promise<void> {
+    setOpeningUserId(person.uid)
+    const ended = await onCreateChat({
+      type: 'direct',
+      title: '',
+      participantIds: [person.uid],
+      directContact: person,
+    })
+    if (ended === 'opened') finish()
+    setOpeningUserId(null)
+  }
+
+  async function createGroup(): Promise<void> {
+    setCreating(true)
+    const ended = await onCreateChat(draft.request())
+    if (ended === 'opened') finish()
+    else setOutcome(ended)
+    setCreating(false)
+  }
+
+  return (
+    <Dialog open={modal.isOpen} onOpenChange={(open) => !open && modal.close()}>
+      <Panel>
+        <Tabs defaultValue="direct" className="gap-5">
+          <TabsList className="h-auto w-full">
+            <TabsTrigger value="direct" className="min-h-9">
+              {t('newChat.tabDirect')}
+            </TabsTrigger>
+            <TabsTrigger value="group" className="min-h-9">
+              {t('newChat.tabGroup')}
+            </TabsTrigger>
+          </TabsList>
+          <TabsContent value="direct">
+            <DirectTab
+              search={directSearch}
+              openingUserId={openingUserId}
+              onPick={(person) => void openDirect(person)}
+            />
+          </TabsContent>
+          <TabsContent value="group">
+            <GroupTab
+              draft={draft}
+              isCreating={isCreating}
+              outcome={outcome}
+              onCreate={() => void createGroup()}
+            />
+          </TabsContent>
+        </Tabs>
+      </Panel>
+    </Dialog>
+  )
+}
+
+/** A sheet on a phone, where it stays as high whatever is found. */
+function Panel({ children }: { children: ReactNode }) {
+  const { t } = useTranslation()
+  const isNarrow = useIsNarrowScreen()
+  const heading = (
+    <div className="flex-none pb-4 pe-tap pt-1.5">
+      <DialogTitle className="text-lead font-bold text-heading">{t('newChat.heading')}</DialogTitle>
+      <DialogDescription className="mt-1">{t('newChat.subtitle')}</DialogDescription>
+    </div>
+  )
+  if (isNarrow) {
+    return (
+      <SheetContent side="bottom" className={`${bottomSheetClass} h-[var(--qu-sheet-h)]`}>
+        <SheetGrab />
+        {heading}
+        <div className={sheetBodyClass}>{children}</div>
+      </SheetContent>
+    )
+  }
+  return (
+    <DialogContent className="block max-h-[calc(var(--qu-viewport-h)*0.9)]">
+      {heading}
+      {children}
+    </DialogContent>
+  )
+}

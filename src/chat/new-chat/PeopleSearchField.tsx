@@ -1,0 +1,90 @@
+import { Search } from 'lucide-react'
+import { type ReactNode, useId } from 'react'
+import type { PersonMatch } from '#realtime/people/people-directory.ts'
+import { FieldHint } from '#ui/controls/FieldHint.tsx'
+import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
+import { TextInput } from '#ui/controls/TextInput.tsx'
+import { Spinner } from '#ui/status/Spinner.tsx'
+import { PersonResult } from './PersonResult.tsx'
+import { SearchFailedText } from './SearchFailedText.tsx'
+import type { PeopleSearch } from './use-people-search.ts'
+
+interface PeopleSearchFieldProps {
+  search: PeopleSearch
+  onPick: (person: PersonMatch) => void
+  label: string
+  /** Only for who does not see the screen, where a heading says the same. */
+  hidesLabel?: boolean
+  placeholder: string
+  hint?: string
+  noOneFound: string
+  disabled?: boolean
+  /** What picking this person has started still runs. */
+  busyUserId?: string | null
+  trailing?: (person: PersonMatch) => ReactNode
+  /** How high the results may grow. */
+  resultsClass: string
+}
+
+/** Finds people by what they are called, to pick one. */
+export function PeopleSearchField(props: PeopleSearchFieldProps) {
+  const { search, onPick, label, hidesLabel, placeholder, hint, disabled = false } = props
+  const { busyUserId = null, trailing, resultsClass } = props
+  const id = useId()
+  const { results, isSearching, searched, failed } = search
+  return (
+    <div>
+      <FieldLabel htmlFor={id} className={hidesLabel ? 'sr-only' : 'mb-1.5 block'}>
+        {label}
+      </FieldLabel>
+      <div className="relative text-text-muted">
+        <Search
+          aria-hidden="true"
+          size={18}
+          className="pointer-events-none absolute start-3 top-[0.8125rem]"
+        />
+        <TextInput
+          id={id}
+          aria-describedby={hint && `${id}-hint`}
+          enterKeyHint="search"
+          autoComplete="off"
+          autoCorrect="off"
+          autoCapitalize="none"
+          spellCheck={false}
+          disabled={disabled}
+          placeholder={placeholder}
+          value={search.query}
+          onChange={(event) => search.setQuery(event.target.value)}
+          className="h-tap pe-10 ps-10"
+        />
+        {isSearching && <Spinner size={18} className="absolute end-3 top-[0.8125rem]" />}
+      </div>
+      {hint && (
+        <FieldHint id={`${id}-hint`} className="mt-1.5">
+          {hint}
+        </FieldHint>
+      )}
+      {results.length > 0 && (
+        <div
+          className={`mt-3 divide-y divide-hairline overflow-y-auto overscroll-contain rounded-field border border-hairline ${resultsClass}`}
+        >
+          {results.map((person) => (
+            <PersonResult
+              key={person.uid}
+              match={person}
+              onPick={onPick}
+              busy={person.uid === busyUserId}
+              disabled={disabled || busyUserId !== null}
+              trailing={trailing?.(person)}
+            />
+          ))}
+        </div>
+      )}
+      <p role="status" className="text-small text-text-secondary">
+        {searched && !isSearching && results.length === 0 && (
+          <span className="block pt-3">{failed ? <SearchFailedText /> : props.noOneFound}</span>
+        )}
+      </p>
+    </div>
+  )
+}

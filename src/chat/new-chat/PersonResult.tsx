@@ -1,0 +1,44 @@
+import type { ReactNode } from 'react'
+import { type PersonMatch, personDisplayName } from '#realtime/people/people-directory.ts'
+import { PersonAvatar } from '#ui/avatar/PersonAvatar.tsx'
+import { Spinner } from '#ui/status/Spinner.tsx'
+
+interface PersonResultProps {
+  match: PersonMatch
+  onPick: (match: PersonMatch) => void
+  /** What picking this person has started still runs. */
+  busy?: boolean
+  disabled?: boolean
+  trailing?: ReactNode
+}
+
+/** Somebody whom a search has found. */
+export function PersonResult({
+  match,
+  onPick,
+  busy = false,
+  disabled = false,
+  trailing,
+}: PersonResultProps) {
+  const name = personDisplayName(match)
+  return (
+    <button
+      type="button"
+      disabled={disabled || busy}
+      aria-busy={busy || undefined}
+      onClick={() => onPick(match)}
+      className="flex min-h-[3.5rem] w-full items-center gap-3 px-3 py-2 text-start transition-colors duration-fast -outline-offset-2 hover:bg-page disabled:pointer-events-none disabled:opacity-50"
+    >
+      <PersonAvatar name={name} size={40} />
+      <span className="min-w-0 flex-1">
+        <bdi className="block truncate font-medium leading-tight">{name}</bdi>
+        {match.username && (
+          <span className="block truncate text-small text-text-muted">
+            <bdi dir="ltr">@{match.username}</bdi>
+          </span>
+        )}
+      </span>
+      {busy ? <Spinner /> : trailing}
+    </button>
+  )
+}

@@ -1,0 +1,109 @@
+import type { ConversationList } from '#core/cache/conversation-lists.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import { rememberContact } from '#core/people/contact-names.ts'
+import type { Conversation } from '#core/records/conversation.ts'
+import { directConversationId } from '#lib/conversation-ids.ts'
+import type { ConversationAdmin } from '#realtime/people/conversation-admin.ts'
+import type { PersonMatch } from '#realtime/people/people-directory.ts'
+import { createGroupMaker } from './make-group.ts'
+import type { CreateChat, DirectChatRequest, GroupRequest } from './new-chat-request.ts'
+import { listedConversations, type NewPicturesParts, setNewPictures } from './new-pictures.ts'
+
+interface CreateChatParts extends NewPicturesParts {
+  admin: Pick<ConversationAdmin, 'createGroup' | 'updateConversation'>
+  recordFriend(userId: string): Promise<void>
+  ownUserId(): string | null
+  /** Resolves once the conversation is on screen. */
+  open(conversationId: string): Promise<void>
+  tell: {
+    noPeer(): void
+    /** Without a message, the failure has none that could be shown. */
+    notCreated(message: string): void
+    noPictures(detail: string): void
+  }
+}
+
+const remember = (person: PersonMatch) => rememberContact(person.uid, person)
+
+/** As much as is known of a group before any list names it. */
+function newGroup(
+  conversationId: string,
+  { title, memberContacts, adminOnlyMessages, isPublic }: GroupRequest,
+  ownerId: string,
+  madeAt: number,
+): Conversation {
+  const others = memberContacts.map(({ uid, displayName }) => ({ userId: uid, name: displayName }))
+  return {
+    conversationId,
+    type: 'group',
+    title,
+    avatarUrl: null,
+    participants: [{ userId: ownerId }, ...others],
+    latestStartedAt: new Date(madeAt).toISOString(),
+    metadata: null,
+    batchIds: [],
+    totalBatches: 0,
+    ownerId,
+    admins: [ownerId],
+    adminOnlyMessages,
+    isPublic,
+  }
+}
+
+/** Opens direct chats, and makes groups and opens them. Never fails: it says so, and tells the end. */
+export function createChatCreator(parts: CreateChatParts): CreateChat {
+  const { cache, tell } = parts
+  const makeGroup = createGroupMaker(cache, parts.admin)
+
+  async function openDirect({ participantIds: [peerId], directContact }: DirectChatRequest) {
+    const ownUserId = parts.ownUserId()
+    if (!peerId || !ownUserId) {
+      tell.noPeer()
+      return 'failed'
+    }
+    if (directContact) {
+      remember(directContact)
+      void parts.recordFriend(peerId)
+    }
+    await parts.open(directConversationId(ownUserId, peerId))
+    return 'opened'
+  }
+
+  /** The chat can only open what a list holds, and the lists are not read again by then. */
+  function list(group: Conversation): void {
+    const isListed = listedConversations(cache).some(
+      ({ conversationId }) => conversationId === group.conversationId,
+    )
+    if (isListed) return
+    cache.setQueryData<ConversationList>(
+      queryKeys.conversations.list(),
+      (old) => old && { ...old, conversations: [group, ...old.conversations] },
+    )
+  }
+
+  async function openGroup(request: GroupRequest) {
+    request.memberContacts.forEach(remember)
+    const ownUserId = parts.ownUserId() ?? ''
+    const conversationId = await makeGroup(request, ownUserId)
+    if (!conversationId) return 'unanswered'
+    if (request.avatarFile || request.coverFile) {
+      await setNewPictures(conversationId, request, parts).catch((error: Error) =>
+        tell.noPictures(error.message || 'image upload failed'),
+      )
+    }
+    list(newGroup(conversationId, request, ownUserId, parts.clock.now()))
+    void cache.invalidateQueries({ queryKey: queryKeys.conversations.lists() })
+    void cache.invalidateQueries({ queryKey: queryKeys.rooms.lists() })
+    await parts.open(conversationId)
+    return 'opened'
+  }
+
+  return async (request) => {
+    try {
+      return await (request.type === 'direct' ? openDirect(request) : openGroup(request))
+    } catch (error) {
+      tell.notCreated((error as Error).message)
+      return 'failed'
+    }
+  }
+}

@@ -1,0 +1,83 @@
+import { useCallback, useEffect, useMemo } from 'react'
+import { useParams } from 'react-router'
+import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
+import { type CallKind, useStartCall } from '#core/live/call-slot.ts'
+import type { Conversation } from '#core/records/conversation.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { useConversationList } from '#realtime/conversations/conversation-list.ts'
+import { forgetRemovedGroup, isRemovedGroup } from '../details/removed-groups.ts'
+import { conversationsToShow } from '../list/use-chat-list.ts'
+import { useConversationRouteSync } from '../list/use-conversation-route-sync.ts'
+import { ChatPane } from './ChatPane.tsx'
+import { directConversationFromId } from './direct-conversation.ts'
+import { EmptyPane } from './EmptyPane.tsx'
+import { MissingConversation } from './MissingConversation.tsx'
+import '../texts.ts'
+
+/** The conversation that the page's address names. */
+export function ChatPage() {
+  const { conversationId } = useParams()
+  useConversationRouteSync()
+  return conversationId ? (
+    <OpenConversation key={conversationId} conversationId={conversationId} />
+  ) : (
+    <EmptyPane />
+  )
+}
+
+function OpenConversation({ conversationId }: { conversationId: string }) {
+  const userId = useAuthStore((state) => state.userId)
+  const { data, isError, isPaused, refetch } = useConversationList()
+  const listed = useMemo(
+    () =>
+      // Whatever somebody looks for in the list, the open conversation stays.
+      conversationsToShow(data?.conversations ?? [], '', userId).find(
+        (each) => each.conversationId === conversationId,
+      ),
+    [data, userId, conversationId],
+  )
+  const unlisted = useMemo(
+    () => directConversationFromId(conversationId, userId),
+    [conversationId, userId],
+  )
+  const conversation = listed ?? unlisted
+  const startCall = useCallStarter(conversation)
+
+  // Only when it appears: the list may still hold a group for a moment after a removal.
+  const isThere = conversation !== null
+  useEffect(() => {
+    if (isThere) forgetRemovedGroup(conversationId)
+  }, [isThere, conversationId])
+
+  if (!conversation) {
+    const hasFailed = !data && (isError || isPaused)
+    const isRemoved = isRemovedGroup(conversationId)
+    const state = hasFailed ? 'failed' : !data ? 'loading' : isRemoved ? 'removed' : 'unknown'
+    return <MissingConversation state={state} onRetry={() => void refetch()} />
+  }
+  return (
+    <div className="size-full bg-mat">
+      <ChatPane
+        conversationId={conversationId}
+        chatType={conversation.type}
+        participants={conversation.participants.map((person) => person.userId)}
+        conversation={conversation}
+        onStartCall={startCall}
+      />
+    </div>
+  )
+}
+
+function useCallStarter(conversation: Conversation | null) {
+  const startCall = useStartCall()
+  const conversationId = conversation?.conversationId
+  const isChannel = conversation?.type === 'channel'
+  return useCallback(
+    (kind: CallKind) => {
+      if (!conversationId) return
+      if (isChannel) useChatUiStore.getState().setConferenceActive(conversationId, true)
+      else void startCall?.({ conversationId, kind })
+    },
+    [conversationId, isChannel, startCall],
+  )
+}

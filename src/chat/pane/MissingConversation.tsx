@@ -1,0 +1,51 @@
+import { ChevronLeft, MessageCircleOff, UserMinus } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useNavigate } from 'react-router'
+import { EmptyState } from '#ui/status/EmptyState.tsx'
+import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
+
+interface MissingConversationProps {
+  state: 'loading' | 'failed' | 'removed' | 'unknown'
+  onRetry: () => void
+}
+
+/** Stands where the conversation of the page's address would be. */
+export function MissingConversation({ state, onRetry }: MissingConversationProps) {
+  const { t } = useTranslation('chat')
+  const { t: common } = useTranslation()
+  const navigate = useNavigate()
+  return (
+    <div className="flex size-full flex-col pt-safe-top">
+      <button
+        type="button"
+        aria-label={t('page.backToChats')}
+        onClick={() => void navigate('/')}
+        className="m-2 grid size-tap flex-none place-items-center rounded-field text-heading hover:bg-cream-warm wide:hidden"
+      >
+        <ChevronLeft aria-hidden="true" size={24} className="rtl:-scale-x-100" />
+      </button>
+      {state === 'loading' && (
+        <p role="status" className="grid flex-1 place-items-center text-text-muted">
+          {common('states.loading')}
+        </p>
+      )}
+      {state === 'failed' && <LoadFailedPanel onRetry={onRetry} />}
+      {state === 'removed' && (
+        <EmptyState
+          icon={<UserMinus />}
+          title={t('page.removedTitle')}
+          body={t('page.removedDesc')}
+          className="flex-1 justify-center"
+        />
+      )}
+      {state === 'unknown' && (
+        <EmptyState
+          icon={<MessageCircleOff />}
+          title={t('page.notFoundTitle')}
+          body={t('page.notFoundDesc')}
+          className="flex-1 justify-center"
+        />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,55 @@
+import type { Conversation } from '#core/records/conversation.ts'
+
+export interface ChatFeatures {
+  /** In rooms: whether members may write in the chat. */
+  comments: boolean
+  reactions: boolean
+  /** A short row of reactions, and no picker. */
+  quickReactionsOnly: boolean
+  attachments: boolean
+  editing: boolean
+  header: boolean
+  callButtons: boolean
+  conferencing: boolean
+  /** Ticks beside one's own messages. */
+  seenReceipts: boolean
+  /** In groups: a sender's face opens their profile. */
+  memberProfile: boolean
+}
+
+const USUAL: ChatFeatures = {
+  comments: true,
+  reactions: true,
+  quickReactionsOnly: false,
+  attachments: true,
+  editing: true,
+  header: true,
+  callButtons: false,
+  conferencing: false,
+  seenReceipts: true,
+  memberProfile: false,
+}
+
+const DEFAULTS: Record<Conversation['type'], ChatFeatures> = {
+  direct: { ...USUAL, comments: false },
+  group: { ...USUAL, conferencing: true, memberProfile: true },
+  channel: USUAL,
+  room: {
+    ...USUAL,
+    comments: false,
+    quickReactionsOnly: true,
+    header: false,
+    seenReceipts: false,
+  },
+}
+
+/** What a chat offers: what its screen asks for, else what is usual for its type. */
+export function resolveChatFeatures(
+  chatType: Conversation['type'],
+  wanted: Partial<ChatFeatures> = {},
+  embedded = false,
+): ChatFeatures {
+  const usual = DEFAULTS[chatType]
+  const given = Object.entries(wanted).filter(([, value]) => value !== undefined)
+  return { ...usual, header: usual.header && !embedded, ...Object.fromEntries(given) }
+}

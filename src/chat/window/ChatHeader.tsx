@@ -1,0 +1,146 @@
+import { ChevronLeft, Phone, Settings, Video } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useNavigate } from 'react-router'
+import type { CallKind } from '#core/live/call-slot.ts'
+import type { Conversation } from '#core/records/conversation.ts'
+import { PersonAvatar } from '#ui/avatar/PersonAvatar.tsx'
+import { BrandRoundMark } from '#ui/brand/BrandRoundMark.tsx'
+import { formatDayMonth, formatTime } from '#ui/time/format.ts'
+import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
+import { ChatHeaderPresence } from './ChatHeaderPresence.tsx'
+import type { ConversationFacts } from './conversation-facts.ts'
+import { MembersLine } from './MembersLine.tsx'
+
+interface ChatHeaderProps {
+  conversation: Conversation
+  facts: ConversationFacts
+  title: string
+  userId: string | null
+  blockedByMe: boolean
+  /** Absent where calls cannot be placed. */
+  onStartCall: ((kind: CallKind) => void) | undefined
+  onOpenDetails: () => void
+}
+
+/** Who one is talking with, and the ways to reach them otherwise. */
+export function ChatHeader(props: ChatHeaderProps) {
+  const { conversation, facts, title, onOpenDetails } = props
+  const { t } = useTranslation('chat')
+  const navigate = useNavigate()
+  const picture = useAssetUrl(facts.isAssistant ? null : faceOf(conversation, facts))
+  return (
+    <header className="flex flex-none items-center gap-1 border-b border-hairline px-2 pb-2 pt-[calc(var(--qu-safe-top)+0.5rem)] wide:px-4">
+      <HeaderButton
+        label={t('window.backToChats')}
+        onPress={() => void navigate('/')}
+        className="wide:hidden"
+      >
+        <ChevronLeft aria-hidden="true" size={24} className="rtl:-scale-x-100" />
+      </HeaderButton>
+      <button
+        type="button"
+        title={t(facts.isGroupLike ? 'window.groupDetails' : 'window.conversationDetails')}
+        onClick={onOpenDetails}
+        className="flex min-h-tap min-w-0 flex-1 items-center gap-2.5 rounded-field pe-2 text-start"
+      >
+        {facts.isAssistant ? (
+          <BrandRoundMark className="flex-none text-[2.5rem]" />
+        ) : (
+          <PersonAvatar name={title} src={picture} />
+        )}
+        <span className="min-w-0 flex-1 leading-tight">
+          <bdi className="block truncate font-bold text-heading ltr:text-left rtl:text-right">
+            {title}
+          </bdi>
+          <span className="block truncate text-caption text-text-secondary">
+            <Subtitle {...props} />
+          </span>
+        </span>
+      </button>
+      <HeaderActions {...props} />
+    </header>
+  )
+}
+
+function faceOf({ avatarUrl, type }: Conversation, { peer }: ConversationFacts) {
+  return avatarUrl ?? (type === 'direct' ? peer?.avatarUrl : null)
+}
+
+function Subtitle({ conversation, facts, userId, blockedByMe }: ChatHeaderProps) {
+  const { t, i18n } = useTranslation('chat')
+  const { conversationId, careGroup } = conversation
+  if (facts.isAssistant) return t('window.aiSubtitle')
+  if (facts.isCareGroup && careGroup) {
+    return t('window.careSubtitle', {
+      date: formatDayMonth(careGroup.startsAt, i18n.language),
+      from: formatTime(careGroup.startsAt, i18n.language),
+      to: formatTime(careGroup.endsAt, i18n.language),
+    })
+  }
+  if (!facts.isDirect) return <MembersLine conversation={conversation} userId={userId} />
+  if (blockedByMe || !facts.peer) return null
+  return <ChatHeaderPresence conversationId={conversationId} peerUserId={facts.peer.userId} />
+}
+
+function HeaderActions(props: ChatHeaderProps) {
+  const { conversation, facts, blockedByMe, onStartCall, onOpenDetails } = props
+  const { t } = useTranslation('chat')
+  const { type } = conversation
+  const canCall = type !== 'channel' && !facts.isCareGroup && !facts.isAssistant
+  const isGroup = type === 'group'
+  return (
+    <>
+      {canCall && onStartCall && (
+        <>
+          <HeaderButton
+            label={t(isGroup ? 'window.startGroupVoiceCall' : 'window.voiceCall')}
+            title={t('window.voiceCall')}
+            isDisabled={blockedByMe}
+            onPress={() => onStartCall('audio')}
+          >
+            <Phone aria-hidden="true" size={22} />
+          </HeaderButton>
+          <HeaderButton
+            label={t(isGroup ? 'window.startGroupVideoCall' : 'window.videoCall')}
+            title={t('window.videoCall')}
+            isDisabled={blockedByMe}
+            onPress={() => onStartCall('video')}
+          >
+            <Video aria-hidden="true" size={22} />
+          </HeaderButton>
+        </>
+      )}
+      {facts.isGroupLike && (
+        <HeaderButton label={t('window.settings')} onPress={onOpenDetails}>
+          <Settings aria-hidden="true" size={22} />
+        </HeaderButton>
+      )}
+    </>
+  )
+}
+
+interface HeaderButtonProps {
+  label: string
+  title?: string
+  isDisabled?: boolean
+  onPress: () => void
+  className?: string
+  children: ReactNode
+}
+
+function HeaderButton(props: HeaderButtonProps) {
+  const { label, title = label, isDisabled = false, className = '' } = props
+  return (
+    <button
+      type="button"
+      aria-label={label}
+      title={title}
+      disabled={isDisabled}
+      onClick={props.onPress}
+      className={`grid size-tap flex-none place-items-center rounded-field text-heading transition-colors duration-fast hover:bg-cream-warm disabled:pointer-events-none disabled:opacity-45 ${className}`}
+    >
+      {props.children}
+    </button>
+  )
+}

@@ -1,0 +1,159 @@
+import { type ReactNode, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import type { ChatMessage } from '#core/records/message.ts'
+import { useCommentsModal } from '#ui/url-modal.ts'
+import { MessageCommentsPanel } from '../comments/MessageCommentsPanel.tsx'
+import { DirectChatDetailsSheet } from '../details/DirectChatDetailsSheet.tsx'
+import { GroupDetailsSheet } from '../details/GroupDetailsSheet.tsx'
+import { groupRoleOf } from '../details/group-roles.ts'
+import { SharedMediaGallery } from '../details/SharedMediaGallery.tsx'
+import { MemberProfileSheet } from '../people/MemberProfileSheet.tsx'
+import type { useBlockStatus } from '../people/use-block-status.ts'
+import type { ChatWindowProps, JumpToMatch } from './chat-window-props.ts'
+import type { ConversationFacts } from './conversation-facts.ts'
+import { ForwardPicker } from './ForwardPicker.tsx'
+import { MessageReceiptsSheet } from './MessageReceiptsSheet.tsx'
+import type { useForwarding } from './use-forwarding.ts'
+import type { WindowSheets } from './use-window-sheets.ts'
+
+export interface ChatSheetsProps extends Pick<ChatWindowProps, 'conversation' | 'onStartCall'> {
+  facts: ConversationFacts
+  title: string
+  userId: string | null
+  messages: readonly ChatMessage[]
+  sheets: WindowSheets
+  forwarding: ReturnType<typeof useForwarding>
+  block: ReturnType<typeof useBlockStatus>
+  onJumpToMatch: JumpToMatch
+}
+
+/** Everything that opens over a chat. It is a file of its own, fetched once the chat stands. */
+export function ChatSheets(props: ChatSheetsProps) {
+  const { conversation, facts, title, userId, messages, sheets, forwarding } = props
+  const { conversationId, participants } = conversation
+  const { i18n } = useTranslation()
+  const { infoMessageId, gallery } = sheets
+  const infoMessage = messages.find(({ _id }) => _id === infoMessageId)
+  return (
+    <>
+      {facts.isGroupLike && <GroupSheets {...props} />}
+      {!facts.isDirect && <Comments {...props} />}
+      {facts.isDirect && !facts.isAssistant && <DirectDetails {...props} />}
+      <OnceOpened open={infoMessageId !== null}>
+        <MessageReceiptsSheet
+          open={infoMessageId !== null}
+          onOpenChange={() => sheets.setInfoMessageId(null)}
+          conversationId={conversationId}
+          messageSeq={infoMessage?.serverSeq ?? 0}
+          participants={participants}
+          selfUserId={userId}
+          lang={i18n.language}
+        />
+      </OnceOpened>
+      <OnceOpened open={forwarding.isPicking}>
+        <ForwardPicker
+          open={forwarding.isPicking}
+          onOpenChange={forwarding.setPicking}
+          sourceConversationId={conversationId}
+          onPick={forwarding.forwardTo}
+        />
+      </OnceOpened>
+      <OnceOpened open={gallery.isOpen}>
+        <SharedMediaGallery
+          open={gallery.isOpen}
+          onOpenChange={(open) => !open && gallery.close()}
+          conversationId={conversationId}
+          conversationTitle={title}
+          coverValue={facts.isGroupLike ? conversation.coverUrl : undefined}
+        />
+      </OnceOpened>
+    </>
+  )
+}
+
+/** Draws nothing until it is opened; then it stays, so that it can also slide away. */
+function OnceOpened({ open, children }: { open: boolean; children: ReactNode }) {
+  const [wasOpen, setWasOpen] = useState(open)
+  if (open && !wasOpen) setWasOpen(true)
+  return wasOpen && children
+}
+
+function GroupSheets(props: ChatSheetsProps) {
+  const { conversation, onStartCall, onJumpToMatch, sheets } = props
+  const { groupDetails, memberId, setMemberId } = sheets
+  const member = conversation.participants.find((person) => person.userId === memberId)
+  return (
+    <>
+      <OnceOpened open={groupDetails.isOpen}>
+        <GroupDetailsSheet
+          open={groupDetails.isOpen}
+          onOpenChange={(open) => !open && groupDetails.close()}
+          conversation={conversation}
+          onOpenSharedMedia={() => {
+            groupDetails.close()
+            sheets.openSharedMedia()
+          }}
+          onExited={sheets.leaveChat}
+          onStartCall={onStartCall}
+          onJumpToMessage={(...match) => {
+            groupDetails.close()
+            onJumpToMatch(...match)
+          }}
+        />
+      </OnceOpened>
+      <OnceOpened open={memberId !== null}>
+        <MemberProfileSheet
+          open={memberId !== null}
+          onOpenChange={() => setMemberId(null)}
+          member={member ?? (memberId ? { userId: memberId, name: null, avatarUrl: null } : null)}
+          role={memberId ? groupRoleOf(conversation, memberId) : undefined}
+        />
+      </OnceOpened>
+    </>
+  )
+}
+
+function Comments({ conversation, messages }: ChatSheetsProps) {
+  const comments = useCommentsModal()
+  const { messageId } = comments
+  return (
+    <OnceOpened open={comments.isOpen}>
+      <MessageCommentsPanel
+        open={comments.isOpen}
+        onOpenChange={(open) => !open && comments.close()}
+        conversationId={conversation.conversationId}
+        messageId={messageId ?? ''}
+        participants={conversation.participants}
+        originalMessage={messages.find(({ _id }) => _id === messageId)}
+      />
+    </OnceOpened>
+  )
+}
+
+function DirectDetails(props: ChatSheetsProps) {
+  const { conversation, facts, userId, sheets, block, onStartCall, onJumpToMatch } = props
+  const { isDirectDetailsOpen, setDirectDetailsOpen } = sheets
+  return (
+    <OnceOpened open={isDirectDetailsOpen}>
+      <DirectChatDetailsSheet
+        open={isDirectDetailsOpen}
+        onOpenChange={setDirectDetailsOpen}
+        conversation={conversation}
+        currentUserId={userId}
+        peerUserId={facts.peer?.userId ?? null}
+        peerName={facts.peerName ?? ''}
+        blockedByMe={block.blockedByMe}
+        onBlock={block.block}
+        onUnblock={block.unblock}
+        onStartCall={(kind) => {
+          setDirectDetailsOpen(false)
+          onStartCall(kind)
+        }}
+        onJumpToMessage={(...match) => {
+          setDirectDetailsOpen(false)
+          onJumpToMatch(...match)
+        }}
+      />
+    </OnceOpened>
+  )
+}

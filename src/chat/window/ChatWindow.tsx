@@ -1,0 +1,141 @@
+import { lazy, useMemo, useRef } from 'react'
+import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
+import { useStartCall } from '#core/live/call-slot.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { useChatMessages } from '#realtime/messages/use-chat-messages.ts'
+import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
+import { AssistantBars } from '../assistant/AssistantBars.tsx'
+import { AssistantTail } from '../assistant/AssistantTail.tsx'
+import { FamilyConsent } from '../assistant/FamilyConsent.tsx'
+import { useFamilyBotConsent } from '../assistant/use-family-bot-consent.ts'
+import { SearchJumpBar } from '../details/SearchJumpBar.tsx'
+import { useGroupMembershipEvents } from '../details/use-group-membership-events.ts'
+import { ConversationActivity } from '../list/ConversationActivity.tsx'
+import { useBlockStatus } from '../people/use-block-status.ts'
+import { ChatHeader } from './ChatHeader.tsx'
+import { ComposerArea } from './ComposerArea.tsx'
+import { ConnectionBanner } from './ConnectionBanner.tsx'
+import type { ChatWindowProps } from './chat-window-props.ts'
+import { composerBar } from './composer-bar.ts'
+import { conversationFacts } from './conversation-facts.ts'
+import { MessageList } from './MessageList.tsx'
+import { PendingMessages } from './PendingMessages.tsx'
+import { SelectionBar } from './SelectionBar.tsx'
+import { useIsCareOver } from './use-care-over.ts'
+import { useConversationTitle } from './use-conversation-title.ts'
+import { useForwarding } from './use-forwarding.ts'
+import { useListedMessages } from './use-listed-messages.ts'
+import { useOpenedChat } from './use-opened-chat.ts'
+import { useSearchJumps } from './use-search-jumps.ts'
+import { useSharedRowProps } from './use-shared-row-props.ts'
+import { useWindowSheets } from './use-window-sheets.ts'
+import { useWriting } from './use-writing.ts'
+import type { MessageListHandle } from './VirtualMessages.tsx'
+import '../texts.ts'
+
+const ChatSheets = lazy(async () => ({ default: (await import('./ChatSheets.tsx')).ChatSheets }))
+
+/** One conversation: who is in it, what was said, and where to write. */
+export function ChatWindow(props: ChatWindowProps) {
+  const { conversation, embedded = false, commentsDisabled = false } = props
+  const { conversationId, participants } = conversation
+  const userId = useAuthStore((state) => state.userId)
+  const facts = useMemo(() => conversationFacts(conversation, userId), [conversation, userId])
+  const title = useConversationTitle(conversation, facts)
+  const reading = useChatMessages(conversationId)
+  const messages = useListedMessages(reading.messages)
+  const list = useRef<MessageListHandle>(null)
+  const isSelecting = useChatUiStore((state) => state.selectionMode)
+  const canCall = useStartCall() !== null
+  const isCareOver = useIsCareOver(conversation)
+  const block = useBlockStatus(conversation)
+  const sheets = useWindowSheets(conversationId, facts)
+  const forwarding = useForwarding(messages)
+  const { search, jumpToMatch, step, close } = useSearchJumps(list)
+  const { send, saveEdit } = useWriting(reading, list)
+  const { isAssistant, isPractitionerAssistant } = facts
+  const isFamilyAssistant = isAssistant && !isPractitionerAssistant
+  const hasAccepted = useFamilyBotConsent(isFamilyAssistant).consentStatus === 'ACCEPTED'
+  useOpenedChat(conversationId)
+  useGroupMembershipEvents(conversationId, facts.isGroupLike)
+
+  const shared = useSharedRowProps(props, facts, userId, {
+    openInfo: sheets.setInfoMessageId,
+    openProfile: sheets.setMemberId,
+  })
+  const bar = composerBar({
+    needsConsent: isFamilyAssistant && !hasAccepted,
+    hasLeft: Boolean(conversation.left),
+    isCareOver,
+    commentsDisabled,
+    isAdminOnlyForMe: facts.isAdminOnlyForMe,
+    blockedByMe: block.blockedByMe,
+  })
+  return (
+    <section
+      className={`mx-auto flex size-full min-h-0 flex-col bg-page ${
+        embedded ? '' : 'max-w-[38.75rem] border-hairline small:border-x wide:max-w-[47.5rem]'
+      }`}
+    >
+      {!embedded && <h1 className="sr-only">{title}</h1>}
+      {isSelecting && <SelectionBar onForward={forwarding.pick} />}
+      {!isSelecting && !embedded && (
+        <ChatHeader
+          {...{ conversation, facts, title, userId }}
+          blockedByMe={block.blockedByMe}
+          onStartCall={canCall ? props.onStartCall : undefined}
+          onOpenDetails={sheets.openDetails}
+        />
+      )}
+      <ConnectionBanner />
+      <MessageList
+        ref={list}
+        label={title}
+        {...reading}
+        messages={messages}
+        shared={shared}
+        jumpRequest={props.jumpRequest}
+      >
+        <PendingMessages {...{ conversationId, messages, userId }} />
+        {isAssistant && (
+          <AssistantTail {...{ conversationId, messages, userId, isPractitionerAssistant }} />
+        )}
+      </MessageList>
+      {facts.isGroupLike && !embedded && (
+        <ConversationActivity conversationId={conversationId} participants={participants} />
+      )}
+      {search && (
+        <SearchJumpBar
+          index={search.index}
+          total={search.matches.length}
+          onOlder={() => step(1)}
+          onNewer={() => step(-1)}
+          onClose={close}
+        />
+      )}
+      {isAssistant && (
+        <AssistantBars
+          {...{ conversationId, messages, userId, isPractitionerAssistant, hasAccepted }}
+          isLoaded={!reading.isLoading && !reading.isError}
+          onSend={send}
+        />
+      )}
+      <ComposerArea
+        {...props}
+        facts={facts}
+        bar={bar}
+        consent={<FamilyConsent conversationId={conversationId} />}
+        onSend={send}
+        onSaveEdit={saveEdit}
+        onUnblock={block.unblock}
+      />
+      <AfterPaint>
+        <ChatSheets
+          {...{ conversation, facts, title, userId, messages, sheets, forwarding, block }}
+          onStartCall={props.onStartCall}
+          onJumpToMatch={jumpToMatch}
+        />
+      </AfterPaint>
+    </section>
+  )
+}

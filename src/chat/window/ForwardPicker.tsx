@@ -1,0 +1,78 @@
+import { useTranslation } from 'react-i18next'
+import { displayNameFor } from '#core/people/display-name.ts'
+import type { Conversation } from '#core/records/conversation.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { hasBotParticipant } from '#lib/bot-ids.ts'
+import { useConversationList } from '#realtime/conversations/conversation-list.ts'
+import { PersonAvatar } from '#ui/avatar/PersonAvatar.tsx'
+import { ListGroup } from '#ui/lists/ListGroup.tsx'
+import { ListRow } from '#ui/lists/ListRow.tsx'
+import { Sheet } from '#ui/overlays/Sheet.tsx'
+import { SheetContent } from '#ui/overlays/SheetContent.tsx'
+import { SheetGrab } from '#ui/overlays/SheetGrab.tsx'
+import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
+import { bottomSheetClass, sheetBodyClass, sheetTitleClass } from '#ui/overlays/sheet-classes.ts'
+import { MutedText } from '#ui/text/MutedText.tsx'
+import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
+
+interface ForwardPickerProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  sourceConversationId: string
+  onPick: (conversation: Conversation) => void
+}
+
+/** Offers the people with whom somebody talks alone. */
+export function ForwardPicker({
+  open,
+  onOpenChange,
+  sourceConversationId,
+  onPick,
+}: ForwardPickerProps) {
+  const { t } = useTranslation('chat')
+  const { data } = useConversationList()
+  const isSource = (each: Conversation) => each.conversationId === sourceConversationId
+  const people = (data?.conversations ?? [])
+    .filter((each) => each.type === 'direct' && !hasBotParticipant(each))
+    .sort((a, b) => Number(isSource(b)) - Number(isSource(a)))
+
+  return (
+    <Sheet open={open} onOpenChange={onOpenChange}>
+      <SheetContent side="bottom" className={bottomSheetClass} aria-describedby={undefined}>
+        <SheetGrab />
+        <SheetTitle className={sheetTitleClass}>{t('forward.title')}</SheetTitle>
+        <div className={`max-h-[calc(var(--qu-viewport-h)/2)] ${sheetBodyClass}`}>
+          {people.length === 0 && <MutedText>{t('forward.empty')}</MutedText>}
+          {people.length > 0 && (
+            <ListGroup variant="list">
+              {people.map((each) => (
+                <PersonRow key={each.conversationId} conversation={each} onPick={onPick} />
+              ))}
+            </ListGroup>
+          )}
+        </div>
+      </SheetContent>
+    </Sheet>
+  )
+}
+
+interface PersonRowProps {
+  conversation: Conversation
+  onPick: ForwardPickerProps['onPick']
+}
+
+function PersonRow({ conversation, onPick }: PersonRowProps) {
+  const { t } = useTranslation('chat')
+  const userId = useAuthStore((state) => state.userId)
+  const person = conversation.participants.find((each) => each.userId !== userId)
+  const name = person ? displayNameFor(person) : t('window.fallbackChat')
+  const picture = useAssetUrl(person?.avatarUrl)
+  return (
+    <ListRow
+      leading={<PersonAvatar name={name} src={picture} />}
+      title={<bdi>{name}</bdi>}
+      chevron={false}
+      onClick={() => onPick(conversation)}
+    />
+  )
+}

@@ -1,0 +1,107 @@
+import { type RefObject, useImperativeHandle, useMemo } from 'react'
+import { useTranslation } from 'react-i18next'
+import type { ChatMessage } from '#core/records/message.ts'
+import { lastBotMessageId } from '#lib/bot-ids.ts'
+import { Spinner } from '#ui/status/Spinner.tsx'
+import { formatDayMonth } from '#ui/time/format.ts'
+import type { JumpRequest } from './chat-window-props.ts'
+import { dayLabel, OLDER_MESSAGES_HEIGHT, rowPlace } from './list-rules.ts'
+import { MessageRow, type SharedRowProps } from './MessageRow.tsx'
+import { useArrivals } from './use-arrivals.ts'
+import { type ListFrame, useEndOfList } from './use-end-of-list.ts'
+import { useJumps } from './use-jumps.ts'
+import { useMessageVirtualizer } from './use-message-virtualizer.ts'
+import { useOlderMessages } from './use-older-messages.ts'
+
+/** What the rest of the window can ask of the list. */
+export interface MessageListHandle {
+  scrollToLatest(behavior?: 'smooth' | 'auto'): void
+  jumpToMessage(messageId: string, options?: { highlight?: boolean }): Promise<void>
+  clearHighlight(): void
+}
+
+export interface VirtualMessagesProps {
+  messages: readonly ChatMessage[]
+  hasMoreOlder: boolean
+  isLoadingMore: boolean
+  loadOlderMessages: () => void
+  shared: SharedRowProps
+  jumpRequest?: JumpRequest | null
+  ref: RefObject<MessageListHandle | null>
+}
+
+/** Of a long history only what is near the reader is drawn. */
+export function VirtualMessages({
+  frame,
+  messages,
+  shared,
+  jumpRequest,
+  ref,
+  ...older
+}: VirtualMessagesProps & { frame: ListFrame }) {
+  const { hasMoreOlder, isLoadingMore } = older
+  const { conversationId, currentUserId } = shared
+  const virtualizer = useMessageVirtualizer(messages, hasMoreOlder, frame.scroller)
+  const { isSettled, isAtEnd, scrollToLatest } = useEndOfList(virtualizer, frame)
+  const jumps = { conversationId, messages, isSettled, request: jumpRequest }
+  const { highlightedId, jumpToMessage, clearHighlight } = useJumps(virtualizer, jumps)
+  const appearing = useArrivals(messages, currentUserId, { isAtEnd, scrollToLatest })
+  useOlderMessages(virtualizer, isSettled, { messages, ...older })
+  useImperativeHandle(ref, () => ({ scrollToLatest, jumpToMessage, clearHighlight }))
+
+  const dayTexts = useDayTexts()
+  const byId = useMemo(() => new Map(messages.map((each) => [each._id, each])), [messages])
+  const latestBotAnswer = shared.isBotConversation ? lastBotMessageId(messages) : null
+
+  return (
+    <div ref={virtualizer.containerRef} className="relative flex-none">
+      {hasMoreOlder && <OlderMessagesNote isLoading={isLoadingMore} />}
+      {virtualizer.getVirtualItems().map(({ index, key }) => {
+        const message = messages[index]
+        if (!message) return null
+        const { startsDay, startsRun } = rowPlace(messages, index, hasMoreOlder)
+        return (
+          <div
+            key={key}
+            ref={virtualizer.measureElement}
+            data-index={index}
+            className="absolute inset-x-0"
+          >
+            <MessageRow
+              message={message}
+              answered={message.replyTo ? byId.get(message.replyTo) : undefined}
+              day={startsDay ? dayLabel(message.createdAt, dayTexts) : null}
+              startsRun={startsRun || startsDay}
+              isNew={appearing.has(message._id)}
+              isHighlighted={message._id === highlightedId}
+              isLatestBotAnswer={message._id === latestBotAnswer}
+              shared={shared}
+            />
+          </div>
+        )
+      })}
+    </div>
+  )
+}
+
+function useDayTexts() {
+  const { t, i18n } = useTranslation()
+  return {
+    today: t('states.today'),
+    yesterday: t('states.yesterday'),
+    date: (instant: string) => formatDayMonth(instant, i18n.language),
+  }
+}
+
+function OlderMessagesNote({ isLoading }: { isLoading: boolean }) {
+  const { t } = useTranslation('chat')
+  return (
+    <p
+      style={{ height: OLDER_MESSAGES_HEIGHT }}
+      className="absolute inset-x-0 top-0 flex items-center justify-center gap-2 text-caption text-text-muted"
+    >
+      {isLoading && <Spinner size={16} />}
+      {t(isLoading ? 'window.loadingOlder' : 'window.scrollUpToLoad')}
+    </p>
+  )
+}

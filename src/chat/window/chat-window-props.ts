@@ -1,0 +1,47 @@
+import type { CallKind } from '#core/live/call-slot.ts'
+import type { Conversation } from '#core/records/conversation.ts'
+
+/** Asks an open chat to bring a message into view. */
+export interface JumpRequest {
+  messageId: string
+  /** A new one asks for a new jump. */
+  nonce: number
+  /** Marked, unless this is false. */
+  highlight?: boolean
+}
+
+export interface SearchMatchPlace {
+  messageId: string
+  serverSeq: number
+}
+
+/** Leads to what a search has found. Without matches it is a jump to one message only. */
+export type JumpToMatch = (
+  serverSeq: number,
+  messageId: string,
+  matches?: readonly SearchMatchPlace[],
+) => void
+
+/** What the person may do about messages in a room. */
+export interface RoomModeration {
+  roomId: string
+  myRole: string
+}
+
+export interface ChatWindowProps {
+  conversation: Conversation
+  onStartCall: (kind: CallKind) => void
+  /** Shown inside another screen, which has a head of its own. */
+  embedded?: boolean
+  autoFocusInput?: boolean
+  commentsDisabled?: boolean
+  allowAttachments?: boolean
+  voiceMaxMs?: number
+  seenReceipts?: boolean
+  quickReactionsOnly?: boolean
+  memberProfile?: boolean
+  jumpRequest?: JumpRequest | null
+  /** Only rooms have this and the next: by user id. */
+  senderRoles?: ReadonlyMap<string, string>
+  roomModeration?: RoomModeration | null
+}

@@ -1,0 +1,44 @@
+import { useCallback, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
+import type { Conversation } from '#core/records/conversation.ts'
+import type { ChatMessage } from '#core/records/message.ts'
+import { ChatV2Api } from '#realtime/operations/chat-v2-api.ts'
+import { localizeDigits } from '#ui/time/format.ts'
+import { toast } from '#ui/toast.ts'
+import { createForwarding, type ForwardResult } from './forward-messages.ts'
+
+/** Forwards the selected messages to whoever is picked, and says what became of them. */
+export function useForwarding(messages: readonly ChatMessage[]) {
+  const { t, i18n } = useTranslation('chat')
+  const [isPicking, setPicking] = useState(false)
+  const [forwardMessages] = useState(() => createForwarding(ChatV2Api))
+  const isRunning = useRef(false)
+
+  function report({ sent, failed, withoutMedia }: ForwardResult): void {
+    if (withoutMedia > 0) toast(t('actions.forwardMediaUnsupported'))
+    if (failed > 0) {
+      const num = localizeDigits(failed, i18n.language)
+      toast.error(t('actions.forwardFailed', { count: failed, num }))
+    } else if (sent > 0) toast.success(t('actions.forwarded'))
+  }
+
+  async function forwardTo({ conversationId }: Conversation): Promise<void> {
+    if (isRunning.current) return
+    isRunning.current = true
+    const { selectedMessageIds, exitSelection } = useChatUiStore.getState()
+    const selected = messages.filter(
+      ({ _id, deletedAt }) => !deletedAt && selectedMessageIds.includes(_id),
+    )
+    try {
+      const result = await forwardMessages(conversationId, selected)
+      setPicking(false)
+      exitSelection()
+      report(result)
+    } finally {
+      isRunning.current = false
+    }
+  }
+
+  return { isPicking, setPicking, forwardTo, pick: useCallback(() => setPicking(true), []) }
+}

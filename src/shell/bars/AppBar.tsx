@@ -1,0 +1,115 @@
+import { ChevronLeft, Menu } from 'lucide-react'
+import { type ReactNode, useContext, useSyncExternalStore } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useLocation, useNavigate } from 'react-router'
+import { PersonaSwitchButton } from '#account/persona-switch/PersonaSwitchButton.tsx'
+import { historyIndex, trimTrailingSlashes } from '#core/navigation/back-stack.ts'
+import {
+  activeTabFor,
+  isSecondaryTabRoot,
+  isTabRootLocation,
+  MORE_PATH,
+  navTabsFor,
+  rootTabsFor,
+  upLocationFor,
+} from '#core/navigation/tabs.ts'
+import type { Persona } from '#core/persona/model.ts'
+import { type ScreenHeaderConfig, ScreenHeaderContext } from '#ui/screen/screen-header.ts'
+import { AssistantTitle } from './AssistantTitle.tsx'
+import { BackToChatButton } from './BackToChatButton.tsx'
+import { BarButton } from './BarButton.tsx'
+import { BarTitle } from './BarTitle.tsx'
+
+const nothing = () => () => {}
+const none = () => null
+
+/** What the screen below wants the bar to say. */
+function useScreenHeaderConfig(): ScreenHeaderConfig | null {
+  const registry = useContext(ScreenHeaderContext)
+  return useSyncExternalStore(registry?.subscribe ?? nothing, registry?.current ?? none)
+}
+
+interface AppBarProps {
+  persona: Persona
+  /** The page has moved below the bar. */
+  scrolled: boolean
+}
+
+export function AppBar({ persona, scrolled }: AppBarProps) {
+  const { pathname, search } = useLocation()
+  const isAssistantHome = persona === 'guardian' && trimTrailingSlashes(pathname) === '/'
+  return (
+    <header
+      data-testid="app-bar"
+      data-root={isTabRootLocation(rootTabsFor(persona), pathname, search) || undefined}
+      className={`relative z-bar flex min-h-[calc(var(--qu-safe-top)+3.5rem)] flex-none items-center gap-1 border-b bg-page px-2 pt-safe-top transition-colors duration-fast ${scrolled ? 'border-hairline' : 'border-transparent'}`}
+    >
+      {isAssistantHome ? <HomeBar /> : <PageBar persona={persona} />}
+    </header>
+  )
+}
+
+function HomeBar() {
+  const { t } = useTranslation()
+  const navigate = useNavigate()
+  return (
+    <>
+      <BarButton
+        data-testid="app-bar-menu"
+        aria-label={t('nav.menu')}
+        onClick={() => void navigate(MORE_PATH)}
+      >
+        <Menu aria-hidden="true" size={24} />
+      </BarButton>
+      <AssistantTitle />
+      <PersonaSwitchButton />
+    </>
+  )
+}
+
+function PageBar({ persona }: { persona: Persona }) {
+  const { t } = useTranslation()
+  const { pathname, search } = useLocation()
+  const header = useScreenHeaderConfig()
+  const back = useBackAction(persona, header)
+  const isRoot = isTabRootLocation(rootTabsFor(persona), pathname, search)
+  const isSecondaryRoot = isSecondaryTabRoot(persona, pathname, search)
+  const tab = activeTabFor(navTabsFor(persona), pathname)
+  const title: ReactNode = header?.title ?? (tab && t(tab.labelKey))
+  return (
+    <>
+      {isRoot && <PersonaSwitchButton />}
+      {back && (
+        <BarButton
+          data-testid="app-bar-back"
+          aria-label={(!isSecondaryRoot && header?.backLabel) || t('actions.back')}
+          onClick={back}
+        >
+          <ChevronLeft aria-hidden="true" size={24} className="rtl:-scale-x-100" />
+        </BarButton>
+      )}
+      <BarTitle title={title} subtitle={header?.subtitle} isLarge={isRoot || isSecondaryRoot} />
+      {header?.action}
+      {persona === 'guardian' && <BackToChatButton />}
+    </>
+  )
+}
+
+/** Nothing on the pages from which there is no way back. */
+function useBackAction(
+  persona: Persona,
+  header: ScreenHeaderConfig | null,
+): (() => void) | undefined {
+  const { pathname, search } = useLocation()
+  const navigate = useNavigate()
+  const [home] = rootTabsFor(persona)
+  if (isTabRootLocation(rootTabsFor(persona), pathname, search)) return undefined
+  if (isSecondaryTabRoot(persona, pathname, search)) {
+    return () => void navigate(home.to, { replace: true })
+  }
+  if (header?.onBack) return header.onBack
+  return () => {
+    if (persona === 'practitioner' && historyIndex() > 0) void navigate(-1)
+    else void navigate(upLocationFor(persona, pathname, search), { replace: true })
+  }
+}

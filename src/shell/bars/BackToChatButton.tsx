@@ -1,0 +1,32 @@
+import { MessageCircle } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useLocation, useNavigate } from 'react-router'
+import { chatJumpStore } from '#core/conversation/chat-jump-store.ts'
+import { isAssistantPagePath } from '#lib/assistant-pages.ts'
+import '../texts.ts'
+
+/** From a page that the assistant can have opened, back to its message. */
+export function BackToChatButton() {
+  const { t } = useTranslation('chat')
+  const { pathname } = useLocation()
+  const navigate = useNavigate()
+  if (!isAssistantPagePath(pathname)) return null
+
+  const goBack = () => {
+    const steps = chatJumpStore.getState().takeReturn()
+    if (steps === undefined) void navigate('/', { replace: true })
+    else void navigate(steps)
+  }
+  return (
+    <button
+      type="button"
+      data-testid="back-to-chat"
+      aria-label={t('openPage.backToChatLabel')}
+      onClick={goBack}
+      className="qu-hit inline-flex h-9 flex-none items-center gap-1.5 rounded-pill border border-sage-border bg-sage-tint px-3.5 text-small font-semibold text-sage-text"
+    >
+      <MessageCircle aria-hidden="true" size={18} />
+      {t('openPage.backToChat')}
+    </button>
+  )
+}

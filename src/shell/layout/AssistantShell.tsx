@@ -1,0 +1,40 @@
+import { lazy } from 'react'
+import { Announcer } from '#ui/announcer/Announcer.tsx'
+import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
+import { SilentBoundary } from '#ui/screen/SilentBoundary.tsx'
+import { MobileHeader } from '../bars/MobileHeader.tsx'
+import { NavSidebar } from '../nav/NavSidebar.tsx'
+import { Banners } from './Banners.tsx'
+import { EventBar } from './EventBar.tsx'
+import type { ShellProps } from './LegacyChatShell.tsx'
+import { ShellOutlet } from './ShellOutlet.tsx'
+import { useShellSlots } from './shell-slots.ts'
+
+const NavDrawer = lazy(async () => ({
+  default: (await import('../nav/NavDrawer.tsx')).NavDrawer,
+}))
+
+/** The family's layout around the talk with the assistant, where there are no personas. */
+export function AssistantShell({ inCall, children }: ShellProps) {
+  const { MediaViewer } = useShellSlots()
+  return (
+    <div className="flex h-screen bg-page">
+      <SilentBoundary>
+        <NavSidebar />
+      </SilentBoundary>
+      <div className="flex min-w-0 flex-1 flex-col">
+        <SilentBoundary>
+          <MobileHeader />
+        </SilentBoundary>
+        <EventBar />
+        <ShellOutlet>{children}</ShellOutlet>
+      </div>
+      <AfterPaint>
+        <NavDrawer />
+      </AfterPaint>
+      {!inCall && <Banners />}
+      <Announcer />
+      <AfterPaint>{MediaViewer && <MediaViewer />}</AfterPaint>
+    </div>
+  )
+}

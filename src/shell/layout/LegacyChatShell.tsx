@@ -1,0 +1,41 @@
+import type { ReactNode } from 'react'
+import { Announcer } from '#ui/announcer/Announcer.tsx'
+import { SilentBoundary } from '#ui/screen/SilentBoundary.tsx'
+import { LegacyBottomNav } from '../nav/LegacyBottomNav.tsx'
+import { SideRail } from '../nav/SideRail.tsx'
+import { CallBar } from '../prompts/CallBar.tsx'
+import { Banners } from './Banners.tsx'
+import { ShellOutlet } from './ShellOutlet.tsx'
+import { useShellSlots } from './shell-slots.ts'
+
+export interface ShellProps {
+  /** Somebody is in a call that has the whole screen. */
+  inCall: boolean
+  children: ReactNode
+}
+
+/** The family's layout around the list of chats. It alone can ring. */
+export function LegacyChatShell({ inCall, children }: ShellProps) {
+  const { CallLayer } = useShellSlots()
+  return (
+    <div className="flex h-screen flex-col bg-page">
+      <SilentBoundary>
+        <CallBar />
+      </SilentBoundary>
+      <div className="flex min-h-0 flex-1">
+        <SilentBoundary>
+          <SideRail />
+        </SilentBoundary>
+        <div className="flex min-w-0 flex-1 flex-col">
+          <ShellOutlet>{children}</ShellOutlet>
+          <SilentBoundary>
+            <LegacyBottomNav />
+          </SilentBoundary>
+        </div>
+      </div>
+      {!inCall && <Banners aboveNavigation />}
+      <Announcer />
+      {CallLayer && <CallLayer />}
+    </div>
+  )
+}

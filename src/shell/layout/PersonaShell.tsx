@@ -1,0 +1,95 @@
+import { type UIEvent, useState } from 'react'
+import { useLocation } from 'react-router'
+import { trimTrailingSlashes } from '#core/navigation/back-stack.ts'
+import {
+  isPlannerSessionPath,
+  PRACTITIONER_HOME,
+  PRACTITIONER_TABS,
+  TODAY_PATH,
+} from '#core/navigation/tabs.ts'
+import type { Persona } from '#core/persona/model.ts'
+import { Announcer } from '#ui/announcer/Announcer.tsx'
+import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
+import { ScreenFooterProvider } from '#ui/screen/ScreenFooterProvider.tsx'
+import { ScreenFooterSlot } from '#ui/screen/ScreenFooterSlot.tsx'
+import { SilentBoundary } from '#ui/screen/SilentBoundary.tsx'
+import { createScreenHeaderRegistry, ScreenHeaderContext } from '#ui/screen/screen-header.ts'
+import { useScrolledState } from '#ui/screen/use-scrolled-state.ts'
+import { AppBar } from '../bars/AppBar.tsx'
+import { FamilyShortcuts } from '../bars/FamilyShortcuts.tsx'
+import { NavSidebar } from '../nav/NavSidebar.tsx'
+import { SideRail } from '../nav/SideRail.tsx'
+import { TabBar } from '../nav/TabBar.tsx'
+import { Banners } from './Banners.tsx'
+import { useBackContext } from './back-context.ts'
+import { EventBar } from './EventBar.tsx'
+import type { ShellProps } from './LegacyChatShell.tsx'
+import { ShellOutlet } from './ShellOutlet.tsx'
+import { useShellSlots } from './shell-slots.ts'
+import { useShortcutCollapse } from './shortcut-collapse.ts'
+import { useIsTyping } from './use-is-typing.ts'
+import { useTabMemory } from './use-tab-memory.ts'
+
+function isPersonaHomePath(persona: Persona, path: string): boolean {
+  const homes = persona === 'practitioner' ? [PRACTITIONER_HOME] : ['/', TODAY_PATH]
+  return homes.includes(trimTrailingSlashes(path))
+}
+
+/** The layout of each persona's own home: one app bar, which the screens fill. */
+export function PersonaShell({ persona, inCall, children }: ShellProps & { persona: Persona }) {
+  const { pathname } = useLocation()
+  const { MediaViewer, PendingDeletionBanner } = useShellSlots()
+  const [headers] = useState(createScreenHeaderRegistry)
+  const { scrolled, onScrollCapture: followBar } = useScrolledState()
+  const { collapsed, onScrollCapture: followShortcuts } = useShortcutCollapse()
+  const isTyping = useIsTyping()
+  useTabMemory(persona)
+  useBackContext(persona, headers)
+
+  const isGuardian = persona === 'guardian'
+  const onScrollCapture = (event: UIEvent) => {
+    followBar(event)
+    followShortcuts(event)
+  }
+  return (
+    <ScreenHeaderContext value={headers}>
+      <ScreenFooterProvider>
+        <div className="flex h-screen bg-page">
+          <SilentBoundary>
+            {isGuardian ? <NavSidebar /> : <SideRail items={PRACTITIONER_TABS} />}
+          </SilentBoundary>
+          <div className="flex min-w-0 flex-1 flex-col">
+            {!isPlannerSessionPath(pathname) && (
+              <SilentBoundary>
+                <AppBar persona={persona} scrolled={scrolled} />
+              </SilentBoundary>
+            )}
+            {isGuardian && pathname === '/' && (
+              <SilentBoundary>
+                <FamilyShortcuts collapsed={collapsed || isTyping} />
+              </SilentBoundary>
+            )}
+            {isGuardian && <EventBar />}
+            {PendingDeletionBanner && isPersonaHomePath(persona, pathname) && (
+              <SilentBoundary>
+                <PendingDeletionBanner />
+              </SilentBoundary>
+            )}
+            <ShellOutlet data-shell-outlet="" onScrollCapture={onScrollCapture}>
+              {children}
+            </ShellOutlet>
+            <ScreenFooterSlot />
+            {!isGuardian && (
+              <SilentBoundary>
+                <TabBar items={PRACTITIONER_TABS} persona={persona} />
+              </SilentBoundary>
+            )}
+          </div>
+        </div>
+        {isGuardian && !inCall && <Banners />}
+        <Announcer />
+        {isGuardian && <AfterPaint>{MediaViewer && <MediaViewer />}</AfterPaint>}
+      </ScreenFooterProvider>
+    </ScreenHeaderContext>
+  )
+}

@@ -1,0 +1,24 @@
+import { type ComponentType, createContext, useContext } from 'react'
+
+export interface RoomEventState {
+  eventId: string
+  /** "live" while people can be in it. */
+  status: string
+}
+
+/** What features put into the layouts. A layout goes without what is not there. */
+export interface ShellSlots {
+  /** Rings, and shows the call that is on. */
+  CallLayer?: ComponentType
+  /** Shows a picture or video over the whole page. */
+  MediaViewer?: ComponentType
+  /** Says on the home page that the account is to be deleted. */
+  PendingDeletionBanner?: ComponentType
+  /** How many centres wait for an answer; null until that is known. */
+  usePendingInvitationCount?: () => number | null
+  readRoomEvents?: (roomId: string) => Promise<readonly RoomEventState[]>
+}
+
+export const ShellSlotsContext = createContext<ShellSlots>({})
+
+export const useShellSlots = () => useContext(ShellSlotsContext)

@@ -1,0 +1,40 @@
+import { useEffect, useState } from 'react'
+import { useAppLockStore } from '#core/lock/app-lock-store.ts'
+import { PIN_LENGTH } from '#core/lock/pin.ts'
+
+/** The last dot is seen filled before the answer comes, and a slip can still be taken back. */
+const CHECK_DELAY_MS = 180
+
+/** The digits on their way to the lock. */
+export function usePinEntry() {
+  const [pin, setPin] = useState('')
+  const [isWrong, setWrong] = useState(false)
+  const [isChecking, setChecking] = useState(false)
+
+  useEffect(() => {
+    if (pin.length < PIN_LENGTH) return
+    const check = async () => {
+      setChecking(true)
+      const isRight = await useAppLockStore
+        .getState()
+        .unlockWithPin(pin)
+        .catch(() => false)
+      setChecking(false)
+      setWrong(!isRight)
+      setPin('')
+    }
+    const timer = setTimeout(() => void check(), CHECK_DELAY_MS)
+    return () => clearTimeout(timer)
+  }, [pin])
+
+  return {
+    filled: pin.length,
+    isWrong,
+    isChecking,
+    addDigit: (digit: string) => {
+      setWrong(false)
+      setPin((before) => (before.length < PIN_LENGTH ? before + digit : before))
+    },
+    deleteDigit: () => setPin((before) => before.slice(0, -1)),
+  }
+}

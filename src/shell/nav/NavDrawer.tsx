@@ -1,0 +1,32 @@
+import { useEffect } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useLocation } from 'react-router'
+import { useShellStore } from '#core/shell-state/shell-store.ts'
+import { Sheet } from '#ui/overlays/Sheet.tsx'
+import { SheetContent } from '#ui/overlays/SheetContent.tsx'
+import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
+import { NavSections } from './NavSections.tsx'
+
+/** The sections over the page, on narrow screens. */
+export function NavDrawer() {
+  const { t } = useTranslation()
+  const { key } = useLocation()
+  const isOpen = useShellStore((store) => store.drawerOpen)
+  const setOpen = useShellStore((store) => store.setDrawerOpen)
+  // Each navigation has a key of its own, also one to the same page.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: as above.
+  useEffect(() => () => setOpen(false), [key, setOpen])
+
+  return (
+    <Sheet open={isOpen} onOpenChange={setOpen}>
+      <SheetContent
+        side="start"
+        hideClose
+        className="flex w-[85%] max-w-[320px] flex-col overflow-hidden px-0 pb-0 small:max-w-[320px]"
+      >
+        <SheetTitle className="sr-only">{t('nav.menu')}</SheetTitle>
+        <NavSections collapsed={false} />
+      </SheetContent>
+    </Sheet>
+  )
+}

@@ -1,0 +1,103 @@
+import { useSyncExternalStore } from 'react'
+import { isNativeShell } from '#core/config/platform.ts'
+import { deviceStorage } from '#core/page/storage.ts'
+
+/** What Chromium offers in place of its own suggestion; no standard names it. */
+interface InstallPromptEvent extends Event {
+  prompt(): Promise<unknown>
+  userChoice: Promise<{ outcome: 'accepted' | 'dismissed' }>
+}
+
+interface InstallState {
+  isStandalone: boolean
+  /** The browser lets the page ask. */
+  canPrompt: boolean
+  /** There, only the person can install it. */
+  isIos: boolean
+  justInstalled: boolean
+}
+
+const DISMISSED_KEY = 'quorel_install_banner_dismissed_at'
+const DISMISSED_FOR_MS = 30 * 24 * 60 * 60 * 1000
+
+let state: InstallState = {
+  isStandalone: false,
+  canPrompt: false,
+  isIos: false,
+  justInstalled: false,
+}
+let heldPrompt: InstallPromptEvent | null = null
+let isTracking = false
+const listeners = new Set<() => void>()
+
+const standalone = () => matchMedia('(display-mode: standalone)')
+
+function isStandalone(): boolean {
+  const isOnHomeScreen = (navigator as { standalone?: boolean }).standalone === true
+  return isNativeShell() || standalone().matches || isOnHomeScreen
+}
+
+function isIos(): boolean {
+  // An iPad says that it is a Mac, but no Mac has a touch screen.
+  const isIpad = navigator.platform === 'MacIntel' && navigator.maxTouchPoints > 1
+  return /iphone|ipad|ipod/i.test(navigator.userAgent) || isIpad
+}
+
+function update({ justInstalled } = state): void {
+  state = {
+    isStandalone: isStandalone(),
+    canPrompt: heldPrompt !== null,
+    isIos: isIos(),
+    justInstalled,
+  }
+  for (const listener of listeners) listener()
+}
+
+/** From the start of the page on: the browser offers its prompt only once. */
+export function startInstallTracking(): void {
+  if (isTracking) return
+  isTracking = true
+  window.addEventListener('beforeinstallprompt', (event) => {
+    event.preventDefault()
+    heldPrompt = event as InstallPromptEvent
+    update()
+  })
+  window.addEventListener('appinstalled', () => {
+    heldPrompt = null
+    update({ ...state, justInstalled: true })
+  })
+  standalone().addEventListener('change', () => update())
+  update()
+}
+
+export async function promptInstall(): Promise<'accepted' | 'dismissed' | 'unavailable'> {
+  const prompt = heldPrompt
+  if (!prompt) return 'unavailable'
+  await prompt.prompt()
+  const { outcome } = await prompt.userChoice
+  // It can be used only once; the browser may have offered a new one meanwhile.
+  if (heldPrompt === prompt) heldPrompt = null
+  update()
+  return outcome
+}
+
+export const installState = () => state
+
+export function useInstallState(): InstallState {
+  return useSyncExternalStore((listener) => {
+    listeners.add(listener)
+    return () => {
+      listeners.delete(listener)
+    }
+  }, installState)
+}
+
+export function installDismissedRecently(): boolean {
+  const stored = deviceStorage.read(DISMISSED_KEY)
+  const at = stored ? Number(stored) : Number.NaN
+  return Number.isFinite(at) && Date.now() - at < DISMISSED_FOR_MS
+}
+
+export function rememberInstallDismissed(): void {
+  deviceStorage.write(DISMISSED_KEY, String(Date.now()))
+}
