@@ -47,9 +47,10 @@ test.describe('in Persian', () => {
 
     await page.keyboard.press('Enter')
     await button(question, 'حذف').click()
-    await page.getByText('پیام حذف شد').hover()
-    await button(page.getByRole('listitem').filter({ hasText: 'پیام حذف شد' }), 'بستن').click()
-    await expect(page.getByText('پیام حذف شد')).toBeHidden()
+    const said = page.getByText('پیام حذف شد', { exact: true })
+    await said.hover()
+    await button(page.getByRole('listitem').filter({ has: said }), 'بستن').click()
+    await expect(said).toBeHidden()
     await expect(details, 'a toast that is put away takes no sheet with it').toBeVisible()
 
     await page.keyboard.press('Escape')

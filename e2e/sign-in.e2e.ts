@@ -129,6 +129,48 @@ test('whatever goes wrong with a code is said, and the next try is one step away
   await expect(codeField(page)).toBeDisabled()
 })
 
+test('what was typed is corrected in its middle, and outlives the page', async ({ page }) => {
+  await openPhoneStep(page)
+  const phone = page.getByLabel('شمارهٔ موبایل')
+  await page.keyboard.type('912 191 0001')
+  for (let steps = 0; steps < '1 0001'.length; steps++) await page.keyboard.press('ArrowLeft')
+  await page.keyboard.press('Backspace')
+  await page.keyboard.type('1')
+  await expect(phone).toHaveValue('912 111 0001')
+  await page.getByRole('link', { name: 'قوانین' }).click()
+  await page.getByRole('button', { name: 'بازگشت به ورود' }).click()
+  await expect(phone).toHaveValue('912 111 0001')
+  await page.keyboard.press('Enter')
+
+  await expect(codeField(page)).toBeFocused()
+  // A tap on the first box raises the keyboard, and must not mix up the digits.
+  await page.keyboard.type('123')
+  await codeField(page).click({ position: { x: 10, y: 20 } })
+  await page.keyboard.type('4')
+  await expect(codeField(page)).toHaveValue('1234')
+  // The phone needed the memory for the text message.
+  await page.reload()
+  await expect(phone).toHaveValue('912 111 0001')
+})
+
+test('a hasty thumb joins once', async ({ page }) => {
+  await beginRegistration(page)
+  await chooseBirthDate(page, '۱', 'فروردین', '۱۳۶۰')
+  await goOn(page).click()
+  await page.getByRole('radio', { name: 'خانواده' }).check()
+  await goOn(page).click()
+  const joined: string[] = []
+  page.on('request', (request) => {
+    if (request.url().endsWith('/auth/app/register')) joined.push(request.method())
+  })
+  await page.getByRole('button', { name: 'بعداً اضافه می‌کنم' }).evaluate((later: HTMLElement) => {
+    later.click()
+    later.click()
+  })
+  await expectAt(page, '/')
+  expect(joined).toEqual(['POST'])
+})
+
 test('a new family adds its child; a reload, another language and new terms lose nothing', async ({
   page,
   lab,

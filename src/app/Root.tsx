@@ -19,7 +19,10 @@ export function Root() {
     return () => cancelAnimationFrame(frame)
   }, [])
   useEffect(() => {
-    if (isPainted) loadTheRest(realtime)
+    if (!isPainted) return
+    // Small, and what the signed-out wait for: behind all the rest it would come long after the splash.
+    const signIn = import('#shell/sign-in/LoginScreen.tsx').catch(() => null)
+    void signIn.then(() => loadTheRest(realtime))
   }, [isPainted])
 
   return (

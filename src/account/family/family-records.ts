@@ -1,15 +1,5 @@
-export const FAMILY_RELATIONS = [
-  'mother',
-  'father',
-  'grandparent',
-  'sibling',
-  'carer',
-  'other',
-] as const
+const FAMILY_RELATIONS = ['mother', 'father', 'grandparent', 'sibling', 'carer', 'other'] as const
 export type FamilyRelation = (typeof FAMILY_RELATIONS)[number]
-
-/** The longest name by which somebody can call a family member. */
-export const FAMILY_LABEL_MAX = 40
 
 /** Somebody to whom the assistant carries messages, once they have accepted. */
 export interface FamilyMember {
@@ -26,7 +16,7 @@ export interface FamilyMember {
 }
 
 /** Somebody asks to add the signed-in person. */
-export interface FamilyInvitation {
+interface FamilyInvitation {
   invitationId: string
   fromUid: string
   fromDisplayName: string | null

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { FieldHint } from '#ui/controls/FieldHint.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { fieldInputClass } from '#ui/controls/field-classes.ts'
+import { reshapeInput } from '#ui/controls/reshape-input.ts'
 import {
   LICENSE_NUMBER_MAX_DIGITS,
   type LicenseProfession,
@@ -46,7 +47,7 @@ export function LicenseNumberField({
       <input
         id={id}
         value={value}
-        onChange={(event) => onChange(normaliseLicenseNumber(event.target.value))}
+        onChange={(event) => onChange(reshapeInput(event.target, normaliseLicenseNumber))}
         disabled={disabled}
         required
         inputMode="numeric"

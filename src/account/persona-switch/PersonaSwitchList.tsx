@@ -1,4 +1,4 @@
-import { Plus, Stethoscope, UsersRound } from 'lucide-react'
+import { Plus } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { featureFlags } from '#core/config/feature-flags.ts'
@@ -7,9 +7,8 @@ import { PERSONAS } from '#core/persona/model.ts'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
+import { PersonaIcon } from './PersonaIcon.tsx'
 import { usePersonaSwitch } from './use-persona-switch.ts'
-
-const PERSONA_ICONS = { guardian: <UsersRound />, practitioner: <Stethoscope /> }
 
 interface PersonaSwitchListProps {
   /** The person is on the way: whatever holds this list can close. */
@@ -36,7 +35,7 @@ export function PersonaSwitchList({ onSwitched, className }: PersonaSwitchListPr
       {others.map((persona) => (
         <ListRow
           key={persona}
-          icon={persona === switchingTo ? <Spinner /> : PERSONA_ICONS[persona]}
+          icon={persona === switchingTo ? <Spinner /> : <PersonaIcon persona={persona} />}
           title={t(`persona.goTo.${persona}`)}
           disabled={switchingTo !== null}
           aria-busy={persona === switchingTo || undefined}

@@ -1,4 +1,5 @@
 import { X } from 'lucide-react'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 
 interface ComposerBannerProps {
   title: string
@@ -17,14 +18,9 @@ export function ComposerBanner({ title, text, closeLabel, onClose }: ComposerBan
           <bdi className="block w-fit max-w-full truncate text-small leading-tight">{text}</bdi>
         )}
       </p>
-      <button
-        type="button"
-        aria-label={closeLabel}
-        onClick={onClose}
-        className="grid size-tap flex-none place-items-center text-text-muted"
-      >
+      <IconButton aria-label={closeLabel} onClick={onClose} className="text-text-muted">
         <X aria-hidden="true" size={18} />
-      </button>
+      </IconButton>
     </div>
   )
 }

@@ -4,13 +4,14 @@ import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import { holdPage } from '#core/page/hold-page.ts'
 import { bottomClearance } from '#ui/bottom-clearance.ts'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 import type { MentionMember } from '../message/mentions.ts'
 import { AttachmentTray } from './AttachmentTray.tsx'
 import { ComposerBanners } from './ComposerBanners.tsx'
 import { ComposerInput } from './ComposerInput.tsx'
 import type { ComposerSheet } from './ComposerSheets.tsx'
 import { useChatActivityEmitter } from './chat-activity-emitter.ts'
-import { fieldClass, iconButtonClass } from './composer-classes.ts'
+import { fieldClass } from './composer-classes.ts'
 import { type DisappearingTimer, disappearingTimerOptions } from './disappearing-timers.ts'
 import { GoButton } from './GoButton.tsx'
 import { LoadedSheets } from './LoadedSheets.tsx'
@@ -163,15 +164,14 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
           className={`flex items-end gap-2 ${isRecording ? 'invisible' : ''}`}
         >
           {!isEditing && allowAttachments && (
-            <button
-              type="button"
+            <IconButton
               aria-label={t('composer.addAttachment')}
               aria-haspopup="dialog"
               onClick={() => setOpenSheet(botAttachmentMode ? 'assistantSources' : 'sources')}
-              className={`${iconButtonClass} -me-1 -ms-2 text-heading`}
+              className="-me-1 -ms-2 rounded-pill"
             >
               <Plus aria-hidden="true" size={22} />
-            </button>
+            </IconButton>
           )}
           <div className={`${fieldClass} items-end ps-4`}>
             <ComposerInput

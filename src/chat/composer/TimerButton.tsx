@@ -1,6 +1,6 @@
 import { Timer } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { iconButtonClass } from './composer-classes.ts'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 
 interface TimerButtonProps {
   /** The next message will disappear. */
@@ -11,17 +11,16 @@ interface TimerButtonProps {
 export function TimerButton({ isOn, onOpen }: TimerButtonProps) {
   const { t } = useTranslation('chat')
   return (
-    <button
-      type="button"
+    <IconButton
       aria-label={t('composer.expireTimerAria')}
       aria-haspopup="dialog"
       aria-pressed={isOn}
       onClick={onOpen}
-      className={`${iconButtonClass} ${isOn ? 'text-sage-text' : 'text-text-muted'}`}
+      className={`rounded-pill ${isOn ? 'text-sage-text' : 'text-text-muted'}`}
     >
       <span className={`grid size-9 place-items-center rounded-pill ${isOn ? 'bg-sage-tint' : ''}`}>
         <Timer aria-hidden="true" size={22} />
       </span>
-    </button>
+    </IconButton>
   )
 }

@@ -5,5 +5,3 @@ export const fieldClass =
 /** The one main button of the composer. */
 export const roundButtonClass =
   'grid size-tap flex-none place-items-center rounded-pill bg-cta text-on-dark transition-colors duration-fast hover:bg-cta-hover disabled:pointer-events-none disabled:opacity-45'
-
-export const iconButtonClass = 'grid size-tap flex-none place-items-center rounded-pill'

@@ -1,9 +1,11 @@
+import { BackButton } from '#ui/controls/BackButton.tsx'
 import { Search } from 'lucide-react'
-import { type ReactNode, useEffect, useMemo, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { systemClock } from '#core/page/clock.ts'
 import { conversationSettingsApi } from '#realtime/conversations/conversations-client.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { SearchInput } from '#ui/controls/SearchInput.tsx'
 import { Tabs } from '#ui/controls/Tabs.tsx'
 import { TabsContent } from '#ui/controls/TabsContent.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
@@ -11,7 +13,6 @@ import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import type { JumpToMatch } from '../window/chat-window-props.ts'
 import { createMessageSearch } from './message-search.ts'
-import { SearchBox } from './SearchBox.tsx'
 import { SearchFilters } from './SearchFilters.tsx'
 import { SearchResultRow } from './SearchResultRow.tsx'
 import { matchesPassing, type SearchResultFilter } from './search-matches.ts'
@@ -23,13 +24,13 @@ interface ConversationSearchProps {
   /** Stands beside what others wrote: the other person, or the title of the group. */
   peerName: string
   onJumpToMessage: JumpToMatch
-  /** Stands before the field, such as the way back. */
-  leading?: ReactNode
+  /** Leaves the search, where no bar above does. */
+  onBack?: () => void
 }
 
 /** Finds what was said in one conversation. It fills a column and scrolls by itself. */
 export function ConversationSearch(props: ConversationSearchProps) {
-  const { conversationId, currentUserId, peerName, onJumpToMessage, leading } = props
+  const { conversationId, currentUserId, peerName, onJumpToMessage, onBack } = props
   const { t } = useTranslation('details')
   const [filter, setFilter] = useState<SearchResultFilter>('all')
   const search = useMemo(() => {
@@ -48,8 +49,17 @@ export function ConversationSearch(props: ConversationSearchProps) {
       className="min-h-0 flex-1 gap-0"
     >
       <div className="flex flex-none items-center gap-1 px-4 pb-2 pt-2">
-        {leading}
-        <SearchBox query={query} onChange={search.type} />
+        {onBack && <BackButton aria-label={t('back')} onClick={onBack} />}
+        <SearchInput
+          autoFocus
+          data-initial-focus=""
+          value={query}
+          onChange={search.type}
+          placeholder={t('searchPh')}
+          aria-label={t('searchPh')}
+          clearLabel={t('clearAria')}
+          className="flex-1"
+        />
       </div>
       <SearchFilters />
       <TabsContent

@@ -2,11 +2,12 @@ import { Download, FileText, Mic } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 import { useAttachmentUrl } from '#uploads/stored/use-attachment-url.ts'
 import { VoiceNotePlayer } from '../media/VoiceNotePlayer.tsx'
 import { downloadViaAnchor } from './download-via-anchor.ts'
 import { type GalleryItem, isAudioKind, isImageKind, isVideoKind } from './gallery-items.ts'
-import { LayerButton, MediaLayer } from './MediaLayer.tsx'
+import { MediaLayer } from './MediaLayer.tsx'
 import { ShownMedia } from './ShownMedia.tsx'
 
 interface GalleryLightboxProps {
@@ -28,7 +29,8 @@ export function GalleryLightbox({ item, onClose }: GalleryLightboxProps) {
     if (isAudioKind(kind)) {
       return (
         <FilePanel icon={<Mic size={40} />} name={name}>
-          {address && <VoiceNotePlayer src={address} duration={0} autoPlay />}
+          {/* Its own look is the one for a dark ground. */}
+          {address && <VoiceNotePlayer src={address} duration={0} isOwn autoPlay />}
         </FilePanel>
       )
     }
@@ -47,9 +49,9 @@ export function GalleryLightbox({ item, onClose }: GalleryLightboxProps) {
       closeLabel={t('gallery.close')}
       onClose={onClose}
       actions={
-        <LayerButton label={t('gallery.download')} onClick={download}>
+        <IconButton aria-label={t('gallery.download')} onClick={download}>
           <Download aria-hidden="true" size={22} />
-        </LayerButton>
+        </IconButton>
       }
     >
       {content()}

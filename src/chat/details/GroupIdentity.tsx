@@ -6,6 +6,7 @@ import { Avatar } from '#ui/avatar/Avatar.tsx'
 import { AvatarFallback } from '#ui/avatar/AvatarFallback.tsx'
 import { AvatarImage } from '#ui/avatar/AvatarImage.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
@@ -36,14 +37,13 @@ export function GroupIdentity({ conversation, isAdmin, isMuted }: GroupIdentityP
             <bdi>{name}</bdi>
           </h3>
           {isAdmin && (
-            <button
-              type="button"
+            <IconButton
               aria-label={t('group.editName')}
               onClick={() => setEditing(true)}
-              className="-me-3 grid size-tap flex-none place-items-center rounded-pill text-teal transition-colors duration-fast hover:bg-cream-warm"
+              className="-me-3 text-teal"
             >
               <Pencil aria-hidden="true" size={18} />
-            </button>
+            </IconButton>
           )}
         </div>
       )}
@@ -75,15 +75,14 @@ function Pictures({
       </div>
       <input type="file" hidden {...fieldProps} />
       {isAdmin && (
-        <button
-          type="button"
+        <IconButton
           aria-label={t('group.changeCover')}
           disabled={uploading !== null}
           onClick={() => choose('cover')}
-          className="absolute end-3 top-3 grid size-tap place-items-center rounded-pill border border-hairline bg-card text-heading shadow-card"
+          className="absolute end-3 top-3 rounded-pill border border-hairline bg-card shadow-card"
         >
           {icon('cover')}
-        </button>
+        </IconButton>
       )}
       <div className="absolute inset-x-0 bottom-0 mx-auto size-24">
         <Avatar size={96} className="border-4 border-card">

@@ -6,6 +6,7 @@ import { accountDisplayName } from '#core/people/account-name.ts'
 import type { Conversation } from '#core/records/conversation.ts'
 import { ConversationAdminApi } from '#realtime/people/conversation-admin.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 import { TextInput } from '#ui/controls/TextInput.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
@@ -107,14 +108,13 @@ function FilterButton({ isOpen, toggle }: { isOpen: boolean; toggle: () => void 
   const { t } = useTranslation('details')
   const Icon = isOpen ? X : Search
   return (
-    <button
-      type="button"
+    <IconButton
       aria-label={t(isOpen ? 'membersSearchClear' : 'membersSearchAria')}
       onClick={toggle}
-      className="grid size-tap flex-none place-items-center rounded-pill text-teal transition-colors duration-fast hover:bg-cream-warm"
+      className="text-teal"
     >
       <Icon aria-hidden="true" size={18} />
-    </button>
+    </IconButton>
   )
 }
 

@@ -3,6 +3,7 @@ import { type FormEvent, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Conversation } from '#core/records/conversation.ts'
 import { ConversationAdminApi } from '#realtime/people/conversation-admin.ts'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 import { TextInput } from '#ui/controls/TextInput.tsx'
 import { useOverlayCloser } from '#ui/overlays/use-overlay-closer.ts'
 import { Spinner } from '#ui/status/Spinner.tsx'
@@ -37,8 +38,6 @@ export function GroupNameEditor({ conversation, close }: GroupNameEditorProps) {
     if (isSaved) close()
   }
 
-  const button =
-    'grid size-tap flex-none place-items-center rounded-pill transition-colors duration-fast hover:bg-cream-warm disabled:opacity-45'
   return (
     <form onSubmit={(event) => void save(event)} className="mt-2 flex items-center gap-1">
       <TextInput
@@ -50,22 +49,17 @@ export function GroupNameEditor({ conversation, close }: GroupNameEditorProps) {
         onChange={(event) => setName(event.target.value)}
         className="h-tap"
       />
-      <button
+      <IconButton
         type="submit"
         aria-label={t('group.saveName')}
         disabled={isSaving}
-        className={`${button} text-teal`}
+        className="text-teal"
       >
         {isSaving ? <Spinner /> : <Check aria-hidden="true" size={20} />}
-      </button>
-      <button
-        type="button"
-        aria-label={common('actions.cancel')}
-        onClick={close}
-        className={`${button} text-text-muted`}
-      >
+      </IconButton>
+      <IconButton aria-label={common('actions.cancel')} onClick={close} className="text-text-muted">
         <X aria-hidden="true" size={20} />
-      </button>
+      </IconButton>
     </form>
   )
 }

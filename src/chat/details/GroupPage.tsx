@@ -1,4 +1,4 @@
-import { BellOff, Images, MessageCircle, Phone, Search, Video } from 'lucide-react'
+import { Bell, BellOff, Images, MessageCircle, Phone, Search, Video } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { type CallKind, useStartCall } from '#core/live/call-slot.ts'
@@ -101,7 +101,7 @@ function SearchAndNotices({ conversation, mute, openSearch }: SearchAndNoticesPr
       <ListGroup variant="list">
         <ListRow icon={<Search />} title={t('searchRow')} onClick={openSearch} />
         <ListRow
-          icon={<BellOff />}
+          icon={muted ? <BellOff /> : <Bell />}
           title={t('notifRow')}
           caption={
             <span className={muted ? 'font-semibold text-teal' : undefined}>

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react'
-import type { ComponentProps, MouseEvent, ReactNode } from 'react'
+import type { MouseEvent, ReactNode } from 'react'
 import { createPortal } from 'react-dom'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 import { useFocusTrap } from '#ui/overlays/focus-trap.ts'
 
 interface MediaLayerProps {
@@ -33,9 +34,9 @@ export function MediaLayer(props: MediaLayerProps) {
     >
       <div className="flex flex-none items-center justify-end px-2 py-1">
         {actions}
-        <LayerButton label={closeLabel} data-initial-focus="" onClick={onClose}>
+        <IconButton aria-label={closeLabel} data-initial-focus="" onClick={onClose}>
           <X aria-hidden="true" size={22} />
-        </LayerButton>
+        </IconButton>
       </div>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: as above. */}
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: as above. */}
@@ -48,17 +49,5 @@ export function MediaLayer(props: MediaLayerProps) {
       {caption && <p className="flex-none px-4 py-3 text-center text-small">{caption}</p>}
     </div>,
     document.body,
-  )
-}
-
-export function LayerButton({ label, ...rest }: ComponentProps<'button'> & { label: string }) {
-  return (
-    <button
-      type="button"
-      aria-label={label}
-      title={label}
-      className="grid size-tap flex-none place-items-center rounded-pill transition-colors duration-fast hover:bg-live-pill-hover disabled:opacity-45"
-      {...rest}
-    />
   )
 }

@@ -1,4 +1,5 @@
 import { EllipsisVertical, ShieldCheck, ShieldOff, UserMinus } from 'lucide-react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Conversation } from '#core/records/conversation.ts'
 import { ConversationAdminApi } from '#realtime/people/conversation-admin.ts'
@@ -6,6 +7,7 @@ import { DropdownMenu } from '#ui/controls/DropdownMenu.tsx'
 import { DropdownMenuContent } from '#ui/controls/DropdownMenuContent.tsx'
 import { DropdownMenuItem } from '#ui/controls/DropdownMenuItem.tsx'
 import { DropdownMenuTrigger } from '#ui/controls/DropdownMenuTrigger.tsx'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import type { GroupMember } from './group-members.ts'
 import { memberRights } from './group-roles.ts'
@@ -22,6 +24,7 @@ export interface MemberMenuProps extends MemberActions {
 export function MemberMenu(props: MemberMenuProps) {
   const { member, conversation, ownUserId, runningKey, runMemberAction, askToRemove } = props
   const { t } = useTranslation('chat')
+  const [isOpen, setOpen] = useState(false)
   const { userId } = member.person
   const { name } = member
   const { conversationId } = conversation
@@ -40,15 +43,19 @@ export function MemberMenu(props: MemberMenuProps) {
       () => ConversationAdminApi.revokeAdmin(conversationId, userId),
       t('group.toastNoLongerAdmin', { name }),
     )
+  const isBusy = runningKey !== null
   const isRunning = runningKey?.slice(runningKey.indexOf(':') + 1) === userId
   return (
-    <DropdownMenu>
-      <DropdownMenuTrigger
-        aria-label={t('group.actionsFor', { name })}
-        disabled={runningKey !== null}
-        className="me-1 grid size-tap flex-none place-items-center rounded-pill text-text-muted transition-colors duration-fast hover:bg-cream-warm disabled:opacity-45"
-      >
-        {isRunning ? <Spinner /> : <EllipsisVertical aria-hidden="true" size={20} />}
+    <DropdownMenu open={isOpen} onOpenChange={(next) => setOpen(next && !isBusy)}>
+      <DropdownMenuTrigger asChild>
+        <IconButton
+          aria-label={t('group.actionsFor', { name })}
+          // A button that is really disabled would lose the focus that comes back from the menu.
+          aria-disabled={isBusy}
+          className="me-1 text-text-muted aria-disabled:opacity-45"
+        >
+          {isRunning ? <Spinner /> : <EllipsisVertical aria-hidden="true" size={20} />}
+        </IconButton>
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end">
         {rights.makeAdmin && (

@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next'
-import { PersonAvatar } from '#ui/avatar/PersonAvatar.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
+import { NameFace } from '../people/NameFace.tsx'
 import { MemberMenu, type MemberMenuProps } from './MemberMenu.tsx'
 import { useInView } from './use-in-view.ts'
 
@@ -22,9 +22,9 @@ export function MemberRow(props: MemberRowProps) {
         type="button"
         aria-label={isMe ? t('group.viewYourProfile') : t('group.viewProfile', { name })}
         onClick={openProfile}
-        className="flex min-h-[3.75rem] min-w-0 flex-1 items-center gap-3 py-2 pe-2 ps-4 text-start transition-colors duration-fast -outline-offset-2 hover:bg-page"
+        className="flex min-h-[3.75rem] min-w-0 flex-1 items-center gap-3 py-2 pe-2 ps-4 text-start last:pe-4 transition-colors duration-fast -outline-offset-2 hover:bg-page"
       >
-        <PersonAvatar name={name} src={picture} tone={isMe ? 'neutral' : 'sage'} />
+        <NameFace name={name} src={picture} tone={isMe ? 'neutral' : 'sage'} />
         <span className="min-w-0 flex-1">
           <span className="flex min-w-0 gap-1 font-medium leading-tight">
             <bdi className="truncate">{name}</bdi>

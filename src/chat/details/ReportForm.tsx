@@ -1,14 +1,16 @@
-import { useId, useState } from 'react'
+import { useEffect, useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { holdPage } from '#core/page/hold-page.ts'
 import { conversationSettingsApi } from '#realtime/conversations/conversations-client.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Textarea } from '#ui/controls/Textarea.tsx'
 import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
+import { ChoiceRow } from '#ui/lists/ChoiceRow.tsx'
+import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { SheetDescription } from '#ui/overlays/SheetDescription.tsx'
 import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
 import { sheetBodyClass, sheetTitleClass } from '#ui/overlays/sheet-classes.ts'
 import { toast } from '#ui/toast.ts'
-import { AlsoBlockCheckbox } from './AlsoBlockCheckbox.tsx'
 import { type ReportReason, reportReasons, reportText } from './report-reasons.ts'
 
 interface ReportFormProps {
@@ -27,6 +29,8 @@ export function ReportForm(props: ReportFormProps) {
   const [typed, setTyped] = useState('')
   const [alsoBlock, setAlsoBlock] = useState(false)
   const [isBusy, setBusy] = useState(false)
+  const isWriting = typed !== ''
+  useEffect(() => (isWriting ? holdPage() : undefined), [isWriting])
 
   async function submit(chosen: ReportReason): Promise<void> {
     setBusy(true)
@@ -69,7 +73,15 @@ export function ReportForm(props: ReportFormProps) {
             onChange={(event) => setTyped(event.target.value)}
           />
         )}
-        <AlsoBlockCheckbox name={name} checked={alsoBlock} onChange={setAlsoBlock} />
+        <ListGroup>
+          <ChoiceRow
+            type="checkbox"
+            title={t('alsoBlock', { name })}
+            checked={alsoBlock}
+            disabled={isBusy}
+            onChange={setAlsoBlock}
+          />
+        </ListGroup>
       </div>
       <AppButton
         variant="brand"

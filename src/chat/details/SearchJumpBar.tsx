@@ -1,6 +1,6 @@
 import { ChevronDown, ChevronUp, X } from 'lucide-react'
-import type { ComponentProps } from 'react'
 import { useTranslation } from 'react-i18next'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 
 interface SearchJumpBarProps {
@@ -21,27 +21,15 @@ export function SearchJumpBar({ index, total, onOlder, onNewer, onClose }: Searc
       <p aria-live="polite" className="min-w-0 flex-1 px-2 text-small text-text-secondary">
         {t('jumpOf', { i: digits(total === 0 ? 0 : index + 1), n: digits(total) })}
       </p>
-      <JumpButton label={t('olderAria')} disabled={index >= total - 1} onClick={onOlder}>
+      <IconButton aria-label={t('olderAria')} disabled={index >= total - 1} onClick={onOlder}>
         <ChevronUp aria-hidden="true" size={22} />
-      </JumpButton>
-      <JumpButton label={t('newerAria')} disabled={index <= 0} onClick={onNewer}>
+      </IconButton>
+      <IconButton aria-label={t('newerAria')} disabled={index <= 0} onClick={onNewer}>
         <ChevronDown aria-hidden="true" size={22} />
-      </JumpButton>
-      <JumpButton label={t('closeSearchAria')} onClick={onClose}>
+      </IconButton>
+      <IconButton aria-label={t('closeSearchAria')} onClick={onClose}>
         <X aria-hidden="true" size={22} />
-      </JumpButton>
+      </IconButton>
     </div>
-  )
-}
-
-function JumpButton({ label, ...rest }: ComponentProps<'button'> & { label: string }) {
-  return (
-    <button
-      type="button"
-      aria-label={label}
-      title={label}
-      className="grid size-tap flex-none place-items-center rounded-field text-heading transition-colors duration-fast hover:bg-cream-warm disabled:pointer-events-none disabled:opacity-45"
-      {...rest}
-    />
   )
 }

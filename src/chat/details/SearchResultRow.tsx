@@ -29,9 +29,8 @@ export function SearchResultRow({ match, query, sender, onPress }: SearchResultR
       <span dir="auto" className="block truncate text-text">
         {snippet.before}
         {snippet.match && (
-          <mark className="rounded-tail bg-honey-tint px-0.5 font-semibold text-honey-deep">
-            {snippet.match}
-          </mark>
+          // Without space or weight of its own, which would part Persian letters that join.
+          <mark className="rounded-tail bg-honey-tint text-honey-deep">{snippet.match}</mark>
         )}
         {snippet.after}
       </span>

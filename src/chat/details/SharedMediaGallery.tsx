@@ -53,7 +53,7 @@ export function SharedMediaGallery(props: SharedMediaGalleryProps) {
         onValueChange={(value) => setTab(value as GalleryTab)}
         className="min-h-0 flex-1 gap-3"
       >
-        <TabsList aria-label={t('gallery.sharedMedia')} className="h-11 flex-none">
+        <TabsList aria-label={t('gallery.sharedMedia')} className="h-11 flex-none medium:mx-auto">
           {TABS.map(({ tab: value, icon, text }) => (
             <TabsTrigger key={value} value={value} className="px-3 [&_svg]:size-4">
               <span aria-hidden="true">{icon}</span>

@@ -16,6 +16,7 @@ import { MorePages } from './MorePages.tsx'
 import { SharedMediaViewer } from './SharedMediaViewer.tsx'
 import {
   groupByMonth,
+  identityOf,
   type SharedMediaItem,
   type SharedMediaTab,
   splitSharedMedia,
@@ -121,9 +122,6 @@ interface TabItemsProps {
   onView: (item: SharedMediaItem) => void
 }
 
-const keyOf = ({ attachmentId, messageId, url }: SharedMediaItem) =>
-  attachmentId || `${messageId} ${url}`
-
 function TabItems({ tab, items, senderOf, onView }: TabItemsProps) {
   const { language } = useTranslation().i18n
   if (tab === 'files' || tab === 'voice') {
@@ -131,29 +129,29 @@ function TabItems({ tab, items, senderOf, onView }: TabItemsProps) {
       <ListGroup>
         {items.map((item) =>
           tab === 'files' ? (
-            <FileRow key={keyOf(item)} item={item} />
+            <FileRow key={identityOf(item)} item={item} />
           ) : (
-            <VoiceRow key={keyOf(item)} item={item} sender={senderOf(item)} />
+            <VoiceRow key={identityOf(item)} item={item} sender={senderOf(item)} />
           ),
         )}
       </ListGroup>
     )
   }
   return groupByMonth(items, language).map(({ label, items: ofMonth }) => (
-    <section key={keyOf(ofMonth[0] as SharedMediaItem)} className="mb-4">
+    <section key={identityOf(ofMonth[0] as SharedMediaItem)} className="mb-4">
       <Eyebrow as="h3" className="mb-2">
         {label}
       </Eyebrow>
       {tab === 'media' ? (
         <div className="grid grid-cols-3 gap-1">
           {ofMonth.map((item) => (
-            <MediaTile key={keyOf(item)} item={item} onPress={() => onView(item)} />
+            <MediaTile key={identityOf(item)} item={item} onPress={() => onView(item)} />
           ))}
         </div>
       ) : (
         <ListGroup>
           {ofMonth.map((item) => (
-            <LinkRow key={keyOf(item)} item={item} sender={senderOf(item)} />
+            <LinkRow key={identityOf(item)} item={item} sender={senderOf(item)} />
           ))}
         </ListGroup>
       )}

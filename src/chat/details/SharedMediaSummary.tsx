@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { Card } from '#ui/lists/Card.tsx'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
-import { type SharedMediaItem, sharedMediaKinds } from './shared-media.ts'
+import { identityOf, type SharedMediaItem, sharedMediaKinds } from './shared-media.ts'
 import { TilePreview } from './TilePreview.tsx'
 import type { SharedMediaRead } from './use-shared-media.ts'
 import { useTileAddress } from './use-tile-address.ts'
@@ -71,7 +71,7 @@ function SummaryBody({ items }: { items: readonly SharedMediaItem[] }) {
         <span className="mt-3 grid grid-cols-4 gap-1.5">
           {media.slice(0, TILES).map((item, index) => (
             <SharedMediaSummaryTile
-              key={item.attachmentId || item.messageId}
+              key={identityOf(item)}
               item={item}
               overflow={index === TILES - 1 ? media.length - TILES : 0}
             />

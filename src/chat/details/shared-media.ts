@@ -35,7 +35,7 @@ export const sharedMediaKinds = {
   file: (kind: string) => !isVisual(kind) && !isVoice(kind) && !isLink(kind),
 }
 
-const identityOf = ({ attachmentId, messageId, url }: SharedMediaItem) =>
+export const identityOf = ({ attachmentId, messageId, url }: SharedMediaItem) =>
   attachmentId || `${messageId}\0${url ?? ''}`
 
 /** All pages as one list, each thing once. */

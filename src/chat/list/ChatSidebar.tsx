@@ -1,28 +1,36 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { Search } from 'lucide-react'
-import { useCallback } from 'react'
+import { memo, useCallback } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { setConversationUnread } from '#core/cache/conversation-lists.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { SearchInput } from '#ui/controls/SearchInput.tsx'
 import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { NewChatButton } from '../new-chat/NewChatButton.tsx'
 import { ConversationListView } from './ConversationListView.tsx'
-import { SearchField } from './SearchField.tsx'
 import { SidebarHeader } from './SidebarHeader.tsx'
 import { useChatList } from './use-chat-list.ts'
 
-/** The pane with the person's conversations. */
-export function ChatSidebar() {
+/** The pane with the person's conversations. Opening one of them draws little of it again. */
+export const ChatSidebar = memo(function ChatSidebar() {
   const { t } = useTranslation()
+  const { t: auth } = useTranslation('auth')
   const list = useChatList()
   return (
     <div className="relative mx-auto flex h-full w-full max-w-[35rem] flex-col wide:max-w-none">
       <h1 className="sr-only">{t('nav.chats')}</h1>
       <SidebarHeader />
-      <SearchField query={list.searchQuery} onChange={list.setSearchQuery} />
+      <SearchInput
+        value={list.searchQuery}
+        onChange={list.setSearchQuery}
+        placeholder={auth('sidebar.searchPlaceholder')}
+        aria-label={auth('sidebar.searchAria')}
+        clearLabel={auth('sidebar.clearSearchAria')}
+        className="mx-4 mb-3 flex-none"
+      />
       <PullToRefresh className="min-h-0 flex-1">
         {/* The room below keeps the last row clear of the round button. */}
         <div className="h-full overflow-y-auto overscroll-contain px-3 pb-24">
@@ -32,7 +40,7 @@ export function ChatSidebar() {
       <NewChatButton />
     </div>
   )
-}
+})
 
 function Conversations({
   conversations,
@@ -88,6 +96,7 @@ function Conversations({
         onConversationSelect={open}
         isLoading={isLoading}
         loadFailed={loadFailed}
+        isSearch={query !== ''}
       />
     </>
   )

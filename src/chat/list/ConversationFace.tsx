@@ -7,49 +7,52 @@ import { AvatarFallback } from '#ui/avatar/AvatarFallback.tsx'
 import { AvatarImage } from '#ui/avatar/AvatarImage.tsx'
 import { BrandRoundMark } from '#ui/brand/BrandRoundMark.tsx'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
+import { useInView } from '../details/use-in-view.ts'
 import { avatarToneFor, isPinned, peerOf } from './row-text.ts'
-
-const SIZE = 48
 
 interface ConversationFaceProps {
   conversation: Conversation
   title: string
 }
 
-/** The round picture of a row: a person, a group, or what kind of conversation it is. */
+/** The round picture of a row: of a person or a group, else what kind of conversation it is. */
 export function ConversationFace({ conversation, title }: ConversationFaceProps) {
-  const selfId = useAuthStore((state) => state.userId)
-  const peer = peerOf(conversation, selfId)
-  const src = useAssetUrl(conversation.avatarUrl || peer?.avatarUrl)
-  const tone = avatarToneFor(title)
-
   if (isPinned(conversation)) return <BrandRoundMark className="text-[3rem]" />
   if (conversation.kind === 'care_group') {
     return (
-      <Avatar aria-hidden="true" size={SIZE} tone="honey">
+      <Avatar aria-hidden="true" size={48} tone="honey">
         <AvatarFallback>
           <HandHeart />
         </AvatarFallback>
       </Avatar>
     )
   }
-  if (conversation.type !== 'direct' && !src) {
-    return (
-      <Avatar aria-hidden="true" size={SIZE} tone={tone}>
-        <AvatarFallback>
-          {conversation.type === 'group' ? <UsersRound /> : <Megaphone />}
-        </AvatarFallback>
-      </Avatar>
-    )
-  }
-  const isNamedByTitle = conversation.avatarUrl || conversation.type !== 'direct'
-  const initials = isNamedByTitle
-    ? [...title].slice(0, 2).join('').toUpperCase()
-    : initialsFor(peer ? displayNameFor(peer) : 'Contact')
+  return <Picture conversation={conversation} title={title} />
+}
+
+function Picture({ conversation, title }: ConversationFaceProps) {
+  const selfId = useAuthStore((state) => state.userId)
+  const { type, avatarUrl } = conversation
+  const peer = peerOf(conversation, selfId)
+  const picture = avatarUrl || peer?.avatarUrl
+  // A long list would otherwise ask for the addresses of a hundred pictures at once.
+  const [face, isInView] = useInView({ rootMargin: '300px' })
+  const src = useAssetUrl(isInView ? picture : null)
+
+  const initials =
+    type === 'direct' && !avatarUrl
+      ? initialsFor(peer ? displayNameFor(peer) : 'Contact')
+      : [...title].slice(0, 2).join('').toUpperCase()
+  const kind = type === 'group' ? <UsersRound /> : <Megaphone />
   return (
-    <Avatar aria-hidden="true" size={SIZE} tone={tone}>
+    <Avatar
+      ref={picture ? face : undefined}
+      aria-hidden="true"
+      size={48}
+      tone={avatarToneFor(title)}
+    >
       {src && <AvatarImage src={src} />}
-      <AvatarFallback>{initials}</AvatarFallback>
+      <AvatarFallback>{type === 'direct' || src ? initials : kind}</AvatarFallback>
     </Avatar>
   )
 }

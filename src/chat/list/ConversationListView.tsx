@@ -16,6 +16,8 @@ interface ConversationListViewProps {
   onConversationSelect: (conversationId: string) => void
   isLoading?: boolean
   loadFailed?: boolean
+  /** Others do not match what is searched for. */
+  isSearch?: boolean
 }
 
 export function ConversationListView({
@@ -24,6 +26,7 @@ export function ConversationListView({
   onConversationSelect,
   isLoading = false,
   loadFailed = false,
+  isSearch = false,
 }: ConversationListViewProps) {
   const { t, i18n } = useTranslation('chat')
   const { t: common } = useTranslation()
@@ -31,7 +34,7 @@ export function ConversationListView({
   useEveryMinute()
 
   const texts = { t, language: i18n.language, brand: common('brand.name') }
-  const isEmpty = !isLoading && !loadFailed && conversations.every(hasBotParticipant)
+  const isEmpty = !isLoading && !loadFailed && !isSearch && conversations.every(hasBotParticipant)
   return (
     <>
       <span role="status" className="sr-only">

@@ -1,7 +1,8 @@
 import { ChevronsUpDown } from 'lucide-react'
-import { lazy, useState } from 'react'
+import { lazy, memo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AccountFace, useAccountName } from '#account/menu/AccountFace.tsx'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
 
 const AccountDrawer = lazy(async () => ({
@@ -9,7 +10,7 @@ const AccountDrawer = lazy(async () => ({
 }))
 
 /** Who is signed in, with the menu of their account. */
-export function SidebarHeader() {
+export const SidebarHeader = memo(function SidebarHeader() {
   const { t } = useTranslation('auth')
   const name = useAccountName()
   const [isMenuOpen, setMenuOpen] = useState(false)
@@ -19,19 +20,18 @@ export function SidebarHeader() {
       <bdi className="min-w-0 flex-1 truncate text-lead font-bold text-heading ltr:text-left rtl:text-right">
         {name}
       </bdi>
-      <button
-        type="button"
+      <IconButton
         aria-label={t('sidebar.accountMenuAria')}
         aria-haspopup="dialog"
         aria-expanded={isMenuOpen}
         onClick={() => setMenuOpen(true)}
-        className="-me-2.5 grid size-tap flex-none place-items-center rounded-pill text-heading transition-colors duration-fast hover:bg-cream-warm"
+        className="-me-2.5"
       >
         <ChevronsUpDown aria-hidden="true" size={22} />
-      </button>
+      </IconButton>
       <AfterPaint>
         <AccountDrawer open={isMenuOpen} onOpenChange={setMenuOpen} />
       </AfterPaint>
     </header>
   )
-}
+})

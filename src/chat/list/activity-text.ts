@@ -20,12 +20,12 @@ const VERBS = {
 type AssistantKind = Exclude<ActivityKind, keyof typeof VERBS>
 
 /** A text of the chat in the language of this moment, for code that draws nothing itself. */
-export function chatText(key: ParseKeys<'chat'>, options: TOptions = {}): string {
+function chatText(key: ParseKeys<'chat'>, options: TOptions = {}): string {
   return textsIn(currentLanguage(), 'chat')(key, options)
 }
 
 /** What one person and what several people do. Among people, the assistant types like them. */
-export function activityLabelKeys(kind: ActivityKind) {
+function activityLabelKeys(kind: ActivityKind) {
   return kind === 'voice' || kind === 'media' ? VERBS[kind] : TYPING
 }
 

@@ -44,7 +44,7 @@ const SYSTEM_TEXTS = new Map([
 
 type SystemText = Parameters<typeof SYSTEM_TEXTS.get>[0]
 
-export function systemMessageLabel(text: string, t: TFunction<'chat'>): string {
+function systemMessageLabel(text: string, t: TFunction<'chat'>): string {
   const key = SYSTEM_TEXTS.get(text as SystemText)
   return (key && t(key)) || text
 }

@@ -24,8 +24,9 @@ const NONE: readonly Conversation[] = []
 
 export function useChatList() {
   const { data, error, isError, isPaused, refetch } = useConversationList()
-  const { selectedConversationId, searchQuery, selectConversation, setSearchQuery } =
-    useConversationListStore()
+  const selectedConversationId = useConversationListStore((state) => state.selectedConversationId)
+  const searchQuery = useConversationListStore((state) => state.searchQuery)
+  const { selectConversation, setSearchQuery } = useConversationListStore.getState()
   const selfId = useAuthStore((state) => state.userId)
   const listed = data?.conversations ?? NONE
   const conversations = useMemo(

@@ -1,6 +1,7 @@
 import { Download, RotateCw, X, ZoomIn, ZoomOut } from 'lucide-react'
-import { type ComponentProps, useState } from 'react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import {
   FITTED,
@@ -34,26 +35,26 @@ export function ViewerBar({ url, id, isImage, view, setView, close }: ViewerBarP
     <div className="flex flex-none items-center justify-end px-2 py-1">
       {isImage && (
         <div className="me-auto flex items-center">
-          <BarButton
-            label={t('media.zoomOut')}
+          <IconButton
+            aria-label={t('media.zoomOut')}
             disabled={view.zoom <= LEAST_ZOOM}
             onClick={() => setView(zoomed(view, -1))}
           >
             <ZoomOut aria-hidden="true" size={22} />
-          </BarButton>
+          </IconButton>
           <bdi dir="ltr" className="w-10 text-center text-caption tabular-nums">
             {Math.round(view.zoom * 100)}%
           </bdi>
-          <BarButton
-            label={t('media.zoomIn')}
+          <IconButton
+            aria-label={t('media.zoomIn')}
             disabled={view.zoom >= MOST_ZOOM}
             onClick={() => setView(zoomed(view, 1))}
           >
             <ZoomIn aria-hidden="true" size={22} />
-          </BarButton>
-          <BarButton label={t('media.rotate')} onClick={() => setView(turned(view))}>
+          </IconButton>
+          <IconButton aria-label={t('media.rotate')} onClick={() => setView(turned(view))}>
             <RotateCw aria-hidden="true" size={22} />
-          </BarButton>
+          </IconButton>
           {!isFitted(view) && (
             <button
               type="button"
@@ -65,24 +66,12 @@ export function ViewerBar({ url, id, isImage, view, setView, close }: ViewerBarP
           )}
         </div>
       )}
-      <BarButton label={t('media.download')} disabled={isSaving} onClick={() => void save()}>
+      <IconButton aria-label={t('media.download')} disabled={isSaving} onClick={() => void save()}>
         {isSaving ? <Spinner size={22} /> : <Download aria-hidden="true" size={22} />}
-      </BarButton>
-      <BarButton label={t('actions.close')} data-initial-focus="" onClick={close}>
+      </IconButton>
+      <IconButton aria-label={t('actions.close')} data-initial-focus="" onClick={close}>
         <X aria-hidden="true" size={22} />
-      </BarButton>
+      </IconButton>
     </div>
-  )
-}
-
-function BarButton({ label, ...rest }: ComponentProps<'button'> & { label: string }) {
-  return (
-    <button
-      type="button"
-      aria-label={label}
-      title={label}
-      className="qu-hit grid size-10 flex-none place-items-center rounded-pill transition-colors duration-fast hover:bg-live-pill-hover disabled:opacity-45"
-      {...rest}
-    />
   )
 }

@@ -6,10 +6,10 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { FieldHint } from '#ui/controls/FieldHint.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { TextInput } from '#ui/controls/TextInput.tsx'
+import { ChoiceRow } from '#ui/lists/ChoiceRow.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
-import { CheckOption } from './CheckOption.tsx'
 import { ImagePickerField } from './ImagePickerField.tsx'
 import type { NewChatOutcome } from './new-chat-request.ts'
 import { PeopleSearchField } from './PeopleSearchField.tsx'
@@ -63,16 +63,18 @@ export function GroupTab({ draft, isCreating, outcome, onCreate }: GroupTabProps
       />
       {draft.members.length > 0 && <Members draft={draft} disabled={isCreating} />}
       <ListGroup>
-        <CheckOption
-          label={t('newChat.publicGroup')}
-          note={t('newChat.publicGroupNote')}
+        <ChoiceRow
+          type="checkbox"
+          title={t('newChat.publicGroup')}
+          caption={t('newChat.publicGroupNote')}
           checked={draft.isPublic}
           onChange={(isPublic) => draft.change({ isPublic })}
           disabled={isCreating}
         />
-        <CheckOption
-          label={t('newChat.adminsOnly')}
-          note={t('newChat.adminsOnlyNote')}
+        <ChoiceRow
+          type="checkbox"
+          title={t('newChat.adminsOnly')}
+          caption={t('newChat.adminsOnlyNote')}
           checked={draft.adminOnlyMessages}
           onChange={(adminOnlyMessages) => draft.change({ adminOnlyMessages })}
           disabled={isCreating}

@@ -1,5 +1,5 @@
 import { Plus } from 'lucide-react'
-import { lazy } from 'react'
+import { lazy, memo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
 import { useUrlModal } from '#ui/url-modal.ts'
@@ -7,7 +7,7 @@ import { useUrlModal } from '#ui/url-modal.ts'
 const NewChat = lazy(async () => ({ default: (await import('./NewChat.tsx')).NewChat }))
 
 /** The round button that floats over the conversations, with the dialog that it opens. */
-export function NewChatButton() {
+export const NewChatButton = memo(function NewChatButton() {
   const { t } = useTranslation('auth')
   const { isOpen, open } = useUrlModal('new-chat')
   return (
@@ -27,4 +27,4 @@ export function NewChatButton() {
       </AfterPaint>
     </>
   )
-}
+})

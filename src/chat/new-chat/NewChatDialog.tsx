@@ -97,7 +97,8 @@ function Panel({ children }: { children: ReactNode }) {
   const { t } = useTranslation()
   const isNarrow = useIsNarrowScreen()
   const heading = (
-    <div className="flex-none pb-4 pe-tap pt-1.5">
+    // The X lies at the end of a sheet, but on the right of every dialog.
+    <div className={`flex-none pb-4 pt-1.5 ${isNarrow ? 'pe-tap' : 'px-tap text-center'}`}>
       <DialogTitle className="text-lead font-bold text-heading">{t('newChat.heading')}</DialogTitle>
       <DialogDescription className="mt-1">{t('newChat.subtitle')}</DialogDescription>
     </div>

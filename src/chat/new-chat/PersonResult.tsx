@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { type PersonMatch, personDisplayName } from '#realtime/people/people-directory.ts'
-import { PersonAvatar } from '#ui/avatar/PersonAvatar.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
+import { NameFace } from '../people/NameFace.tsx'
 
 interface PersonResultProps {
   match: PersonMatch
@@ -29,9 +29,11 @@ export function PersonResult({
       onClick={() => onPick(match)}
       className="flex min-h-[3.5rem] w-full items-center gap-3 px-3 py-2 text-start transition-colors duration-fast -outline-offset-2 hover:bg-page disabled:pointer-events-none disabled:opacity-50"
     >
-      <PersonAvatar name={name} size={40} />
+      <NameFace name={name} />
       <span className="min-w-0 flex-1">
-        <bdi className="block truncate font-medium leading-tight">{name}</bdi>
+        <span className="block truncate font-medium leading-tight">
+          <bdi>{name}</bdi>
+        </span>
         {match.username && (
           <span className="block truncate text-small text-text-muted">
             <bdi dir="ltr">@{match.username}</bdi>

@@ -1,5 +1,6 @@
 import { X } from 'lucide-react'
 import type { PersonMatch } from '#realtime/people/people-directory.ts'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 
 interface PickedPeopleProps {
   people: readonly PersonMatch[]
@@ -26,15 +27,14 @@ export function PickedPeople({
           className="flex min-h-10 min-w-0 items-center rounded-pill border border-sage-border bg-sage-tint ps-3.5 text-small font-medium text-sage-text"
         >
           <bdi className="truncate">{displayName || `@${username}`}</bdi>
-          <button
-            type="button"
+          <IconButton
             aria-label={removeLabel(displayName || username)}
             disabled={disabled}
             onClick={() => onRemove(uid)}
-            className="-my-0.5 grid size-tap flex-none place-items-center rounded-pill disabled:opacity-45"
+            className="-my-0.5 rounded-pill text-sage-text"
           >
             <X aria-hidden="true" size={16} />
-          </button>
+          </IconButton>
         </li>
       ))}
     </ul>

@@ -20,7 +20,7 @@ export interface GroupRequest {
   adminOnlyMessages: boolean
 }
 
-export type NewChatRequest = DirectChatRequest | GroupRequest
+type NewChatRequest = DirectChatRequest | GroupRequest
 
 /** "unanswered": the service may have made the group after all. */
 export type NewChatOutcome = 'opened' | 'failed' | 'unanswered'

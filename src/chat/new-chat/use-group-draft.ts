@@ -1,4 +1,5 @@
-import { useMemo, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
+import { holdPage } from '#core/page/hold-page.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { MAX_GROUP_NAME_LENGTH, MIN_GROUP_MEMBERS } from '#realtime/people/conversation-admin.ts'
 import type { PersonMatch } from '#realtime/people/people-directory.ts'
@@ -32,6 +33,8 @@ export function useGroupDraft() {
     useMemo(() => new Set([ownUserId, ...members.map(({ uid }) => uid)]), [members, ownUserId]),
   )
   const title = draft.name.trim()
+  const hasBegun = title !== '' || members.length > 0 || avatar !== null || cover !== null
+  useEffect(() => (hasBegun ? holdPage() : undefined), [hasBegun])
   const change = (changes: Partial<GroupDraft>) => setDraft((now) => ({ ...now, ...changes }))
 
   return {

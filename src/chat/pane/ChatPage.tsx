@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo } from 'react'
+import { useCallback, useEffect, useMemo, useState } from 'react'
 import { useParams } from 'react-router'
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import { type CallKind, useStartCall } from '#core/live/call-slot.ts'
@@ -49,10 +49,18 @@ function OpenConversation({ conversationId }: { conversationId: string }) {
     if (isThere) forgetRemovedGroup(conversationId)
   }, [isThere, conversationId])
 
+  // Until then it may be newer than the list.
+  const [isSought, setSought] = useState(false)
+  const mustSeek = data !== undefined && !isThere && !isSought
+  useEffect(() => {
+    if (mustSeek) void refetch().then(() => setSought(true))
+  }, [mustSeek, refetch])
+
   if (!conversation) {
-    const hasFailed = !data && (isError || isPaused)
-    const isRemoved = isRemovedGroup(conversationId)
-    const state = hasFailed ? 'failed' : !data ? 'loading' : isRemoved ? 'removed' : 'unknown'
+    const isRemoved = data && isRemovedGroup(conversationId)
+    const isSeeking = !data || !isSought
+    const unheard = isError || isPaused ? 'failed' : isSeeking ? 'loading' : 'unknown'
+    const state = isRemoved ? 'removed' : unheard
     return <MissingConversation state={state} onRetry={() => void refetch()} />
   }
   return (

@@ -72,7 +72,7 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
   const hasInfo = canOpenMessageInfo({ isOwn, conversationType, isBotConversation })
 
   return (
-    <div className={startsRun ? 'pt-4' : 'pt-1'}>
+    <div className={startsRun || day !== null ? 'pt-4' : 'pt-1'}>
       {day !== null && <DaySeparator day={day} />}
       <MessageBubble
         {...common}

@@ -55,7 +55,7 @@ export function VirtualMessages({
 
   return (
     <div ref={virtualizer.containerRef} className="relative flex-none">
-      {hasMoreOlder && <OlderMessagesNote isLoading={isLoadingMore} />}
+      {hasMoreOlder && <OlderMessages isLoading={isLoadingMore} onLoad={older.loadOlderMessages} />}
       {virtualizer.getVirtualItems().map(({ index, key }) => {
         const message = messages[index]
         if (!message) return null
@@ -71,7 +71,7 @@ export function VirtualMessages({
               message={message}
               answered={message.replyTo ? byId.get(message.replyTo) : undefined}
               day={startsDay ? dayLabel(message.createdAt, dayTexts) : null}
-              startsRun={startsRun || startsDay}
+              startsRun={startsRun}
               isNew={appearing.has(message._id)}
               isHighlighted={message._id === highlightedId}
               isLatestBotAnswer={message._id === latestBotAnswer}
@@ -93,15 +93,19 @@ function useDayTexts() {
   }
 }
 
-function OlderMessagesNote({ isLoading }: { isLoading: boolean }) {
+/** The list loads by itself as the reader comes near; a press helps where that has failed. */
+function OlderMessages({ isLoading, onLoad }: { isLoading: boolean; onLoad: () => void }) {
   const { t } = useTranslation('chat')
   return (
-    <p
+    <button
+      type="button"
+      aria-disabled={isLoading}
+      onClick={onLoad}
       style={{ height: OLDER_MESSAGES_HEIGHT }}
       className="absolute inset-x-0 top-0 flex items-center justify-center gap-2 text-caption text-text-muted"
     >
       {isLoading && <Spinner size={16} />}
       {t(isLoading ? 'window.loadingOlder' : 'window.scrollUpToLoad')}
-    </p>
+    </button>
   )
 }

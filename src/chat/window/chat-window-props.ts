@@ -23,7 +23,7 @@ export type JumpToMatch = (
 ) => void
 
 /** What the person may do about messages in a room. */
-export interface RoomModeration {
+interface RoomModeration {
   roomId: string
   myRole: string
 }

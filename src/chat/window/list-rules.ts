@@ -13,7 +13,7 @@ export function chatRowEstimate({ text, attachments }: ChatMessage): number {
   return 72 + Math.ceil(text.length / 36) * 18 + attachments.length * 200
 }
 
-export function sameCalendarDay(
+function sameCalendarDay(
   one: string | null | undefined,
   other: string | null | undefined,
 ): boolean {

@@ -1,10 +1,13 @@
 import { useVirtualizer } from '@tanstack/react-virtual'
-import { useCallback, useLayoutEffect, useRef } from 'react'
+import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import type { ChatMessage } from '#core/records/message.ts'
 import { chatRowEstimate, END_THRESHOLD, OLDER_MESSAGES_HEIGHT } from './list-rules.ts'
 import type { ListVirtualizer } from './use-end-of-list.ts'
 
 const SOON_MS = 500
+const OVERSCAN = 15
+/** What nobody sees yet would only delay the first sight of the newest messages. */
+const FIRST_OVERSCAN = 2
 
 /** Decides which messages are drawn, and keeps them where the reader sees them. */
 export function useMessageVirtualizer(
@@ -27,7 +30,7 @@ export function useMessageVirtualizer(
     getScrollElement: () => scroller,
     getItemKey,
     estimateSize,
-    overscan: 15,
+    overscan: useIsPainted() ? OVERSCAN : FIRST_OVERSCAN,
     // As a row, the words above the first message would move the list near them.
     paddingStart: hasMoreOlder ? OLDER_MESSAGES_HEIGHT : 0,
     anchorTo: 'end',
@@ -62,4 +65,16 @@ function useFormerFirst(messages: readonly ChatMessage[]) {
   }, [firstId])
 
   return (key: unknown) => key === formerFirstId.current
+}
+
+function useIsPainted(): boolean {
+  const [isPainted, setPainted] = useState(false)
+  useEffect(() => {
+    // The frame in which it is asked for is still the first.
+    let frame = requestAnimationFrame(() => {
+      frame = requestAnimationFrame(() => setPainted(true))
+    })
+    return () => cancelAnimationFrame(frame)
+  }, [])
+  return isPainted
 }

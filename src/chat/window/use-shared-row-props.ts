@@ -40,10 +40,9 @@ export function useSharedRowProps(
   { openInfo, openProfile }: OpensSheets,
 ): SharedRowProps {
   const { conversation, seenReceipts = true, quickReactionsOnly = false } = props
-  const { memberProfile = true, senderRoles, roomModeration } = props
+  const { memberProfile = true, senderRoles } = props
   const { conversationId, type, participants, careGroup, left } = conversation
   const { isAssistant } = facts
-  const hasProfiles = senderRoles || roomModeration || (type === 'group' && memberProfile)
   const { openMedia } = useMediaPreviewModal()
   const { openComments } = useCommentsModal()
   const openCommentsOf = useCallback(
@@ -76,7 +75,7 @@ export function useSharedRowProps(
     onMobileMessageTap: toggleMobileActions,
     onOpenMedia: openMedia,
     onOpenInfo: openInfo,
-    onOpenSenderProfile: hasProfiles ? openProfile : undefined,
+    onOpenSenderProfile: type === 'group' && memberProfile ? openProfile : undefined,
     onOpenComments: facts.isDirect ? undefined : openCommentsOf,
   })
 }

@@ -23,9 +23,12 @@ export function updateConversationInLists(
     .getQueryCache()
     .findAll({ queryKey: queryKeys.conversations.lists() })) {
     const list = query.state.data as ConversationList | undefined
-    if (!list?.conversations?.some(isMeant)) continue
+    const conversation = list?.conversations?.find(isMeant)
+    if (!list || !conversation) continue
     found = true
-    const conversations = list.conversations.map((each) => (isMeant(each) ? update(each) : each))
+    const updated = update(conversation)
+    if (updated === conversation) continue
+    const conversations = list.conversations.map((each) => (isMeant(each) ? updated : each))
     // Written past `setQueryData`: that would call the list fresh, forget that it was to be read
     // again, and merge it as if the service had sent it.
     query.setState({ data: { ...list, conversations } })
@@ -56,10 +59,9 @@ export function setConversationUnread(
   conversationId: string,
   unreadCount: number,
 ): void {
-  updateConversationInLists(cache, conversationId, (conversation) => ({
-    ...conversation,
-    unreadCount,
-  }))
+  updateConversationInLists(cache, conversationId, (conversation) =>
+    conversation.unreadCount === unreadCount ? conversation : { ...conversation, unreadCount },
+  )
 }
 
 /** A conversation that no list holds is new: then the lists are read again. */

@@ -42,6 +42,19 @@ it('answers refused tokens with one refresh and a replay of each call, late ones
   expect(calls).toHaveLength(9)
 })
 
+it('does not repeat the call of one person as the next', async () => {
+  lab.driver.expireAccessTokens()
+  lab.driver.fault({ path: '/v1/preferences', delay: 5000 })
+  const late = http.get(preferences).catch((error) => error)
+  await clock.settle()
+  await tab.logout()
+  const next = lab.driver.signIn('+989121110002')
+  tab.applyLoginSession({ accessToken: next.access_token, refreshToken: next.refresh_token })
+  await clock.advance(5000)
+  expect(await late).toMatchObject({ response: { status: 401 } })
+  expect(calls.filter((name) => name === 'preferences')).toHaveLength(1)
+})
+
 it('passes on what a new token does not help', async () => {
   const refused = { path: '/v1/preferences', answer: { status: 401 } }
   lab.driver.fault({ ...refused, times: 2 })

@@ -1,4 +1,5 @@
 import type { Clock } from '../page/clock.ts'
+import { buildUserFromPayload, decodeJwt } from '../session/claims.ts'
 
 export const HTTP_TIMEOUT_MS = 20_000
 
@@ -67,6 +68,8 @@ function addressOf(url: string, params: HttpOptions['params'] = {}): string {
   const text = query.toString()
   return text ? `${url}${url.includes('?') ? '&' : '?'}${text}` : url
 }
+
+const userOf = (token: string) => buildUserFromPayload(decodeJwt(token))?.id
 
 /** Error pages of proxies are no JSON: their text is all there is to know. */
 function parsed(text: string): unknown {
@@ -152,6 +155,8 @@ export function createHttpClient(
       if (!refused || options.skipRefresh) throw error
       // A call that comes back late, after the refresh that others caused, needs no second one.
       const latest = session.storedToken()
+      // Somebody else may have signed in meanwhile: what one person asked is not done by the next.
+      if (token && latest && userOf(latest) !== userOf(token)) throw error
       const renewed = latest && latest !== token ? latest : await session.refreshAccessToken()
       return send(method, url, body, options, `Bearer ${renewed}`)
     }

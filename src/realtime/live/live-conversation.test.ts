@@ -132,3 +132,39 @@ it('takes a message away from the one who deleted it, and leaves a trace for eve
   expect(client.messages(chat).at(-1)).toMatchObject({ _id: second, text: '' })
   expect(client.messages(chat).at(-1)?.deletedAt).toBeTruthy()
 })
+
+it('takes back a reaction that got lost, though looking it up fails at first', async () => {
+  const messageId = amir.send(chat, 'like me')
+  await clock.settle()
+  lab.driver.fault({ event: 'chat:toggle-reaction', lose: 'request' })
+  const liked = { conversationId: chat, messageId, reaction: 2, chatType: 'group' as const }
+  const done = client.actions.toggleReaction(liked)
+  const reactions = () => client.messages(chat).at(-1)?.reactions.length
+  expect(reactions()).toBe(1)
+  lab.driver.fault({ path: /messages$/, answer: { status: 500 } })
+  await clock.advance(15_000)
+  await done
+  await clock.advance(5000)
+  expect(reactions()).toBe(0)
+})
+
+it.each([1000, 3000])(
+  'misses nothing while its subscription is %i ms on its way',
+  async (delay) => {
+    const group = lab.driver.group('همراهان نیکا')
+    const { emit } = client.socket
+    client.socket.emit = (event, ...args) => {
+      if (event !== 'chat:subscribe') return emit(event, ...args)
+      clock.setTimeout(() => emit(event, ...args), delay)
+      return true
+    }
+    // The list comes at once; what is read next is true when it is asked for, and comes late.
+    lab.driver.fault({ path: /messages$/, twice: true })
+    lab.driver.fault({ path: /messages$/, delay: 2000 })
+    client.open(group)
+    await clock.advance(delay - 1)
+    amir.send(group, 'in between')
+    await clock.advance(5000)
+    expect(client.texts(group).at(-1)).toBe('in between')
+  },
+)

@@ -64,12 +64,14 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
   let isClosed = false
   /** Settles once the service sends events. */
   let subscription: Promise<unknown> = Promise.resolve()
+  let isSubscribing = false
   let isCatchingUp = false
 
   const sync = createMessageSync(conversationId, {
     cache,
     clock,
-    isVisible: page.isVisible,
+    // What is read before the service sends events may lack what comes in between.
+    mayRead: () => page.isVisible() && !isSubscribing,
     async readAfter(afterSeq, limit) {
       const { messages } = await page.rest.getMessages(conversationId, { afterSeq, limit })
       return messages.map(normaliseMessage)
@@ -172,7 +174,22 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     isSubscribed = true
     sync.missed()
     if (seenUpTo > 0) api.markSeen(conversationId, seenUpTo)
-    subscription = Promise.race([api.subscribe(conversationId), wait(clock, SUBSCRIBE_PATIENCE_MS)])
+    let isLate = false
+    const answer = api.subscribe(conversationId)
+    const patience = wait(clock, SUBSCRIBE_PATIENCE_MS).then(() => {
+      isLate = true
+    })
+    const latest = Promise.race([answer, patience])
+    subscription = latest
+    isSubscribing = true
+    void latest.then(() => {
+      if (subscription === latest) isSubscribing = false
+    })
+    void answer.then(() => {
+      if (!isLate || isClosed) return
+      sync.missed()
+      void sync.run()
+    })
     void subscription.then(readReceipts)
   }
 

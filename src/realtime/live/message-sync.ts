@@ -27,8 +27,8 @@ export interface SyncPage {
   isRecentlyDeleted(messageId: string): boolean
   /** Reads the newest page of the list again, with all that has changed in it. */
   readNewest(): Promise<ChatMessage[]>
-  /** Nothing is read for somebody who is not looking. */
-  isVisible(): boolean
+  /** Whoever says no calls `run` when that changes. */
+  mayRead(): boolean
   /** The list has got messages that it did not hold. */
   onNew(messages: ChatMessage[]): void
   /** The list was read, or holds more. */
@@ -135,7 +135,7 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
 
   /** Reads what may be missing, now or after the reading that is on its way. */
   async function run(): Promise<void> {
-    if (isRunning || isStopped || !page.isVisible() || !pages()) return
+    if (isRunning || isStopped || !page.mayRead() || !pages()) return
     // The list's own reading may be older than what is asked now, and must not come after it.
     if (cache.getQueryState(queryKey)?.fetchStatus === 'fetching') return
     clock.clearTimeout(retryTimer)

@@ -120,14 +120,28 @@ describe('a deletion', () => {
     await client.read(chat)
     expect(shown()?.deletedAt).toBeTruthy()
   })
+})
 
-  it('is nobody’s business any more after a sign-out', async () => {
-    lab.driver.fault({ event: 'chat:delete', lose: 'request' })
-    await client.actions.deleteMessage(ofMessage())
+describe('after a sign-out, the next person hears nothing of', () => {
+  const remove = () => client.actions.deleteMessage(ofMessage())
+  const edit = () => client.actions.editMessage({ ...ofMessage(), newText: 'Hi' })
+
+  it.each([
+    ['an edit', 'chat:edit', edit, 1000],
+    ['a deletion', 'chat:delete', remove, 1000],
+    ['a deletion that is being looked into', 'chat:delete', remove, 15_000],
+  ])('%s', async (_what, event, act, waited) => {
+    lab.driver.fault({ event, lose: 'request' })
+    lab.driver.fault({ path: '/messages', delay: 5000 })
+    void act()
+    await clock.advance(waited)
     client.socket.disconnect()
     client.outcomes.forget()
+    client.cache.clear()
     await client.connect(AMIR)
-    await clock.advance(30_000)
+    const reading = client.read(chat)
+    await clock.advance(60_000)
+    await reading
     expect(client.errors).toEqual([])
   })
 })

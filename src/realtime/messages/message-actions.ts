@@ -1,4 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
+import { queryKeys } from '#core/cache/query-keys.ts'
 import type { Clock } from '#core/page/clock.ts'
 import type { Conversation } from '#core/records/conversation.ts'
 import type { ChatMessage } from '#core/records/message.ts'
@@ -68,19 +69,28 @@ export function createMessageActions(parts: MessageActionsParts) {
   }
 
   function readTruthQuietly(message: OfMessage): void {
-    readTruth(message, held(message)?.serverSeq).catch(() => undefined)
+    const queryKey = queryKeys.messages.list(message.conversationId)
+    readTruth(message, held(message)?.serverSeq).catch(() =>
+      // What is shown may be wrong until the messages have been read again.
+      cache.invalidateQueries({ queryKey, exact: true }),
+    )
+  }
+
+  /** Whose change it is; without a session there is none. */
+  function requireUser(failure: 'composer.toastEditFailed' | 'actions.deleteFailed'): string {
+    const userId = ownUserId()
+    if (userId) return userId
+    const text = chatTexts()(failure)
+    showError(text)
+    throw new Error(text)
   }
 
   async function editMessage(message: OfMessage & { newText: string }): Promise<void> {
     const { conversationId, messageId, newText } = message
-    if (!ownUserId()) {
-      const text = chatTexts()('composer.toastEditFailed')
-      showError(text)
-      throw new Error(text)
-    }
+    const userId = requireUser('composer.toastEditFailed')
     const undo = change(message, () => ({ text: newText, editedAt: nowIso() }))
     const result = await api.editMessage(conversationId, messageId, newText)
-    if (result.ok) return
+    if (result.ok || ownUserId() !== userId) return
     undo()
     showError(chatTexts()('composer.toastEditRejected'))
     // Without an answer the service may have made the change all the same.
@@ -99,6 +109,7 @@ export function createMessageActions(parts: MessageActionsParts) {
   /** The service answers no deletion: it tells everybody, or nothing has happened. */
   async function confirmDeletion(message: OfMessage, scope: DeleteScope, serverSeq?: number) {
     const { conversationId, messageId } = message
+    const userId = ownUserId()
     const listen = (hear: () => void) =>
       api.onDeleted((event) => {
         if (event.messageId === messageId && event.scope === scope) hear()
@@ -113,17 +124,14 @@ export function createMessageActions(parts: MessageActionsParts) {
         return
       } catch {
         // No network: what became of it shows after the next connection.
+        if (ownUserId() !== userId) return
       }
     }
   }
 
   async function deleteMessage(message: OfMessage & { scope?: DeleteScope }): Promise<void> {
     const { conversationId, messageId, scope = 'everyone' } = message
-    if (!ownUserId()) {
-      const text = chatTexts()('actions.deleteFailed')
-      showError(text)
-      throw new Error(text)
-    }
+    requireUser('actions.deleteFailed')
     const serverSeq = held(message)?.serverSeq
     if (scope === 'everyone') change(message, (before) => tombstone(before, nowIso()))
     else hide(message)

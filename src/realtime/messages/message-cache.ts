@@ -1,13 +1,19 @@
-import type { QueryClient } from '@tanstack/react-query'
+import { hashKey, type QueryClient } from '@tanstack/react-query'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import type { MessagePage } from './message-pages.ts'
+
+/** A conversation's entry in the cache. After a sign-out it is another one, if there is any. */
+export function messageListEntry(cache: QueryClient, conversationId: string) {
+  const hash = hashKey(queryKeys.messages.list(conversationId))
+  return cache.getQueryCache().get<MessagePage[]>(hash)
+}
 
 /** What has been read of a conversation; nothing before its first page has come. */
 export function cachedMessagePages(
   cache: QueryClient,
   conversationId: string,
 ): MessagePage[] | undefined {
-  return cache.getQueryData(queryKeys.messages.list(conversationId))
+  return messageListEntry(cache, conversationId)?.state.data
 }
 
 /**
@@ -19,13 +25,12 @@ export function updateMessagePages(
   conversationId: string,
   transform: (pages: MessagePage[]) => MessagePage[],
 ): void {
-  const queryKey = queryKeys.messages.list(conversationId)
-  const query = cache.getQueryCache().find<MessagePage[]>({ queryKey, exact: true })
-  const pages = query?.state.data
+  const entry = messageListEntry(cache, conversationId)
+  const pages = entry?.state.data
   if (!pages?.length) return
   const next = transform(pages)
   // Written past `setQueryData`: that would call the messages fresh though nobody has read them.
-  if (next !== pages) query?.setState({ data: next })
+  if (next !== pages) entry?.setState({ data: next })
 }
 
 /** Reads the conversation lists again. */

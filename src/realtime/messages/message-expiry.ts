@@ -1,10 +1,9 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { setConversationPreview } from '#core/cache/conversation-lists.ts'
-import { queryKeys } from '#core/cache/query-keys.ts'
 import type { Clock } from '#core/page/clock.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import type { DeletedMessages } from './deleted-messages.ts'
-import { cachedMessagePages, updateMessagePages } from './message-cache.ts'
+import { cachedMessagePages, messageListEntry, updateMessagePages } from './message-cache.ts'
 import { mergeMessagePages } from './message-pages.ts'
 import { removeOrderedIds } from './ordered-messages.ts'
 
@@ -55,22 +54,21 @@ export function createMessageExpiry({ cache, clock, deleted }: MessageExpiryPart
 
   /** Follows an open conversation until the returned function is called. */
   return function watchExpiry(conversationId: string): () => void {
-    const queryKey = queryKeys.messages.list(conversationId)
-    const find = () => cache.getQueryCache().find({ queryKey, exact: true })
+    const entry = () => messageListEntry(cache, conversationId)
     let timer: unknown = null
     let seen: unknown
 
     function follow(): void {
       clock.clearTimeout(timer)
       const next = check(conversationId)
-      seen = find()?.state.data
+      seen = entry()?.state.data
       if (next < Number.POSITIVE_INFINITY) {
         timer = clock.setTimeout(follow, next - clock.now() + MARGIN_MS)
       }
     }
 
     const stop = cache.getQueryCache().subscribe(({ query }) => {
-      if (query.state.data !== seen && query === find()) follow()
+      if (query.state.data !== seen && query === entry()) follow()
     })
     follow()
     return () => {

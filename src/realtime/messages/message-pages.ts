@@ -40,12 +40,13 @@ function supersedes(later: ChatMessage, kept: ChatMessage): boolean {
 /** The messages of all pages, each once, from old to new. */
 export function mergeMessagePages(pages: readonly MessagePage[]): ChatMessage[] {
   const copies = new Map<string, ChatMessage>()
-  for (const { orderedIds, byId } of pages) {
+  // From the oldest page on: sorting what is in order already costs next to nothing.
+  for (const { orderedIds, byId } of [...pages].reverse()) {
     for (const id of orderedIds) {
       const message = byId[id]
       if (!message) continue
       const kept = copies.get(id)
-      if (!kept || supersedes(message, kept)) copies.set(id, message)
+      if (!kept || !supersedes(kept, message)) copies.set(id, message)
     }
   }
   return [...copies.values()].sort(bySendingOrder)
@@ -127,6 +128,15 @@ export function highestSeq(messages: Iterable<ChatMessage>): number {
   let highest = 0
   for (const { serverSeq = 0 } of messages) highest = Math.max(highest, serverSeq)
   return highest
+}
+
+/** Infinite as long as there is none. */
+export function oldestSeq(pages: readonly MessagePage[]): number {
+  let oldest = Number.POSITIVE_INFINITY
+  for (const { byId } of pages) {
+    for (const { serverSeq = oldest } of Object.values(byId)) oldest = Math.min(oldest, serverSeq)
+  }
+  return oldest
 }
 
 /** 0 as long as nothing is known. */

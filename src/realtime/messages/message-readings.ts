@@ -8,6 +8,7 @@ import {
   highestSeq,
   type MessagePage,
   mapPageMessages,
+  oldestSeq,
   raiseCompleteUpTo,
 } from './message-pages.ts'
 import { toOrderedMap } from './ordered-messages.ts'
@@ -30,6 +31,9 @@ export function toMessagePage({ messages, nextSeq }: Reading): MessagePage {
   }
 }
 
+const firstSeq = ({ nextSeq }: Reading) => nextSeq ?? Number.NEGATIVE_INFINITY
+const endSeq = ({ beforeSeq }: Reading) => beforeSeq ?? Number.POSITIVE_INFINITY
+
 /**
  * Puts a reading into the pages. What has changed in them since it began, `before`, is newer than
  * its answer; messages deleted since must not be in the reading. `mayBeNewer` tells which messages
@@ -41,12 +45,11 @@ export function applyReading(
   reading: Reading,
   mayBeNewer: (message: ChatMessage) => boolean,
 ): MessagePage[] {
-  const from = reading.nextSeq ?? Number.NEGATIVE_INFINITY
-  const to = reading.beforeSeq ?? Number.POSITIVE_INFINITY
-  const read = new Map(reading.messages.map((message) => [message._id, message]))
   if (pages.every(({ orderedIds }) => orderedIds.length === 0)) return [toMessagePage(reading)]
 
-  const isCovered = ({ serverSeq = Number.NaN }: ChatMessage) => serverSeq >= from && serverSeq < to
+  const read = new Map(reading.messages.map((message) => [message._id, message]))
+  const isCovered = ({ serverSeq = Number.NaN }: ChatMessage) =>
+    serverSeq >= firstSeq(reading) && serverSeq < endSeq(reading)
   const isAsBefore = (message: ChatMessage) => findMessage(before, message._id) === message
   const isGone = (message: ChatMessage) =>
     isCovered(message) && !read.has(message._id) && isAsBefore(message) && !mayBeNewer(message)
@@ -54,23 +57,27 @@ export function applyReading(
     const fresh = read.get(message._id)
     return fresh && isAsBefore(message) ? replaceEqualDeep(message, fresh) : message
   }
-  const kept = pages.map((page) =>
+  const known = pages.map((page) =>
     mapPageMessages(
       filterPageMessages(page, (message) => !isGone(message)),
       renewed,
     ),
   )
-  const goesFurthestBack = !pages.some(({ orderedIds, byId }) =>
-    orderedIds.some((id) => (byId[id]?.serverSeq ?? from) < from),
-  )
-  // New messages after a gap would read as if nothing was missing.
-  const isConnected = goesFurthestBack || from <= completeUpTo(pages) + 1
-  if (!isConnected) return kept
-
   const added = reading.messages.filter(({ _id }) => !findMessage(pages, _id))
-  const next = addMessages(kept, added)
+  return addStretch(known, added, reading, oldestSeq(pages) >= firstSeq(reading))
+}
+
+/** Adds what a reading has brought, unless it would hide that messages before it are missing. */
+function addStretch(
+  pages: MessagePage[],
+  added: ChatMessage[],
+  reading: Reading,
+  goesFurthestBack: boolean,
+): MessagePage[] {
+  if (!goesFurthestBack && firstSeq(reading) > completeUpTo(pages) + 1) return pages
+  const next = addMessages(pages, added)
   const whole = goesFurthestBack ? endingWith(next, reading) : next
-  const isNewest = to === Number.POSITIVE_INFINITY
+  const isNewest = endSeq(reading) === Number.POSITIVE_INFINITY
   return isNewest ? raiseCompleteUpTo(whole, highestSeq(reading.messages)) : whole
 }
 

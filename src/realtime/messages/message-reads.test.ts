@@ -115,6 +115,21 @@ describe('reading again', () => {
   })
 })
 
+it('gives nothing of what one person reads to the next', async () => {
+  const [hidden = ''] = write(2)
+  lab.driver.as(AMIR).act('chat:delete', { conversationId: chat, messageId: hidden, scope: 'me' })
+  await client.read(chat)
+  lab.driver.fault({ path: '/messages', delay: 5000 })
+  const reading = client.reads.readAgain(chat).catch(() => 'dropped')
+  await clock.settle()
+  client.cache.clear()
+  client.signIn(AMIR)
+  await client.read(chat)
+  await clock.advance(5000)
+  expect(await reading).toBe('dropped')
+  expect(texts()).toEqual(['2'])
+})
+
 it('says how far the list goes without a gap', async () => {
   write(60)
   await client.read(chat)

@@ -4,13 +4,14 @@ import type { Clock } from '#core/page/clock.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import type { MessagePageFetcher } from '../conversations/message-page-fetcher.ts'
 import type { DeletedMessages } from './deleted-messages.ts'
-import { cachedMessagePages, updateMessagePages } from './message-cache.ts'
+import { cachedMessagePages, messageListEntry, updateMessagePages } from './message-cache.ts'
 import {
   completeUpTo,
   filterPageMessages,
   findMessage,
   type MessagePage,
   mergeMessagePages,
+  oldestSeq,
 } from './message-pages.ts'
 import { applyReading, type Reading, toMessagePage } from './message-readings.ts'
 import { sentAt, toOrderedMap } from './ordered-messages.ts'
@@ -34,7 +35,10 @@ export function createMessageReads({ cache, clock, fetcher, deleted }: MessageRe
   const mayBeNewer = (message: ChatMessage) => clock.now() - sentAt(message) <= READINGS_LAG_MS
 
   async function fetchStretch(conversationId: string, beforeSeq?: number | null): Promise<Reading> {
+    const entry = messageListEntry(cache, conversationId)
     const { messages, nextSeq } = await fetcher.fetchPage(conversationId, beforeSeq)
+    // The next person on this device may read the same chat, but not with the eyes of the one before.
+    if (messageListEntry(cache, conversationId) !== entry) throw new Error('Nobody waits for this')
     return { messages, nextSeq: messages.length > 0 ? nextSeq : null, beforeSeq }
   }
 
@@ -45,9 +49,7 @@ export function createMessageReads({ cache, clock, fetcher, deleted }: MessageRe
 
   /** The newest messages, and as many older ones as are loaded already. */
   async function fetchAllLoaded(conversationId: string, pages: readonly MessagePage[]) {
-    const oldest = pages
-      .flatMap(({ byId }) => Object.values(byId))
-      .reduce((least, { serverSeq = least }) => Math.min(least, serverSeq), Infinity)
+    const oldest = oldestSeq(pages)
     const reading = await fetchStretch(conversationId)
     while (reading.nextSeq && reading.nextSeq > oldest) {
       const { messages, nextSeq } = await fetchStretch(conversationId, reading.nextSeq)
@@ -116,8 +118,7 @@ export function createMessageReads({ cache, clock, fetcher, deleted }: MessageRe
 
     /** For a chat that nobody shows any more: when it opens, all that is loaded is read again. */
     trim(conversationId: string): void {
-      const queryKey = queryKeys.messages.list(conversationId)
-      if (cache.getQueryCache().find({ queryKey, exact: true })?.isActive()) return
+      if (messageListEntry(cache, conversationId)?.isActive()) return
       updateMessagePages(cache, conversationId, (pages) => {
         const messages = mergeMessagePages(pages)
         if (messages.length <= KEPT_WHEN_CLOSED) return pages

@@ -136,6 +136,17 @@ describe('without a connection', () => {
     expect(await arrived()).toEqual([])
   })
 
+  it('nothing is given to one that only looks alive', async () => {
+    await clock.advance(120_000)
+    expect(client.socket.isConnected()).toBe(true)
+    client.signal('offline')
+    const id = send('Forget it')
+    outbox.discardOutboxEntry(chat, id)
+    send('Hello')
+    await clock.advance(1000)
+    expect(await arrived()).toEqual(['Hello'])
+  })
+
   it('nothing of one person is sent by the next', async () => {
     send('Private')
     await clock.advance(20_000)
@@ -175,14 +186,14 @@ describe('a message without an answer', () => {
   )
 })
 
-it('keeps the reason of a refusal, and no older one', async () => {
+it('keeps the reason of a refusal until there is another', async () => {
   lab.driver.fault({ event: 'chat:append', answer: { level: 'rejected', code: 'BLOCKED' } })
   const id = send('Hello')
   await clock.settle()
   expect(entry(id)).toMatchObject({ failureKind: 'rejected', failureCode: 'BLOCKED' })
   lab.driver.fault({ event: 'chat:append', answer: null })
   await outbox.retryOutboxEntry(chat, id)
-  expect(entry(id)).toMatchObject({ failureKind: 'transport', failureCode: undefined })
+  expect(entry(id)).toMatchObject({ failureKind: 'transport', failureCode: 'BLOCKED' })
 })
 
 describe('files', () => {

@@ -79,7 +79,12 @@ export function createOutbox(parts: OutboxParts) {
     failureKind: OutboxEntry['failureKind'],
     failureCode?: string,
   ): void {
-    entries().patch(conversationId, messageId, { status: 'failed', failureKind, failureCode })
+    entries().patch(conversationId, messageId, {
+      status: 'failed',
+      failureKind,
+      // A closed group stays closed, though the next attempt may fail for want of a network.
+      ...(failureCode && { failureCode }),
+    })
   }
 
   async function upload(entry: OutboxEntry, signal: AbortSignal): Promise<MessageAttachment[]> {

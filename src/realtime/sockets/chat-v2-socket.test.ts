@@ -56,14 +56,18 @@ describe('comes back', () => {
     expect(seconds).toEqual([1, 2, 4, 8])
   })
 
-  it('with a new token when the old one is refused, and asks for only one', async () => {
+  it('with a new token whenever the old one is refused', async () => {
     await connect()
-    lab.driver.expireAccessTokens()
-    lab.sockets.cut()
-    await clock.advance(1000)
-    expect(socket.isConnected()).toBe(true)
-    expect(socket.getSocket()?.auth).toEqual({ token: world.tab.state().token })
-    expect(world.tab.state().token).not.toBe(token)
+    const refused = [token]
+    for (let time = 0; time < 2; time++) {
+      lab.driver.expireAccessTokens()
+      lab.sockets.cut()
+      await clock.advance(1000)
+      expect(socket.isConnected()).toBe(true)
+      expect(socket.getSocket()?.auth).toEqual({ token: world.tab.state().token })
+      expect(refused).not.toContain(world.tab.state().token)
+      refused.push(world.tab.state().token ?? '')
+    }
   })
 
   it('while the server refuses every token, without renewing it each time', async () => {

@@ -72,12 +72,17 @@ export function createChatV2Socket(page: SocketPage, address: string) {
   }
 
   page.onSignal((signal) => {
+    if (signal === 'offline') {
+      // The connection may be dead and not know it yet: it would swallow what people write.
+      if (link.isConnected()) link.restart()
+      return
+    }
+    link.restartIfSilent()
     if (!link.isOpen() || link.isConnected()) return
     if (signal === 'online') {
       log.connection('chat', 'chat-v2 reconnect nudged by window online')
       link.hurry()
-    }
-    if (signal === 'visible') link.hurrySoon()
+    } else link.hurrySoon()
   })
 
   function teardownSocket(): void {

@@ -40,10 +40,7 @@ it.each([
   ['leaves a connection with a heartbeat alone', true, []],
   ['opens a silent connection anew', false, ['io client disconnect', 'connected']],
 ])('%s', async (_what, isHeard, expected) => {
-  if (!isHeard) {
-    world.page.loadSocketClient = async () => (address, options) =>
-      Object.assign(lab.connect(address, options), { io: { on: () => {} } })
-  }
+  if (!isHeard) world.losePings()
   await connect()
   await clock.advance(46_000)
   expect(states).toEqual(expected)

@@ -1,12 +1,11 @@
 import { conversationAddress, creationAddress } from './addresses.ts'
 import { createRoomOverOwnSocket, type NewRoom, type RoomCreated } from './room-creation.ts'
 import type { SocketLike, SocketListener } from './socket-like.ts'
+import { SILENCE_MS } from './socket-link.ts'
 import type { SocketPage } from './socket-page.ts'
 import { NotConnectedError, waitForEvent } from './wait-for-event.ts'
 import { createWatchedLink } from './watched-link.ts'
 
-/** The server's heartbeat comes well within this time. */
-const STALE_AFTER_MS = 45_000
 const CREATION_TIMEOUT_MS = 8000
 
 export interface ConversationSocketAuth {
@@ -63,7 +62,7 @@ export function createConversationSocket(page: SocketPage, { apiBaseUrl, isSecur
     staleTimer = clock.setTimeout(() => {
       log.reconnect('chat', 'Connection appears stale — forcing reconnect')
       link.restart()
-    }, STALE_AFTER_MS)
+    }, SILENCE_MS)
   }
 
   function connect(auth: ConversationSocketAuth): void {

@@ -53,6 +53,18 @@ it('comes back after the server has closed the connection', async () => {
   ])
 })
 
+it.each([
+  ['keeps a connection with a heartbeat', true, []],
+  ['replaces one that has been silent for long', false, ['disconnected', 'connected']],
+])('%s when the page is back', async (_what, isHeard, expected) => {
+  if (!isHeard) world.losePings()
+  await connect()
+  await clock.advance(46_000)
+  world.signal('visible')
+  await clock.settle()
+  expect(states.map(([state]) => state)).toEqual(expected)
+})
+
 it('is connected again after a gap in the network that the connection survived', async () => {
   await connect()
   world.signal('offline')

@@ -86,9 +86,9 @@ export function createNotificationsSocket(page: SocketPage, apiBaseUrl: string) 
       if (!socket?.connected) return Promise.resolve(null)
       return new Promise((resolve) => {
         const timer = clock.setTimeout(() => resolve(null), timeoutMs)
-        socket.emit(event, payload, (answer: Answer) => {
+        socket.emit(event, payload, (answer?: Answer) => {
           clock.clearTimeout(timer)
-          resolve(answer)
+          resolve(answer ?? null)
         })
       })
     },

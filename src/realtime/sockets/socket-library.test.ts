@@ -7,11 +7,11 @@ import { createChatV2Socket } from './chat-v2-socket.ts'
 import { createLabPage } from './testing/lab-page.ts'
 
 // The other tests stand in for the library: this one notices when it behaves differently.
-it('comes back over the real library after a break, a close and a refused token', async () => {
+it('comes back over the real library after a break, a close, a lost network and a refused token', async () => {
   const clock = createFakeClock()
   const lab = createLab({ clock })
   const { servicesPort, close } = await serveLab(lab)
-  const { page, signIn, tab } = createLabPage(lab, clock)
+  const { page, signIn, signal, tab } = createLabPage(lab, clock)
   page.loadSocketClient = async () => io
   const socket = createChatV2Socket(page, `http://127.0.0.1:${servicesPort}/chat-v2`)
   const next = (wanted: string) =>
@@ -37,6 +37,9 @@ it('comes back over the real library after a break, a close and a refused token'
     await isThere
     await cut('broken')
     await cut('ended')
+    const isReplaced = next('connected')
+    signal('offline')
+    await isReplaced
     lab.driver.expireAccessTokens()
     await cut('broken')
     expect(socket.getSocket()?.auth).toEqual({ token: tab.state().token })

@@ -7,6 +7,8 @@ const JITTER = 0.3
 const ATTEMPT_TIMEOUT_MS = 10_000
 /** A page that has just become visible may not have its network back yet. */
 const VISIBLE_DELAY_MS = 500
+/** The server's heartbeat comes well within this time. */
+export const SILENCE_MS = 45_000
 
 interface LinkOptions {
   firstDelayMs: number
@@ -49,9 +51,10 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
   /** What the delay grows with. */
   let failures = 0
   let connectedAt = 0
+  let heardAt = 0
   let triedToken: string | null = null
-  /** A refusal of this token is no reason for another refresh. */
-  let renewedToken: string | null = null
+  /** The token is new, and not accepted yet: its refusal is no reason for another refresh. */
+  let isRenewed = false
 
   function stopTimers(): void {
     isTrying = false
@@ -118,7 +121,9 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
   function follow(opened: SocketLike): void {
     opened.on('connect', () => {
       stopTimers()
+      isRenewed = false
       connectedAt = clock.now()
+      heardAt = connectedAt
       const needed = attempts
       attempts = 0
       events.connected(opened, needed)
@@ -143,6 +148,9 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
       failed(error)
       if (isRefused && started === epoch) void renewToken()
     })
+    opened.io.on('ping', () => {
+      heardAt = clock.now()
+    })
     events.opened?.(opened)
   }
 
@@ -151,13 +159,14 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
     const started = epoch
     let token = session.currentAccessToken()
     if (token === null || token === triedToken) {
-      if (triedToken === renewedToken) return
+      if (isRenewed) return
+      isRenewed = true
       try {
         token = await session.refreshAccessToken()
       } catch {
+        isRenewed = false
         return
       }
-      renewedToken = token
     }
     if (started !== epoch) return
     setToken(token)
@@ -176,6 +185,7 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
     wanted = null
     attempts = 0
     failures = 0
+    isRenewed = false
     const closing = socket
     socket = null
     closing?.off()
@@ -185,6 +195,11 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
   /** Connects without waiting for the next retry. */
   function hurry(): void {
     failures = 0
+    void tryNow()
+  }
+
+  function restart(): void {
+    socket?.disconnect()
     void tryNow()
   }
 
@@ -207,9 +222,10 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
       if (retryTimer !== null) hurry()
     },
     /** Replaces a connection that seems dead by a new one of the same socket. */
-    restart(): void {
-      socket?.disconnect()
-      void tryNow()
+    restart,
+    /** For a page that was away: it may have slept longer than its connection lived. */
+    restartIfSilent(): void {
+      if (socket?.connected && clock.now() - heardAt > SILENCE_MS) restart()
     },
   }
 }

@@ -62,6 +62,7 @@ export function createWatchedLink(
   })
 
   const unwatchPage = page.onSignal((signal) => {
+    if (signal !== 'offline') link.restartIfSilent()
     if (signal === 'online') {
       log.reconnect(source, options.onlineEntry)
       // A short gap may leave the connection as it was.

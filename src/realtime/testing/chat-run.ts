@@ -57,13 +57,24 @@ function actSomehow(chance: Chance, person: ChatPerson): void {
 }
 
 /** What people compare when they hold their phones side by side. */
-function view(messages: readonly ChatMessage[]): string[] {
-  return messages.map(({ _id, text, deletedAt, reactions }, index) => {
+function look({ _id, text, deletedAt, reactions }: ChatMessage): string {
+  const shown = reactions.map(({ userId, reaction }) => `${userId} ${reaction}`).sort()
+  return [_id, text, deletedAt ? 'deleted' : '', ...shown].join(' ')
+}
+
+function findDifference(shown: ChatMessage[], truth: ChatMessage[]): string | undefined {
+  const first = truth.findIndex(({ _id }) => _id === shown[0]?._id)
+  if (first < 0) return 'shows nothing that exists'
+  const right = truth.slice(first)
+  for (let index = 0; index < Math.max(shown.length, right.length); index++) {
+    const [mine, theirs] = [shown[index], right[index]]
+    if (!mine) return `lacks ${theirs && look(theirs)}`
+    if (mine._id !== theirs?._id) return `shows ${look(mine)} instead of ${theirs && look(theirs)}`
     // Changes that somebody has missed come with the newest page, and to others when the chat opens.
-    if (index < messages.length - NEWEST_PAGE) return _id
-    const shown = reactions.map(({ userId, reaction }) => `${userId} ${reaction}`).sort()
-    return [_id, text, deletedAt ? 'deleted' : '', ...shown].join(' ')
-  })
+    const isNewest = index >= right.length - NEWEST_PAGE
+    if (isNewest && look(mine) !== look(theirs)) return `shows ${look(mine)} as ${look(theirs)}`
+  }
+  return undefined
 }
 
 async function findFaults(person: ChatPerson): Promise<string[]> {
@@ -74,12 +85,8 @@ async function findFaults(person: ChatPerson): Promise<string[]> {
   const found = [...faults]
   const shown = client.messages(truth[0]?.batchId ?? '').filter(isLeft)
 
-  const first = truth.findIndex(({ _id }) => _id === shown[0]?._id)
-  const [mine, theirs] = [view(shown), view(truth.slice(first))]
-  const differs = theirs.findIndex((message, index) => message !== mine[index])
-  if (first < 0) found.push('shows nothing that exists')
-  else if (differs >= 0) found.push(`shows ${mine[differs]} in place of ${theirs[differs]}`)
-  else if (mine.length > theirs.length) found.push(`shows more: ${mine[theirs.length]}`)
+  const difference = findDifference(shown, truth)
+  if (difference) found.push(difference)
 
   for (const { text, status } of person.entries()) found.push(`still ${status}: ${text}`)
   const sent = new Set(truth.map(({ _id }) => _id))
@@ -110,8 +117,10 @@ async function findFaults(person: ChatPerson): Promise<string[]> {
  */
 export async function runChat(seed: number): Promise<string[]> {
   const chance = createChance(seed)
+  // Apart, so that one request more or less does not change what everybody does.
+  const delays = createChance(-seed)
   const clock = createFakeClock()
-  const lab = createLab({ clock, seed, latency: () => chance.between(5, 400) })
+  const lab = createLab({ clock, seed, latency: () => delays.between(5, 400) })
   const chat = lab.driver.group('همراهان نیکا')
   const people = PHONES.slice(0, chance.between(2, PHONES.length)).map((phone) =>
     createChatPerson(lab, clock, chance, phone, chat),

@@ -1,4 +1,4 @@
-import { ChevronLeft, Menu } from 'lucide-react'
+import { Menu } from 'lucide-react'
 import { type ReactNode, useContext, useSyncExternalStore } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate } from 'react-router'
@@ -14,10 +14,11 @@ import {
   upLocationFor,
 } from '#core/navigation/tabs.ts'
 import type { Persona } from '#core/persona/model.ts'
+import { BackButton } from '#ui/controls/BackButton.tsx'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 import { type ScreenHeaderConfig, ScreenHeaderContext } from '#ui/screen/screen-header.ts'
 import { AssistantTitle } from './AssistantTitle.tsx'
 import { BackToChatButton } from './BackToChatButton.tsx'
-import { BarButton } from './BarButton.tsx'
 import { BarTitle } from './BarTitle.tsx'
 
 const nothing = () => () => {}
@@ -54,13 +55,13 @@ function HomeBar() {
   const navigate = useNavigate()
   return (
     <>
-      <BarButton
+      <IconButton
         data-testid="app-bar-menu"
         aria-label={t('nav.menu')}
         onClick={() => void navigate(MORE_PATH)}
       >
         <Menu aria-hidden="true" size={24} />
-      </BarButton>
+      </IconButton>
       <AssistantTitle />
       <PersonaSwitchButton />
     </>
@@ -80,13 +81,11 @@ function PageBar({ persona }: { persona: Persona }) {
     <>
       {isRoot && <PersonaSwitchButton />}
       {back && (
-        <BarButton
+        <BackButton
           data-testid="app-bar-back"
-          aria-label={(!isSecondaryRoot && header?.backLabel) || t('actions.back')}
+          aria-label={(!isSecondaryRoot && header?.backLabel) || undefined}
           onClick={back}
-        >
-          <ChevronLeft aria-hidden="true" size={24} className="rtl:-scale-x-100" />
-        </BarButton>
+        />
       )}
       <BarTitle title={title} subtitle={header?.subtitle} isLarge={isRoot || isSecondaryRoot} />
       {header?.action}

@@ -4,9 +4,9 @@ import { useLocation } from 'react-router'
 import { trimTrailingSlashes } from '#core/navigation/back-stack.ts'
 import { useShellStore } from '#core/shell-state/shell-store.ts'
 import { isAssistantPagePath } from '#lib/assistant-pages.ts'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 import { AssistantTitle } from './AssistantTitle.tsx'
 import { BackToChatButton } from './BackToChatButton.tsx'
-import { BarButton } from './BarButton.tsx'
 
 /** The first pages of the sections; the pages below have headers of their own. */
 const NAV_ROOT_PATHS = [
@@ -34,7 +34,7 @@ export function MobileHeader() {
     <header
       className={`flex min-h-[calc(var(--qu-safe-top)+3.5rem)] flex-none items-center gap-1 bg-page px-2 pt-safe-top ${isHome ? 'wide:px-4' : 'wide:hidden'}`}
     >
-      <BarButton
+      <IconButton
         aria-label={t('nav.menu')}
         aria-haspopup="dialog"
         aria-expanded={isDrawerOpen}
@@ -42,7 +42,7 @@ export function MobileHeader() {
         className="wide:hidden"
       >
         <Menu aria-hidden="true" size={24} />
-      </BarButton>
+      </IconButton>
       {isHome ? <AssistantTitle /> : <div className="flex-1" />}
       {hasWayBack ? <BackToChatButton /> : <div className="size-tap flex-none wide:hidden" />}
     </header>

@@ -2,6 +2,7 @@ import type { ComponentType, ReactNode } from 'react'
 import { Navigate, useLocation } from 'react-router'
 import { useIdentityMe } from '#core/cache/identity.ts'
 import { type LegalVersions, legalReacceptVersions } from '#core/legal/legal-versions.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
 import { AppLock, useIsAppLocked } from '../lock/AppLock.tsx'
 import { AuthStateGate } from './AuthStateGate.tsx'
 import { decideAccountSetup, isLegalPage } from './decisions.ts'
@@ -16,10 +17,12 @@ interface RequireAuthProps {
 
 /** The guard of every page for signed-in people. */
 export function RequireAuth(props: RequireAuthProps) {
+  const userId = useAuthStore((state) => state.userId)
   return (
     <AuthStateGate>
       {(isAuthenticated) =>
-        isAuthenticated ? <SignedIn {...props} /> : <Navigate to="/login" replace />
+        // Another tab can sign in somebody else: no screen of the one before may stay.
+        isAuthenticated ? <SignedIn key={userId} {...props} /> : <Navigate to="/login" replace />
       }
     </AuthStateGate>
   )

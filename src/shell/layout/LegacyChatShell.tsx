@@ -22,7 +22,8 @@ export function LegacyChatShell({ inCall, children }: ShellProps) {
       <SilentBoundary>
         <CallBar />
       </SilentBoundary>
-      <div className="flex min-h-0 flex-1">
+      {/* A bar above has kept clear of the phone's own status bar already. */}
+      <div className="flex min-h-0 flex-1 peer-data-[bar]:[--qu-safe-top:0px]">
         <SilentBoundary>
           <SideRail />
         </SilentBoundary>

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { useShellStore } from '#core/shell-state/shell-store.ts'
 import { BrandTile } from '#ui/brand/BrandTile.tsx'
 import { BrandWordmark } from '#ui/brand/BrandWordmark.tsx'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 import { NavSections } from './NavSections.tsx'
 
 /** The sections beside the page, on wide screens; folded, only their icons. */
@@ -20,19 +21,18 @@ export function NavSidebar() {
         className={`flex h-14 flex-none items-center ${isCollapsed ? 'justify-center' : 'justify-between pe-3 ps-5'}`}
       >
         {!isCollapsed && <BrandWordmark className="text-[28px]" />}
-        <button
-          type="button"
+        <IconButton
           aria-label={t(isCollapsed ? 'nav.expand' : 'nav.collapse')}
           aria-expanded={!isCollapsed}
           onClick={toggleSidebar}
-          className="grid size-tap flex-none place-items-center rounded-field text-text-secondary transition-colors duration-fast hover:bg-cream-warm"
+          className="text-text-secondary"
         >
           {isCollapsed ? (
             <BrandTile className="text-[30px]" />
           ) : (
             <PanelLeftClose aria-hidden="true" size={22} className="rtl:-scale-x-100" />
           )}
-        </button>
+        </IconButton>
       </div>
       <NavSections collapsed={isCollapsed} />
     </div>

@@ -1,4 +1,5 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { reshapeInput } from '#ui/controls/reshape-input.ts'
 import { countryForDialNumber, findCountry, flagEmoji } from './countries.ts'
 import { findCountries } from './country-search.ts'
 import {
@@ -44,6 +45,24 @@ test.each([
   ['۰۰98 9', '0098 9'],
 ])('typing "%s" shows "%s"', (typed, shown) => {
   expect(shapePhoneInput(typed)).toBe(shown)
+})
+
+test.each([
+  // typed, with the caret → shown
+  ['912 11|0001', '912 11|0 001'],
+  ['912|111 0001', '912| 111 0001'],
+  ['912 111 0x|001', '912 111 0|001'],
+  ['9121|', '912 1|'],
+  ['۹|12', '9|12'],
+  ['+98 x|912', '+98| 912'],
+  ['+98 x|', '+98 |'],
+])('the caret stays where it was typed: "%s" shows "%s"', (typed, shown) => {
+  const selectionStart = typed.indexOf('|')
+  const field = { value: typed.replace('|', ''), selectionStart, setSelectionRange: vi.fn() }
+  const value = reshapeInput(field as unknown as HTMLInputElement, shapePhoneInput)
+  const caret = shown.indexOf('|')
+  expect([value, field.value]).toEqual([shown.replace('|', ''), shown.replace('|', '')])
+  expect(field.setSelectionRange).toHaveBeenCalledWith(caret, caret)
 })
 
 test('numbers are shown masked, with the country they belong to', () => {

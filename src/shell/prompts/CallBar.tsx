@@ -24,7 +24,7 @@ export function CallBar() {
   const setSessionView = useCallStore((store) => store.setSessionView)
   if (!session || !isMinimized) return null
   return (
-    <div className="flex-none bg-own pt-safe-top">
+    <div data-bar="" className="peer flex-none bg-own pt-safe-top">
       <StatusBar onClick={() => setSessionView('full')} action={t('bar.return')}>
         <span className="truncate">{t(labelOf(session.call))}</span>
         {session.connectedAt !== null && <TimeSince start={session.connectedAt} />}

@@ -3,6 +3,7 @@ import { lazy, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { mergeClassNames } from '#ui/class-names.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
 import {
   installDismissedRecently,
@@ -86,14 +87,13 @@ function Suggestion({ canPrompt, onInstall, onDismiss, className }: SuggestionPr
           </AppButton>
         </div>
       </div>
-      <button
-        type="button"
+      <IconButton
         aria-label={t('shared.install.dismiss')}
         onClick={onDismiss}
-        className="-me-2.5 -mt-2.5 grid size-tap flex-none place-items-center rounded-pill text-text-muted transition-colors duration-fast hover:bg-cream-warm"
+        className="-me-2.5 -mt-2.5 text-text-muted"
       >
         <X aria-hidden="true" size={18} />
-      </button>
+      </IconButton>
     </section>
   )
 }

@@ -32,6 +32,7 @@ import { saveAccount } from './save-account.ts'
 import { TextField } from './TextField.tsx'
 
 const FORM_ID = 'account-setup-form'
+const INVALID_FIELD = '[aria-invalid="true"]:not(fieldset)'
 
 interface AccountSetupScreenProps {
   /** The number has no account yet: what is entered here opens one later. */
@@ -75,13 +76,18 @@ export function AccountSetupScreen({ registration = false }: AccountSetupScreenP
     })
   }
 
-  async function submit(event: FormEvent) {
+  async function submit(event: FormEvent<HTMLFormElement>) {
     event.preventDefault()
+    const form = event.currentTarget
     const token = currentAccessToken()
     if (isSaving || (!registration && !token)) return
     const found = faultsOf(fields, asksBirthDate)
     setFaults(found)
-    if (Object.keys(found).length > 0 || !fields.country) return
+    if (Object.keys(found).length > 0 || !fields.country) {
+      // On a small phone the first may lie far above the button that was pressed.
+      requestAnimationFrame(() => form.querySelector<HTMLElement>(INVALID_FIELD)?.focus())
+      return
+    }
 
     const minimum = registrationMinAge()
     if (asksBirthDate && isBelowMinimumAge(fields.dateOfBirth, minimum)) {

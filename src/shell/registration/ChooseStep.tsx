@@ -1,13 +1,11 @@
-import { Stethoscope, UsersRound } from 'lucide-react'
 import { useId } from 'react'
 import { useTranslation } from 'react-i18next'
+import { PersonaIcon } from '#account/persona-switch/PersonaIcon.tsx'
 import type { Persona } from '#core/persona/model.ts'
 import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
 import { JoinButton } from './JoinButton.tsx'
 import { StepHeading } from './StepHeading.tsx'
 import { StepPage, type StepState } from './StepPage.tsx'
-
-const PERSONA_ICONS = { guardian: <UsersRound />, practitioner: <Stethoscope /> }
 
 interface ChooseStepProps {
   state: StepState
@@ -38,7 +36,7 @@ export function ChooseStep(props: ChooseStepProps) {
         labelledBy={headingId}
         choices={offered.map((persona) => ({
           value: persona,
-          icon: PERSONA_ICONS[persona],
+          icon: <PersonaIcon persona={persona} />,
           title: t(`persona.option.${persona}.title`),
           caption: t(`persona.option.${persona}.body`),
         }))}

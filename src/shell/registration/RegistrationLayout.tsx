@@ -1,6 +1,6 @@
-import { ArrowLeft } from 'lucide-react'
 import { type ReactNode, useEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
+import { BackButton } from '#ui/controls/BackButton.tsx'
 import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 
@@ -31,20 +31,7 @@ export function RegistrationLayout(props: RegistrationLayoutProps) {
         className="flex flex-none items-center gap-1 border-b border-hairline px-2 pb-1.5 pt-[calc(var(--qu-safe-top)+0.375rem)]"
       >
         {onBack ? (
-          <button
-            type="button"
-            data-testid="registration-back"
-            aria-label={t('common:actions.back')}
-            onClick={onBack}
-            className="grid size-tap flex-none place-items-center rounded-pill text-heading transition-colors duration-fast hover:bg-cream-warm"
-          >
-            <ArrowLeft
-              aria-hidden="true"
-              size={22}
-              strokeWidth={1.8}
-              className="rtl:-scale-x-100"
-            />
-          </button>
+          <BackButton data-testid="registration-back" onClick={onBack} />
         ) : (
           <span className="h-tap w-2 flex-none" />
         )}
@@ -67,10 +54,8 @@ export function RegistrationLayout(props: RegistrationLayoutProps) {
           </span>
         )}
       </header>
-      <main className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
-        <div className="mx-auto flex w-full max-w-[35rem] flex-col gap-5 px-gutter py-6">
-          {children}
-        </div>
+      <main className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-gutter">
+        <div className="mx-auto flex w-full max-w-[35rem] flex-col gap-5 py-6">{children}</div>
       </main>
       <PinnedFooter>{footer}</PinnedFooter>
     </div>

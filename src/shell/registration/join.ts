@@ -6,6 +6,7 @@ import type { Persona } from '#core/persona/model.ts'
 import { getPersonaService } from '#core/persona/persona-service.ts'
 import { setJourneyResume } from '#core/shell-state/journey-resume.ts'
 import { toast } from '#ui/toast.ts'
+import { forgetNumber } from '../sign-in/kept-number.ts'
 import { clearDrafts } from './registration-draft.ts'
 
 export interface JoinRequest {
@@ -20,7 +21,8 @@ async function saveChild(child: NewPerson): Promise<void> {
     setJourneyResume(await createPerson(child))
   } catch (error) {
     if (error instanceof PersonExistsError) return
-    toast.error(i18next.t('child.saveFailed', { ns: 'auth' }))
+    // Asks for something to be done, and is said while the splash of the home may still cover it.
+    toast.error(i18next.t('child.saveFailed', { ns: 'auth' }), { duration: 10_000 })
   }
   // The home that is open already may have asked for the children a moment too early.
   void queryClient.invalidateQueries()
@@ -37,6 +39,7 @@ export async function openAccount(
 ): Promise<void> {
   await getPersonaService().register({ ...request, language: i18next.language })
   clearDrafts()
+  forgetNumber()
   openHome()
   if (child) await saveChild(child)
   void invalidateIdentityMe()

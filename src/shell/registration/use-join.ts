@@ -22,6 +22,8 @@ export function useJoin(mode: JoinMode, birthDate: string | undefined) {
   const [failure, setFailure] = useState<Exclude<JoinFailure, { kind: 'terms' }> | null>(null)
   /** Waits for the terms to be accepted. */
   const [refused, setRefused] = useState<{ attempt: Attempt; versions: LegalVersions | null }>()
+  /** Two taps in one frame both find the state as it was before the first. */
+  const isRunning = useRef(false)
   /** Joined already, though the account has not been read again since. */
   const joined = useRef<Persona>(undefined)
 
@@ -46,7 +48,8 @@ export function useJoin(mode: JoinMode, birthDate: string | undefined) {
   }
 
   async function submit(attempt: Attempt): Promise<void> {
-    if (isBusy) return
+    if (isRunning.current) return
+    isRunning.current = true
     setBusy(true)
     setFailure(null)
     setRefused(undefined)
@@ -58,6 +61,7 @@ export function useJoin(mode: JoinMode, birthDate: string | undefined) {
       else setFailure(failed)
       if (failed.kind === 'account') void invalidateIdentityMe()
     }
+    isRunning.current = false
     setBusy(false)
   }
 

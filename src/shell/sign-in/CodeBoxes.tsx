@@ -1,7 +1,14 @@
-import { useEffect, useRef } from 'react'
+import { type SyntheticEvent, useEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 
 const PLACES = [0, 1, 2, 3, 4, 5]
+
+/** A tap on a box would put the caret, which nobody sees, between the digits. */
+function keepCaretAtEnd({ currentTarget: field }: SyntheticEvent<HTMLInputElement>): void {
+  const { value, selectionStart, selectionEnd } = field
+  const end = value.length
+  if (selectionStart === selectionEnd && selectionEnd !== end) field.setSelectionRange(end, end)
+}
 
 interface CodeBoxesProps {
   code: string
@@ -30,6 +37,7 @@ export function CodeBoxes({ code, onType, disabled, dimmed, invalid, focusKey }:
         ref={field}
         value={code}
         onChange={(event) => onType(event.target.value)}
+        onSelect={keepCaretAtEnd}
         disabled={disabled}
         inputMode="numeric"
         autoComplete="one-time-code"

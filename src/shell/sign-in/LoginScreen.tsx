@@ -7,12 +7,12 @@ import { showDevOtp } from '#core/config/runtime-config.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { readPendingRegistration } from '#core/persona/pending-registration.ts'
 import { useAuth } from '#core/persona/use-auth.ts'
-import { DEFAULT_COUNTRY } from '../phone/countries.ts'
 import { validatePhone } from '../phone/validate-phone.ts'
 import { keepReturningAccount } from './after-sign-in.ts'
 import { CodeStep } from './CodeStep.tsx'
 import { ConsentStep } from './ConsentStep.tsx'
 import { markWelcomeSeen, type SignInStage, stageOf, welcomeSeen } from './first-run.ts'
+import { forgetNumber, keptNumber } from './kept-number.ts'
 import { PhoneStep } from './PhoneStep.tsx'
 import { SignInFrame } from './SignInFrame.tsx'
 import { createSignInFlow } from './sign-in-flow.ts'
@@ -66,7 +66,7 @@ function useSignInFlow() {
   const { requestOtp, verifyOtp } = useAuth()
   const navigate = useNavigate()
   const [flow] = useState(() =>
-    createSignInFlow(DEFAULT_COUNTRY, {
+    createSignInFlow(keptNumber(), {
       clock: systemClock,
       requestOtp,
       verifyOtp,
@@ -77,6 +77,7 @@ function useSignInFlow() {
           void navigate('/register')
           return
         }
+        forgetNumber()
         void keepReturningAccount()
         void navigate(registered ? '/account-setup' : '/', { replace: true })
       },

@@ -5,8 +5,10 @@ import { useStore } from 'zustand'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { FieldHint } from '#ui/controls/FieldHint.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
-import { formatPhoneMasked } from '../phone/phone-number.ts'
+import { reshapeInput } from '#ui/controls/reshape-input.ts'
+import { formatPhoneMasked, shapePhoneInput } from '../phone/phone-number.ts'
 import { DialCode } from './DialCode.tsx'
+import { keepNumber } from './kept-number.ts'
 import type { SignInFlow } from './sign-in-flow.ts'
 
 interface PhoneStepProps {
@@ -27,6 +29,8 @@ export function PhoneStep({ flow, disabled, pendingPhone, children }: PhoneStepP
   useEffect(() => {
     if (!disabled) field.current?.focus()
   }, [disabled])
+
+  useEffect(() => keepNumber({ country, phoneText }), [country, phoneText])
 
   const isInvalid = phoneFault !== null
   return (
@@ -52,7 +56,7 @@ export function PhoneStep({ flow, disabled, pendingPhone, children }: PhoneStepP
           autoComplete="tel-national"
           placeholder={t('login.phonePlaceholder')}
           value={phoneText}
-          onChange={(event) => flow.typePhone(event.target.value)}
+          onChange={(event) => flow.typePhone(reshapeInput(event.target, shapePhoneInput))}
           disabled={disabled}
           aria-invalid={isInvalid || undefined}
           aria-describedby="login-phone-note"

@@ -20,19 +20,22 @@ beforeEach(() => {
   const { authApi } = createAuthClient(lab.config.authBaseUrl, lab.fetch, clock)
   const iran = findCountry('IR')
   if (!iran) throw new Error('Iran is missing')
-  flow = createSignInFlow(iran, {
-    clock,
-    requestOtp: authApi.requestAppOtp,
-    async verifyOtp(phone, code) {
-      await authApi.verifyAppOtp(phone, code, undefined)
-      if (refuseWith) throw refuseWith
-      signedIn.push(phone)
-      return { personaRequired: false }
+  flow = createSignInFlow(
+    { country: iran, phoneText: '' },
+    {
+      clock,
+      requestOtp: authApi.requestAppOtp,
+      async verifyOtp(phone, code) {
+        await authApi.verifyAppOtp(phone, code, undefined)
+        if (refuseWith) throw refuseWith
+        signedIn.push(phone)
+        return { personaRequired: false }
+      },
+      validatePhone: async () => 'ok',
+      showDevOtp: true,
+      onVerified: () => {},
     },
-    validatePhone: async () => 'ok',
-    showDevOtp: true,
-    onVerified: () => {},
-  })
+  )
 })
 
 afterEach(() => {
@@ -58,13 +61,16 @@ async function enter(code: string) {
 
 const wrongCode = () => (state().devCode === '111111' ? '222222' : '111111')
 
-test('six digits sign in by themselves, in whatever way they were pasted', async () => {
+test.each([
+  (code: string) => `${code.slice(0, 3)}-${code.slice(3)}99`,
+  (code: string) => `کد ۶ رقمی شما: ${code}. تا ۵ دقیقه معتبر است.`,
+])('six digits sign in by themselves, in whatever way they were pasted', async (pasted) => {
   await ask('۰۹۱۲۱۱۱۰۰۰۱')
   const code = state().devCode ?? ''
   const persian = code.replace(/\d/g, (digit) => '۰۱۲۳۴۵۶۷۸۹'.charAt(Number(digit)))
   await enter(persian.slice(0, 5))
   expect(signedIn).toEqual([])
-  await enter(`${persian.slice(0, 3)}-${persian.slice(3)}99`)
+  await enter(pasted(persian))
   expect([state().code, signedIn]).toEqual([code, ['+989121110001']])
 })
 

@@ -2,12 +2,8 @@ import { createStore } from 'zustand/vanilla'
 import type { Clock } from '#core/page/clock.ts'
 import { normalizeDigits } from '#ui/time/format.ts'
 import type { Country } from '../phone/countries.ts'
-import {
-  type PhoneCheck,
-  type PhoneFault,
-  readPhoneNumber,
-  shapePhoneInput,
-} from '../phone/phone-number.ts'
+import { type PhoneCheck, type PhoneFault, readPhoneNumber } from '../phone/phone-number.ts'
+import type { TypedNumber } from './kept-number.ts'
 import {
   type CodeState,
   requestFault,
@@ -20,10 +16,8 @@ import {
 const RESEND_COOLDOWN_SECONDS = 60
 const CODE_LENGTH = 6
 
-export interface SignInState {
+export interface SignInState extends TypedNumber {
   step: 'phone' | 'code'
-  country: Country
-  phoneText: string
   phoneFault: SignInFault<PhoneFault | 'network'> | null
   isSending: boolean
   /** The number that the code went to, whatever stands in the field by now. */
@@ -54,13 +48,19 @@ export interface SignInServices {
   onVerified(result: VerifyResult): void
 }
 
+/** A pasted text message may say more than the code: that it has 6 digits, or ends in 5 minutes. */
+function codeIn(typed: string): string {
+  const text = normalizeDigits(typed)
+  const standingAlone = /(?:^|\D)(\d{6})(?!\d)/.exec(text)
+  return standingAlone?.[1] ?? text.replace(/\D/g, '').slice(0, CODE_LENGTH)
+}
+
 /** From a phone number to a session: the two steps, their limits and all that can go wrong. */
-export function createSignInFlow(country: Country, services: SignInServices) {
+export function createSignInFlow(start: TypedNumber, services: SignInServices) {
   const { clock, showDevOtp } = services
   const store = createStore<SignInState>()(() => ({
     step: 'phone',
-    country,
-    phoneText: '',
+    ...start,
     phoneFault: null,
     isSending: false,
     sentTo: null,
@@ -153,14 +153,14 @@ export function createSignInFlow(country: Country, services: SignInServices) {
       set({ country: chosen, phoneFault: null })
     },
 
-    typePhone(typed: string): void {
-      set({ phoneText: shapePhoneInput(typed), phoneFault: null })
+    typePhone(phoneText: string): void {
+      set({ phoneText, phoneFault: null })
     },
 
     /** There is no button: the sixth digit sends the code. */
     typeCode(typed: string): void {
       if (state().isVerifying) return
-      const code = normalizeDigits(typed).replace(/\D/g, '').slice(0, CODE_LENGTH)
+      const code = codeIn(typed)
       set({ code })
       if (code.length === CODE_LENGTH) void verify(code)
     },

@@ -1,5 +1,5 @@
-import { ChevronLeft } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { BackButton } from '../controls/BackButton.tsx'
 import { MutedText } from '../text/MutedText.tsx'
 import { ScreenTitle } from '../text/ScreenTitle.tsx'
 import { useScreenHeader } from './screen-header.ts'
@@ -17,17 +17,7 @@ export function ScreenHeader({ title, subtitle, onBack, backLabel, trailing }: S
   if (useScreenHeader({ title, subtitle, onBack, backLabel, action: trailing })) return null
   return (
     <header className="flex min-h-14 items-center gap-1 px-2">
-      {onBack && (
-        <button
-          type="button"
-          aria-label={backLabel}
-          data-testid="qu-back"
-          onClick={onBack}
-          className="grid size-tap flex-none place-items-center rounded-field text-heading transition-colors duration-fast hover:bg-cream-warm"
-        >
-          <ChevronLeft aria-hidden="true" size={24} className="rtl:-scale-x-100" />
-        </button>
-      )}
+      {onBack && <BackButton aria-label={backLabel} data-testid="qu-back" onClick={onBack} />}
       <div className="min-w-0 flex-1 px-2">
         <ScreenTitle className="truncate">{title}</ScreenTitle>
         {subtitle && <MutedText className="truncate">{subtitle}</MutedText>}

@@ -35,6 +35,11 @@ export function createLabPage(lab: Lab, clock: FakeClock) {
       })
       return access_token
     },
+    /** Connections that are opened from now on stand, but nothing more is heard of them. */
+    losePings(): void {
+      page.loadSocketClient = async () => (address, options) =>
+        Object.assign(lab.connect(address, options), { io: { on: () => {} } })
+    },
     /** What the log says, in its order. */
     logged: () => page.log.getBuffer().map(({ summary }) => summary),
   }

@@ -1,0 +1,262 @@
+import { AxeBuilder } from '@axe-core/playwright'
+import type { Locator, Page } from '@playwright/test'
+import type { Lab } from '../services/lab.ts'
+import { expect, signedIn, test } from './fixtures.ts'
+
+const MARYAM = '+989121110001'
+const SARA = '+989121110004'
+const HAMID = '+989121110005'
+const FAMILY = 'همراهان نیکا'
+
+test.beforeEach(({ page }) => page.addInitScript(() => localStorage.setItem('quorel_lang', 'en')))
+
+const messages = (page: Page) => page.getByRole('log')
+/** Its name tells what is being written. */
+const composer = (page: Page) => page.getByRole('textbox')
+
+async function openChat(page: Page, lab: Lab, phone: string, conversationId: string) {
+  await signedIn(page, lab, phone)
+  await page.goto(`/chat/${encodeURIComponent(conversationId)}`)
+  await expect(messages(page)).toBeVisible()
+}
+
+async function write(page: Page, text: string): Promise<void> {
+  await composer(page).fill(text)
+  await page.getByRole('button', { name: 'Send message' }).click()
+}
+
+/** The message with this text, and what belongs to it. */
+const message = (page: Page, text: string) =>
+  messages(page).locator('[data-index]', { hasText: text })
+
+async function choose(page: Page, text: string, action: string): Promise<void> {
+  await message(page, text).getByRole('button', { name: 'Message actions' }).press('Enter')
+  await page.getByRole('dialog').getByRole('button', { name: action }).click()
+}
+
+/** How far something moves on the screen while the rest goes on, in whole pixels. */
+async function movementOf(thing: Locator, meanwhile: () => Promise<unknown>): Promise<number> {
+  const watch = await thing.evaluateHandle((element) => {
+    const places = [element.getBoundingClientRect().top]
+    const look = () => {
+      if (!element.isConnected) return
+      places.push(element.getBoundingClientRect().top)
+      requestAnimationFrame(look)
+    }
+    requestAnimationFrame(look)
+    return places
+  })
+  await meanwhile()
+  return watch.evaluate((places) => Math.round(Math.max(...places) - Math.min(...places)))
+}
+
+test('what somebody writes is sent, delivered and seen', async ({ page, lab, openDevice }) => {
+  const chat = lab.driver.direct(MARYAM, HAMID)
+  await openChat(page, lab, MARYAM, chat)
+  await expect(page.getByText('No messages yet')).toBeVisible()
+  const tick = (name: string) => messages(page).getByRole('img', { name, exact: true })
+
+  lab.driver.fault({ event: 'chat:append', lose: 'request' })
+  await write(page, 'Are you awake?')
+  await expect(tick('Sending')).toBeVisible()
+  await expect(composer(page)).toHaveValue('')
+  await page.clock.fastForward(15_000)
+  await page.getByRole('button', { name: 'Retry' }).click()
+  await expect(tick('Sent')).toBeVisible()
+
+  const other = await openDevice()
+  await signedIn(other, lab, HAMID)
+  await other.goto('/')
+  await expect(other.getByRole('textbox')).toBeVisible()
+  await write(page, 'She is asleep at last.')
+  await expect(tick('Delivered')).toHaveCount(2)
+
+  await other.goto(`/chat/${encodeURIComponent(chat)}`)
+  await expect(messages(other).getByText('She is asleep at last.')).toBeVisible()
+  await expect(tick('Seen')).toHaveCount(2)
+})
+
+test('a long history never moves under the reader’s eyes', async ({ page, lab }) => {
+  const family = lab.driver.group(FAMILY)
+  for (let count = 1; count <= 300; count++) {
+    lab.driver
+      .as(count % 7 ? SARA : MARYAM)
+      .send(family, `Line ${count} ${'word '.repeat(count % 23)}`)
+  }
+  await openChat(page, lab, MARYAM, family)
+  const line = (count: number) => messages(page).getByText(new RegExp(`^Line ${count}\\b`))
+  await expect(line(300)).toBeInViewport()
+
+  for (const oldest of [250, 200, 150]) {
+    let arrive = () => {}
+    const arrival = new Promise<void>((resolve) => {
+      arrive = resolve
+    })
+    lab.driver.fault({ path: '/messages', delay: arrival })
+    await messages(page).evaluate((list) => list.scrollTo(0, 0))
+    await expect(page.getByText('Loading older messages...')).toBeVisible()
+    const moved = await movementOf(line(oldest + 1), async () => {
+      lab.driver.as(SARA).send(family, `While page ${oldest} is on its way`)
+      await expect(page.getByRole('button', { name: 'Jump to latest messages' })).toBeVisible()
+      arrive()
+      await expect(line(oldest)).toBeAttached()
+      await page.waitForTimeout(300)
+    })
+    expect(moved).toBe(0)
+  }
+
+  const toLatest = page.getByRole('button', { name: 'Jump to latest messages' })
+  await expect(toLatest).toHaveText('3 new messages')
+  await toLatest.click()
+  await expect(messages(page).getByText('While page 150 is on its way')).toBeInViewport()
+  await expect(toLatest).toBeHidden()
+
+  lab.driver.as(SARA).send(family, 'And one more')
+  await expect(messages(page).getByText('And one more')).toBeInViewport()
+  await expect(toLatest).toBeHidden()
+})
+
+test('a message is answered, corrected, given a heart and taken back', async ({ page, lab }) => {
+  const family = lab.driver.group(FAMILY)
+  const question = lab.driver.as(SARA).send(family, 'Who fetches Nika?')
+  await openChat(page, lab, MARYAM, family)
+
+  await choose(page, 'Who fetches Nika?', 'Reply')
+  await write(page, 'I do, at free')
+  await expect(message(page, 'I do, at free').getByText('Who fetches Nika?')).toBeVisible()
+  await expect(page.getByText('Replying to')).toBeHidden()
+
+  await choose(page, 'I do, at free', 'Edit')
+  lab.driver.fault({ event: 'chat:edit', answer: { ok: false, code: 'NOT_EDITABLE' } })
+  await composer(page).fill('I do, at three')
+  await page.getByRole('button', { name: 'Save edit' }).click()
+  await expect(page.getByText('This message can no longer be edited.')).toBeVisible()
+  await expect(composer(page)).toHaveValue('I do, at three')
+  await page.getByRole('button', { name: 'Save edit' }).click()
+  await expect(message(page, 'I do, at three').getByText('Edited')).toBeVisible()
+  await expect(composer(page)).toHaveValue('')
+
+  const hearts = message(page, 'Who fetches Nika?').getByRole('button', { name: '❤️' }).first()
+  await choose(page, 'I do, at three', 'React with ❤️')
+  await expect(message(page, 'I do, at three').getByRole('button', { name: '❤️' })).toBeVisible()
+  lab.driver.as(SARA).react(question, 2)
+  await expect(hearts).toHaveText('❤️')
+  await hearts.click()
+  await expect(hearts).toHaveText('❤️2')
+
+  await choose(page, 'I do, at three', 'Delete')
+  await page.getByRole('button', { name: 'Delete for everyone' }).click()
+  await expect(messages(page).getByText('This message was deleted')).toBeVisible()
+  await choose(page, 'Who fetches Nika?', 'Delete')
+  await page.getByRole('button', { name: 'Delete for me' }).click()
+  await expect(messages(page).getByText('Who fetches Nika?')).toBeHidden()
+})
+
+test('forwarding keeps what was being written', async ({ page, lab }) => {
+  const family = lab.driver.group(FAMILY)
+  for (const text of ['The first', 'The second']) lab.driver.as(SARA).send(family, text)
+  await openChat(page, lab, MARYAM, family)
+  await composer(page).fill('A long thought')
+
+  await choose(page, 'The first', 'Forward')
+  await message(page, 'The second').getByRole('button', { name: 'Select message' }).click()
+  await expect(page.getByText('2 selected')).toBeVisible()
+  await expect(composer(page)).toBeHidden()
+  await page.getByRole('button', { name: 'Forward selected messages' }).click()
+  const picker = page.getByRole('dialog', { name: 'Forward to…' })
+  await picker.getByRole('button', { name: 'سارا کاویانی' }).click()
+  await expect(page.getByText('Ready to forward')).toBeVisible()
+  await expect(composer(page)).toHaveValue('A long thought')
+
+  await page.goto(`/chat/${encodeURIComponent(lab.driver.direct(MARYAM, SARA))}`)
+  await expect(messages(page).getByText('The first')).toBeVisible()
+  await expect(messages(page).getByText('The second')).toBeInViewport()
+})
+
+test.describe('where nobody can write, the chat says why', () => {
+  const cases: [string, (lab: Lab, group: string) => void, string][] = [
+    ['a care group that is over', (lab, group) => lab.driver.endCare(group), 'The care window has'],
+    [
+      'a group for its admins',
+      (lab, conversationId) =>
+        lab.driver
+          .as(SARA)
+          .act('chat:update-admin-only-messages', { conversationId, adminOnlyMessages: true }),
+      'Only admins can send messages',
+    ],
+    [
+      'a group that the person has left',
+      (lab, conversationId) =>
+        lab.driver.as(MARYAM).act('chat:leave-conversation', { conversationId }),
+      'You left this group on',
+    ],
+  ]
+  for (const [what, change, words] of cases) {
+    test(what, async ({ page, lab }) => {
+      const group = lab.driver.group('نیکا')
+      await openChat(page, lab, MARYAM, group)
+      await expect(composer(page)).toBeVisible()
+      change(lab, group)
+      await page.reload()
+      await expect(page.getByText(words)).toBeVisible()
+      await expect(messages(page).getByText('کلید را کنار گلدان')).toBeVisible()
+      await expect(composer(page)).toBeHidden()
+    })
+  }
+
+  test('a group that the person was taken out of', async ({ page, lab }) => {
+    const conversationId = lab.driver.group(FAMILY)
+    await openChat(page, lab, SARA, conversationId)
+    const { uid: userId } = lab.driver.person(SARA)
+    lab.driver.as(MARYAM).act('chat:remove-user', { conversationId, userId })
+    await expect(page.getByText("You're no longer in this group")).toBeVisible()
+    await page.reload()
+    await expect(page.getByText("You're no longer in this group")).toBeVisible()
+  })
+})
+
+test('what was not sent never goes out under another name', async ({ page, lab }) => {
+  lab.driver.fault({ event: 'chat:append', lose: 'request' })
+  await openChat(page, lab, MARYAM, lab.driver.group(FAMILY))
+  await write(page, 'From Maryam')
+  await page.clock.fastForward(15_000)
+  await expect(messages(page).getByText('Not sent')).toBeVisible()
+
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+  await press('Back to chats')
+  await press('Account menu')
+  await press('Log out')
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).click()
+  await press('Start')
+  await press('I accept')
+  await page.getByLabel('Mobile number').fill(SARA.slice(3))
+  await press('Send code')
+  const code = await page.getByTestId('login-dev-code').innerText()
+  await page.getByRole('textbox').fill(code)
+
+  await page.getByText(FAMILY).click()
+  await expect(messages(page).getByText('ببینید امروز چه ساخت.')).toBeVisible()
+  await write(page, 'From Sara')
+  await expect(messages(page).getByRole('img', { name: 'Sent' })).toBeVisible()
+  await expect(messages(page).getByText('From Maryam')).toBeHidden()
+})
+
+test.describe('in both languages', () => {
+  for (const [language, day, digits] of [
+    ['fa', 'دیروز', '۲۱:۰۲'],
+    ['en', 'Yesterday', '21:02'],
+  ] as const) {
+    test(`one’s own messages lie on the right (${language})`, async ({ page, lab }) => {
+      await page.addInitScript((chosen) => localStorage.setItem('quorel_lang', chosen), language)
+      await openChat(page, lab, MARYAM, lab.driver.group(FAMILY))
+      const own = messages(page).getByText('چهار حلقه را خودش انداخت!')
+      const other = messages(page).getByText('ببینید امروز چه ساخت.')
+      const left = async (text: Locator) => (await text.boundingBox())?.x ?? 0
+      expect(await left(own)).toBeGreaterThan((await left(other)) + 50)
+      await expect(messages(page).getByText(day, { exact: true })).toBeVisible()
+      await expect(messages(page).getByText(digits)).toBeVisible()
+      const { violations } = await new AxeBuilder({ page }).analyze()
+      expect(violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)])).toEqual([])
+    })
+  }
+})

@@ -1,0 +1,20 @@
+import { Avatar, type AvatarProps } from '#ui/avatar/Avatar.tsx'
+import { AvatarFallback } from '#ui/avatar/AvatarFallback.tsx'
+import { AvatarImage } from '#ui/avatar/AvatarImage.tsx'
+
+interface NameFaceProps extends Omit<AvatarProps, 'children'> {
+  name: string
+  src?: string | null
+  /** How many characters of the name stand in for a missing picture. */
+  letters?: number
+}
+
+/** Somebody in a list of people, where their name stands beside it. */
+export function NameFace({ name, src, letters = 2, ...rest }: NameFaceProps) {
+  return (
+    <Avatar aria-hidden="true" {...rest}>
+      {src && <AvatarImage src={src} />}
+      <AvatarFallback>{[...name].slice(0, letters).join('').toUpperCase()}</AvatarFallback>
+    </Avatar>
+  )
+}
