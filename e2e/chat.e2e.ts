@@ -67,7 +67,7 @@ test('what somebody writes is sent, delivered and seen', async ({ page, lab, ope
   const other = await openDevice()
   await signedIn(other, lab, HAMID)
   await other.goto('/')
-  await expect(other.getByRole('textbox')).toBeVisible()
+  await expect(page.getByText('Online')).toBeVisible()
   await write(page, 'She is asleep at last.')
   await expect(tick('Delivered')).toHaveCount(2)
 

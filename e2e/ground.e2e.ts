@@ -60,7 +60,10 @@ test('a session outlives a reload and its access token, and ends with everything
   expect(address(page)).toBe('/')
 
   lab.driver.expireAccessTokens()
+  const token = () => page.evaluate(() => localStorage.getItem('quorel_token'))
+  const first = await token()
   await page.clock.fastForward('10:00')
+  await expect.poll(token, 'a reload before that would lose the answer').not.toBe(first)
   await page.reload()
   await expect(screen(page)).toBeVisible()
   expect(address(page)).toBe('/')

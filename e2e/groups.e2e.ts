@@ -135,6 +135,7 @@ test('an admin renames a group, shares the work and removes a member, who is tol
   await button(page, 'کارها برای سارا کاویانی').click()
   await page.getByRole('menuitem', { name: 'مدیر کردن' }).click()
   await expect(page.getByText('سارا کاویانی حالا مدیر است')).toBeVisible()
+  await expect(button(page, 'کارها برای سارا کاویانی')).toBeFocused()
 
   await button(page, 'کارها برای امیر صبوری').click()
   await page.getByRole('menuitem', { name: 'حذف از گروه' }).click()

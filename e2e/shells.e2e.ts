@@ -146,6 +146,10 @@ test('each tab of a therapist leads back to where they were in it', async ({ pag
   const scrolled = () => outlet.evaluate((element) => element.scrollTop)
   await outlet.evaluate((element) => element.scrollTo(0, 10))
   await expect.poll(scrolled).toBe(10)
+  await tabs(page).getByText('تمرین‌ها').click()
+  await expect.poll(scrolled, 'a new page begins at its top').toBe(0)
+  await page.goBack()
+  await expect.poll(scrolled, 'a step back leads to where they were').toBe(10)
   await tabs(page).getByText('مراجعان').click()
   await expect.poll(scrolled, 'the tab that is open leads to its top').toBe(0)
 })
@@ -236,6 +240,11 @@ test('the drawer leads to every section, and says who waits for an answer', asyn
   await drawer.getByRole('link', { name: 'تنظیمات' }).click()
   await expectAt(page, '/settings')
   await expect(drawer).toBeHidden()
+
+  await button(page, 'منو').click()
+  await expect(drawer).toBeVisible()
+  await page.setViewportSize({ width: 1280, height: 800 })
+  await expect(drawer, 'where the sections stand beside the page').toBeHidden()
 })
 
 test('the lock lies above what was open, takes digits, and leaves it as it was', async ({

@@ -153,6 +153,23 @@ test('what was typed is corrected in its middle, and outlives the page', async (
   await expect(phone).toHaveValue('912 111 0001')
 })
 
+test('the keyboard does not cover the button', async ({ page }) => {
+  await page.addInitScript(() => {
+    const visible = Object.assign(new EventTarget(), { height: innerHeight, offsetTop: 0 })
+    Object.defineProperty(window, 'visualViewport', { value: visible })
+  })
+  await openPhoneStep(page)
+  const visiblePx = await page.evaluate(() => {
+    const visible = window.visualViewport as unknown as EventTarget & { height: number }
+    visible.height -= 300
+    visible.dispatchEvent(new Event('resize'))
+    return visible.height
+  })
+  const send = page.getByRole('button', { name: 'ارسال کد' })
+  const bottom = () => send.evaluate((button) => button.getBoundingClientRect().bottom)
+  await expect.poll(bottom).toBeLessThan(visiblePx)
+})
+
 test('a hasty thumb joins once', async ({ page }) => {
   await beginRegistration(page)
   await chooseBirthDate(page, '۱', 'فروردین', '۱۳۶۰')

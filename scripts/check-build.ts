@@ -11,7 +11,7 @@ interface Chunk {
 /** Kilobytes of script, compressed, that the page needs before somebody can go on. */
 const FIRST_LOADS = [
   { until: 'a number can be typed', screen: 'LoginScreen', limit: 210 },
-  { until: 'the conversation list is drawn', screen: 'ChatPage', limit: 340 },
+  { until: 'the conversation list is drawn', screen: 'ChatLayoutPage', limit: 340 },
 ]
 const FIRST_FILE_LIMIT = 5
 

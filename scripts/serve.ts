@@ -66,7 +66,7 @@ const client: RequestListener = (request, response) => {
 }
 
 const served = await serveLab(lab, {
-  port: Number(process.env.PORT) || 5173,
+  port: Number(process.env.PORT ?? 5173),
   host: '0.0.0.0',
   pageServer,
   client,

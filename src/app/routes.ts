@@ -10,7 +10,6 @@ import { RequireAuth as SignedInOnly } from '#shell/guards/RequireAuth.tsx'
 import { SignedOutOnly } from '#shell/guards/SignedOutOnly.tsx'
 import { NotFoundPage } from '#ui/errors/NotFoundPage.tsx'
 import { RouteErrorPage } from '#ui/errors/RouteErrorPage.tsx'
-import { KitPage, KitScreen } from './kit/kit-pages.ts'
 import { RoomShareEntry } from './RoomShareEntry.tsx'
 import { screens } from './screens.ts'
 import { EventBar, shellSlots } from './shell-slots.ts'
@@ -120,7 +119,7 @@ export function routeTable(on = featureFlags): RouteObject[] {
     at('settings/delete', screens.DeletionPage),
     at('legal/:doc', screens.LegalDocumentPage),
     at('help/faq', screens.FaqPage),
-    at('kit/screen', KitScreen),
+    at('kit/screen', screens.KitScreen),
     at('support', screens.SupportPage),
     ...when(on.lumeth(), at('settings/income', screens.HostIncomePage)),
     at('settings/connections', screens.CentreConnectionsPage),
@@ -142,7 +141,7 @@ export function routeTable(on = featureFlags): RouteObject[] {
     at('support', screens.SupportPage),
     at('clients/:profileId', screens.ClientViewPage),
     at('redeem', screens.RedeemPage),
-    at('kit/screen', KitScreen),
+    at('kit/screen', screens.KitScreen),
   ]
 
   return [
@@ -171,7 +170,7 @@ export function routeTable(on = featureFlags): RouteObject[] {
     ),
     ...LEGACY_PATHS.map((path) => at(path, RequireAuth, LegacyRedirect)),
     layout('/', home('guardian'), guardianPages),
-    at('/kit', KitPage),
+    at('/kit', screens.KitPage),
     at('*', NotFoundPage),
   ]
 }

@@ -1,3 +1,4 @@
+import { kitScreens } from './kit/kit-screens.ts'
 import { lazyScreen } from './LazyScreen.tsx'
 import { notReady } from './not-ready.ts'
 
@@ -13,9 +14,12 @@ export const screens = {
   AppLockScreen: lazyScreen(() =>
     import('#shell/lock/AppLockScreen.tsx').then((m) => m.AppLockScreen),
   ),
-  AssistantChatPage: lazyScreen(() => import('#chat/screens.ts').then((m) => m.AssistantChatPage)),
+  // Apart from the open chat: the list stands before that has come.
+  ChatLayoutPage: lazyScreen(() =>
+    import('#chat/list/ChatLayoutPage.tsx').then((m) => m.ChatLayoutPage),
+  ),
   ChatPage: lazyScreen(() => import('#chat/screens.ts').then((m) => m.ChatPage)),
-  ChatLayoutPage: lazyScreen(() => import('#chat/screens.ts').then((m) => m.ChatLayoutPage)),
+  AssistantChatPage: lazyScreen(() => import('#chat/screens.ts').then((m) => m.AssistantChatPage)),
   LoginScreen: lazyScreen(() =>
     import('#shell/sign-in/LoginScreen.tsx').then((m) => m.LoginScreen),
   ),
@@ -31,4 +35,6 @@ export const screens = {
   TermsReacceptGate: lazyScreen(() =>
     import('#account/legal/TermsReacceptGate.tsx').then((m) => m.TermsReacceptGate),
   ),
+  // Fetched in this order: what only developers open comes last.
+  ...kitScreens(),
 }

@@ -18,7 +18,13 @@ export function ComposerBanner({ title, text, closeLabel, onClose }: ComposerBan
           <bdi className="block w-fit max-w-full truncate text-small leading-tight">{text}</bdi>
         )}
       </p>
-      <IconButton aria-label={closeLabel} onClick={onClose} className="text-text-muted">
+      <IconButton
+        aria-label={closeLabel}
+        // The field keeps the focus, and a phone its keyboard.
+        onMouseDown={(event) => event.preventDefault()}
+        onClick={onClose}
+        className="text-text-muted"
+      >
         <X aria-hidden="true" size={18} />
       </IconButton>
     </div>

@@ -28,6 +28,9 @@ import { VoiceReviewBar } from './VoiceReviewBar.tsx'
 const [NEVER] = disappearingTimerOptions
 const NOBODY: readonly MentionMember[] = []
 
+/** Elsewhere a focused field opens the keyboard, over what the person may want to read first. */
+const hasMouse = () => matchMedia('(pointer: fine)').matches
+
 /** Where messages are written, recorded and corrected. Sending them is its owner's work. */
 export const MessageComposer = memo(function MessageComposer(props: MessageComposerProps) {
   const { conversationId, conversationType, onSend, replyingTo, editingMessageId } = props
@@ -74,16 +77,17 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
   }, [isRecording, emitter])
 
   const replyTo = replyingTo?.messageId
+  const hasSubject = Boolean(editingMessageId || replyTo)
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever one writes about is new.
   useEffect(() => {
-    if (!autoFocusInput || hidden) return undefined
+    if (!autoFocusInput || hidden || !(hasSubject || hasMouse())) return undefined
     const frame = requestAnimationFrame(() => input.current?.focus())
     return () => cancelAnimationFrame(frame)
   }, [autoFocusInput, hidden, editingMessageId, replyTo])
 
-  /** After a button that is gone now. On a phone it would open the keyboard. */
+  /** After a button that is gone now. */
   function goOnTyping(): void {
-    if (matchMedia('(pointer: fine)').matches) input.current?.focus()
+    if (hasMouse()) input.current?.focus()
   }
 
   function changeText(next: string): void {
@@ -137,7 +141,7 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
       ref={root}
       hidden={hidden}
       inert={hidden}
-      className="relative z-bar px-3 pb-[calc(var(--qu-safe-bottom)+0.25rem)] pt-1 medium:px-5 medium:pb-4"
+      className="relative z-bar px-3 pb-[max(calc(var(--qu-safe-bottom)+0.25rem),0.5rem)] pt-1 medium:px-5 medium:pb-4"
     >
       <ComposerBanners {...props} />
       {attachments.length > 0 && <AttachmentTray attachments={attachments} onRemove={remove} />}

@@ -32,7 +32,7 @@ export function DetailsSheet(props: DetailsSheetProps) {
     >
       <SheetContent
         hideClose
-        className="flex w-full flex-col overflow-hidden px-0 pb-0 pt-safe-top small:max-w-[24rem]"
+        className="bottom-[var(--qu-keyboard)] flex w-full flex-col overflow-hidden px-0 pb-0 pt-safe-top small:max-w-[24rem]"
       >
         <div className={hidesBar ? 'sr-only' : 'flex min-h-14 flex-none items-center gap-1 px-2'}>
           {!hidesBar && (

@@ -7,10 +7,10 @@ import {
   fileTypeLabel,
   formatFileSize,
 } from '../media/file-labels.ts'
+import { TilePreview } from '../media/TilePreview.tsx'
 import { downloadViaAnchor } from './download-via-anchor.ts'
 import { type GalleryItem, isAudioKind, isImageKind, isVideoKind } from './gallery-items.ts'
 import { PlayMark } from './PlayMark.tsx'
-import { TilePreview } from './TilePreview.tsx'
 import { useTileAddress } from './use-tile-address.ts'
 
 interface GalleryTileProps {

@@ -1,4 +1,4 @@
-import { BellOff, Camera, Pencil } from 'lucide-react'
+import { Camera, Pencil } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Conversation } from '#core/records/conversation.ts'
@@ -11,18 +11,17 @@ import { Spinner } from '#ui/status/Spinner.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import { GroupNameEditor } from './GroupNameEditor.tsx'
+import { MutedChip } from './MutedChip.tsx'
 import { useGroupPicture } from './use-group-picture.ts'
 
 interface GroupIdentityProps {
   conversation: Conversation
   isAdmin: boolean
-  isMuted: boolean
 }
 
 /** The pictures and the name of a group, which its admins can change right there. */
-export function GroupIdentity({ conversation, isAdmin, isMuted }: GroupIdentityProps) {
+export function GroupIdentity({ conversation, isAdmin }: GroupIdentityProps) {
   const { t, i18n } = useTranslation('chat')
-  const { t: details } = useTranslation('details')
   const [isEditing, setEditing] = useState(false)
   const name = conversation.title || t('window.fallbackGroup')
   const count = conversation.participants.length
@@ -50,17 +49,13 @@ export function GroupIdentity({ conversation, isAdmin, isMuted }: GroupIdentityP
       <div className="mt-2 flex flex-wrap items-center justify-center gap-2 text-small text-text-muted">
         {t('window.members', { count, num: localizeDigits(count, i18n.language) })}
         <Chip>{t(conversation.isPublic === false ? 'group.privateChip' : 'group.publicChip')}</Chip>
-        {isMuted && <Chip icon={<BellOff />}>{details('muteChip')}</Chip>}
+        <MutedChip conversationId={conversation.conversationId} />
       </div>
     </div>
   )
 }
 
-function Pictures({
-  conversation,
-  isAdmin,
-  name,
-}: Omit<GroupIdentityProps, 'isMuted'> & { name: string }) {
+function Pictures({ conversation, isAdmin, name }: GroupIdentityProps & { name: string }) {
   const { t } = useTranslation('chat')
   const { avatarUrl, coverUrl } = conversation
   const avatar = useAssetUrl(avatarUrl)

@@ -1,8 +1,8 @@
 import { useTranslation } from 'react-i18next'
 import { formatDuration } from '#ui/time/format.ts'
+import { TilePreview } from '../media/TilePreview.tsx'
 import { PlayMark } from './PlayMark.tsx'
 import type { SharedMediaItem } from './shared-media.ts'
-import { TilePreview } from './TilePreview.tsx'
 import { useTileAddress } from './use-tile-address.ts'
 
 interface MediaTileProps {

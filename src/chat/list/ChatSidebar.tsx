@@ -60,7 +60,8 @@ function Conversations({
     (conversationId: string) => {
       selectConversation(conversationId)
       setConversationUnread(cache, conversationId, 0)
-      void navigate(`/chat/${conversationId}`)
+      // In slices between other work, the chat would stand a third later.
+      void navigate(`/chat/${conversationId}`, { flushSync: true })
     },
     [cache, navigate, selectConversation],
   )

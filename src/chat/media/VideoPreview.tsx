@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import type { MessageAttachment } from '#core/records/message.ts'
 import { attachmentFileName } from './attachment-facts.ts'
 import { mediaBoxClass } from './media-box.ts'
+import { TilePreview } from './TilePreview.tsx'
 import { useSteadyAddress } from './use-attachment-address.ts'
 
 interface VideoPreviewProps {
@@ -23,18 +24,15 @@ export function VideoPreview({ attachment, address, onPreviewClick, onFailed }: 
       onClick={() => onPreviewClick?.(address, 'video')}
       className={`${mediaBoxClass} aspect-video bg-brand`}
     >
-      <video
-        // Without a moment to show, phones of Apple show nothing before the video plays.
-        src={`${shown}#t=0.001`}
-        muted
-        playsInline
-        preload="metadata"
-        tabIndex={-1}
-        onError={() => {
-          if (!renew()) onFailed()
-        }}
-        className="pointer-events-none size-full object-cover"
-      />
+      {shown && (
+        <TilePreview
+          kind="video"
+          address={shown}
+          onError={() => {
+            if (!renew()) onFailed()
+          }}
+        />
+      )}
       <span className="absolute inset-0 m-auto grid size-12 place-items-center rounded-pill bg-on-dark text-own shadow-float">
         <Play aria-hidden="true" size={22} fill="currentColor" />
       </span>

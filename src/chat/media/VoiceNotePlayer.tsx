@@ -21,6 +21,12 @@ const waveformClass =
   '[&>div::part(canvases)]:opacity-[0.35] [&>div::part(cursor)]:opacity-90 [&>div::part(progress)]:opacity-[0.85]'
 const ownWaveformClass = '[&>div::part(progress)]:opacity-90'
 
+/** Until the sound is there, something of its shape. */
+const expectedClass =
+  'opacity-50 bg-[repeating-linear-gradient(90deg,rgb(var(--qu-wave))_0_2px,transparent_2px_3px)] bg-[length:100%_25%] bg-center bg-no-repeat'
+const ownExpectedClass =
+  'bg-[repeating-linear-gradient(90deg,rgb(var(--qu-wave-own))_0_2px,transparent_2px_3px)]'
+
 function waveformLook(box: HTMLElement, isOwn: boolean): WaveSurferOptions {
   const token = getComputedStyle(box).getPropertyValue(isOwn ? '--qu-wave-own' : '--qu-wave')
   const colour = `rgb(${token.trim()})`
@@ -132,7 +138,8 @@ export function VoiceNotePlayer({
             isOwn && ownWaveformClass,
             voice.position === 0 && '[&>div::part(cursor)]:opacity-0',
             isRtl && '-scale-x-100',
-            voice.isLoading && 'opacity-50',
+            voice.isLoading && expectedClass,
+            voice.isLoading && isOwn && ownExpectedClass,
           )}
         />
         <bdi

@@ -1,4 +1,4 @@
-import { useId } from 'react'
+import { useEffect, useId, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { chatTexts } from '#realtime/operations/chat-texts.ts'
 import { MAX_GROUP_NAME_LENGTH } from '#realtime/people/conversation-admin.ts'
@@ -26,6 +26,12 @@ interface GroupTabProps {
 
 export function GroupTab({ draft, isCreating, outcome, onCreate }: GroupTabProps) {
   const { t } = useTranslation()
+  const end = useRef<HTMLDivElement>(null)
+  const hasNotice = !isCreating && outcome !== null
+  useEffect(() => {
+    // What went wrong has pushed the button out of view.
+    if (hasNotice) end.current?.scrollIntoView({ block: 'end' })
+  }, [hasNotice])
   const canCreate = draft.nameLength > 0 && !draft.isNameTooLong && draft.hasEnoughMembers
   const creating = t(
     draft.avatar || draft.cover ? 'newChat.creatingWithImages' : 'newChat.creating',
@@ -80,14 +86,14 @@ export function GroupTab({ draft, isCreating, outcome, onCreate }: GroupTabProps
           disabled={isCreating}
         />
       </ListGroup>
-      <div className="space-y-3">
+      <div ref={end} className="space-y-3">
         {!draft.hasEnoughMembers && <FieldHint>{t('newChat.groupMinMembers')}</FieldHint>}
-        {!isCreating && outcome === 'failed' && (
+        {hasNotice && outcome === 'failed' && (
           <Notice tone="error" role="alert">
             {t('newChat.createGroupFailed')}
           </Notice>
         )}
-        {!isCreating && outcome === 'unanswered' && (
+        {hasNotice && outcome === 'unanswered' && (
           <Notice tone="warning" role="alert">
             {chatTexts()('shared.connection.actionTimedOut')}
           </Notice>

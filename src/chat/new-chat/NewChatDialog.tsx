@@ -113,7 +113,7 @@ function Panel({ children }: { children: ReactNode }) {
     )
   }
   return (
-    <DialogContent className="block max-h-[calc(var(--qu-viewport-h)*0.9)]">
+    <DialogContent className="block max-h-[min(calc(var(--qu-viewport-h)*0.9),calc(var(--qu-viewport-h)-var(--qu-keyboard)-2rem))]">
       {heading}
       {children}
     </DialogContent>

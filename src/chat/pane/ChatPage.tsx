@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useMemo, useState } from 'react'
+import { memo, useCallback, useEffect, useMemo, useState } from 'react'
 import { useParams } from 'react-router'
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import { type CallKind, useStartCall } from '#core/live/call-slot.ts'
@@ -12,6 +12,7 @@ import { ChatPane } from './ChatPane.tsx'
 import { directConversationFromId } from './direct-conversation.ts'
 import { EmptyPane } from './EmptyPane.tsx'
 import { MissingConversation } from './MissingConversation.tsx'
+import { useShownConversation } from './use-shown-conversation.ts'
 import '../texts.ts'
 
 /** The conversation that the page's address names. */
@@ -40,8 +41,7 @@ function OpenConversation({ conversationId }: { conversationId: string }) {
     () => directConversationFromId(conversationId, userId),
     [conversationId, userId],
   )
-  const conversation = listed ?? unlisted
-  const startCall = useCallStarter(conversation)
+  const conversation = useShownConversation(listed ?? unlisted)
 
   // Only when it appears: the list may still hold a group for a moment after a removal.
   const isThere = conversation !== null
@@ -63,26 +63,28 @@ function OpenConversation({ conversationId }: { conversationId: string }) {
     const state = isRemoved ? 'removed' : unheard
     return <MissingConversation state={state} onRetry={() => void refetch()} />
   }
+  return <Pane conversation={conversation} />
+}
+
+const Pane = memo(function Pane({ conversation }: { conversation: Conversation }) {
   return (
     <div className="size-full bg-mat">
       <ChatPane
-        conversationId={conversationId}
+        conversationId={conversation.conversationId}
         chatType={conversation.type}
         participants={conversation.participants.map((person) => person.userId)}
         conversation={conversation}
-        onStartCall={startCall}
+        onStartCall={useCallStarter(conversation)}
       />
     </div>
   )
-}
+})
 
-function useCallStarter(conversation: Conversation | null) {
+function useCallStarter({ conversationId, type }: Conversation) {
   const startCall = useStartCall()
-  const conversationId = conversation?.conversationId
-  const isChannel = conversation?.type === 'channel'
+  const isChannel = type === 'channel'
   return useCallback(
     (kind: CallKind) => {
-      if (!conversationId) return
       if (isChannel) useChatUiStore.getState().setConferenceActive(conversationId, true)
       else void startCall?.({ conversationId, kind })
     },

@@ -1,6 +1,7 @@
-import { ChevronLeft, MessageCircleOff, UserMinus } from 'lucide-react'
+import { MessageCircleOff, UserMinus } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
+import { BackButton } from '#ui/controls/BackButton.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
 
@@ -16,14 +17,11 @@ export function MissingConversation({ state, onRetry }: MissingConversationProps
   const navigate = useNavigate()
   return (
     <div className="flex size-full flex-col pt-safe-top">
-      <button
-        type="button"
+      <BackButton
         aria-label={t('page.backToChats')}
         onClick={() => void navigate('/')}
-        className="m-2 grid size-tap flex-none place-items-center rounded-field text-heading hover:bg-cream-warm wide:hidden"
-      >
-        <ChevronLeft aria-hidden="true" size={24} className="rtl:-scale-x-100" />
-      </button>
+        className="m-2 wide:hidden"
+      />
       {state === 'loading' && (
         <p role="status" className="grid flex-1 place-items-center text-text-muted">
           {common('states.loading')}

@@ -1,11 +1,12 @@
-import { ChevronLeft, Phone, Settings, Video } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { Phone, Settings, Video } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import type { CallKind } from '#core/live/call-slot.ts'
 import type { Conversation } from '#core/records/conversation.ts'
 import { PersonAvatar } from '#ui/avatar/PersonAvatar.tsx'
 import { BrandRoundMark } from '#ui/brand/BrandRoundMark.tsx'
+import { BackButton } from '#ui/controls/BackButton.tsx'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 import { formatDayMonth, formatTime } from '#ui/time/format.ts'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import { ChatHeaderPresence } from './ChatHeaderPresence.tsx'
@@ -31,13 +32,11 @@ export function ChatHeader(props: ChatHeaderProps) {
   const picture = useAssetUrl(facts.isAssistant ? null : faceOf(conversation, facts))
   return (
     <header className="flex flex-none items-center gap-1 border-b border-hairline px-2 pb-2 pt-[calc(var(--qu-safe-top)+0.5rem)] wide:px-4">
-      <HeaderButton
-        label={t('window.backToChats')}
-        onPress={() => void navigate('/')}
+      <BackButton
+        aria-label={t('window.backToChats')}
+        onClick={() => void navigate('/')}
         className="wide:hidden"
-      >
-        <ChevronLeft aria-hidden="true" size={24} className="rtl:-scale-x-100" />
-      </HeaderButton>
+      />
       <button
         type="button"
         title={t(facts.isGroupLike ? 'window.groupDetails' : 'window.conversationDetails')}
@@ -93,54 +92,29 @@ function HeaderActions(props: ChatHeaderProps) {
     <>
       {canCall && onStartCall && (
         <>
-          <HeaderButton
-            label={t(isGroup ? 'window.startGroupVoiceCall' : 'window.voiceCall')}
+          <IconButton
+            aria-label={t(isGroup ? 'window.startGroupVoiceCall' : 'window.voiceCall')}
             title={t('window.voiceCall')}
-            isDisabled={blockedByMe}
-            onPress={() => onStartCall('audio')}
+            disabled={blockedByMe}
+            onClick={() => onStartCall('audio')}
           >
             <Phone aria-hidden="true" size={22} />
-          </HeaderButton>
-          <HeaderButton
-            label={t(isGroup ? 'window.startGroupVideoCall' : 'window.videoCall')}
+          </IconButton>
+          <IconButton
+            aria-label={t(isGroup ? 'window.startGroupVideoCall' : 'window.videoCall')}
             title={t('window.videoCall')}
-            isDisabled={blockedByMe}
-            onPress={() => onStartCall('video')}
+            disabled={blockedByMe}
+            onClick={() => onStartCall('video')}
           >
             <Video aria-hidden="true" size={22} />
-          </HeaderButton>
+          </IconButton>
         </>
       )}
       {facts.isGroupLike && (
-        <HeaderButton label={t('window.settings')} onPress={onOpenDetails}>
+        <IconButton aria-label={t('window.settings')} onClick={onOpenDetails}>
           <Settings aria-hidden="true" size={22} />
-        </HeaderButton>
+        </IconButton>
       )}
     </>
-  )
-}
-
-interface HeaderButtonProps {
-  label: string
-  title?: string
-  isDisabled?: boolean
-  onPress: () => void
-  className?: string
-  children: ReactNode
-}
-
-function HeaderButton(props: HeaderButtonProps) {
-  const { label, title = label, isDisabled = false, className = '' } = props
-  return (
-    <button
-      type="button"
-      aria-label={label}
-      title={title}
-      disabled={isDisabled}
-      onClick={props.onPress}
-      className={`grid size-tap flex-none place-items-center rounded-field text-heading transition-colors duration-fast hover:bg-cream-warm disabled:pointer-events-none disabled:opacity-45 ${className}`}
-    >
-      {props.children}
-    </button>
   )
 }

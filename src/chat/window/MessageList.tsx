@@ -1,6 +1,7 @@
 import { MessageCircle } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
 import { chatBubbleLayout } from '../message/chat-bubble-layout.ts'
@@ -24,6 +25,7 @@ export function MessageList(props: MessageListProps) {
   const [scroller, setScroller] = useState<HTMLDivElement | null>(null)
   const [tail, setTail] = useState<HTMLDivElement | null>(null)
   const isEmpty = list.messages.length === 0
+  useFocusAfterSelection(scroller)
 
   return (
     <div className="relative min-h-0 flex-1">
@@ -55,6 +57,17 @@ export function MessageList(props: MessageListProps) {
       <NewMessagesButton onPress={() => list.ref.current?.scrollToLatest('auto')} />
     </div>
   )
+}
+
+/** With the selection goes whatever ended it, and with that the keyboard's place. */
+function useFocusAfterSelection(list: HTMLElement | null): void {
+  const isSelecting = useChatUiStore((state) => state.selectionMode)
+  useEffect(() => {
+    if (!isSelecting) return undefined
+    return () => {
+      if (document.activeElement === document.body) list?.focus({ preventScroll: true })
+    }
+  }, [isSelecting, list])
 }
 
 const PLACEHOLDERS = [168, 216, 264, 168, 216]

@@ -42,9 +42,9 @@ export function VirtualMessages({
   const { hasMoreOlder, isLoadingMore } = older
   const { conversationId, currentUserId } = shared
   const virtualizer = useMessageVirtualizer(messages, hasMoreOlder, frame.scroller)
-  const { isSettled, isAtEnd, scrollToLatest } = useEndOfList(virtualizer, frame)
-  const jumps = { conversationId, messages, isSettled, request: jumpRequest }
-  const { highlightedId, jumpToMessage, clearHighlight } = useJumps(virtualizer, jumps)
+  const { isSettled, isAtEnd, scrollToLatest, goToMessage } = useEndOfList(virtualizer, frame)
+  const jumps = { conversationId, messages, isSettled, goToMessage, request: jumpRequest }
+  const { highlightedId, jumpToMessage, clearHighlight } = useJumps(jumps)
   const appearing = useArrivals(messages, currentUserId, { isAtEnd, scrollToLatest })
   useOlderMessages(virtualizer, isSettled, { messages, ...older })
   useImperativeHandle(ref, () => ({ scrollToLatest, jumpToMessage, clearHighlight }))
@@ -65,7 +65,8 @@ export function VirtualMessages({
             key={key}
             ref={virtualizer.measureElement}
             data-index={index}
-            className="absolute inset-x-0"
+            // Contained, the rows that stay are neither laid out nor painted again.
+            className="absolute inset-x-0 [contain:layout]"
           >
             <MessageRow
               message={message}

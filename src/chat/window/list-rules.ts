@@ -18,7 +18,13 @@ function sameCalendarDay(
   other: string | null | undefined,
 ): boolean {
   if (!one || !other) return false
-  return new Date(one).toDateString() === new Date(other).toDateString()
+  const [day, otherDay] = [new Date(one), new Date(other)]
+  // By numbers: every row that is drawn asks, and a date in words costs ten times as much.
+  return (
+    day.getDate() === otherDay.getDate() &&
+    day.getMonth() === otherDay.getMonth() &&
+    day.getFullYear() === otherDay.getFullYear()
+  )
 }
 
 interface DayTexts {

@@ -13,8 +13,22 @@ export interface ListFrame {
 
 const reducedMotion = matchMedia('(prefers-reduced-motion: reduce)')
 
+const TAKING_OVER = ['wheel', 'touchmove', 'keydown'] as const
+
 function distanceFromEnd({ scrollHeight, scrollTop, clientHeight }: HTMLElement): number {
   return scrollHeight - (scrollTop + clientHeight)
+}
+
+/** Tells by how much an element has grown, until the returned function is called. */
+function watchHeight(element: HTMLElement, onGrowth: (pixels: number) => void): () => void {
+  let height = element.offsetHeight
+  const observer = new ResizeObserver(() => {
+    const growth = element.offsetHeight - height
+    height += growth
+    if (growth !== 0) onGrowth(growth)
+  })
+  observer.observe(element)
+  return () => observer.disconnect()
 }
 
 /**
@@ -24,32 +38,53 @@ function distanceFromEnd({ scrollHeight, scrollTop, clientHeight }: HTMLElement)
 export function useEndOfList(virtualizer: ListVirtualizer, { scroller, tail }: ListFrame) {
   const [isSettled, setSettled] = useState(false)
   const isAtEnd = useRef(true)
-  /** On its way to the end, the list passes places that are not the end. */
+  const fromEnd = useRef(0)
+  /** On its way somewhere, the list passes places where nobody stays. */
   const journey = useRef<object | null>(null)
 
   const noticePosition = useCallback(() => {
     if (journey.current) return
-    isAtEnd.current = distanceFromEnd(scroller) < END_THRESHOLD
+    fromEnd.current = distanceFromEnd(scroller)
+    isAtEnd.current = fromEnd.current < END_THRESHOLD
     const { newMessagesCount, resetNewMessages } = useChatUiStore.getState()
     if (isAtEnd.current && newMessagesCount > 0) resetNewMessages()
   }, [scroller])
 
-  const goToEnd = useCallback(
-    (behavior: 'smooth' | 'auto', onArrival?: () => void) => {
+  const travel = useCallback(
+    (setOut: (onSettled: () => void) => void) => {
       const thisJourney = {}
       journey.current = thisJourney
-      isAtEnd.current = true
-      virtualizer.scrollToEnd({
-        behavior: reducedMotion.matches ? 'auto' : behavior,
-        onSettled() {
-          onArrival?.()
-          if (journey.current !== thisJourney) return
-          journey.current = null
-          noticePosition()
-        },
+      setOut(() => {
+        if (journey.current !== thisJourney) return
+        journey.current = null
+        noticePosition()
       })
     },
-    [virtualizer, noticePosition],
+    [noticePosition],
+  )
+
+  const goToEnd = useCallback(
+    (behavior: 'smooth' | 'auto', onArrival?: () => void) => {
+      isAtEnd.current = true
+      travel((onSettled) =>
+        virtualizer.scrollToEnd({
+          behavior: reducedMotion.matches ? 'auto' : behavior,
+          onSettled() {
+            onArrival?.()
+            onSettled()
+          },
+        }),
+      )
+    },
+    [virtualizer, travel],
+  )
+
+  const goToMessage = useCallback(
+    (index: number) => {
+      isAtEnd.current = false
+      travel((onSettled) => virtualizer.scrollToIndex(index, { align: 'center', onSettled }))
+    },
+    [virtualizer, travel],
   )
 
   const scrollToLatest = useCallback(
@@ -69,15 +104,35 @@ export function useEndOfList(virtualizer: ListVirtualizer, { scroller, tail }: L
     return () => scroller.removeEventListener('scroll', noticePosition)
   }, [scroller, noticePosition])
 
-  // The keyboard opens, the composer grows, a message waits below the list.
+  // Who scrolls while the list glides to its end wants to be elsewhere. The virtualizer would take
+  // them there all the same, or let the list jump when older messages come.
   useEffect(() => {
-    const observer = new ResizeObserver(() => {
-      if (isAtEnd.current) goToEnd('auto')
-    })
-    observer.observe(scroller)
-    observer.observe(tail)
-    return () => observer.disconnect()
-  }, [scroller, tail, goToEnd])
+    const stay = () => virtualizer.cancelScroll()
+    for (const input of TAKING_OVER) scroller.addEventListener(input, stay, { passive: true })
+    return () => {
+      for (const input of TAKING_OVER) scroller.removeEventListener(input, stay)
+    }
+  }, [scroller, virtualizer])
 
-  return { isSettled, isAtEnd, scrollToLatest }
+  // A message waits below the list, or the assistant begins to think.
+  useEffect(
+    () =>
+      watchHeight(tail, (growth) => {
+        if (growth > 0 && isAtEnd.current) goToEnd('auto')
+      }),
+    [tail, goToEnd],
+  )
+
+  // The keyboard opens, the composer grows, a bar folds: what was at the lower edge stays there.
+  useEffect(
+    () =>
+      watchHeight(scroller, (growth) => {
+        if (journey.current) return
+        if (fromEnd.current <= 1) goToEnd('auto')
+        else virtualizer.scrollBy(-growth)
+      }),
+    [scroller, virtualizer, goToEnd],
+  )
+
+  return { isSettled, isAtEnd, scrollToLatest, goToMessage }
 }

@@ -5,7 +5,6 @@ import { cachedMessagePages } from '#realtime/messages/message-cache.ts'
 import { messageReads } from '#realtime/messages/page-messages.ts'
 import type { JumpRequest } from './chat-window-props.ts'
 import { reachMessage } from './reach-message.ts'
-import type { ListVirtualizer } from './use-end-of-list.ts'
 
 interface Jump {
   messageId: string
@@ -17,14 +16,12 @@ interface JumpList {
   messages: readonly ChatMessage[]
   /** Before the list has come to rest at its end, nobody may take it elsewhere. */
   isSettled: boolean
+  goToMessage(index: number): void
   request: JumpRequest | null | undefined
 }
 
 /** Brings messages into view, however far back they are, and marks the one that was looked for. */
-export function useJumps(
-  virtualizer: ListVirtualizer,
-  { conversationId, messages, isSettled, request }: JumpList,
-) {
+export function useJumps({ conversationId, messages, isSettled, goToMessage, request }: JumpList) {
   const [jump, setJump] = useState<Jump | null>(null)
   const [highlightedId, setHighlightedId] = useState<string | null>(null)
   const newestJump = useRef(0)
@@ -46,10 +43,10 @@ export function useJumps(
   useLayoutEffect(() => {
     const index = jump ? messages.findIndex(({ _id }) => _id === jump.messageId) : -1
     if (!jump || index < 0) return
-    virtualizer.scrollToIndex(index, { align: 'center' })
+    goToMessage(index)
     if (jump.highlight) setHighlightedId(jump.messageId)
     setJump(null)
-  }, [jump, messages, virtualizer])
+  }, [jump, messages, goToMessage])
 
   const followedNonce = useRef<number | null>(null)
   useEffect(() => {

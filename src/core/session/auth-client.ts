@@ -1,7 +1,7 @@
 import { type Clock, systemClock } from '../page/clock.ts'
 import { QuorelAuthError, QuorelAuthTransportError } from './auth-errors.ts'
 
-export const AUTH_REQUEST_TIMEOUT_MS = 15_000
+const AUTH_REQUEST_TIMEOUT_MS = 15_000
 
 export interface LegalVersions {
   termsVersion: string

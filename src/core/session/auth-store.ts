@@ -63,5 +63,3 @@ export function createAuthStore() {
     setLoading: (isLoading) => set({ isLoading }),
   }))
 }
-
-export type AuthStore = ReturnType<typeof createAuthStore>

@@ -7,8 +7,7 @@
  * - `sockets`, `stores`: what lives in this tab's memory.
  * - `storage`: what every tab shares; skipped when another session is stored there by now.
  */
-export const SIGN_OUT_GROUPS = ['device', 'sockets', 'stores', 'storage'] as const
-export type SignOutGroup = (typeof SIGN_OUT_GROUPS)[number]
+export type SignOutGroup = 'device' | 'sockets' | 'stores' | 'storage'
 
 type Reset = () => void | Promise<void>
 

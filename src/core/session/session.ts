@@ -424,5 +424,3 @@ export function createSession(
     logout,
   }
 }
-
-export type Session = ReturnType<typeof createSession>

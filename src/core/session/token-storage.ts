@@ -9,7 +9,7 @@ export const AUTH_STORAGE_KEYS = {
 } as const
 
 /** What else belongs to the signed-in user and goes with the session. */
-export const USER_SCOPED_KEYS = [
+const USER_SCOPED_KEYS = [
   'quorel_contact_names_v1',
   'quorel_removed_groups',
   'quorel_clinic_session_v1',
@@ -26,8 +26,6 @@ export interface StoredSession {
   identityExist: boolean
   settings: Record<string, unknown>
 }
-
-export type TokenStorage = ReturnType<typeof createTokenStorage>
 
 /**
  * The session on the device, shared by every tab. Where the device keeps nothing, the session lives

@@ -51,13 +51,6 @@ export type NotifyLevels = ReturnType<typeof createNotifyLevels>
 
 export const notifyLevels = createNotifyLevels(systemClock)
 
-export const {
-  notifyLevel,
-  shouldNotify,
-  setConversationNotifyLevel,
-  clearConversationNotifyLevel,
-  setConversationMuteState,
-  clearConversationMuteState,
-} = notifyLevels
+export const { notifyLevel, setConversationMuteState } = notifyLevels
 
 onSignOut('stores', notifyLevels.clear)

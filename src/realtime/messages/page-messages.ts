@@ -17,7 +17,6 @@ import { createMessageReads } from './message-reads.ts'
 const parts = { cache: queryClient, clock: systemClock }
 
 export const deletedMessages = createDeletedMessages(systemClock)
-export const { markRecentlyDeleted, isRecentlyDeleted } = deletedMessages
 
 export const messageReads = createMessageReads({
   ...parts,

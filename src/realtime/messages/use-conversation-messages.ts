@@ -4,7 +4,7 @@ import { useAccessToken } from '#core/session/page-session.ts'
 import { mergeMessagePages } from './message-pages.ts'
 import { messageReads, watchExpiry } from './page-messages.ts'
 
-export function useMessagesQuery(conversationId: string) {
+function useMessagesQuery(conversationId: string) {
   const token = useAccessToken()
   return useQuery({
     ...messageReads.query(conversationId),

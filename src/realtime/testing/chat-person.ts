@@ -1,5 +1,7 @@
 import type { Lab } from '../../../services/lab.ts'
 import type { FakeClock } from '../../../services/testing/fake-clock.ts'
+import type { MessagesReply } from '../conversations/conversations-client.ts'
+import type { WireMessage } from '../messages/message-records.ts'
 import type { Chance } from './chance.ts'
 import { createLiveClient } from './live-client.ts'
 
@@ -131,13 +133,13 @@ export function createChatPerson(
 
     /** All that the service holds for this person, from old to new. */
     async truth() {
-      const all = []
+      // A fault that nobody has met yet may be waiting for this reading.
+      const read = (range: { beforeSeq?: number; limit: number }): Promise<MessagesReply> =>
+        client.rest.getMessages(chat, range).catch(() => read(range))
+      const all: WireMessage[] = []
       let beforeSeq: number | undefined
       do {
-        const { messages, nextCursor } = await client.rest.getMessages(chat, {
-          beforeSeq,
-          limit: 100,
-        })
+        const { messages, nextCursor } = await read({ beforeSeq, limit: 100 })
         all.unshift(...messages)
         beforeSeq = nextCursor ?? undefined
       } while (beforeSeq)

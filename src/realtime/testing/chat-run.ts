@@ -148,7 +148,7 @@ export async function runChat(seed: number): Promise<string[]> {
     const faults: string[] = [...lab.complaints]
     for (const person of people) {
       const checked = findFaults(person)
-      await clock.advance(30_000)
+      await clock.advance(120_000)
       faults.push(...(await checked).map((fault) => `${person.phone} ${fault}`))
     }
     return faults

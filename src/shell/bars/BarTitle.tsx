@@ -9,7 +9,7 @@ interface BarTitleProps {
 
 export function BarTitle({ title, subtitle, isLarge = false }: BarTitleProps) {
   return (
-    <div className="min-w-0 flex-1 px-1">
+    <div className="min-w-0 flex-1 px-1 first:ps-2">
       <h1
         className={`truncate font-bold leading-tight text-heading ${isLarge ? 'text-title' : 'text-lead'}`}
       >

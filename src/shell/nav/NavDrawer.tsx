@@ -7,6 +7,9 @@ import { SheetContent } from '#ui/overlays/SheetContent.tsx'
 import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
 import { NavSections } from './NavSections.tsx'
 
+/** There the sections stand beside the page. */
+const wide = matchMedia('(min-width: 1024px)')
+
 /** The sections over the page, on narrow screens. */
 export function NavDrawer() {
   const { t } = useTranslation()
@@ -16,6 +19,11 @@ export function NavDrawer() {
   // Each navigation has a key of its own, also one to the same page.
   // biome-ignore lint/correctness/useExhaustiveDependencies: as above.
   useEffect(() => () => setOpen(false), [key, setOpen])
+  useEffect(() => {
+    const close = () => setOpen(false)
+    wide.addEventListener('change', close)
+    return () => wide.removeEventListener('change', close)
+  }, [setOpen])
 
   return (
     <Sheet open={isOpen} onOpenChange={setOpen}>

@@ -1,7 +1,8 @@
-import { type ReactNode, useEffect, useRef } from 'react'
+import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { BackButton } from '#ui/controls/BackButton.tsx'
 import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
+import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
 import { localizeDigits } from '#ui/time/format.ts'
 
 interface RegistrationLayoutProps {
@@ -18,11 +19,7 @@ interface RegistrationLayoutProps {
 export function RegistrationLayout(props: RegistrationLayoutProps) {
   const { title, subtitle, step, onBack, footer, children } = props
   const { t, i18n } = useTranslation(['auth', 'common'])
-  const heading = useRef<HTMLHeadingElement>(null)
-  // The step before took the focus away with it: the next one is read, and tabbed, from its top.
-  useEffect(() => {
-    heading.current?.focus({ preventScroll: true })
-  }, [])
+  const heading = useArrivalFocus()
   const number = (value: number) => localizeDigits(value, i18n.language)
   return (
     <div className="flex h-screen flex-col bg-page">

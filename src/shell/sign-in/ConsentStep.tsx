@@ -4,6 +4,7 @@ import { LegalText } from '#account/legal/LegalText.tsx'
 import { TermsReadFailed } from '#account/legal/TermsReadFailed.tsx'
 import type { LegalState } from '#core/legal/use-legal-current.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
 
 const CONSENT_CLAUSES = ['consent.clause1', 'consent.clause2', 'consent.clause3'] as const
 
@@ -15,9 +16,10 @@ interface ConsentStepProps {
 export function ConsentStep({ legal, onAccept }: ConsentStepProps) {
   const { t } = useTranslation('auth')
   const headingId = useId()
+  const heading = useArrivalFocus()
   return (
     <section data-testid="login-consent" aria-labelledby={headingId}>
-      <h2 id={headingId} className="qu-display">
+      <h2 ref={heading} id={headingId} tabIndex={-1} className="qu-display outline-none">
         {t('consent.title')}
       </h2>
       <p className="mt-2 text-text-secondary">{t('consent.intro')}</p>

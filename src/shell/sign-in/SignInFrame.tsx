@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { setLanguage } from '#core/language/language.ts'
 import { BrandWordmark } from '#ui/brand/BrandWordmark.tsx'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { useKeyboard } from '#ui/overlays/keyboard.ts'
 
 /**
  * The page around each step. On a phone the card rests on the bottom edge, near the thumb, and rides
@@ -11,8 +12,12 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 export function SignInFrame({ children }: { children: ReactNode }) {
   const { t, i18n } = useTranslation(['auth', 'common'])
   const otherLanguage = i18n.language === 'fa' ? 'en' : 'fa'
+  const { overlap } = useKeyboard()
   return (
-    <main className="grid min-h-screen grid-rows-[auto_1fr_auto] bg-page bg-[radial-gradient(24rem_20rem_at_50%_31%,var(--qu-cream)_0,transparent_100%)] pt-safe-top medium:grid-rows-[auto_1fr_auto_1fr]">
+    <main
+      style={{ minHeight: overlap ? `calc(var(--qu-viewport-h) - ${overlap}px)` : undefined }}
+      className="grid min-h-screen grid-rows-[auto_1fr_auto] bg-page bg-[radial-gradient(24rem_20rem_at_50%_31%,var(--qu-cream)_0,transparent_100%)] pt-safe-top medium:grid-rows-[auto_1fr_auto_1fr]"
+    >
       <div className="flex justify-end px-2">
         <AppButton
           variant="text"

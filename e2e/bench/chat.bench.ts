@@ -1,0 +1,104 @@
+import type { Page } from '@playwright/test'
+import type { Lab } from '../../services/lab.ts'
+import { expect, signedIn } from '../fixtures.ts'
+import { longFrames, medianOf, readBack, report, slowDown, test, watchFrames } from './measuring.ts'
+
+const MARYAM = '+989121110001'
+const SARA = '+989121110004'
+const FAMILY = 'همراهان نیکا'
+const FIRST = 'The first of many'
+const OPENINGS = 9
+
+const messages = (page: Page) => page.getByRole('log')
+
+function fill(lab: Lab, count: number): string {
+  const family = lab.driver.group(FAMILY)
+  lab.driver.as(SARA).send(family, FIRST)
+  for (let line = 2; line <= count; line++) {
+    const text = `${line} ${'یک روز آرام با نیکا '.repeat(line % 7)}`
+    lab.driver.as(line % 3 ? SARA : MARYAM).send(family, text)
+  }
+  return family
+}
+
+async function openFamily(page: Page, lab: Lab): Promise<void> {
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/')
+  await page.getByText(FAMILY).click()
+  await expect(messages(page).locator('[data-index]').last()).toBeInViewport()
+  await slowDown(page)
+}
+
+test('opening a chat', async ({ page, lab }) => {
+  const family = fill(lab, 300)
+  const last = 'Good night'
+  lab.driver.as(SARA).send(family, last)
+  await openFamily(page, lab)
+  const durations: number[] = []
+  for (let count = 0; count < OPENINGS; count++) {
+    await page.goBack()
+    const row = page.getByText(FAMILY)
+    await expect(row).toBeVisible()
+    await page.waitForTimeout(500)
+    const opening = await page.evaluateHandle((last) => {
+      const painted = new Promise<number>((resolve) => {
+        const { port1, port2 } = new MessageChannel()
+        const look = (since: number) => {
+          const list = document.querySelector('[role=log]')
+          const rows = [...(list?.querySelectorAll('[data-index]') ?? [])]
+          const end = rows.find(({ textContent }) => textContent?.includes(last))
+          const tops = rows.map((row) => row.getBoundingClientRect().top)
+          const isFull = Math.min(...tops) <= (list?.getBoundingClientRect().top ?? 0)
+          if (!isFull || !end || end.getBoundingClientRect().bottom > innerHeight) {
+            requestAnimationFrame(() => look(since))
+            return
+          }
+          port1.onmessage = () => resolve(performance.now() - since)
+          port2.postMessage(null)
+        }
+        addEventListener('click', ({ timeStamp }) => look(timeStamp), { once: true, capture: true })
+      })
+      return { painted }
+    }, last)
+    await row.click()
+    durations.push(await opening.evaluate(({ painted }) => painted))
+  }
+  console.log(durations.map(Math.round).join(' '))
+  report('Opening a cached chat of 300 messages, to the paint', medianOf(durations), 200, 'ms')
+})
+
+test('reading back', async ({ page, lab }) => {
+  const family = fill(lab, 5000)
+  await openFamily(page, lab)
+  let arrived = 0
+  const arrivals = setInterval(() => lab.driver.as(SARA).send(family, `New ${++arrived}`), 300)
+  const { frames, jump } = await readBack(messages(page), FIRST, 100)
+  clearInterval(arrivals)
+  console.log(frames.length, arrived, Math.max(...frames))
+  report('Reading back through 5,000 messages, longest jump', jump, 0, 'px')
+  report('Reading back through 5,000 messages, frames over 34 ms', longFrames(frames), 1, '%')
+})
+
+test('older messages above a reader at rest', async ({ page, lab }) => {
+  fill(lab, 1000)
+  await openFamily(page, lab)
+  const { jump } = await readBack(messages(page), FIRST, 100_000)
+  report('Older messages arriving above the reader, movement', jump, 0, 'px')
+})
+
+test('writing', async ({ page, lab }) => {
+  const family = fill(lab, 300)
+  await openFamily(page, lab)
+  const text = 'She slept well, ate her breakfast and asked for you three times. '.repeat(6)
+  const arrivals = setInterval(() => lab.driver.as(SARA).send(family, 'And another one'), 200)
+  const field = page.getByRole('textbox')
+  await field.focus()
+  const stopWatching = await watchFrames(page)
+  await page.keyboard.type(text, { delay: 30 })
+  const frames = await stopWatching()
+  clearInterval(arrivals)
+  const written = await field.inputValue()
+  console.log(frames.length, Math.max(...frames))
+  report('Writing in a busy group, keys lost', text.length - written.length, 0, '')
+  report('Writing in a busy group, frames over 34 ms', longFrames(frames), 1, '%')
+})

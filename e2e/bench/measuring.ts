@@ -1,0 +1,104 @@
+import type { Locator, Page } from '@playwright/test'
+import { expect, test as journey } from '../fixtures.ts'
+
+/** A phone that was cheap some years ago, against the machine of a developer. */
+const SLOWER = 4
+
+/** As in a journey, but with the browser's own clock: a replaced one would be measured, too. */
+export const test = journey.extend({
+  page: async ({ context, pageErrors }, use) => {
+    const page = await context.newPage()
+    page.on('pageerror', (error) => pageErrors.push(error))
+    await use(page)
+  },
+})
+
+/** Puts a figure into the table, and fails when it is over its limit. */
+export function report(what: string, measured: number, limit: number, unit: string): void {
+  const show = (value: number) => `${Number(value.toFixed(1))} ${unit}`
+  const description = JSON.stringify([what, show(measured), show(limit)])
+  test.info().annotations.push({ type: 'figure', description })
+  expect.soft(measured, what).toBeLessThanOrEqual(limit)
+}
+
+export async function slowDown(page: Page): Promise<void> {
+  const session = await page.context().newCDPSession(page)
+  await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
+}
+
+export const medianOf = (values: readonly number[]): number =>
+  [...values].sort((a, b) => a - b)[Math.floor(values.length / 2)] ?? Number.NaN
+
+export interface Watched {
+  /** The length of each frame, in milliseconds. */
+  frames: number[]
+  /** By how many pixels the messages moved other than the reader moved them, at worst. */
+  jump: number
+}
+
+/** Looks at the page after each of its frames, until the returned function is called. */
+export async function watchFrames(page: Page): Promise<() => Promise<number[]>> {
+  const watch = await page.evaluateHandle(() => {
+    const watch = { frames: [] as number[], isOver: false }
+    let last = performance.now()
+    const next = (now: number) => {
+      watch.frames.push(now - last)
+      last = now
+      if (!watch.isOver) requestAnimationFrame(next)
+    }
+    requestAnimationFrame(next)
+    return watch
+  })
+  return () =>
+    watch.evaluate((seen) => {
+      seen.isOver = true
+      return seen.frames
+    })
+}
+
+/** Scrolls up by so many pixels a frame, until the list begins with this text. */
+export function readBack(list: Locator, first: string, speed: number): Promise<Watched> {
+  return list.evaluate(
+    (scroller, [first, speed]) => {
+      const { port1, port2 } = new MessageChannel()
+      const seen = { frames: [] as number[], jump: 0 }
+      let last = performance.now()
+      let row: Element | undefined
+      let place = 0
+
+      return new Promise<Watched>((resolve) => {
+        // A message that is posted in a frame arrives when the frame has been painted.
+        const nextFrame = () =>
+          requestAnimationFrame((now) => {
+            seen.frames.push(now - last)
+            last = now
+            port2.postMessage(null)
+          })
+        port1.onmessage = () => {
+          if (row?.isConnected) {
+            const moved = Math.abs(Math.round(row.getBoundingClientRect().top - place))
+            seen.jump = Math.max(seen.jump, moved)
+          }
+          if (scroller.scrollTop === 0 && scroller.textContent?.includes(first)) {
+            resolve(seen)
+            return
+          }
+          scroller.scrollTop -= speed
+          // Of a finger's movement the page hears before anything else; of a script's, too late.
+          scroller.dispatchEvent(new Event('scroll'))
+          const rows = scroller.querySelectorAll('[data-index]')
+          row = rows[Math.floor(rows.length / 2)]
+          place = row?.getBoundingClientRect().top ?? 0
+          nextFrame()
+        }
+        nextFrame()
+      })
+    },
+    [first, speed] as const,
+  )
+}
+
+/** How many of a hundred frames kept somebody waiting who watches the screen move. */
+export function longFrames(frames: readonly number[]): number {
+  return (100 * frames.filter((duration) => duration > 34).length) / frames.length
+}

@@ -1,0 +1,15 @@
+import { replaceEqualDeep } from '@tanstack/react-query'
+import { useState } from 'react'
+import type { Conversation } from '#core/records/conversation.ts'
+
+/**
+ * The conversation without what only the list shows of it. That changes with every message, and the
+ * whole window would be drawn again.
+ */
+export function useShownConversation(listed: Conversation | null): Conversation | null {
+  const [shown, setShown] = useState<Conversation | null>(null)
+  const next = listed && { ...listed, unreadCount: 0, latestStartedAt: null, metadata: null }
+  const kept = replaceEqualDeep(shown, next)
+  if (kept !== shown) setShown(kept)
+  return kept
+}
