@@ -11,6 +11,8 @@ const text = (name: string, leading: string): [string, { lineHeight: string }] =
 
 export default {
   content: ['./index.html', './src/**/*.{ts,tsx}'],
+  // A finger leaves the place of its last touch "hovered".
+  future: { hoverOnlyWhenSupported: true },
   theme: {
     screens: { small: '640px', medium: '768px', wide: '1024px' },
     colors: {

@@ -1,5 +1,6 @@
 import { AxeBuilder } from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
+import { hummedTune, VOICE_MS } from '../services/seed/voice.ts'
 import { expect, signedIn, test } from './fixtures.ts'
 
 const AMIR = '+989121110002'
@@ -98,4 +99,38 @@ test('an answer that never came can be asked for again', async ({ page, lab }) =
   await button(page, 'Try again').click()
   await expect(interrupted).toBeHidden()
   await expect(messages(page).getByText('Once upon a time')).toBeVisible()
+})
+
+test('a spoken answer begins by itself, however late its sound comes', async ({ page, lab }) => {
+  await page.goto('/')
+  await acceptAssistant(page)
+  await write(page, 'Good night')
+  await expect(messages(page).getByText('Thank you for telling me.')).toBeVisible()
+  let arrive = () => {}
+  const arrival = new Promise<void>((resolve) => {
+    arrive = resolve
+  })
+  await page.route('**/attachments/answer/download-url', async (route) => {
+    await arrival
+    await route.fulfill({
+      headers: { 'access-control-allow-origin': '*' },
+      json: { url: new URL('/answer.wav', page.url()).href },
+    })
+  })
+  await page.route('**/answer.wav', (route) =>
+    route.fulfill({ contentType: 'audio/wav', body: Buffer.from(hummedTune()) }),
+  )
+  const file = { ref: 'answer', fileId: 'answer', files: ['answer.wav'], fileType: 'voice' }
+  const meta = { ...file, mime: 'audio/wav', size: 1, durationMs: VOICE_MS }
+  lab.driver.as('assistant').send(lab.driver.direct(AMIR, 'assistant'), 'Sleep well.', {
+    attachments: [{ kind: 'voice', meta }],
+  })
+  await expect(messages(page).getByText('0:07')).toBeVisible()
+  // By now the message is no longer new.
+  await page.clock.fastForward(1000)
+  arrive()
+  await expect(button(page, 'Pause voice message')).toBeVisible()
+  await expect(messages(page).getByText('Sleep well.')).toBeHidden()
+  await button(page, 'Show text').click()
+  await expect(messages(page).getByText('Sleep well.')).toBeVisible()
 })

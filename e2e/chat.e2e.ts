@@ -74,6 +74,9 @@ test('what somebody writes is sent, delivered and seen', async ({ page, lab, ope
   await other.goto(`/chat/${encodeURIComponent(chat)}`)
   await expect(messages(other).getByText('She is asleep at last.')).toBeVisible()
   await expect(tick('Seen')).toHaveCount(2)
+
+  await page.getByRole('button', { name: 'Back to chats' }).click()
+  await expect(page.getByText('She is asleep at last.')).toBeVisible()
 })
 
 test('a long history never moves under the reader’s eyes', async ({ page, lab }) => {
@@ -143,13 +146,38 @@ test('a message is answered, corrected, given a heart and taken back', async ({ 
   await expect(hearts).toHaveText('❤️')
   await hearts.click()
   await expect(hearts).toHaveText('❤️2')
+  const ownReaction = message(page, 'I do, at three').getByRole('button', { pressed: true })
+  await choose(page, 'I do, at three', 'React with 👍')
+  await expect(ownReaction).toHaveText('👍')
+  // At once it would count as the same press.
+  await page.clock.fastForward(500)
+  await ownReaction.click()
+  await expect(ownReaction).toBeHidden()
 
   await choose(page, 'I do, at three', 'Delete')
   await page.getByRole('button', { name: 'Delete for everyone' }).click()
   await expect(messages(page).getByText('This message was deleted')).toBeVisible()
+  await expect(messages(page)).toBeFocused()
   await choose(page, 'Who fetches Nika?', 'Delete')
   await page.getByRole('button', { name: 'Delete for me' }).click()
   await expect(messages(page).getByText('Who fetches Nika?')).toBeHidden()
+})
+
+test('what a message offers may come late, but takes nothing away', async ({ page, lab }) => {
+  const family = lab.driver.group(FAMILY)
+  lab.driver.as(SARA).send(family, 'Who fetches Nika?')
+  const sheets = '**/MessageSheets*'
+  await page.route(sheets, (route) => route.abort())
+  await openChat(page, lab, MARYAM, family)
+  await composer(page).fill('A long thought')
+  const actions = message(page, 'Who fetches Nika?').getByRole('button', {
+    name: 'Message actions',
+  })
+  await actions.press('Enter')
+  await page.unroute(sheets)
+  await page.clock.fastForward(10_000)
+  await page.getByRole('dialog').getByRole('button', { name: 'Reply' }).click()
+  await expect(composer(page)).toHaveValue('A long thought')
 })
 
 test('forwarding keeps what was being written', async ({ page, lab }) => {
@@ -157,62 +185,104 @@ test('forwarding keeps what was being written', async ({ page, lab }) => {
   for (const text of ['The first', 'The second']) lab.driver.as(SARA).send(family, text)
   await openChat(page, lab, MARYAM, family)
   await composer(page).fill('A long thought')
+  const dataTransfer = await page.evaluateHandle(() => {
+    const dragged = new DataTransfer()
+    dragged.items.add(new File(['plan'], 'plan.txt', { type: 'text/plain' }))
+    return dragged
+  })
+  await messages(page).dispatchEvent('dragenter', { dataTransfer })
+  await expect(page.getByText('Release to attach files')).toBeVisible()
+  await messages(page).dispatchEvent('drop', { dataTransfer })
+  const dropped = page.getByRole('img', { name: 'plan.txt' })
+  await expect(dropped).toBeVisible()
 
   await choose(page, 'The first', 'Forward')
   await message(page, 'The second').getByRole('button', { name: 'Select message' }).click()
-  await expect(page.getByText('2 selected')).toBeVisible()
+  await messages(page)
+    .getByRole('button', { name: /^Open / })
+    .click()
+  await expect(page.getByText('3 selected')).toBeVisible()
   await expect(composer(page)).toBeHidden()
   await page.getByRole('button', { name: 'Forward selected messages' }).click()
   const picker = page.getByRole('dialog', { name: 'Forward to…' })
   await picker.getByRole('button', { name: 'سارا کاویانی' }).click()
+  await expect(page.getByText("Media can't be forwarded yet.")).toBeVisible()
   await expect(page.getByText('Ready to forward')).toBeVisible()
   await expect(composer(page)).toHaveValue('A long thought')
+  await expect(dropped).toBeVisible()
 
   await page.goto(`/chat/${encodeURIComponent(lab.driver.direct(MARYAM, SARA))}`)
   await expect(messages(page).getByText('The first')).toBeVisible()
   await expect(messages(page).getByText('The second')).toBeInViewport()
 })
 
-test.describe('where nobody can write, the chat says why', () => {
-  const cases: [string, (lab: Lab, group: string) => void, string][] = [
-    ['a care group that is over', (lab, group) => lab.driver.endCare(group), 'The care window has'],
-    [
-      'a group for its admins',
-      (lab, conversationId) =>
-        lab.driver
-          .as(SARA)
-          .act('chat:update-admin-only-messages', { conversationId, adminOnlyMessages: true }),
-      'Only admins can send messages',
-    ],
-    [
-      'a group that the person has left',
-      (lab, conversationId) =>
-        lab.driver.as(MARYAM).act('chat:leave-conversation', { conversationId }),
-      'You left this group on',
-    ],
-  ]
-  for (const [what, change, words] of cases) {
-    test(what, async ({ page, lab }) => {
-      const group = lab.driver.group('نیکا')
-      await openChat(page, lab, MARYAM, group)
-      await expect(composer(page)).toBeVisible()
-      change(lab, group)
-      await page.reload()
-      await expect(page.getByText(words)).toBeVisible()
-      await expect(messages(page).getByText('کلید را کنار گلدان')).toBeVisible()
-      await expect(composer(page)).toBeHidden()
-    })
-  }
+test.describe('at a desk', () => {
+  test.use({ viewport: { width: 1280, height: 800 }, hasTouch: false })
 
-  test('a group that the person was taken out of', async ({ page, lab }) => {
-    const conversationId = lab.driver.group(FAMILY)
-    await openChat(page, lab, SARA, conversationId)
-    const { uid: userId } = lab.driver.person(SARA)
-    lab.driver.as(MARYAM).act('chat:remove-user', { conversationId, userId })
-    await expect(page.getByText("You're no longer in this group")).toBeVisible()
-    await page.reload()
-    await expect(page.getByText("You're no longer in this group")).toBeVisible()
+  test('a conversation is read, answered and managed with the keyboard alone', async ({
+    page,
+    lab,
+  }) => {
+    const family = lab.driver.group(FAMILY)
+    lab.driver.as(SARA).send(family, 'Who fetches Nika?')
+    await openChat(page, lab, MARYAM, family)
+    const field = page.getByRole('textbox', { name: /^(Message|Type your reply…|Edit message…)$/ })
+    await expect(field).toBeFocused()
+    await page.keyboard.type('Hello')
+    await page.keyboard.press('Enter')
+    await expect(message(page, 'Hello').getByRole('img', { name: 'Sent' })).toBeVisible()
+
+    /** Steps back from the field to a button of the newest messages. */
+    const stepTo = async (button: Locator) => {
+      for (let step = 0; step < 20; step++) {
+        await page.keyboard.press('Shift+Tab')
+        if (await button.evaluate((element) => element === document.activeElement)) return
+      }
+      throw new Error('The keyboard does not reach it')
+    }
+    const actionsOf = (text: string) =>
+      message(page, text).getByRole('button', { name: 'Message actions' })
+    const press = (name: string) => page.getByRole('button', { name, exact: true }).press('Enter')
+
+    await stepTo(actionsOf('Who fetches Nika?'))
+    await page.keyboard.press('Enter')
+    await press('Reply')
+    await expect(field).toBeFocused()
+    await page.keyboard.type('I do')
+    await press('Send message')
+    await expect(field).toBeFocused()
+    await expect(message(page, 'I do').getByText('Who fetches Nika?')).toBeVisible()
+
+    await stepTo(actionsOf('I do'))
+    await page.keyboard.press('Enter')
+    await press('Forward')
+    await page.keyboard.press('Escape')
+    await expect(page.getByRole('button', { name: 'Exit selection' })).toBeHidden()
+    await expect(field).toBeFocused()
   })
+})
+
+test('whatever somebody writes is shown as text, and keeps the page in shape', async ({
+  page,
+  lab,
+}) => {
+  const texts = [
+    '<img src=x onerror=alert(1)> <b>&amp;</b> javascript:alert(1) http://',
+    `https://example.org/${')'.repeat(5000)}`,
+    `\u202eevil\u2067 ${'آ\u0651\u064e'.repeat(300)}`,
+    'w'.repeat(3000),
+  ]
+  const family = lab.driver.group(FAMILY)
+  for (const text of texts) lab.driver.as(SARA).send(family, text)
+  await openChat(page, lab, MARYAM, family)
+  await expect(message(page, 'wwww')).toBeInViewport()
+  const shown = await messages(page)
+    .locator('[data-index] p')
+    .evaluateAll((paragraphs) => paragraphs.map(({ textContent }) => textContent))
+  expect(shown.slice(-texts.length)).toEqual(texts)
+  await expect(message(page, 'example.org').getByRole('link')).toHaveText('https://example.org/')
+  const surplus = await messages(page).evaluate((list) => list.scrollWidth - list.clientWidth)
+  expect(surplus).toBe(0)
 })
 
 test('what was not sent never goes out under another name', async ({ page, lab }) => {

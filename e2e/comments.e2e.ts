@@ -1,4 +1,4 @@
-import { AxeBuilder } from '@axe-core/playwright'
+import { expectUsableByEverybody } from './accessibility.ts'
 import { expect, signedIn, test } from './fixtures.ts'
 
 const MARYAM = '+989121110001'
@@ -43,6 +43,5 @@ test('comments go both ways, and none is lost with the connection', async ({ pag
   ])
   await expect(field).toHaveValue('Not finished')
   await expect(panel.getByText('Not sent')).toBeHidden()
-  const { violations } = await new AxeBuilder({ page }).include('[role=dialog]').analyze()
-  expect(violations).toEqual([])
+  await expectUsableByEverybody(page, '[role=dialog]')
 })

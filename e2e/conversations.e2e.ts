@@ -1,6 +1,6 @@
-import { AxeBuilder } from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
 import type { Lab } from '../services/lab.ts'
+import { expectUsableByEverybody } from './accessibility.ts'
 import { expect, signedIn, test } from './fixtures.ts'
 
 const MARYAM = '+989121110001'
@@ -19,29 +19,24 @@ async function openConversations(page: Page, lab: Lab): Promise<void> {
   await rows(page).nth(1).waitFor()
 }
 
-async function expectUsableByEverybody(page: Page): Promise<void> {
-  const { violations } = await new AxeBuilder({ page }).analyze()
-  expect(violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)])).toEqual([])
-}
-
 test('the list tells who wrote, who is writing and what is new, and can be searched', async ({
   page,
   lab,
+  openDevice,
 }) => {
+  const group = lab.driver.group(FAMILY)
+  const sara = await openDevice()
+  await signedIn(sara, lab, SARA)
   await page.setViewportSize(WIDE)
-  await openConversations(page, lab)
+  await Promise.all([sara.goto(`/chat/${group}`), openConversations(page, lab)])
   await expect(rows(page).first()).toContainText('کورل')
   await expect(row(page, 'مراقبت از نیکا · ')).toBeVisible()
   await expect(row(page, 'سارا کاویانی')).toContainText('برای مامان هم بفرست')
   await expect(row(page, 'سارا کاویانی')).toContainText('دیروز')
 
-  const group = lab.driver.group(FAMILY)
-  await expect(async () => {
-    lab.driver.as(SARA).type(group)
-    await expect(row(page, FAMILY)).toContainText('سارا کاویانی در حال نوشتن…', { timeout: 500 })
-  }).toPass()
-  lab.driver.as(SARA).send(group, 'رسیدیم خانه.')
-  lab.driver.as(SARA).type(group, 'stop')
+  await sara.getByRole('textbox', { name: 'پیام' }).pressSequentially('رسیدیم خانه.')
+  await expect(row(page, FAMILY)).toContainText('سارا کاویانی در حال نوشتن…')
+  await sara.getByRole('button', { name: 'ارسال پیام' }).click()
   await expect(row(page, FAMILY)).toContainText('رسیدیم خانه.')
   await expect(page.getByRole('button', { name: `${FAMILY}، ۱ پیام نخوانده` })).toBeVisible()
 
@@ -57,9 +52,9 @@ test('the list tells who wrote, who is writing and what is new, and can be searc
   await page.getByRole('button', { name: 'پاک کردن جست‌وجو' }).last().click()
   await expect(rows(page).first()).toContainText('کورل')
 
-  const sara = page.getByRole('button', { name: 'سارا کاویانی، ۲ پیام نخوانده' })
-  await sara.click()
-  await expect(sara).toBeHidden()
+  const unread = page.getByRole('button', { name: 'سارا کاویانی، ۲ پیام نخوانده' })
+  await unread.click()
+  await expect(unread).toBeHidden()
   await expect(rows(page).locator('[aria-current]')).toHaveAccessibleName('سارا کاویانی')
   await expect(page).toHaveURL(`/chat/${lab.driver.direct(MARYAM, SARA)}`)
 })
@@ -124,6 +119,17 @@ test('a message for a closed chat is announced on other pages, and leads there',
   await page.getByRole('button', { name: 'باز کردن' }).last().click()
   await expect(page).toHaveURL(`/chat/${chat}`)
   await expect(parvin(/^پروین کاویانی، .+ پیام نخوانده$/)).toBeHidden()
+})
+
+test('what happened while the phone was away is in the list afterwards', async ({ page, lab }) => {
+  await openConversations(page, lab)
+  await page.context().setOffline(true)
+  lab.driver.cutSockets(MARYAM)
+  lab.driver.as(PARVIN).send(lab.driver.direct(MARYAM, PARVIN), 'کیک پختم.')
+  await page.clock.fastForward(5000)
+  await page.context().setOffline(false)
+  await expect(row(page, 'کیک پختم.')).toBeVisible({ timeout: 10_000 })
+  await expect(page.getByRole('button', { name: 'پروین کاویانی، ۱ پیام نخوانده' })).toBeVisible()
 })
 
 test('says that the conversations could not be read, and reads them again', async ({

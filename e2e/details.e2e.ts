@@ -1,6 +1,6 @@
-import { AxeBuilder } from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
 import type { Lab } from '../services/lab.ts'
+import { expectUsableByEverybody } from './accessibility.ts'
 import { expect, signedIn, test } from './fixtures.ts'
 
 const MARYAM = '+989121110001'
@@ -9,11 +9,6 @@ const NAME = 'سارا کاویانی'
 
 const sheet = (page: Page) => page.getByRole('dialog').last()
 const button = (page: Page, name: string) => sheet(page).getByRole('button', { name })
-
-async function expectUsableByEverybody(page: Page): Promise<void> {
-  const { violations } = await new AxeBuilder({ page }).include('[role$=dialog]').analyze()
-  expect(violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)])).toEqual([])
-}
 
 /** Maryam looks at what there is about Sara. */
 async function openDetails(page: Page, lab: Lab): Promise<void> {
@@ -36,9 +31,9 @@ async function call(lab: Lab, phone: string, address: string, body?: object) {
 
 test('a conversation is muted for a while', async ({ page, lab }) => {
   await openDetails(page, lab)
-  await expectUsableByEverybody(page)
+  await expectUsableByEverybody(page, '[role$=dialog]')
   await button(page, 'بی‌صدا کردن اعلان‌ها').click()
-  await expectUsableByEverybody(page)
+  await expectUsableByEverybody(page, '[role$=dialog]')
   lab.driver.fault({ method: 'PUT', path: '/mute', answer: { status: 500 } })
   await button(page, '۸ ساعت').click()
   await expect(page.getByText('اعلان‌ها تغییر نکرد')).toBeVisible()
@@ -86,6 +81,8 @@ test('blocked and unblocked is who the service says is', async ({ page, lab, ope
   await button(page, 'رفع مسدودی').click()
   await expect(page.getByText('رفع مسدودی شد')).toBeVisible()
   await expect(isOnline).toBeVisible()
+  await other.close()
+  await expect(sheet(page).getByText(/^آخرین بازدید امروز ساعت/)).toBeVisible()
   await button(page, 'بستن').click()
   await expect(page.getByRole('textbox')).toBeVisible()
 })
@@ -98,7 +95,7 @@ test('who is reported can be blocked at once', async ({ page, lab }) => {
   await sheet(page).getByRole('radio', { name: 'چیز دیگری' }).check()
   await sheet(page).getByRole('textbox').fill('هر شب می‌نویسد')
   await sheet(page).getByRole('checkbox').check()
-  await expectUsableByEverybody(page)
+  await expectUsableByEverybody(page, '[role$=dialog]')
 
   lab.driver.fault({ path: '/reports', answer: { status: 500 } })
   await submit.click()
@@ -128,7 +125,7 @@ test('a search leads to messages far back', async ({ page, lab }) => {
   await expect(field).toBeFocused()
   await field.fill('انار')
   await expect(sheet(page).getByText('۴ نتیجه')).toBeVisible()
-  await expectUsableByEverybody(page)
+  await expectUsableByEverybody(page, '[role$=dialog]')
   await sheet(page).getByRole('tab', { name: 'لینک‌ها' }).click()
   await expect(sheet(page).getByText('۱ نتیجه')).toBeVisible()
   await sheet(page).getByRole('tab', { name: 'همه' }).click()
@@ -189,7 +186,7 @@ test('all that was shared can be looked through, seen and saved', async ({ page,
   const tiles = sheet(page).getByRole('button', { name: /^باز کردن/ })
   await expect(tiles).toHaveCount(60)
   await expect(tiles.first().getByRole('img')).toBeVisible()
-  await expectUsableByEverybody(page)
+  await expectUsableByEverybody(page, '[role$=dialog]')
   expect(asked.length).toBeLessThan(40)
   await tiles.last().scrollIntoViewIfNeeded()
   await expect(tiles).toHaveCount(120)
@@ -200,17 +197,29 @@ test('all that was shared can be looked through, seen and saved', async ({ page,
   await sheet(page).getByRole('tab', { name: 'صدا' }).click()
   await tiles.click()
   await expect(button(page, 'توقف پیام صوتی')).toBeVisible()
-  await expectUsableByEverybody(page)
+  await expectUsableByEverybody(page, '[role$=dialog]')
   await page.keyboard.press('Escape')
   await sheet(page).getByRole('tab', { name: 'عکس و ویدیو' }).click()
   await tiles.first().click()
   const viewer = page.getByRole('dialog', { name: 'picture-1.png' })
   await expect(viewer.getByRole('img', { name: 'picture-1.png' })).toBeVisible()
-  await expectUsableByEverybody(page)
+  await expectUsableByEverybody(page, '[role$=dialog]')
   const download = page.waitForEvent('download')
   await viewer.getByRole('button', { name: 'دریافت' }).click()
   expect((await download).suggestedFilename()).toBe('picture-1.png')
   await page.keyboard.press('Escape')
   await expect(viewer).toBeHidden()
   await expect(tiles.first()).toBeVisible()
+})
+
+test('without a network nothing is said to be empty', async ({ page, lab }) => {
+  await signedIn(page, lab, MARYAM)
+  await page.goto(`/chat/${lab.driver.group('همراهان نیکا')}?modal=group-settings`)
+  await button(page, 'عکس، فایل و صدا').waitFor()
+  await page.waitForLoadState('networkidle')
+  await page.context().setOffline(true)
+  await button(page, 'عکس، فایل و صدا').click()
+  await expect(button(page, 'تلاش دوباره')).toBeVisible()
+  await page.context().setOffline(false)
+  await expect(sheet(page).getByRole('button', { name: /^باز کردن/ })).toBeVisible()
 })

@@ -140,6 +140,8 @@ test.describe('addresses', () => {
   ]
   for (const { who, phone, switches, lands, notFound = [] } of cases) {
     test(`for ${who}`, async ({ page, lab }) => {
+      // Each address is a visit of its own.
+      test.slow()
       lab.configure({ switches })
       await signedIn(page, lab, phone)
       for (const [from, to] of Object.entries(lands)) {

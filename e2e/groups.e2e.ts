@@ -1,9 +1,10 @@
-import { AxeBuilder } from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
+import { expectUsableByEverybody } from './accessibility.ts'
 import { expect, signedIn, test } from './fixtures.ts'
 
 const MARYAM = '+989121110001'
 const AMIR = '+989121110002'
+const SARA = '+989121110004'
 const REZA = '+989121110007'
 const FAMILY = 'همراهان نیکا'
 const PICTURE = 'services/seed/rings.jpg'
@@ -13,11 +14,6 @@ const button = (page: Page, name: string) => page.getByRole('button', { name, ex
 const row = (page: Page, title: string) =>
   page.getByRole('list', { name: 'گفت‌وگوها' }).getByRole('listitem').filter({ hasText: title })
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
-
-async function expectUsableByEverybody(page: Page): Promise<void> {
-  const { violations } = await new AxeBuilder({ page }).include('[role="dialog"]').analyze()
-  expect(violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)])).toEqual([])
-}
 
 async function startGroup(page: Page, title: string): Promise<void> {
   await page.goto('/')
@@ -51,9 +47,17 @@ test('a person who was found by name can be written to at once', async ({ page, 
   await page.goto('/')
   await button(page, 'گفت‌وگوی تازه').click()
   const field = page.getByLabel('پیدا کردن با نام یا نام کاربری')
+  const searches: (string | null)[] = []
+  page.on('request', (request) => {
+    const { pathname, searchParams } = new URL(request.url())
+    if (pathname.endsWith('/people/search')) searches.push(searchParams.get('q'))
+  })
+  await field.fill('رض')
+  await page.clock.fastForward(1000)
   await field.fill('زرافه')
   await expect(dialog(page).getByText(/^کسی پیدا نشد/)).toBeVisible()
-  await expectUsableByEverybody(page)
+  expect(searches).toEqual(['زرافه'])
+  await expectUsableByEverybody(page, '[role$=dialog]')
 
   lab.driver.fault({ path: '/chat-v2/people/search', answer: { status: 429 } })
   await field.fill(`@${lab.driver.person(REZA).username}`)
@@ -71,9 +75,17 @@ test('a new group opens at once, with its pictures, and its members see it', asy
   lab,
   openDevice,
 }) => {
+  const members = await Promise.all(
+    [AMIR, SARA].map(async (phone) => {
+      const member = await openDevice()
+      await signedIn(member, lab, phone)
+      await member.goto('/')
+      return member
+    }),
+  )
   await startGroup(page, 'اردوی مدرسه')
   await addPictures(page)
-  await expectUsableByEverybody(page)
+  await expectUsableByEverybody(page, '[role$=dialog]')
   await makeGroup(page)
   await expect(heading(page, 'اردوی مدرسه')).toBeVisible()
   const group = lab.driver.group('اردوی مدرسه')
@@ -81,11 +93,7 @@ test('a new group opens at once, with its pictures, and its members see it', asy
   await openDetails(page, group)
   await expect(page.getByRole('img', { name: 'عکس جلد گروه' })).toBeVisible()
   await expect(dialog(page).getByRole('img', { name: 'اردوی مدرسه' })).toBeVisible()
-
-  const amir = await openDevice()
-  await signedIn(amir, lab, AMIR)
-  await amir.goto('/')
-  await expect(row(amir, 'اردوی مدرسه')).toBeVisible()
+  for (const member of members) await expect(row(member, 'اردوی مدرسه')).toBeVisible()
 })
 
 test('a group is there without the pictures that did not arrive', async ({ page, lab }) => {
@@ -123,7 +131,7 @@ test('an admin renames a group, shares the work and removes a member, who is tol
   await heading(amir, FAMILY).waitFor()
 
   await openDetails(page, group)
-  await expectUsableByEverybody(page)
+  await expectUsableByEverybody(page, '[role$=dialog]')
   await button(page, 'ویرایش نام گروه').click()
   await page.keyboard.press('Escape')
   await button(page, 'ویرایش نام گروه').click()
@@ -147,7 +155,12 @@ test('an admin renames a group, shares the work and removes a member, who is tol
   await amir.getByText('دیگر عضو این گروه نیستید').waitFor()
 })
 
-test('the last admin hands a group over, and an owner can end one', async ({ page, lab }) => {
+test('the last admin hands the group over to somebody', async ({ page, lab, openDevice }) => {
+  const sara = await openDevice()
+  await signedIn(sara, lab, SARA)
+  await openDetails(sara, lab.driver.group(FAMILY))
+  await expect(button(sara, 'ویرایش نام گروه')).toBeHidden()
+
   await openDetails(page, lab.driver.group(FAMILY))
   await button(page, 'خروج از گروه').click()
   await button(page, 'انتخاب مدیر بعدی').click()
@@ -156,14 +169,21 @@ test('the last admin hands a group over, and an owner can end one', async ({ pag
   await button(page, 'سپردن مدیریت و خروج').click()
   await expect(page.getByText('از گروه خارج شدید')).toBeVisible()
   await expect(page).toHaveURL('/')
+  await expect(button(sara, 'ویرایش نام گروه')).toBeVisible()
+})
 
+test('an owner ends a group for everybody', async ({ page, lab, openDevice }) => {
+  const sara = await openDevice()
+  await signedIn(sara, lab, SARA)
+  await sara.goto('/')
   await startGroup(page, 'اردوی مدرسه')
   await makeGroup(page)
   await heading(page, 'اردوی مدرسه').waitFor()
+  await expect(row(sara, 'اردوی مدرسه')).toBeVisible()
   await openDetails(page, lab.driver.group('اردوی مدرسه'))
   await page.getByRole('button', { name: /^حذف گروه/ }).click()
   await button(page, 'حذف').click()
   await expect(page.getByText('گروه حذف شد')).toBeVisible()
   await expect(page).toHaveURL('/')
-  await expect(row(page, 'اردوی مدرسه')).toBeHidden()
+  for (const member of [page, sara]) await expect(row(member, 'اردوی مدرسه')).toBeHidden()
 })

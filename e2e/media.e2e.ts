@@ -1,5 +1,8 @@
 import type { Page } from '@playwright/test'
-import { expect, test } from './fixtures.ts'
+import { expect, signedIn, test } from './fixtures.ts'
+
+const MARYAM = '+989121110001'
+const SARA = '+989121110004'
 
 const viewer = (page: Page) => page.getByRole('dialog', { name: 'Preview' })
 
@@ -73,4 +76,77 @@ test('of two voice notes only the one started last is heard', async ({ page }) =
   await expect(notes.getByRole('button', { name: 'Pause voice message' })).toHaveCount(1)
   await expect(notes.getByText('0:03')).toBeVisible()
   await expect(notes.getByText('0:11')).toBeVisible()
+})
+
+/** Drawn on the page, because no file of the tests is a photo. */
+async function photo(page: Page, name: string, colour: string) {
+  const address = await page.evaluate((colour) => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 1200, height: 800 })
+    const paint = canvas.getContext('2d') as CanvasRenderingContext2D
+    paint.fillStyle = colour
+    paint.fillRect(0, 0, 1200, 800)
+    return canvas.toDataURL()
+  }, colour)
+  const buffer = Buffer.from(address.slice(address.indexOf(',') + 1), 'base64')
+  return { name, mimeType: 'image/png', buffer }
+}
+
+test('photos, a document and a voice note are sent, seen and heard', async ({ page, lab }) => {
+  await page.addInitScript(() => localStorage.setItem('quorel_mic_explained', '1'))
+  await signedIn(page, lab, MARYAM)
+  await page.goto(`/chat/${encodeURIComponent(lab.driver.direct(MARYAM, SARA))}`)
+  const messages = page.getByRole('log')
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const pick = async (
+    source: string,
+    files: { name: string; mimeType: string; buffer: Buffer }[],
+  ) => {
+    const picker = page.waitForEvent('filechooser')
+    await button('Add attachment').click()
+    await button(source).click()
+    await (await picker).setFiles(files)
+  }
+
+  const plan = { name: 'plan.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF-1.4') }
+  await pick('Document or file', [plan])
+  lab.driver.fault({ path: '/attachments/init', answer: { status: 503 } })
+  await button('Send message').click()
+  await expect(messages.getByText('Not sent')).toBeVisible()
+  await button('Retry').click()
+  await expect(messages.getByRole('link', { name: /plan\.pdf.*PDF · 8 B/ })).toBeVisible()
+
+  await pick('Photo library', [
+    await photo(page, 'rings.png', 'teal'),
+    await photo(page, 'tower.png', 'peru'),
+  ])
+  await button('Send message').click()
+  const picture = messages.getByRole('button', { name: 'Open tower' }).getByRole('img')
+  await expect(picture).toHaveJSProperty('naturalWidth', 480)
+
+  // Only the small picture is here; the address of the large one has ended in the meantime.
+  lab.driver.fault({ method: 'GET', path: /\/storage\//, answer: { status: 403 } })
+  await messages.getByRole('button', { name: 'Open tower' }).click()
+  const large = viewer(page).getByRole('img', { name: 'Preview' })
+  await expect(large).toHaveJSProperty('naturalWidth', 1200)
+  await viewer(page).getByRole('button', { name: 'Close' }).click()
+  await expect(viewer(page)).toBeHidden()
+
+  await button('Record voice').click()
+  await expect(page.getByRole('timer')).toHaveText(/^00:01/)
+  let arrive = () => {}
+  const address = new Promise<void>((resolve) => {
+    arrive = resolve
+  })
+  lab.driver.fault({ method: 'GET', path: /download-url$/, delay: address })
+  await button('Stop recording').click()
+  await button('Send').click()
+  const sound = page.getByRole('slider', { name: 'Seek audio' })
+  const note = messages.locator('[data-index]', { has: sound })
+  await expect(note.getByText(/^0:0[1-9]$/)).toBeVisible()
+  const before = await note.boundingBox()
+  await button('Play voice message').click()
+  arrive()
+  await expect(button('Pause voice message')).toBeVisible()
+  await expect(sound.locator('canvas').first()).toBeVisible()
+  expect((await note.boundingBox())?.height).toBe(before?.height)
 })

@@ -1,6 +1,5 @@
-import { createHash } from 'node:crypto'
-import { AxeBuilder } from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
+import { expectUsableByEverybody } from './accessibility.ts'
 import { expect, signedIn, test } from './fixtures.ts'
 
 const MARYAM = '+989121110001'
@@ -17,34 +16,6 @@ const bar = (page: Page) => page.getByTestId('app-bar')
 const tabs = (page: Page) => page.getByTestId('tab-bar')
 const link = (page: Page, name: string) => page.getByRole('link', { name, exact: true })
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
-
-async function expectUsableByEverybody(page: Page): Promise<void> {
-  const { violations } = await new AxeBuilder({ page }).analyze()
-  expect(violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)])).toEqual([])
-}
-
-/** The page goes out of sight for a while. */
-async function leaveFor(page: Page, milliseconds: number): Promise<void> {
-  const show = (state: string) =>
-    page.evaluate((visibility) => {
-      Object.defineProperty(document, 'visibilityState', { value: visibility, configurable: true })
-      document.dispatchEvent(new Event('visibilitychange'))
-    }, state)
-  await show('hidden')
-  await page.clock.fastForward(milliseconds)
-  await show('visible')
-}
-
-/** As the settings leave it on the device. */
-async function setPin(page: Page, pin: string, biometricCredId?: string): Promise<void> {
-  const salt = 'c2FsdA=='
-  const pinHash = createHash('sha256').update(`${salt}:${pin}`).digest('base64')
-  const lock = { pinHash, salt, biometricCredId, timeout: '1min' }
-  await page.evaluate(
-    (stored) => localStorage.setItem('quorel_app_lock', stored),
-    JSON.stringify(lock),
-  )
-}
 
 test.describe('each deployment has its layout, for every screen and hand', () => {
   const cases = [
@@ -247,60 +218,6 @@ test('the drawer leads to every section, and says who waits for an answer', asyn
   await expect(drawer, 'where the sections stand beside the page').toBeHidden()
 })
 
-test('the lock lies above what was open, takes digits, and leaves it as it was', async ({
-  page,
-  lab,
-}) => {
-  lab.configure({ switches: CHATS_HOME })
-  await signedIn(page, lab, MARYAM)
-  await setPin(page, '2580')
-  const lock = page.getByRole('dialog', { name: 'کورل قفل است' })
-  const menu = page.getByRole('dialog', { name: 'منوی حساب' })
-
-  await page.goto('/account-setup')
-  await expect(lock, 'from the start, and on every page').toBeVisible()
-  await expectUsableByEverybody(page)
-  await page.keyboard.type('2581')
-  await expect(lock.getByRole('alert')).toHaveText('این رمز درست نیست — دوباره تلاش کنید.')
-  await page.keyboard.type('2580')
-  await expect(lock).toHaveCount(0)
-
-  await page.goto('/')
-  await expect(lock, 'every start is locked').toBeVisible()
-  await page.keyboard.type('2580')
-  await button(page, 'منوی حساب').click()
-  await expect(menu).toBeVisible()
-  await leaveFor(page, 59_000)
-  await expect(lock).toHaveCount(0)
-  await leaveFor(page, 60_000)
-  await expect(lock).toBeVisible()
-  await page.keyboard.press('Escape')
-  for (const digit of '2580') await lock.getByRole('button', { name: digit }).click()
-  await expect(lock).toHaveCount(0)
-  await expect(menu).toBeVisible()
-  await page.keyboard.press('Escape')
-  await expect(menu).toBeHidden()
-  await expect(page.locator('[inert]'), 'the page is alive again').toHaveCount(0)
-})
-
-test('the lock asks for the finger once by itself, and then on request', async ({ page, lab }) => {
-  await signedIn(page, lab, MARYAM)
-  await setPin(page, '2580', 'AAAA')
-  await page.addInitScript(() => {
-    let isRefused = true
-    navigator.credentials.get = async () => {
-      if (!isRefused) return { id: 'AAAA', type: 'public-key' }
-      isRefused = false
-      throw new DOMException('Put away', 'NotAllowedError')
-    }
-  })
-  await page.goto('/')
-  const lock = page.getByRole('dialog', { name: 'کورل قفل است' })
-  await expect(lock).toBeVisible()
-  await lock.getByRole('button', { name: 'باز کردن با چهره یا اثر انگشت' }).click()
-  await expect(lock).toHaveCount(0)
-})
-
 test('after a sign-out the next person finds nothing of the one before', async ({ page, lab }) => {
   lab.configure({ switches: CHATS_HOME })
   await signedIn(page, lab, MARYAM)
@@ -358,6 +275,24 @@ test('what fails takes only itself away', async ({ page, lab }) => {
   await expect(page.getByRole('heading', { name: 'این صفحه پیدا نشد' })).toBeVisible()
 })
 
+test('what could not be fetched comes later, and takes nothing with it', async ({ page, lab }) => {
+  lab.configure({ switches: { skills: false, assistantShell: true } })
+  await signedIn(page, lab, MARYAM)
+  const files = /(AppToaster|NavDrawer)-/
+  await page.route(files, (route) => route.abort())
+  const failures = ['AppToaster', 'NavDrawer'].map((name) =>
+    page.waitForEvent('requestfailed', (request) => request.url().includes(name)),
+  )
+  await page.goto('/')
+  await Promise.all(failures)
+  await button(page, 'منو').click()
+
+  await page.unroute(files)
+  await page.clock.fastForward(5000)
+  await expect(page.getByRole('dialog', { name: 'منو' })).toBeVisible()
+  await expect(page.getByRole('region', { name: 'اعلان‌ها' })).toBeAttached()
+})
+
 test.describe('on an iPhone', () => {
   test.use({ userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_0 like Mac OS X) Safari/604.1' })
 
@@ -379,5 +314,21 @@ test.describe('on an iPhone', () => {
     await page.reload()
     await expect(link(page, 'فرزندم')).toBeVisible()
     await expect(suggestion).toBeHidden()
+  })
+
+  test('the suggestion covers nothing of what the assistant asks first', async ({ page, lab }) => {
+    lab.configure({ switches: FAMILY_HOME })
+    await signedIn(page, lab, ELHAM)
+    await page.goto('/')
+    const suggestion = page.getByRole('region', { name: 'نصب کورل' })
+    const question = page.getByRole('region', { name: 'کورل نسخهٔ آزمایشی است' })
+    const room = async () => {
+      const above = await suggestion.boundingBox()
+      const below = await question.boundingBox()
+      return above && below ? below.y - above.y - above.height : Number.NaN
+    }
+    await expect.poll(room).toBeGreaterThan(0)
+    await page.setViewportSize({ width: 1280, height: 800 })
+    await expect.poll(room).toBeGreaterThan(0)
   })
 })

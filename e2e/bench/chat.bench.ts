@@ -1,7 +1,16 @@
 import type { Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
 import { expect, signedIn } from '../fixtures.ts'
-import { longFrames, medianOf, readBack, report, slowDown, test, watchFrames } from './measuring.ts'
+import {
+  longFrames,
+  medianOf,
+  readBack,
+  report,
+  slowDown,
+  test,
+  waitAtTop,
+  watchFrames,
+} from './measuring.ts'
 
 const MARYAM = '+989121110001'
 const SARA = '+989121110004'
@@ -82,8 +91,8 @@ test('reading back', async ({ page, lab }) => {
 test('older messages above a reader at rest', async ({ page, lab }) => {
   fill(lab, 1000)
   await openFamily(page, lab)
-  const { jump } = await readBack(messages(page), FIRST, 100_000)
-  report('Older messages arriving above the reader, movement', jump, 0, 'px')
+  const movement = await waitAtTop(messages(page), FIRST)
+  report('Older messages arriving above a reader at rest, movement', movement, 0, 'px')
 })
 
 test('writing', async ({ page, lab }) => {

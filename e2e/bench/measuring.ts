@@ -83,6 +83,7 @@ export function readBack(list: Locator, first: string, speed: number): Promise<W
             resolve(seen)
             return
           }
+          scroller.dispatchEvent(new Event('wheel'))
           scroller.scrollTop -= speed
           // Of a finger's movement the page hears before anything else; of a script's, too late.
           scroller.dispatchEvent(new Event('scroll'))
@@ -96,6 +97,36 @@ export function readBack(list: Locator, first: string, speed: number): Promise<W
     },
     [first, speed] as const,
   )
+}
+
+/**
+ * Waits at the top for the older messages, again and again, until the list begins with this text.
+ * By how many pixels did the message move, at worst, that stood there?
+ */
+export function waitAtTop(list: Locator, first: string): Promise<number> {
+  return list.evaluate(async (scroller, first) => {
+    const { port1, port2 } = new MessageChannel()
+    const painted = () =>
+      new Promise<void>((resolve) => {
+        port1.onmessage = () => resolve()
+        requestAnimationFrame(() => port2.postMessage(null))
+      })
+    let movement = 0
+    while (!scroller.textContent?.includes(first)) {
+      scroller.scrollTop = 0
+      await painted()
+      const row = scroller.querySelector('[data-index="0"]')
+      // Its upper edge may move: it can lose its sender's name.
+      const place = () => row?.getBoundingClientRect().bottom ?? 0
+      const before = place()
+      for (let later = 0; later < 10; later += scroller.scrollTop > 0 ? 1 : 0) {
+        await painted()
+        movement = Math.max(movement, Math.abs(Math.round(place() - before)))
+        if (scroller.textContent?.includes(first)) break
+      }
+    }
+    return movement
+  }, first)
 }
 
 /** How many of a hundred frames kept somebody waiting who watches the screen move. */

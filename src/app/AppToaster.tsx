@@ -13,14 +13,17 @@ function followDevice(onChange: () => void): () => void {
   return () => darkDevice.removeEventListener('change', onChange)
 }
 
+/** Some toasts show what people wrote, in whichever language. */
+const WRITTEN = '[text-align:match-parent] [unicode-bidi:plaintext]'
+
 /** The marks outweigh the toaster's own styles, which it adds to the page when it starts. */
 const LOOK = {
   toast:
     '!min-h-[3.25rem] !gap-3 !rounded-card !border-hairline !bg-card !p-1 !ps-4 !text-small !text-text !shadow-float',
   icon: '!m-0 !size-5 text-teal-bright [[data-type=error]_&]:text-error-text [[data-type=warning]_&]:text-warning-text [[data-type=success]_&]:text-success',
   content: '!gap-0 flex-1 py-1.5',
-  title: '!font-semibold !leading-snug',
-  description: '!text-caption !text-text-muted',
+  title: `!font-semibold !leading-snug ${WRITTEN}`,
+  description: `!text-caption !text-text-muted ${WRITTEN}`,
   actionButton:
     'qu-hit !m-0 !h-8 !rounded-sm !bg-cream-warm !px-3 !text-small !font-semibold !text-heading',
   closeButton:

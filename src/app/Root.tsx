@@ -1,12 +1,13 @@
-import { lazy, Suspense, useEffect, useState, useSyncExternalStore } from 'react'
+import { Suspense, useEffect, useState, useSyncExternalStore } from 'react'
 import { createBrowserRouter } from 'react-router'
 import { RouterProvider } from 'react-router/dom'
+import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { loadTheRest } from './page-life.ts'
 import { createPart } from './part.ts'
 import { routeTable } from './routes.ts'
 
 const router = createBrowserRouter(routeTable())
-const AppToaster = lazy(() => import('./AppToaster.tsx').then((m) => ({ default: m.AppToaster })))
+const AppToaster = lazyPart(() => import('./AppToaster.tsx').then((m) => m.AppToaster))
 const realtime = createPart(() =>
   import('#realtime/bootstrap/RealtimeBootstrap.tsx').then((m) => m.RealtimeBootstrap),
 )

@@ -3,6 +3,7 @@ import { isNativeShell } from '#core/config/platform.ts'
 import { selfUpdates } from '#core/config/profile.ts'
 // Registers itself for the sign-out.
 import '#core/notifications/web-push.ts'
+import { createNextChance } from '#core/page/next-chance.ts'
 import { onAccountGone, session } from '#core/session/page-session.ts'
 import { startInstallTracking } from '#shell/prompts/install-tracking.ts'
 import { toast } from '#ui/toast.ts'
@@ -43,7 +44,5 @@ export function startPageLife(): void {
 
 /** What the first picture does not need waits until it stands. */
 export function loadTheRest(first: Part<unknown>): void {
-  void loadInBackground([first, ...screenParts], (retry) =>
-    addEventListener('online', retry, { once: true }),
-  )
+  void loadInBackground([first, ...screenParts], createNextChance())
 }

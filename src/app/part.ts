@@ -37,15 +37,17 @@ export function createPart<Value>(fetchPart: () => Promise<Value>): Part<Value> 
 
 /**
  * Fetches parts in the background, one after the other, so that no navigation has to wait for one.
- * What fails is tried again when the device comes back online.
+ * What fails holds up nothing, and is tried again at the next chance.
  */
 export async function loadInBackground(
   parts: readonly Part<unknown>[],
-  onOnline: (retry: () => void) => void,
+  nextChance: () => Promise<void>,
 ): Promise<void> {
   const missing: Part<unknown>[] = []
   for (const part of parts) {
     await part.load().catch(() => missing.push(part))
   }
-  if (missing.length > 0) onOnline(() => void loadInBackground(missing, onOnline))
+  if (missing.length === 0) return
+  await nextChance()
+  await loadInBackground(missing, nextChance)
 }

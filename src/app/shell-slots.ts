@@ -1,14 +1,10 @@
-import { lazy } from 'react'
 import type { ShellSlots } from '#shell/layout/shell-slots.ts'
+import { lazyPart } from '#ui/screen/lazy-part.ts'
 
 /** What the features put into the layouts. */
 export const shellSlots: ShellSlots = {
-  MediaViewer: lazy(async () => ({
-    default: (await import('#chat/media/MediaViewer.tsx')).MediaViewer,
-  })),
+  MediaViewer: lazyPart(() => import('#chat/media/MediaViewer.tsx').then((m) => m.MediaViewer)),
 }
 
 /** For the chat area, which has it above both panes. */
-export const EventBar = lazy(async () => ({
-  default: (await import('#shell/layout/EventBar.tsx')).EventBar,
-}))
+export const EventBar = lazyPart(() => import('#shell/layout/EventBar.tsx').then((m) => m.EventBar))

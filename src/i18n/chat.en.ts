@@ -259,7 +259,7 @@ export default {
     notifications: {
       region: 'Turn on notifications',
       title: 'Want to know when something arrives?',
-      body: 'Quorel can show a small notification for new messages — even when the app is closed.',
+      body: 'Quorel can show a small notification for new messages — even when the app is closed. Your browser will ask for permission once. You can change this anytime.',
       turnOn: 'Turn on',
       turningOn: 'Turning on…',
       dismiss: 'Dismiss notification suggestion',

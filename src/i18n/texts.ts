@@ -9,6 +9,7 @@ import type common from './common.en.ts'
 import type details from './details.en.ts'
 import type familyInvitations from './family-invitations.en.ts'
 import type roomsLiveBar from './rooms-live-bar.en.ts'
+import type roomsMember from './rooms-member.en.ts'
 import type settingsFirst from './settings-first.en.ts'
 import type settingsLegal from './settings-legal.en.ts'
 import type settingsLock from './settings-lock.en.ts'
@@ -26,7 +27,7 @@ export interface Texts {
   chat: typeof chat & typeof chatConference & typeof chatDetails & typeof chatRealtime
   details: typeof details
   family: typeof familyInvitations
-  rooms: typeof roomsLiveBar
+  rooms: typeof roomsLiveBar & typeof roomsMember
   settings: typeof settingsFirst &
     typeof settingsLegal &
     typeof settingsLock &

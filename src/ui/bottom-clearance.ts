@@ -10,7 +10,7 @@ function measure(): void {
   document.documentElement.style.setProperty(PROPERTY, `${Math.max(0, clearance)}px`)
 }
 
-/** How much the open composer covers at the bottom of the page, so that toasts stay above it. */
+/** How much a composer, or what stands in its place, covers: what floats there stays above it. */
 export const bottomClearance = {
   measure,
 

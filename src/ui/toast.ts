@@ -1,10 +1,11 @@
 import type { ExternalToast } from 'sonner'
+import { untilFetched } from '#core/page/next-chance.ts'
 
 type Kind = 'info' | 'success' | 'warning' | 'error'
 
 /** The toaster is no part of the first load. What is said before it stands is shown once it does. */
 function show(kind: Kind, text: string, options?: ExternalToast): void {
-  void import('sonner').then(({ toast }) => toast[kind](text, options))
+  void untilFetched(() => import('sonner')).then(({ toast }) => toast[kind](text, options))
 }
 
 export function toast(text: string, options?: ExternalToast): void {

@@ -1,4 +1,4 @@
-import { lazy, useState } from 'react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useIdentityMe } from '#core/cache/identity.ts'
 import { featureFlags } from '#core/config/feature-flags.ts'
@@ -8,11 +8,12 @@ import { Avatar } from '#ui/avatar/Avatar.tsx'
 import { AvatarFallback } from '#ui/avatar/AvatarFallback.tsx'
 import { AvatarImage } from '#ui/avatar/AvatarImage.tsx'
 import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
+import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 
-const PersonaSwitchSheet = lazy(async () => ({
-  default: (await import('./PersonaSwitchSheet.tsx')).PersonaSwitchSheet,
-}))
+const PersonaSwitchSheet = lazyPart(() =>
+  import('./PersonaSwitchSheet.tsx').then((m) => m.PersonaSwitchSheet),
+)
 
 /** For people with two homes: their own face, which leads to the other one. */
 export function PersonaSwitchButton() {

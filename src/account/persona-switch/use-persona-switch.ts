@@ -2,9 +2,9 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { PERSONA_HOMES, type Persona } from '#core/persona/model.ts'
-import { PersonaNotAvailableError } from '#core/persona/persona-errors.ts'
 import { getPersonaService } from '#core/persona/persona-service.ts'
 import { toast } from '#ui/toast.ts'
+import { switchFailureKey } from './switch-failure.ts'
 
 /** Goes to the account's other home. A failure leaves the person where they are. */
 export function usePersonaSwitch(onSwitched?: () => void) {
@@ -20,8 +20,7 @@ export function usePersonaSwitch(onSwitched?: () => void) {
       onSwitched?.()
       await navigate(PERSONA_HOMES[persona], { replace: true })
     } catch (error) {
-      const isMissing = error instanceof PersonaNotAvailableError
-      toast.error(t(isMissing ? 'persona.switchNotYet' : 'persona.switchFailed'))
+      toast.error(t(switchFailureKey(error)))
     } finally {
       setSwitchingTo(null)
     }

@@ -30,10 +30,12 @@ export function useFamilyBotConsent(enabled: boolean) {
       queryClient.setQueryData<AssistantConsent>(familyBotConsentKey, consent),
     onError: (failure) => console.warn('[consent] accept failed', consentFailureRef(failure)),
   })
+  // Without a network the question waits, maybe for long.
+  const isOffline = reading.isPending && reading.isPaused
   return {
     consentStatus: reading.data?.status,
-    consentLoading: enabled && reading.isPending,
-    consentError: reading.isLoadingError,
+    consentLoading: enabled && reading.isPending && !isOffline,
+    consentError: reading.isLoadingError || isOffline,
     retryConsent: () => void reading.refetch(),
     accept: acceptance,
     acceptFailureRef: acceptance.isError ? consentFailureRef(acceptance.error) : null,

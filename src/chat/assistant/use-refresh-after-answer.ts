@@ -8,7 +8,12 @@ import { lastBotMessageId } from '#lib/bot-ids.ts'
 const SETTLED_AFTER_MS = 3000
 
 /** What the assistant can have changed. */
-const CHANGEABLE = [['today'], queryKeys.plan.all, queryKeys.family.all, ['care']]
+const CHANGEABLE = [
+  queryKeys.today.all,
+  queryKeys.plan.all,
+  queryKeys.family.all,
+  queryKeys.care.all,
+]
 
 function refresh(): void {
   for (const queryKey of CHANGEABLE) void queryClient.invalidateQueries({ queryKey })

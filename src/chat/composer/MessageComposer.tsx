@@ -109,6 +109,7 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
     setDraft('')
     setTimer(NEVER)
     handOver()
+    goOnTyping()
   }
 
   function sendVoice(): void {

@@ -1,6 +1,7 @@
 import { Download, FileText, Mic } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 import {
   attachmentFileKind,
   fileKindColours,
@@ -50,17 +51,15 @@ export function GalleryTile({ item, onClick }: GalleryTileProps) {
           <FileFace item={item} />
         )}
       </button>
-      <button
-        type="button"
+      <IconButton
         aria-label={t('gallery.download')}
-        title={t('gallery.download')}
         onClick={() => {
           if (address) downloadViaAnchor(address, item.name)
         }}
-        className="qu-hit absolute end-2 top-2 grid size-9 place-items-center rounded-pill bg-card text-heading opacity-0 shadow-float transition-opacity duration-fast focus-visible:opacity-100 group-hover:opacity-100 [@media(hover:none)]:opacity-100"
+        className="qu-hit absolute end-2 top-2 size-9 rounded-pill bg-card opacity-0 shadow-float transition-opacity focus-visible:opacity-100 group-hover:opacity-100 [@media(hover:none)]:opacity-100"
       >
         <Download aria-hidden="true" size={18} />
-      </button>
+      </IconButton>
     </div>
   )
 }

@@ -28,7 +28,7 @@ export function GroupIdentity({ conversation, isAdmin }: GroupIdentityProps) {
   return (
     <div className="text-center">
       <Pictures conversation={conversation} isAdmin={isAdmin} name={name} />
-      {isEditing ? (
+      {isAdmin && isEditing ? (
         <GroupNameEditor conversation={conversation} close={() => setEditing(false)} />
       ) : (
         <div className="mt-2 flex items-center justify-center">
@@ -55,6 +55,9 @@ export function GroupIdentity({ conversation, isAdmin }: GroupIdentityProps) {
   )
 }
 
+/** A button that lies on a picture. */
+const ON_PICTURE = 'rounded-pill border border-hairline bg-card shadow-card'
+
 function Pictures({ conversation, isAdmin, name }: GroupIdentityProps & { name: string }) {
   const { t } = useTranslation('chat')
   const { avatarUrl, coverUrl } = conversation
@@ -74,7 +77,7 @@ function Pictures({ conversation, isAdmin, name }: GroupIdentityProps & { name: 
           aria-label={t('group.changeCover')}
           disabled={uploading !== null}
           onClick={() => choose('cover')}
-          className="absolute end-3 top-3 rounded-pill border border-hairline bg-card shadow-card"
+          className={`absolute end-3 top-3 ${ON_PICTURE}`}
         >
           {icon('cover')}
         </IconButton>
@@ -87,17 +90,14 @@ function Pictures({ conversation, isAdmin, name }: GroupIdentityProps & { name: 
           </AvatarFallback>
         </Avatar>
         {isAdmin && (
-          <button
-            type="button"
+          <IconButton
             aria-label={t('group.changeAvatar')}
             disabled={uploading !== null}
             onClick={() => choose('avatar')}
-            className="absolute -bottom-2 -end-2 grid size-tap place-items-center"
+            className={`qu-hit size-9 ${ON_PICTURE} absolute -bottom-1 -end-1`}
           >
-            <span className="grid size-9 place-items-center rounded-pill border border-hairline bg-card text-heading shadow-card">
-              {icon('avatar')}
-            </span>
-          </button>
+            {icon('avatar')}
+          </IconButton>
         )}
       </div>
     </div>

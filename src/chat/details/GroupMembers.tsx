@@ -7,7 +7,7 @@ import type { Conversation } from '#core/records/conversation.ts'
 import { ConversationAdminApi } from '#realtime/people/conversation-admin.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
-import { TextInput } from '#ui/controls/TextInput.tsx'
+import { SearchInput } from '#ui/controls/SearchInput.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
@@ -37,13 +37,13 @@ export function GroupMembers(props: GroupMembersProps) {
   const [query, setQuery] = useState<string | null>(null)
   const [isAdding, setAdding] = useState(false)
   const [profiled, setProfiled] = useState<GroupMember | null>(null)
-  const [leaving, setLeaving] = useState<GroupMember | null>(null)
+  const [memberToRemove, setMemberToRemove] = useState<GroupMember | null>(null)
   const { conversationId } = conversation
   const { runningKey, runMemberAction } = useMemberActions()
   const shown = query ? membersMatching(members, query) : members
 
   function remove({ person: { userId }, name }: GroupMember): void {
-    setLeaving(null)
+    setMemberToRemove(null)
     void runMemberAction(
       `remove:${userId}`,
       () => ConversationAdminApi.removeParticipant(conversationId, userId),
@@ -87,7 +87,7 @@ export function GroupMembers(props: GroupMembersProps) {
               key={member.person.userId}
               {...{ member, conversation, ownUserId, runningKey, runMemberAction }}
               openProfile={() => setProfiled(member)}
-              askToRemove={() => setLeaving(member)}
+              askToRemove={() => setMemberToRemove(member)}
             />
           ))}
         </ListGroup>
@@ -99,7 +99,11 @@ export function GroupMembers(props: GroupMembersProps) {
         role={profiled?.role}
         onBeforeNavigate={closeSheet}
       />
-      <RemovalQuestion member={leaving} close={() => setLeaving(null)} remove={remove} />
+      <RemovalQuestion
+        member={memberToRemove}
+        close={() => setMemberToRemove(null)}
+        remove={remove}
+      />
     </section>
   )
 }
@@ -126,15 +130,14 @@ interface FilterFieldProps {
 function FilterField({ query, onChange }: FilterFieldProps) {
   const { t } = useTranslation('details')
   return (
-    <TextInput
+    // The button above closes the search, and with it empties the field.
+    <SearchInput
       autoFocus
-      enterKeyHint="search"
-      autoComplete="off"
       aria-label={t('membersSearchAria')}
       placeholder={t('membersSearchPh')}
       value={query}
-      onChange={(event) => onChange(event.target.value)}
-      className="mb-2 h-tap"
+      onChange={onChange}
+      className="mb-2"
     />
   )
 }

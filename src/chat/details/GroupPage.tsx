@@ -55,13 +55,15 @@ export function GroupPage(props: GroupPageProps) {
           onClick={() => onOpenSharedMedia?.()}
         />
       </ListGroup>
-      <GroupExit
-        {...shared}
-        onExited={() => {
-          close()
-          onExited?.()
-        }}
-      />
+      {!conversation.left && (
+        <GroupExit
+          {...shared}
+          onExited={() => {
+            close()
+            onExited?.()
+          }}
+        />
+      )}
     </div>
   )
 }

@@ -14,7 +14,7 @@ export function MorePages({ read, label }: MorePagesProps) {
   const { hasNextPage, isFetching, isFetchingNextPage, isFetchNextPageError, fetchNextPage } = read
   const [ref, isInView] = useInView({ threshold: 0.1 })
   // After a failure only the person asks again, or the page would do so without end.
-  const isDue = isInView && !isFetching && !isFetchNextPageError
+  const isDue = hasNextPage && isInView && !isFetching && !isFetchNextPageError
   useEffect(() => {
     if (isDue) void fetchNextPage()
   }, [isDue, fetchNextPage])

@@ -97,7 +97,8 @@ function GalleryGrid({ conversationId, tab, onChoose }: GalleryGridProps) {
   const read = useSharedMedia(conversationId)
   const items = useMemo(() => galleryItems(read.data ?? [], tab), [read.data, tab])
   if (read.isLoading) return <TileSkeletons count={12} className={gridClass} />
-  if (read.isError) return <LoadFailedPanel onRetry={() => void read.refetch()} />
+  // Without a network the read neither runs nor fails.
+  if (read.isError || !read.data) return <LoadFailedPanel onRetry={() => void read.refetch()} />
   if (items.length === 0) {
     const { icon, text } = TABS.find((it) => it.tab === tab) ?? TABS[0]
     return (

@@ -18,7 +18,7 @@ interface SharedMediaSummaryProps {
 /** What two people have shared, at a glance. It counts what has been loaded so far. */
 export function SharedMediaSummary({ read, onPress }: SharedMediaSummaryProps) {
   const { t } = useTranslation('details')
-  if (read.isError && !read.data) {
+  if (!read.isLoading && !read.data) {
     return (
       <Card padded={false}>
         <LoadFailedPanel compact onRetry={() => void read.refetch()} />

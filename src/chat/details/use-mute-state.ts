@@ -1,5 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
+import { useEffect } from 'react'
 import { queryClient } from '#core/cache/query-client.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
 import {
   conversationSettingsApi,
   type MuteDuration,
@@ -11,24 +13,30 @@ import { setConversationMuteState } from '#realtime/live/notify-level.ts'
 const FRESH_MS = 30_000
 
 /** What decides about notices has to know as soon as a screen does. */
-function record(conversationId: string, mute: MuteState): MuteState {
-  setConversationMuteState(conversationId, mute.muted === true, mute.muteUntil)
-  return mute
+function record(conversationId: string, { muted, muteUntil }: MuteState): void {
+  setConversationMuteState(conversationId, muted === true, muteUntil)
 }
 
 /** Whether a conversation is muted, and until when; undefined while nobody knows. */
 export function useMuteState(conversationId: string): MuteState | undefined {
-  return useQuery({
+  const { data } = useQuery({
     queryKey: muteQueryKey(conversationId),
-    queryFn: async () =>
-      record(conversationId, await conversationSettingsApi.getMute(conversationId)),
+    queryFn: () => conversationSettingsApi.getMute(conversationId),
     staleTime: FRESH_MS,
-  }).data
+  })
+  useEffect(() => {
+    if (data) record(conversationId, data)
+  }, [conversationId, data])
+  return data
 }
 
 export async function changeMute(conversationId: string, duration: MuteDuration): Promise<void> {
+  const { userId } = useAuthStore.getState()
   const mute = await conversationSettingsApi.setMute(conversationId, duration)
+  // Whoever has signed in meanwhile may be in the same conversation.
+  if (useAuthStore.getState().userId !== userId) return
   // A read that is still on its way would bring back what was before.
   await queryClient.cancelQueries({ queryKey: muteQueryKey(conversationId) })
-  queryClient.setQueryData(muteQueryKey(conversationId), record(conversationId, mute))
+  queryClient.setQueryData(muteQueryKey(conversationId), mute)
+  record(conversationId, mute)
 }

@@ -1,12 +1,11 @@
-import { type ComponentType, lazy } from 'react'
+import type { ComponentType } from 'react'
 import { Outlet, useLocation } from 'react-router'
 import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
+import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { ChatSidebar } from './ChatSidebar.tsx'
 import { useConversationRouteSync } from './use-conversation-route-sync.ts'
 
-const MediaViewer = lazy(async () => ({
-  default: (await import('../media/MediaViewer.tsx')).MediaViewer,
-}))
+const MediaViewer = lazyPart(() => import('../media/MediaViewer.tsx').then((m) => m.MediaViewer))
 
 const DETAIL_PATH = /^\/(?:chat|room|call)\//
 

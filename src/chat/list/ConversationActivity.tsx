@@ -1,10 +1,8 @@
 import type { ConversationParticipant } from '#core/records/conversation.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { type ActiveActor, useChatActivity } from '#realtime/live/use-chat-activity.ts'
-import { Avatar } from '#ui/avatar/Avatar.tsx'
-import { AvatarFallback } from '#ui/avatar/AvatarFallback.tsx'
-import { AvatarImage } from '#ui/avatar/AvatarImage.tsx'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
+import { NameFace } from '../people/NameFace.tsx'
 import { activityActorName, summarizeActivity } from './activity-text.ts'
 import { TypingDots } from './TypingDots.tsx'
 
@@ -49,11 +47,14 @@ interface ActorFaceProps {
 function ActorFace({ actor: { userId }, participants }: ActorFaceProps) {
   const name = activityActorName(userId, participants)
   const src = useAssetUrl(participants.find((each) => each.userId === userId)?.avatarUrl)
-  const [letter = ''] = name
   return (
-    <Avatar aria-hidden="true" size={20} title={name} className="ring-1 ring-page">
-      {src && <AvatarImage src={src} />}
-      <AvatarFallback>{letter.toUpperCase()}</AvatarFallback>
-    </Avatar>
+    <NameFace
+      name={name}
+      src={src}
+      letters={1}
+      size={20}
+      title={name}
+      className="ring-1 ring-page"
+    />
   )
 }

@@ -1,5 +1,5 @@
 import { Pin } from 'lucide-react'
-import { memo } from 'react'
+import { memo, useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Conversation } from '#core/records/conversation.ts'
 import { localizeDigits } from '#ui/time/format.ts'
@@ -29,6 +29,7 @@ export const ConversationRow = memo(function ConversationRow({
   onConversationSelect,
 }: ConversationRowProps) {
   const { t, i18n } = useTranslation('chat')
+  const previewId = useId()
   const isOnTop = isPinned(conversation)
   const unread = conversation.unreadCount ?? 0
   const name = isOnTop ? t('list.quorelPinned') : title
@@ -40,6 +41,7 @@ export const ConversationRow = memo(function ConversationRow({
       <button
         type="button"
         aria-label={unread > 0 ? t('list.rowUnread', { title: name, num: digits(unread) }) : name}
+        aria-describedby={previewId}
         aria-current={isSelected || undefined}
         onClick={() => onConversationSelect(conversation.conversationId)}
         className={`flex min-h-[4.5rem] w-full items-center gap-3 px-3 py-2.5 text-start -outline-offset-2 transition-colors duration-fast ${isSelected ? 'bg-sage-tint' : ground}`}
@@ -56,7 +58,9 @@ export const ConversationRow = memo(function ConversationRow({
             <bdi className="flex-none text-micro leading-tight text-text-muted">{time}</bdi>
           </span>
           <span className="flex items-center gap-3">
-            <Preview conversation={conversation} isUnread={unread > 0} />
+            <span id={previewId} className="min-w-0 flex-1">
+              <Preview conversation={conversation} isUnread={unread > 0} />
+            </span>
             {unread > 0 && (
               <span className="min-w-[1.375rem] flex-none rounded-pill bg-honey px-[0.4375rem] text-center text-micro font-bold leading-[1.375rem] text-brand">
                 {digits(unread > MOST_COUNTED ? `${MOST_COUNTED}+` : unread)}
@@ -84,14 +88,12 @@ function Preview({ conversation, isUnread }: PreviewProps) {
   const { conversationId, participants, type } = conversation
   const activity = useActivityLabel(conversationId, participants, type !== 'direct')
   if (activity) {
-    return (
-      <span className="min-w-0 flex-1 truncate text-small italic text-honey-deep">{activity}</span>
-    )
+    return <span className="block truncate text-small italic text-honey-deep">{activity}</span>
   }
   return (
     <span
       dir="auto"
-      className={`min-w-0 flex-1 truncate text-small ltr:text-left rtl:text-right ${isUnread ? 'font-bold text-text' : 'text-text-muted'}`}
+      className={`block truncate text-small ltr:text-left rtl:text-right ${isUnread ? 'font-bold text-text' : 'text-text-muted'}`}
     >
       {previewText(conversation, t)}
     </span>

@@ -1,13 +1,14 @@
 import { ChevronsUpDown } from 'lucide-react'
-import { lazy, memo, useState } from 'react'
+import { memo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AccountFace, useAccountName } from '#account/menu/AccountFace.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
+import { lazyPart } from '#ui/screen/lazy-part.ts'
 
-const AccountDrawer = lazy(async () => ({
-  default: (await import('#account/menu/AccountDrawer.tsx')).AccountDrawer,
-}))
+const AccountDrawer = lazyPart(() =>
+  import('#account/menu/AccountDrawer.tsx').then((m) => m.AccountDrawer),
+)
 
 /** Who is signed in, with the menu of their account. */
 export const SidebarHeader = memo(function SidebarHeader() {

@@ -59,10 +59,6 @@ export function AttachmentView({
       />
     )
   }
-  if (!address) {
-    const title = t('media.loadingAttachment')
-    return <AttachmentNotice {...noticeBox(attachment)} kind={kind} title={title} />
-  }
   if (isVoiceLike(attachment)) {
     return (
       <VoiceNotePlayer
@@ -73,6 +69,10 @@ export function AttachmentView({
         autoPlay={autoPlay}
       />
     )
+  }
+  if (!address) {
+    const title = t('media.loadingAttachment')
+    return <AttachmentNotice {...noticeBox(attachment)} kind={kind} title={title} />
   }
 
   const name = attachmentFileName(attachment)

@@ -46,7 +46,8 @@ function waveformLook(box: HTMLElement, isOwn: boolean): WaveSurferOptions {
 }
 
 interface VoiceNotePlayerProps {
-  src: string
+  /** Null until it is known: the note is drawn already, and can be asked to play. */
+  src: string | null
   /** In seconds, as the message has it; 1 when it does not say. */
   duration: number
   isOwn?: boolean
@@ -67,22 +68,27 @@ export function VoiceNotePlayer({
   const voice = useSyncExternalStore(player.subscribe, player.state)
   const [box, setBox] = useState<HTMLElement | null>(null)
 
-  const file = voiceFile(src)
-  useEffect(() => player.setAddress(src), [player, src])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another file needs another waveform.
+  // A message is new only for a moment; its sound may take longer to come.
+  const [wasNew, setWasNew] = useState(autoPlay)
+  if (autoPlay && !wasNew) setWasNew(true)
+
+  const file = src && voiceFile(src)
   useEffect(() => {
-    if (box) return player.show(waveformLook(box, isOwn))
+    if (src) player.setAddress(src)
+  }, [player, src])
+  useEffect(() => {
+    if (box && file) return player.show(waveformLook(box, isOwn))
     return undefined
   }, [player, box, file, isOwn])
   useEffect(() => {
-    if (autoPlay) player.startItself()
-  }, [player, autoPlay])
+    if (wasNew && file) player.startItself()
+  }, [player, wasNew, file])
 
   if (voice.hasFailed) {
     return (
       <p
         role="alert"
-        className="my-1 flex w-fit items-center gap-2 rounded-sm bg-error-tint px-3 py-2 text-small text-error-text"
+        className="flex min-h-10 w-fit items-center gap-2 rounded-sm bg-error-tint px-3 text-small leading-tight text-error-text"
       >
         <CircleAlert aria-hidden="true" size={20} className="flex-none" />
         {t('voice.loadFailed')}
@@ -164,7 +170,7 @@ export function VoiceNotePlayer({
           {voice.rate}×
         </button>
       </div>
-      {showDownloadLink && (
+      {showDownloadLink && src && (
         <DownloadLink address={src} name="" label={t('voice.download')} className="mt-1" />
       )}
     </div>

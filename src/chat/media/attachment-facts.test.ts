@@ -42,6 +42,7 @@ test('an older message names its file by its address, if that may be used', () =
   const folder = of('image', { url: 'https://files.example/2024/' })
   expect(attachmentFileName(folder)).toBe('')
   expect(isAttachmentLost(folder)).toBe(false)
+  expect(attachmentFileName(of('image', { url: 'att1', fileId: 'att1' }))).toBe('file')
   expect(isAttachmentLost(of('image', { relativePath: 'uploads/a.png' }))).toBe(true)
   expect(isAttachmentLost(of('image', { relativePath: 'uploads/a.png', fileId: 'att1' }))).toBe(
     false,

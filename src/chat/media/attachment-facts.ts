@@ -23,7 +23,9 @@ export function attachmentFileName(attachment: MessageAttachment): string {
   const name = attachment.meta.files?.[0]
   if (name) return name
   const address = carriedAddress(attachment)
-  return address ? address.slice(address.lastIndexOf('/') + 1) : 'file'
+  // Of a stored file without a name, that can be its id.
+  if (!address || address === attachment.meta.fileId) return 'file'
+  return address.slice(address.lastIndexOf('/') + 1)
 }
 
 /** Whether it is drawn as a voice note. Pictures and videos may have a length too. */

@@ -23,7 +23,7 @@ interface AnswerActionsProps {
 }
 
 const UNTIL_POINTED_AT =
-  'small:opacity-0 small:focus-visible:opacity-100 small:group-focus-within/message:opacity-100 small:group-hover/message:opacity-100'
+  'small:opacity-0 small:focus-visible:opacity-100 small:group-focus-within/message:opacity-100 small:group-[:hover]/message:opacity-100'
 
 /** Below an answer of the assistant, and below what was said to it. */
 export const AnswerActions = memo(function AnswerActions({
@@ -50,7 +50,7 @@ export const AnswerActions = memo(function AnswerActions({
         <button
           type="button"
           aria-label={t('actions.copy')}
-          onClick={() => void copyMessageText(text || message.text, senderIdOf(message))}
+          onClick={() => void copyMessageText(text, senderIdOf(message))}
           className={`grid size-tap place-items-center rounded-pill transition-opacity duration-fast hover:text-text small:size-9 ${copyShown ? '' : UNTIL_POINTED_AT}`}
         >
           <Copy aria-hidden="true" size={18} />

@@ -1,15 +1,14 @@
 import { Copy, Ellipsis } from 'lucide-react'
-import { lazy, memo, Suspense, useState } from 'react'
+import { memo, Suspense, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { isAcknowledged, senderIdOf } from './bubble-facts.ts'
 import { copyMessageText } from './copy-message-text.ts'
 import type { MessageBubbleProps } from './message-bubble-props.ts'
 import { ReactionChips } from './ReactionChips.tsx'
 import { useReaction } from './use-reaction.ts'
 
-const MessageSheets = lazy(async () => ({
-  default: (await import('./MessageSheets.tsx')).MessageSheets,
-}))
+const MessageSheets = lazyPart(() => import('./MessageSheets.tsx').then((m) => m.MessageSheets))
 
 export interface MessageActionsMenuProps
   extends Pick<
@@ -87,6 +86,6 @@ export const MessageActionsMenu = memo(function MessageActionsMenu(props: Messag
   )
 })
 
-/** On phones a finger leaves its last place "hovered": only a real pointer counts there. */
+/** Where no pointer can hover, a touch does the same on a wide screen; a narrow one has its own strip. */
 const SHOWN_ON_DEMAND =
-  'pointer-events-none opacity-0 transition-opacity duration-fast focus-visible:pointer-events-auto focus-visible:opacity-100 group-focus-within/message:pointer-events-auto group-focus-within/message:opacity-100 small:group-hover/message:pointer-events-auto small:group-hover/message:opacity-100 [@media(hover:hover)]:group-hover/message:pointer-events-auto [@media(hover:hover)]:group-hover/message:opacity-100'
+  'pointer-events-none opacity-0 transition-opacity duration-fast focus-visible:pointer-events-auto focus-visible:opacity-100 group-focus-within/message:pointer-events-auto group-focus-within/message:opacity-100 group-hover/message:pointer-events-auto group-hover/message:opacity-100 small:group-[:hover]/message:pointer-events-auto small:group-[:hover]/message:opacity-100'

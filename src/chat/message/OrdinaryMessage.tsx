@@ -23,7 +23,8 @@ export function OrdinaryMessage(props: OrdinaryMessageProps) {
   const { row, column, corners } = chatBubbleLayout(isOwn)
   const text = shownText(message, t)
   const { canCopy, canRate, isFromAssistant } = answerFacts(props)
-  const hasAnswerActions = !selecting && (canCopy || canRate)
+  const hasText = text.trim() !== ''
+  const hasAnswerActions = !selecting && ((canCopy && hasText) || canRate)
   const hasFaces = !isOwn && conversationType !== 'direct'
   const userId = senderIdOf(message)
 
@@ -90,7 +91,7 @@ export function OrdinaryMessage(props: OrdinaryMessageProps) {
             >
               <BubbleBody {...props} text={text} />
             </div>
-            {!selecting && !canCopy && (
+            {!selecting && !canCopy && (hasText || !copyOnly) && (
               <MessageActionsMenu
                 message={message}
                 text={text}
@@ -117,7 +118,7 @@ export function OrdinaryMessage(props: OrdinaryMessageProps) {
             <AnswerActions
               message={message}
               text={text}
-              copy={canCopy}
+              copy={canCopy && hasText}
               copyShown={props.forceActionsVisible ?? false}
               isOwn={isOwn}
               rating={canRate}

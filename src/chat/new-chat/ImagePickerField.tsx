@@ -2,6 +2,7 @@ import { ImagePlus, X } from 'lucide-react'
 import { useEffect, useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 import { toast } from '#ui/toast.ts'
 import { useFilePicker } from '../composer/use-file-picker.ts'
 import { PICTURES, pictureFault } from './picture-check.ts'
@@ -38,17 +39,14 @@ export function ImagePickerField(props: ImagePickerFieldProps) {
       {file ? (
         <div className={`relative ${SHAPES[shape]}`}>
           <Preview file={file} />
-          <button
-            type="button"
+          <IconButton
             aria-label={t('newChat.removeImage', { label })}
             disabled={disabled}
             onClick={onClear}
-            className="absolute -end-2.5 -top-2.5 grid size-tap place-items-center disabled:opacity-45"
+            className="qu-hit absolute -end-0.5 -top-0.5 size-7 rounded-pill bg-brand text-on-dark hover:bg-brand"
           >
-            <span className="grid size-7 place-items-center rounded-pill bg-brand text-on-dark">
-              <X aria-hidden="true" size={16} />
-            </span>
-          </button>
+            <X aria-hidden="true" size={16} />
+          </IconButton>
         </div>
       ) : (
         <button

@@ -1,10 +1,11 @@
 import { Plus } from 'lucide-react'
-import { lazy, memo } from 'react'
+import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
+import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { useUrlModal } from '#ui/url-modal.ts'
 
-const NewChat = lazy(async () => ({ default: (await import('./NewChat.tsx')).NewChat }))
+const NewChat = lazyPart(() => import('./NewChat.tsx').then((m) => m.NewChat))
 
 /** The round button that floats over the conversations, with the dialog that it opens. */
 export const NewChatButton = memo(function NewChatButton() {

@@ -1,10 +1,9 @@
-import { Search } from 'lucide-react'
 import { type ReactNode, useId } from 'react'
+import { useTranslation } from 'react-i18next'
 import type { PersonMatch } from '#realtime/people/people-directory.ts'
 import { FieldHint } from '#ui/controls/FieldHint.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
-import { TextInput } from '#ui/controls/TextInput.tsx'
-import { Spinner } from '#ui/status/Spinner.tsx'
+import { SearchInput } from '#ui/controls/SearchInput.tsx'
 import { PersonResult } from './PersonResult.tsx'
 import { SearchFailedText } from './SearchFailedText.tsx'
 import type { PeopleSearch } from './use-people-search.ts'
@@ -30,6 +29,7 @@ interface PeopleSearchFieldProps {
 export function PeopleSearchField(props: PeopleSearchFieldProps) {
   const { search, onPick, label, hidesLabel, placeholder, hint, disabled = false } = props
   const { busyUserId = null, trailing, resultsClass } = props
+  const { t } = useTranslation()
   const id = useId()
   const { results, isSearching, searched, failed } = search
   return (
@@ -37,28 +37,19 @@ export function PeopleSearchField(props: PeopleSearchFieldProps) {
       <FieldLabel htmlFor={id} className={hidesLabel ? 'sr-only' : 'mb-1.5 block'}>
         {label}
       </FieldLabel>
-      <div className="relative text-text-muted">
-        <Search
-          aria-hidden="true"
-          size={18}
-          className="pointer-events-none absolute start-3 top-[0.8125rem]"
-        />
-        <TextInput
-          id={id}
-          aria-describedby={hint && `${id}-hint`}
-          enterKeyHint="search"
-          autoComplete="off"
-          autoCorrect="off"
-          autoCapitalize="none"
-          spellCheck={false}
-          disabled={disabled}
-          placeholder={placeholder}
-          value={search.query}
-          onChange={(event) => search.setQuery(event.target.value)}
-          className="h-tap pe-10 ps-10"
-        />
-        {isSearching && <Spinner size={18} className="absolute end-3 top-[0.8125rem]" />}
-      </div>
+      <SearchInput
+        id={id}
+        aria-describedby={hint && `${id}-hint`}
+        autoCorrect="off"
+        autoCapitalize="none"
+        spellCheck={false}
+        disabled={disabled}
+        placeholder={placeholder}
+        value={search.query}
+        onChange={search.setQuery}
+        clearLabel={t('actions.clearSearch')}
+        isSearching={isSearching}
+      />
       {hint && (
         <FieldHint id={`${id}-hint`} className="mt-1.5">
           {hint}

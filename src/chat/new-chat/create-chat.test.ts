@@ -23,6 +23,7 @@ let upload: (file: File, conversationId: string, slot: string) => Promise<string
 /** What the person saw: conversations that opened, and what they were told. */
 let seen: string[]
 let stopReading: () => void
+let ownUserId: string
 
 beforeEach(async () => {
   setLanguage('en', { store: false })
@@ -31,6 +32,7 @@ beforeEach(async () => {
   client = createChatClient(lab, clock)
   await client.connect(MARYAM)
   seen = []
+  ownUserId = lab.driver.person(MARYAM).uid
   upload = async (file) => `att:${file.name}`
   admin = createConversationAdmin(client.emitChatV2WithAck)
   const list = new QueryObserver(client.cache, {
@@ -45,7 +47,7 @@ beforeEach(async () => {
     admin,
     upload: (...given) => upload(...given),
     recordFriend: async (userId) => void seen.push(`friend ${userId}`),
-    ownUserId: () => lab.driver.person(MARYAM).uid,
+    ownUserId: () => ownUserId,
     async open(conversationId) {
       const found = listed(conversationId)
       seen.push(found ? `opened ${found.title}` : `nothing at ${conversationId}`)
@@ -147,4 +149,13 @@ it('still sets a late picture, but not over one that was set meanwhile', async (
   await client.cache.invalidateQueries()
   await clock.advance(5 * SECOND)
   expect(groupsCalled('School')).toMatchObject([{ avatarUrl: 'att:newer', coverUrl: 'att:c.png' }])
+})
+
+it('opens nothing for whoever has signed in since', async () => {
+  upload = async () => {
+    ownUserId = 'somebody else'
+    return 'att:1'
+  }
+  await create(group('School', { avatarFile: picture('a.png') }))
+  expect(seen).toEqual([])
 })

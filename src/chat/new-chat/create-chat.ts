@@ -91,6 +91,8 @@ export function createChatCreator(parts: CreateChatParts): CreateChat {
         tell.noPictures(error.message || 'image upload failed'),
       )
     }
+    // Pictures take long enough for somebody else to have signed in.
+    if (parts.ownUserId() !== ownUserId) return 'failed'
     list(newGroup(conversationId, request, ownUserId, parts.clock.now()))
     void cache.invalidateQueries({ queryKey: queryKeys.conversations.lists() })
     void cache.invalidateQueries({ queryKey: queryKeys.rooms.lists() })

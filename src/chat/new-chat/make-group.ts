@@ -42,13 +42,14 @@ export function createGroupMaker(
       const made = await findMade(request, ownerId)
       if (made) return made
     }
-    before ??= new Set(listedConversations(cache).map(({ conversationId }) => conversationId))
+    const listed = before ?? new Set(listedConversations(cache).map((it) => it.conversationId))
     try {
       const made = await admin.createGroup({ title, participants, adminOnlyMessages, isPublic })
       if (made?.id) return made.id
     } catch (error) {
       if ((error as ChatActionError).code !== 'ACK_TIMEOUT') throw error
     }
+    before = listed
     return findMade(request, ownerId)
   }
 

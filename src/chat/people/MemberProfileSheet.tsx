@@ -10,7 +10,6 @@ import { displayNameFor } from '#core/people/display-name.ts'
 import type { ConversationParticipant } from '#core/records/conversation.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { directConversationId } from '#lib/conversation-ids.ts'
-import { relationshipsApi } from '#realtime/people/people-directory.ts'
 import { PersonAvatar } from '#ui/avatar/PersonAvatar.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
@@ -23,6 +22,7 @@ import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import { ActionTile } from './ActionTile.tsx'
 import { UserHandle } from './UserHandle.tsx'
 import { usePersonHandle } from './use-person-handle.ts'
+import { useWriteToPerson } from './use-write-to-person.ts'
 import '../details/texts.ts'
 
 interface MemberProfileSheetProps {
@@ -120,24 +120,16 @@ interface WaysToReachProps extends Pick<ProfileProps, 'member' | 'leave'> {
 
 function WaysToReach({ member, handle, ownUserId, leave }: WaysToReachProps) {
   const { t } = useTranslation('chat')
-  const navigate = useNavigate()
+  const writeTo = useWriteToPerson(ownUserId)
   const startCall = useStartCall()
   const [starting, setStarting] = useState<CallKind | null>(null)
   const { userId, name } = member
-  const conversationId = directConversationId(ownUserId, userId)
-  const remember = () => rememberContact(userId, { username: handle, displayName: name })
-
-  function write(): void {
-    remember()
-    void relationshipsApi.recordFriend(userId)
-    leave()
-    void navigate(`/chat/${conversationId}`)
-  }
 
   async function call(kind: CallKind): Promise<void> {
     if (!startCall || starting) return
     setStarting(kind)
-    remember()
+    rememberContact(userId, { username: handle, displayName: name })
+    const conversationId = directConversationId(ownUserId, userId)
     try {
       if (await startCall({ conversationId, kind })) leave()
     } finally {
@@ -149,7 +141,11 @@ function WaysToReach({ member, handle, ownUserId, leave }: WaysToReachProps) {
     starting === kind ? t('profile.calling') : label
   return (
     <div className="flex gap-2">
-      <ActionTile icon={<MessageCircle />} label={t('profile.message')} onPress={write} />
+      <ActionTile
+        icon={<MessageCircle />}
+        label={t('profile.message')}
+        onPress={() => writeTo(member, handle, leave)}
+      />
       {startCall && (
         <>
           <ActionTile

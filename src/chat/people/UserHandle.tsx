@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { copyText } from '#core/page/copy-text.ts'
 import { mergeClassNames } from '#ui/class-names.ts'
+import { IconButton } from '#ui/controls/IconButton.tsx'
 import { toast } from '#ui/toast.ts'
 
 const COPIED_MS = 1600
@@ -46,15 +47,13 @@ export function UserHandle({ username, className, textClassName }: UserHandlePro
       <bdi dir="ltr" className={mergeClassNames('truncate', textClassName)}>
         {handle}
       </bdi>
-      <button
-        type="button"
+      <IconButton
         aria-label={t('handle.copy')}
-        title={t('handle.copy')}
         onClick={() => void copy()}
-        className="qu-hit grid size-8 flex-none place-items-center rounded-pill text-teal transition-colors duration-fast hover:bg-cream-warm"
+        className="qu-hit size-8 rounded-pill text-teal"
       >
         <Icon aria-hidden="true" size={16} />
-      </button>
+      </IconButton>
     </span>
   )
 }

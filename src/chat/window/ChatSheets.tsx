@@ -2,6 +2,8 @@ import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { ChatMessage } from '#core/records/message.ts'
 import { useCommentsModal } from '#ui/url-modal.ts'
+// Every message opens these: they come along, so that they are there without a network, too.
+import '../message/MessageSheets.tsx'
 import { MessageCommentsPanel } from '../comments/MessageCommentsPanel.tsx'
 import { DirectChatDetailsSheet } from '../details/DirectChatDetailsSheet.tsx'
 import { GroupDetailsSheet } from '../details/GroupDetailsSheet.tsx'

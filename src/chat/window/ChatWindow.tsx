@@ -1,9 +1,10 @@
-import { lazy, useMemo, useRef } from 'react'
+import { useMemo, useRef } from 'react'
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import { useStartCall } from '#core/live/call-slot.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { useChatMessages } from '#realtime/messages/use-chat-messages.ts'
 import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
+import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { AssistantBars } from '../assistant/AssistantBars.tsx'
 import { AssistantTail } from '../assistant/AssistantTail.tsx'
 import { FamilyConsent } from '../assistant/FamilyConsent.tsx'
@@ -33,7 +34,7 @@ import { useWriting } from './use-writing.ts'
 import type { MessageListHandle } from './VirtualMessages.tsx'
 import '../texts.ts'
 
-const ChatSheets = lazy(async () => ({ default: (await import('./ChatSheets.tsx')).ChatSheets }))
+const ChatSheets = lazyPart(() => import('./ChatSheets.tsx').then((m) => m.ChatSheets))
 
 /** One conversation: who is in it, what was said, and where to write. */
 export function ChatWindow(props: ChatWindowProps) {

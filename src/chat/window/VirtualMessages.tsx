@@ -66,7 +66,7 @@ export function VirtualMessages({
             ref={virtualizer.measureElement}
             data-index={index}
             // Contained, the rows that stay are neither laid out nor painted again.
-            className="absolute inset-x-0 [contain:layout]"
+            className="absolute inset-x-0 top-0 [contain:layout]"
           >
             <MessageRow
               message={message}

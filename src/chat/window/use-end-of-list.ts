@@ -13,7 +13,7 @@ export interface ListFrame {
 
 const reducedMotion = matchMedia('(prefers-reduced-motion: reduce)')
 
-const TAKING_OVER = ['wheel', 'touchmove', 'keydown'] as const
+const TAKING_OVER = ['wheel', 'touchmove', 'pointerdown', 'keydown'] as const
 
 function distanceFromEnd({ scrollHeight, scrollTop, clientHeight }: HTMLElement): number {
   return scrollHeight - (scrollTop + clientHeight)

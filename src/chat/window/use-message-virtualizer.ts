@@ -4,7 +4,6 @@ import type { ChatMessage } from '#core/records/message.ts'
 import { chatRowEstimate, END_THRESHOLD, OLDER_MESSAGES_HEIGHT } from './list-rules.ts'
 import type { ListVirtualizer } from './use-end-of-list.ts'
 
-const SOON_MS = 500
 const OVERSCAN = 15
 /** What nobody sees yet would only delay the first sight of the newest messages. */
 const FIRST_OVERSCAN = 2
@@ -23,8 +22,6 @@ export function useMessageVirtualizer(
     const message = messages[index]
     return message ? chatRowEstimate(message) : 100
   }
-  const isFormerFirst = useFormerFirst(messages)
-
   const virtualizer = useVirtualizer<HTMLDivElement, HTMLDivElement>({
     count: messages.length,
     getScrollElement: () => scroller,
@@ -37,10 +34,9 @@ export function useMessageVirtualizer(
     scrollEndThreshold: END_THRESHOLD,
     initialOffset: () => messages.reduce((height, message) => height + chatRowEstimate(message), 0),
     directDomUpdates: true,
-    directDomUpdatesMode: 'position',
+    directDomUpdatesMode: 'transform',
   })
-  virtualizer.shouldAdjustScrollPositionOnItemSizeChange = ({ start, key }, _growth, list) =>
-    start < (list.scrollOffset ?? 0) || isFormerFirst(key)
+  useSteadyFirst(virtualizer, messages)
   return virtualizer
 }
 
@@ -48,23 +44,24 @@ export function useMessageVirtualizer(
  * When older messages come before it, the first one may lose its sender's name, or get a day. That
  * happens above its text, so the text and all below it have to stay.
  */
-function useFormerFirst(messages: readonly ChatMessage[]) {
+function useSteadyFirst(virtualizer: ListVirtualizer, messages: readonly ChatMessage[]): void {
   const firstId = messages[0]?._id
   const lastFirstId = useRef(firstId)
-  const formerFirstId = useRef<string | undefined>(undefined)
+  const isGrowingUpwards = useRef(false)
 
+  virtualizer.shouldAdjustScrollPositionOnItemSizeChange = ({ start }, _growth, list) =>
+    isGrowingUpwards.current || start < (list.scrollOffset ?? 0)
+
+  // Its observer would tell of the new height a frame too late.
   useLayoutEffect(() => {
-    if (firstId === lastFirstId.current) return undefined
-    formerFirstId.current = lastFirstId.current
+    const formerId = lastFirstId.current
     lastFirstId.current = firstId
-    // Its new height is measured at once; later it changes for other reasons.
-    const timer = setTimeout(() => {
-      formerFirstId.current = undefined
-    }, SOON_MS)
-    return () => clearTimeout(timer)
-  }, [firstId])
-
-  return (key: unknown) => key === formerFirstId.current
+    const row = formerId === firstId ? undefined : virtualizer.elementsCache.get(formerId ?? '')
+    if (!row?.isConnected) return
+    isGrowingUpwards.current = true
+    virtualizer.resizeItem(virtualizer.indexFromElement(row), row.offsetHeight)
+    isGrowingUpwards.current = false
+  }, [firstId, virtualizer])
 }
 
 function useIsPainted(): boolean {

@@ -13,6 +13,7 @@ const planRecord = ({ ownerRef, subjectRef }: PlanRecord) =>
  */
 export const queryKeys = {
   today: {
+    all: ['today'] as const,
     hasSomething: () => ['today', 'has-something'] as const,
   },
   clinic: {
@@ -72,6 +73,7 @@ export const queryKeys = {
       ['family', 'clinic-profiles', [...clinicIds].sort().join(',')] as const,
   },
   care: {
+    all: ['care'] as const,
     family: ['care', 'family'] as const,
     familyConnections: (childRef: string) => ['care', 'family', 'connections', childRef] as const,
     familyInvites: () => ['care', 'family', 'invites'] as const,

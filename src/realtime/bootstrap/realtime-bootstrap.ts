@@ -13,12 +13,13 @@ import { systemClock } from '#core/page/clock.ts'
 import { isFamilyToken, useAuthStore } from '#core/session/page-session.ts'
 import { toast } from '#ui/toast.ts'
 import { conversationSettingsApi } from '../conversations/conversations-client.ts'
+import { keepListsCurrent } from '../conversations/keep-lists-current.ts'
 import { useActivityStore } from '../live/activity.ts'
 import { activityChannel } from '../live/activity-channel.ts'
 import { readMuteState } from '../live/mute-state.ts'
 import { isMuted, notifyLevel } from '../live/notify-level.ts'
 import { isConversationOpen } from '../live/open-conversations.ts'
-import { ChatV2Api } from '../operations/chat-v2-api.ts'
+import { ChatV2Api, onChatV2Event } from '../operations/chat-v2-api.ts'
 import {
   chatV2Socket,
   conversationSocket,
@@ -68,6 +69,14 @@ const realtimeSession = createRealtimeSession({
   activityChannel,
   activity: useActivityStore.getState(),
   notices,
+  keepListsCurrent: () =>
+    keepListsCurrent({
+      cache: queryClient,
+      clock: systemClock,
+      onChatEvent: onChatV2Event,
+      onConnected: (listener) => notificationsSocket.onEvent('connect', listener),
+      ownUserId: selfId,
+    }),
   setNotificationConnected: useChatConnectionStore.getState().setNotificationConnected,
   log: socketLogger.lifecycle,
 })

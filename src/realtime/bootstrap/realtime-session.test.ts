@@ -27,6 +27,7 @@ it('hears from others while somebody is signed in, and only then', async () => {
     activityChannel: createActivityChannel(chatV2Socket),
     activity: activity.getState(),
     notices: { hear: ({ messageText }) => heard.push(messageText), forget: () => {} },
+    keepListsCurrent: () => () => {},
     setNotificationConnected: (isConnected) => {
       isReachable = isConnected
     },

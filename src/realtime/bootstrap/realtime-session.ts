@@ -18,6 +18,8 @@ export interface RealtimeParts {
   activityChannel: { on(listener: (event: ActivityEvent) => void): () => void }
   activity: { apply(event: ActivityEvent): void; clearAll(): void }
   notices: { hear(message: NotificationMessagePayload): void; forget(): void }
+  /** Returns how to stop. */
+  keepListsCurrent(): () => void
   setNotificationConnected(isConnected: boolean): void
   log(source: 'chat' | 'system', summary: string): void
 }
@@ -44,6 +46,7 @@ export function createRealtimeSession(parts: RealtimeParts) {
         parts.setNotificationConnected(state === 'connected'),
       ),
       notificationsSocket.onMessage(notices.hear),
+      parts.keepListsCurrent(),
     ]
     notificationsSocket.connect(first)
   }

@@ -31,7 +31,7 @@ export function LegalDocumentPage() {
   }
 
   return (
-    <div className={`mx-auto w-full max-w-[40rem] ${isSignedOut ? 'pt-safe-top' : ''}`}>
+    <main className={`mx-auto w-full max-w-[40rem] ${isSignedOut ? 'pt-safe-top' : ''}`}>
       <ScreenHeader
         title={t(isPrivacy ? 'v1.privacyTitle' : 'v1.termsTitle')}
         onBack={goBack}
@@ -40,7 +40,7 @@ export function LegalDocumentPage() {
       <div className="px-gutter pb-10 pt-2">
         <LegalDocument isPrivacy={isPrivacy} />
       </div>
-    </div>
+    </main>
   )
 }
 

@@ -1,8 +1,8 @@
 import { useEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate } from 'react-router'
+import { switchFailureKey } from '#account/persona-switch/switch-failure.ts'
 import type { Persona } from '#core/persona/model.ts'
-import { PersonaNotAvailableError } from '#core/persona/persona-errors.ts'
 import { getPersonaService } from '#core/persona/persona-service.ts'
 import { stripApcParam } from '#lib/push-target.ts'
 import { toast } from '#ui/toast.ts'
@@ -22,8 +22,7 @@ export function PersonaSwitcher({ persona }: { persona: Persona }) {
       try {
         await getPersonaService().switchTo(persona)
       } catch (error) {
-        const isMissing = error instanceof PersonaNotAvailableError
-        toast.error(t(isMissing ? 'persona.switchNotYet' : 'persona.switchFailed'))
+        toast.error(t(switchFailureKey(error)))
       }
       await navigate({ pathname, search: stripApcParam(search), hash }, { replace: true })
     }

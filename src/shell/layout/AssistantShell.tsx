@@ -1,6 +1,6 @@
-import { lazy } from 'react'
 import { Announcer } from '#ui/announcer/Announcer.tsx'
 import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
+import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { SilentBoundary } from '#ui/screen/SilentBoundary.tsx'
 import { MobileHeader } from '../bars/MobileHeader.tsx'
 import { NavSidebar } from '../nav/NavSidebar.tsx'
@@ -10,9 +10,7 @@ import type { ShellProps } from './LegacyChatShell.tsx'
 import { ShellOutlet } from './ShellOutlet.tsx'
 import { useShellSlots } from './shell-slots.ts'
 
-const NavDrawer = lazy(async () => ({
-  default: (await import('../nav/NavDrawer.tsx')).NavDrawer,
-}))
+const NavDrawer = lazyPart(() => import('../nav/NavDrawer.tsx').then((m) => m.NavDrawer))
 
 /** The family's layout around the talk with the assistant, where there are no personas. */
 export function AssistantShell({ inCall, children }: ShellProps) {

@@ -72,7 +72,7 @@ export function PersonaShell({ persona, inCall, children }: ShellProps & { perso
             {isGuardian && <EventBar />}
             {PendingDeletionBanner && isPersonaHomePath(persona, pathname) && (
               <SilentBoundary>
-                <PendingDeletionBanner />
+                <PendingDeletionBanner persona={persona} />
               </SilentBoundary>
             )}
             <ShellOutlet data-shell-outlet="" onScrollCapture={onScrollCapture}>

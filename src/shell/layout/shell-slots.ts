@@ -1,4 +1,5 @@
 import { type ComponentType, createContext, useContext } from 'react'
+import type { Persona } from '#core/persona/model.ts'
 
 export interface RoomEventState {
   eventId: string
@@ -12,8 +13,8 @@ export interface ShellSlots {
   CallLayer?: ComponentType
   /** Shows a picture or video over the whole page. */
   MediaViewer?: ComponentType
-  /** Says on the home page that the account is to be deleted. */
-  PendingDeletionBanner?: ComponentType
+  /** Says on a persona's home page that it is to be deleted. */
+  PendingDeletionBanner?: ComponentType<{ persona: Persona }>
   /** How many centres wait for an answer; null until that is known. */
   usePendingInvitationCount?: () => number | null
   readRoomEvents?: (roomId: string) => Promise<readonly RoomEventState[]>

@@ -1,12 +1,13 @@
 import { ChevronsUpDown } from 'lucide-react'
-import { lazy, useState } from 'react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AccountFace, useAccountName } from '#account/menu/AccountFace.tsx'
 import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
+import { lazyPart } from '#ui/screen/lazy-part.ts'
 
-const AccountDrawer = lazy(async () => ({
-  default: (await import('#account/menu/AccountDrawer.tsx')).AccountDrawer,
-}))
+const AccountDrawer = lazyPart(() =>
+  import('#account/menu/AccountDrawer.tsx').then((m) => m.AccountDrawer),
+)
 
 /** Who is signed in; opens what they can do about their account. */
 export function AccountMenu({ collapsed }: { collapsed: boolean }) {

@@ -1,8 +1,7 @@
-import { type ComponentProps, lazy, Suspense, useState } from 'react'
+import { type ComponentProps, Suspense, useState } from 'react'
+import { lazyPart } from '#ui/screen/lazy-part.ts'
 
-const CountrySheet = lazy(async () => ({
-  default: (await import('./CountrySheet.tsx')).CountrySheet,
-}))
+const CountrySheet = lazyPart(() => import('./CountrySheet.tsx').then((m) => m.CountrySheet))
 
 /** The sheet of countries, which is fetched when it is first opened. */
 export function CountryPicker(props: ComponentProps<typeof CountrySheet>) {

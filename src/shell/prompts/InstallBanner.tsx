@@ -1,10 +1,11 @@
 import { Smartphone, X } from 'lucide-react'
-import { lazy, useState } from 'react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { mergeClassNames } from '#ui/class-names.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
+import { lazyPart } from '#ui/screen/lazy-part.ts'
 import {
   installDismissedRecently,
   promptInstall,
@@ -13,9 +14,9 @@ import {
 } from './install-tracking.ts'
 import '../texts.ts'
 
-const InstallHowToDialog = lazy(async () => ({
-  default: (await import('./InstallHowToDialog.tsx')).InstallHowToDialog,
-}))
+const InstallHowToDialog = lazyPart(() =>
+  import('./InstallHowToDialog.tsx').then((m) => m.InstallHowToDialog),
+)
 
 /** Suggests to put the app on the device. */
 export function InstallBanner({ className }: { className?: string }) {

@@ -33,6 +33,8 @@ function OpenEvent({ roomId, eventId, title, readRoomEvents }: LiveEventRef & Li
     queryFn: () => readRoomEvents(roomId),
     refetchInterval: POLL_MS,
     staleTime: 0,
+    // An old "ended" would close an event that somebody has just gone back into.
+    gcTime: 0,
   })
   const hasEnded =
     events !== undefined &&

@@ -33,9 +33,9 @@ test('the browser lets the page ask once', async () => {
   page.dispatchEvent(offer)
   expect(offer.defaultPrevented, 'the browser shows nothing of its own').toBe(true)
   expect(installState().canPrompt).toBe(true)
-  expect(await promptInstall()).toBe('dismissed')
+  const answers = await Promise.all([promptInstall(), promptInstall()])
+  expect(answers, 'a double tap').toEqual(['dismissed', 'unavailable'])
   expect(installState().canPrompt).toBe(false)
-  expect(await promptInstall()).toBe('unavailable')
   expect(offer.prompt).toHaveBeenCalledTimes(1)
 
   page.dispatchEvent(new Event('appinstalled'))

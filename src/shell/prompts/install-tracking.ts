@@ -73,12 +73,14 @@ export function startInstallTracking(): void {
 export async function promptInstall(): Promise<'accepted' | 'dismissed' | 'unavailable'> {
   const prompt = heldPrompt
   if (!prompt) return 'unavailable'
-  await prompt.prompt()
-  const { outcome } = await prompt.userChoice
-  // It can be used only once; the browser may have offered a new one meanwhile.
-  if (heldPrompt === prompt) heldPrompt = null
-  update()
-  return outcome
+  // It can be used only once, and a second tap may come before the answer.
+  heldPrompt = null
+  try {
+    await prompt.prompt()
+    return (await prompt.userChoice).outcome
+  } finally {
+    update()
+  }
 }
 
 export const installState = () => state

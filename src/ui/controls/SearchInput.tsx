@@ -1,17 +1,21 @@
 import { Search, X } from 'lucide-react'
 import { type ComponentProps, useRef } from 'react'
 import { mergeClassNames } from '../class-names.ts'
+import { Spinner } from '../status/Spinner.tsx'
 import { IconButton } from './IconButton.tsx'
 
 interface SearchInputProps extends Omit<ComponentProps<'input'>, 'onChange'> {
   value: string
   onChange: (text: string) => void
-  clearLabel: string
+  /** Names the button that empties the field; without it there is none. */
+  clearLabel?: string
+  /** What was typed is being looked for. */
+  isSearching?: boolean
 }
 
 /** A field that searches what lies below it while somebody types. */
 export function SearchInput(props: SearchInputProps) {
-  const { value, onChange, clearLabel, className, ...rest } = props
+  const { value, onChange, clearLabel, isSearching = false, className, ...rest } = props
   const field = useRef<HTMLInputElement>(null)
   const clear = () => {
     onChange('')
@@ -22,6 +26,7 @@ export function SearchInput(props: SearchInputProps) {
     <div
       className={mergeClassNames(
         'flex min-h-tap min-w-0 items-center gap-2 rounded-pill border border-input-border bg-card ps-3.5 text-text-muted focus-within:border-teal-bright',
+        rest.disabled && 'opacity-45',
         className,
       )}
     >
@@ -36,7 +41,8 @@ export function SearchInput(props: SearchInputProps) {
         onChange={(event) => onChange(event.target.value)}
         className="min-w-0 flex-1 bg-transparent pe-3.5 text-body leading-tight text-text placeholder:text-text-faint placeholder:opacity-100 focus:outline-none"
       />
-      {value.trim() && (
+      {isSearching && <Spinner size={18} className="me-3.5 flex-none" />}
+      {clearLabel && value.trim() && (
         <IconButton
           aria-label={clearLabel}
           onClick={clear}

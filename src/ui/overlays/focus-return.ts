@@ -10,7 +10,9 @@ export function focusTrail(focused = document.activeElement): Trail {
   const menuButton = focused.closest('[role="menu"]')?.getAttribute('aria-labelledby')
   if (menuButton) return [focused, ...focusTrail(document.getElementById(menuButton))]
   const overlay = overlayAround(focused)
-  return [focused, ...((overlay && trails.get(overlay)) ?? [])]
+  // What had the focus may be deleted from there. Then the list that it lay in takes it.
+  const list = focused.parentElement?.closest<HTMLElement>('[tabindex="0"]')
+  return [focused, ...(list ? [list] : []), ...((overlay && trails.get(overlay)) ?? [])]
 }
 
 /** Also finds an overlay that has left the page since. */

@@ -1,0 +1,58 @@
+import type { Page } from '@playwright/test'
+import type { Lab } from '../services/lab.ts'
+import { expect, signedIn, test } from './fixtures.ts'
+
+const MARYAM = '+989121110001'
+const SARA = '+989121110004'
+
+const messages = (page: Page) => page.getByRole('log')
+const composer = (page: Page) => page.getByRole('textbox')
+
+async function openChat(page: Page, lab: Lab, phone: string, conversationId: string) {
+  await page.addInitScript(() => localStorage.setItem('quorel_lang', 'en'))
+  await signedIn(page, lab, phone)
+  await page.goto(`/chat/${encodeURIComponent(conversationId)}`)
+  await expect(messages(page)).toBeVisible()
+}
+
+test.describe('where nobody can write, the chat says why', () => {
+  const cases: [string, (lab: Lab, group: string) => void, string][] = [
+    ['a care group that is over', (lab, group) => lab.driver.endCare(group), 'The care window has'],
+    [
+      'a group for its admins',
+      (lab, conversationId) =>
+        lab.driver
+          .as(SARA)
+          .act('chat:update-admin-only-messages', { conversationId, adminOnlyMessages: true }),
+      'Only admins can send messages',
+    ],
+    [
+      'a group that the person has left',
+      (lab, conversationId) =>
+        lab.driver.as(MARYAM).act('chat:leave-conversation', { conversationId }),
+      'You left this group on',
+    ],
+  ]
+  for (const [what, change, words] of cases) {
+    test(what, async ({ page, lab }) => {
+      const group = lab.driver.group('نیکا')
+      await openChat(page, lab, MARYAM, group)
+      await expect(composer(page)).toBeVisible()
+      change(lab, group)
+      await page.reload()
+      await expect(page.getByText(words)).toBeVisible()
+      await expect(messages(page).getByText('کلید را کنار گلدان')).toBeVisible()
+      await expect(composer(page)).toBeHidden()
+    })
+  }
+
+  test('a group that the person was taken out of', async ({ page, lab }) => {
+    const conversationId = lab.driver.group('همراهان نیکا')
+    await openChat(page, lab, SARA, conversationId)
+    const { uid: userId } = lab.driver.person(SARA)
+    lab.driver.as(MARYAM).act('chat:remove-user', { conversationId, userId })
+    await expect(page.getByText("You're no longer in this group")).toBeVisible()
+    await page.reload()
+    await expect(page.getByText("You're no longer in this group")).toBeVisible()
+  })
+})

@@ -1,0 +1,32 @@
+const FIRST_WAIT_MS = 5_000
+
+/**
+ * For what has to be asked for until it is there. Each call waits until the device is back online,
+ * or for a while, as a bad connection often does not count as none; each time for twice as long.
+ */
+export function createNextChance(): () => Promise<void> {
+  let patience = FIRST_WAIT_MS
+  return () =>
+    new Promise((resolve) => {
+      const goOn = () => {
+        clearTimeout(timer)
+        removeEventListener('online', goOn)
+        resolve()
+      }
+      const timer = setTimeout(goOn, patience)
+      addEventListener('online', goOn)
+      patience *= 2
+    })
+}
+
+/** For a file of the client that the page cannot do without. */
+export async function untilFetched<Value>(fetchFile: () => Promise<Value>): Promise<Value> {
+  const nextChance = createNextChance()
+  for (;;) {
+    try {
+      return await fetchFile()
+    } catch {
+      await nextChance()
+    }
+  }
+}

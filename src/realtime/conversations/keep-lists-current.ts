@@ -1,0 +1,71 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { updateConversationInLists } from '#core/cache/conversation-lists.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import type { Clock } from '#core/page/clock.ts'
+import { invalidateConversations } from '../messages/message-cache.ts'
+
+const NEW_SHAPE = 'chat:conversation'
+const MEMBER_CHANGES = [
+  'chat:participants-added',
+  'chat:user-removed',
+  'chat:admin-added',
+  'chat:admin-removed',
+  'chat:admin-only-messages-updated',
+] as const
+
+/** Several changes often come together; the lists are read once for all. */
+const COLLECT_MS = 1000
+
+interface GroupEvent {
+  conversationId?: string
+  conversation?: { id?: string }
+  userId?: string
+}
+
+export interface ListUpkeepParts {
+  cache: QueryClient
+  clock: Clock
+  onChatEvent(event: string, listener: (payload: GroupEvent | undefined) => void): () => void
+  /** Every connection over which notices of messages come, the first one too. */
+  onConnected(listener: () => void): () => void
+  ownUserId(): string | null
+}
+
+/**
+ * Keeps the conversation lists true where no message does: for groups that begin, end or change, and
+ * after a time without a connection, whose notices are lost. Returns how to stop.
+ */
+export function keepListsCurrent(parts: ListUpkeepParts): () => void {
+  const { cache, clock, onChatEvent, onConnected, ownUserId } = parts
+  let timer: unknown = null
+  let wasConnected = false
+
+  function readSoon(): void {
+    timer ??= clock.setTimeout(() => {
+      timer = null
+      void invalidateConversations(cache)
+    }, COLLECT_MS)
+  }
+
+  function hearMemberChange(event: GroupEvent | undefined): void {
+    const id = event?.conversationId ?? event?.conversation?.id ?? ''
+    const isListed = updateConversationInLists(cache, id, (conversation) => conversation)
+    if (!isListed || event?.userId === ownUserId()) readSoon()
+    // No row shows it. In a large group people come and go all the time.
+    else
+      void cache.invalidateQueries({ queryKey: queryKeys.conversations.all, refetchType: 'none' })
+  }
+
+  const stops = [
+    onChatEvent(NEW_SHAPE, readSoon),
+    ...MEMBER_CHANGES.map((change) => onChatEvent(change, hearMemberChange)),
+    onConnected(() => {
+      if (wasConnected) readSoon()
+      wasConnected = true
+    }),
+  ]
+  return () => {
+    for (const stop of stops) stop()
+    clock.clearTimeout(timer)
+  }
+}
