@@ -10,8 +10,12 @@ interface Chunk {
 
 /** Kilobytes of script, compressed, that the page needs before somebody can go on. */
 const FIRST_LOADS = [
-  { until: 'a number can be typed', screen: 'LoginScreen', limit: 210 },
-  { until: 'the conversation list is drawn', screen: 'ChatLayoutPage', limit: 340 },
+  { until: 'a number can be typed', screens: ['LoginScreen'], limit: 210 },
+  {
+    until: 'the conversation list is drawn',
+    screens: ['ShellChooser', 'ChatLayoutPage'],
+    limit: 340,
+  },
 ]
 const FIRST_FILE_LIMIT = 5
 
@@ -55,14 +59,13 @@ function filesOf(name: string, files = new Set<string>()): Set<string> {
 const kilobytes = (files: Iterable<string>) =>
   [...files].reduce((sum, file) => sum + gzipSync(read(file)).length, 0) / 1000
 
-/** The file that src/app/screens.ts fetches a screen from; none while it is not built. */
-function fileOfScreen(screen: string): string | undefined {
+/** The file that src/app/screens.ts fetches a screen from. */
+function fileOfScreen(screen: string): string {
   const fetched = new RegExp(`\\b${screen}:[^#]*import\\(\\s*'#([^']+)'`).exec(
     source('src/app/screens.ts'),
   )
-  if (fetched) return `src/${fetched[1]}`
-  if (source('src/app/not-ready.ts').includes(`'${screen}'`)) return undefined
-  throw new Error(`src/app/screens.ts does not say where ${screen} comes from.`)
+  if (!fetched) throw new Error(`src/app/screens.ts does not say where ${screen} comes from.`)
+  return `src/${fetched[1]}`
 }
 
 function checkSizes() {
@@ -73,12 +76,10 @@ function checkSizes() {
       `The first file must stand alone, but imports ${[...firstFile].slice(1).join(', ')}`,
     )
   }
-  for (const { until, screen, limit } of FIRST_LOADS) {
-    const file = fileOfScreen(screen)
-    const parts = file ? [ENTRY, APPLICATION, file] : [ENTRY, APPLICATION]
+  for (const { until, screens, limit } of FIRST_LOADS) {
+    const parts = [ENTRY, APPLICATION, ...screens.map(fileOfScreen)]
     const files = new Set(parts.flatMap((part) => [...filesOf(part)]))
-    const counted = `${files.size} files, ${file ? `with ${screen}` : `${screen} is not built yet`}`
-    report(`Script until ${until}`, kilobytes(files), limit, counted)
+    report(`Script until ${until}`, kilobytes(files), limit, `${files.size} files`)
   }
 }
 

@@ -15,10 +15,7 @@ export const conversationAssetMaxBytes = 5 * 1024 * 1024
 const client = createAttachmentsClient(attachmentsBase, apiClient, (...request) =>
   globalThis.fetch(...request),
 )
-const uploads = createUploads(attachmentsBase, client, prepareImageForUpload)
-
 export const { uploadStep, putUploadBytes, attachUploadToMessage } = client
-export const { uploadAttachment, uploadConversationAsset } = uploads
 
 function visible(): Promise<void> {
   if (document.visibilityState === 'visible') return Promise.resolve()
@@ -32,6 +29,18 @@ export const downloadUrls = createDownloadUrls(client.requestDownloadUrl, {
   visible,
 })
 export const { getAttachmentDownloadUrl, refreshAttachmentDownloadUrl } = downloadUrls
+
+const uploads = createUploads(
+  attachmentsBase,
+  client,
+  prepareImageForUpload,
+  // Its message comes back in a moment. The picture must not vanish until it has been fetched.
+  ({ attachmentId, thumbnailId }, thumbnail) => {
+    if (thumbnailId && thumbnail) downloadUrls.showFromHere(thumbnailId, thumbnail)
+    getAttachmentDownloadUrl(attachmentId).catch(() => undefined)
+  },
+)
+export const { uploadAttachment, uploadConversationAsset } = uploads
 
 onSignOut('stores', () => {
   uploads.stopUploads()

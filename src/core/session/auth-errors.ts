@@ -68,3 +68,21 @@ export function isTransientAuthError(error: unknown): boolean {
   // fetch reports a lost network as a TypeError, and an ended wait as one of the other two.
   return error instanceof TypeError || error.name === 'AbortError' || error.name === 'TimeoutError'
 }
+
+/** The session ended while its tokens were being renewed. */
+export class SessionEndedError extends Error {
+  override name = 'SessionEndedError'
+}
+
+export class NoSessionError extends Error {
+  override name = 'NoSessionError'
+  constructor() {
+    super('No refresh token available')
+  }
+}
+
+/** The session can't be kept: it was neither a passing failure, nor over before the refresh ended. */
+export function isRefusal(error: unknown): boolean {
+  const ended = error instanceof NoSessionError || error instanceof SessionEndedError
+  return !ended && !isTransientAuthError(error)
+}

@@ -2,7 +2,13 @@ import type { Clock } from '../page/clock.ts'
 import type { KeyValueStorage } from '../page/storage.ts'
 import { assertAllowedAccountType } from './account-type.ts'
 import type { AuthClient } from './auth-client.ts'
-import { isTransientAuthError, QuorelAuthTransportError } from './auth-errors.ts'
+import {
+  isRefusal,
+  isTransientAuthError,
+  NoSessionError,
+  QuorelAuthTransportError,
+  SessionEndedError,
+} from './auth-errors.ts'
 import { createAuthStore } from './auth-store.ts'
 import {
   buildUserFromPayload,
@@ -10,18 +16,12 @@ import {
   isTokenExpired,
   type RefreshRecord,
   refreshRecord,
-  tokenExpiry,
 } from './claims.ts'
 import type { SignOutRegistry } from './on-sign-out.ts'
+import { createRefreshAhead } from './refresh-ahead.ts'
+import { createRefreshLock } from './refresh-lock.ts'
 import { AUTH_STORAGE_KEYS, createTokenStorage, type StoredSession } from './token-storage.ts'
 
-/** The proactive refresh runs this long before the access token ends. */
-const REFRESH_LEAD_MS = 120_000
-const MIN_REFRESH_DELAY_MS = 15_000
-/** The wait after a failure that may pass. */
-const TRANSIENT_RETRY_MS = 60_000
-/** One refresh at a time among all tabs: a refresh token can be spent only once. */
-const REFRESH_LOCK = 'quorel-auth-refresh'
 /** A refresh of another tab ends by its own time limit; longer than this nobody waits to sign out. */
 const SIGN_OUT_PATIENCE_MS = 20_000
 
@@ -41,24 +41,6 @@ export interface SignInInput {
   expiresIn?: number
 }
 
-/** The session ended while its tokens were being renewed. */
-class SessionEndedError extends Error {
-  override name = 'SessionEndedError'
-}
-
-class NoSessionError extends Error {
-  override name = 'NoSessionError'
-  constructor() {
-    super('No refresh token available')
-  }
-}
-
-/** The session can't be kept: it was neither a passing failure, nor over before the refresh ended. */
-function isRefusal(error: unknown): boolean {
-  const ended = error instanceof NoSessionError || error instanceof SessionEndedError
-  return !ended && !isTransientAuthError(error)
-}
-
 /**
  * The signed-in session of one tab: kept on the device, shared with the other tabs, renewed before
  * it runs out, and ended everywhere at once.
@@ -72,11 +54,11 @@ export function createSession(
   const storage = createTokenStorage(page.storage)
   const useAuthStore = createAuthStore()
   const state = () => useAuthStore.getState()
+  const withRefreshLock = createRefreshLock(page.locks)
 
   let refreshing: Promise<string> | null = null
   let restoring: Promise<void> | null = null
   let signingOut: Promise<{ revoked: boolean }> | null = null
-  let refreshTimer: unknown = null
 
   // ---- Taking tokens in ----
 
@@ -156,20 +138,6 @@ export function createSession(
 
   // ---- Refresh ----
 
-  async function withRefreshLock<T>(work: () => Promise<T>, signal?: AbortSignal): Promise<T> {
-    if (!page.locks) return work()
-    let started = false
-    try {
-      return await page.locks.request(REFRESH_LOCK, { mode: 'exclusive', signal }, () => {
-        started = true
-        return work()
-      })
-    } catch (error) {
-      if (started) throw error
-      return work()
-    }
-  }
-
   async function exchange(record: RefreshRecord) {
     if (!record.tok) throw new NoSessionError()
     const answer = await authApi.refresh(record.tok)
@@ -234,45 +202,12 @@ export function createSession(
     }
   }
 
-  // ---- Refresh ahead of time ----
-
-  function cancelTokenRefresh(): void {
-    clock.clearTimeout(refreshTimer)
-    refreshTimer = null
-  }
-
-  function refreshIn(delayMs: number): void {
-    cancelTokenRefresh()
-    refreshTimer = clock.setTimeout(() => void runScheduledRefresh(), delayMs)
-  }
-
-  function scheduleTokenRefresh(token: string | null): void {
-    cancelTokenRefresh()
-    const expiry = token ? tokenExpiry(token) : null
-    if (expiry === null) return
-    const due = expiry * 1000 - clock.now() - REFRESH_LEAD_MS
-    refreshIn(Math.max(due, MIN_REFRESH_DELAY_MS))
-  }
-
-  async function runScheduledRefresh(): Promise<void> {
-    try {
-      // The new token arms the next refresh, through the store.
-      await refreshAccessToken({ silent: true })
-    } catch (error) {
-      cancelTokenRefresh()
-      if (isTransientAuthError(error)) refreshIn(TRANSIENT_RETRY_MS)
-      else if (isRefusal(error)) await logout()
-    }
-  }
-
-  function refreshWhenVisible(): void {
-    const token = storage.getToken()
-    if (!token) return
-    const expiry = tokenExpiry(token)
-    // Timers stand still in a hidden page.
-    if (expiry !== null && expiry * 1000 - clock.now() < REFRESH_LEAD_MS) void runScheduledRefresh()
-    else scheduleTokenRefresh(token)
-  }
+  const ahead = createRefreshAhead({
+    clock,
+    storedToken: storage.getToken,
+    refresh: () => refreshAccessToken({ silent: true }),
+    onRefusal: logout,
+  })
 
   // ---- The other tabs ----
 
@@ -304,10 +239,10 @@ export function createSession(
   /** Starts to follow the clock, the page and the other tabs, for the life of the page. */
   function installRefreshScheduler(): void {
     useAuthStore.subscribe((now, before) => {
-      if (now.token !== before.token) scheduleTokenRefresh(now.token)
+      if (now.token !== before.token) ahead.schedule(now.token)
     })
-    scheduleTokenRefresh(state().token)
-    page.onVisible(refreshWhenVisible)
+    ahead.schedule(state().token)
+    page.onVisible(ahead.catchUp)
     page.onStoredChange((key) => {
       if (key === null || key === AUTH_STORAGE_KEYS.AUTH_TOKEN) followStoredSession()
     })
@@ -418,7 +353,7 @@ export function createSession(
     applyRefreshedSession,
     withRefreshLock,
     refreshAccessToken,
-    runScheduledRefresh,
+    runScheduledRefresh: ahead.run,
     installRefreshScheduler,
     checkAuth,
     logout,

@@ -88,7 +88,7 @@ export function PersonaShell({ persona, inCall, children }: ShellProps & { perso
         </div>
         {isGuardian && !inCall && <Banners />}
         <Announcer />
-        {isGuardian && <AfterPaint>{MediaViewer && <MediaViewer />}</AfterPaint>}
+        <AfterPaint>{MediaViewer && <MediaViewer />}</AfterPaint>
       </ScreenFooterProvider>
     </ScreenHeaderContext>
   )

@@ -26,6 +26,7 @@ export function createUploads(
   base: string,
   client: Pick<AttachmentsClient, 'uploadStep' | 'putUploadBytes' | 'attachUploadToMessage'>,
   prepareImage: (file: File) => Promise<PreparedImage>,
+  onPictureSent?: (picture: UploadedFile, thumbnail?: File) => void,
 ) {
   const running = new Set<AbortController>()
 
@@ -89,7 +90,9 @@ export function createUploads(
         // The picture is worth sending without it.
         thumbnail && send(thumbnail, { conversationId, kind }, signal).catch(() => undefined),
       ])
-      return { ...uploaded, width, height, thumbnailId: small?.attachmentId }
+      const sent = { ...uploaded, width, height, thumbnailId: small?.attachmentId }
+      onPictureSent?.(sent, thumbnail)
+      return sent
     })
   }
 

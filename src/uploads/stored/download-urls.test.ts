@@ -107,6 +107,15 @@ it('replaces an address that does not work', async () => {
   expect(await urls.refreshAttachmentDownloadUrl('a')).toBeNull()
 })
 
+it('shows what was just sent from this device, until its person signs out', async () => {
+  urls.showFromHere('a', new Blob(['picture']))
+  const url = await urls.getAttachmentDownloadUrl('a')
+  expect(await (await fetch(url)).text()).toBe('picture')
+  expect(asked).toEqual([])
+  urls.forget()
+  await expect(fetch(url)).rejects.toThrow()
+})
+
 it('keeps nothing that arrives after a sign-out', async () => {
   let arrive = () => {}
   answer = () =>

@@ -33,10 +33,16 @@ export function createDownloadUrls(
   const running = new Map<string, Promise<string>>()
   const fewAtATime = atMost(REQUESTS_AT_ONCE)
 
+  function drop(id: string): void {
+    const { url = '' } = downloadUrlCache.get(id) ?? {}
+    if (url.startsWith('blob:')) URL.revokeObjectURL(url)
+    downloadUrlCache.delete(id)
+  }
+
   function keep(id: string, { url, expiresAt }: SignedAddress): void {
     const now = clock.now()
     for (const [known, { expMs }] of downloadUrlCache) {
-      if (expMs <= now) downloadUrlCache.delete(known)
+      if (expMs <= now) drop(known)
     }
     downloadUrlCache.set(id, { url, expMs: Date.parse(expiresAt ?? '') || now + LIFETIME_MS })
   }
@@ -69,8 +75,13 @@ export function createDownloadUrls(
 
     /** For whoever found that the known address does not work. Null when there is no other. */
     async refreshAttachmentDownloadUrl(id: string): Promise<string | null> {
-      downloadUrlCache.delete(id)
+      drop(id)
       return ask(id).catch(() => null)
+    },
+
+    /** What was just sent from this device is shown from there, instead of being fetched back. */
+    showFromHere(id: string, file: Blob): void {
+      keep(id, { url: URL.createObjectURL(file) })
     },
 
     /** The known address while it works, without asking. */
@@ -109,7 +120,7 @@ export function createDownloadUrls(
     },
 
     forget(): void {
-      downloadUrlCache.clear()
+      for (const id of downloadUrlCache.keys()) drop(id)
       running.clear()
     },
   }
