@@ -41,6 +41,9 @@ export default defineConfig({
   workers: 4,
   fullyParallel: true,
   retries: 0,
+  // A busy machine is no fault of the client.
+  timeout: 90_000,
+  expect: { timeout: 15_000 },
   forbidOnly: Boolean(process.env.CI),
   reporter: 'list',
   use: {

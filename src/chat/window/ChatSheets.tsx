@@ -10,6 +10,7 @@ import { GroupDetailsSheet } from '../details/GroupDetailsSheet.tsx'
 import { groupRoleOf } from '../details/group-roles.ts'
 import { SharedMediaGallery } from '../details/SharedMediaGallery.tsx'
 import { MemberProfileSheet } from '../people/MemberProfileSheet.tsx'
+import { RoomMemberProfileSheet } from '../people/RoomMemberProfileSheet.tsx'
 import type { useBlockStatus } from '../people/use-block-status.ts'
 import type { ChatWindowProps, JumpToMatch } from './chat-window-props.ts'
 import type { ConversationFacts } from './conversation-facts.ts'
@@ -18,7 +19,8 @@ import { MessageReceiptsSheet } from './MessageReceiptsSheet.tsx'
 import type { useForwarding } from './use-forwarding.ts'
 import type { WindowSheets } from './use-window-sheets.ts'
 
-export interface ChatSheetsProps extends Pick<ChatWindowProps, 'conversation' | 'onStartCall'> {
+export interface ChatSheetsProps
+  extends Pick<ChatWindowProps, 'conversation' | 'onStartCall' | 'senderRoles' | 'roomModeration'> {
   facts: ConversationFacts
   title: string
   userId: string | null
@@ -81,9 +83,14 @@ function OnceOpened({ open, children }: { open: boolean; children: ReactNode }) 
 }
 
 function GroupSheets(props: ChatSheetsProps) {
-  const { conversation, onStartCall, onJumpToMatch, sheets } = props
+  const { conversation, onStartCall, onJumpToMatch, sheets, senderRoles, roomModeration } = props
   const { groupDetails, memberId, setMemberId } = sheets
-  const member = conversation.participants.find((person) => person.userId === memberId)
+  const listed = conversation.participants.find((person) => person.userId === memberId)
+  const member = listed ?? (memberId ? { userId: memberId, name: null, avatarUrl: null } : null)
+  const profile = {
+    open: memberId !== null,
+    onOpenChange: () => setMemberId(null),
+  }
   return (
     <>
       <OnceOpened open={groupDetails.isOpen}>
@@ -104,12 +111,18 @@ function GroupSheets(props: ChatSheetsProps) {
         />
       </OnceOpened>
       <OnceOpened open={memberId !== null}>
-        <MemberProfileSheet
-          open={memberId !== null}
-          onOpenChange={() => setMemberId(null)}
-          member={member ?? (memberId ? { userId: memberId, name: null, avatarUrl: null } : null)}
-          role={memberId ? groupRoleOf(conversation, memberId) : undefined}
-        />
+        {senderRoles || roomModeration ? (
+          <RoomMemberProfileSheet
+            {...profile}
+            member={member && { ...member, role: senderRoles?.get(member.userId) }}
+          />
+        ) : (
+          <MemberProfileSheet
+            {...profile}
+            member={member}
+            role={memberId ? groupRoleOf(conversation, memberId) : undefined}
+          />
+        )}
       </OnceOpened>
     </>
   )

@@ -134,6 +134,8 @@ export function ChatWindow(props: ChatWindowProps) {
         <ChatSheets
           {...{ conversation, facts, title, userId, messages, sheets, forwarding, block }}
           onStartCall={props.onStartCall}
+          senderRoles={props.senderRoles}
+          roomModeration={props.roomModeration}
           onJumpToMatch={jumpToMatch}
         />
       </AfterPaint>

@@ -18,7 +18,11 @@ interface PendingMessagesProps {
 /** What the person has written and the conversation does not hold yet. */
 export function PendingMessages({ conversationId, messages, userId }: PendingMessagesProps) {
   const entries = useOutboxEntries(conversationId)
-  const listed = useMemo(() => new Set(messages.map(({ _id }) => _id)), [messages])
+  const isWaiting = entries.length > 0
+  const listed = useMemo(
+    () => new Set(isWaiting ? messages.map(({ _id }) => _id) : []),
+    [isWaiting, messages],
+  )
   const pending = entries.filter(({ messageId }) => !listed.has(messageId))
 
   useEffect(() => {

@@ -50,7 +50,7 @@ export function VirtualMessages({
   useImperativeHandle(ref, () => ({ scrollToLatest, jumpToMessage, clearHighlight }))
 
   const dayTexts = useDayTexts()
-  const byId = useMemo(() => new Map(messages.map((each) => [each._id, each])), [messages])
+  const find = useMemo(() => finderIn(messages), [messages])
   const latestBotAnswer = shared.isBotConversation ? lastBotMessageId(messages) : null
 
   return (
@@ -70,7 +70,7 @@ export function VirtualMessages({
           >
             <MessageRow
               message={message}
-              answered={message.replyTo ? byId.get(message.replyTo) : undefined}
+              answered={message.replyTo ? find(message.replyTo) : undefined}
               day={startsDay ? dayLabel(message.createdAt, dayTexts) : null}
               startsRun={startsRun}
               isNew={appearing.has(message._id)}
@@ -83,6 +83,15 @@ export function VirtualMessages({
       })}
     </div>
   )
+}
+
+/** Goes through all messages only once somebody asks for one. */
+function finderIn(messages: readonly ChatMessage[]) {
+  let byId: Map<string, ChatMessage> | undefined
+  return (messageId: string) => {
+    byId ??= new Map(messages.map((message) => [message._id, message]))
+    return byId.get(messageId)
+  }
 }
 
 function useDayTexts() {

@@ -69,9 +69,11 @@ export function arrivalsSince(
 ): readonly ChatMessage[] {
   const last = known[known.length - 1]
   if (!last || messages.length <= known.length) return []
-  const knownIds = new Set(known.map(({ _id }) => _id))
-  const from = messages.findIndex(({ _id }) => _id === last._id)
-  return messages.slice(from + 1).filter(({ _id }) => !knownIds.has(_id))
+  let from = messages.length
+  while (from > 0 && messages[from - 1]?._id !== last._id) from--
+  const arrivals = new Map(messages.slice(from).map((message) => [message._id, message]))
+  for (const { _id } of known) arrivals.delete(_id)
+  return [...arrivals.values()]
 }
 
 interface OlderSituation {

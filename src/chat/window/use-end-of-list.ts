@@ -80,9 +80,17 @@ export function useEndOfList(virtualizer: ListVirtualizer, { scroller, tail }: L
   )
 
   const goToMessage = useCallback(
-    (index: number) => {
+    (index: number, onEnd: () => void) => {
       isAtEnd.current = false
-      travel((onSettled) => virtualizer.scrollToIndex(index, { align: 'center', onSettled }))
+      travel((onSettled) =>
+        virtualizer.scrollToIndex(index, {
+          align: 'center',
+          onSettled() {
+            onEnd()
+            onSettled()
+          },
+        }),
+      )
     },
     [virtualizer, travel],
   )

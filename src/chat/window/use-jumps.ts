@@ -16,7 +16,8 @@ interface JumpList {
   messages: readonly ChatMessage[]
   /** Before the list has come to rest at its end, nobody may take it elsewhere. */
   isSettled: boolean
-  goToMessage(index: number): void
+  /** `onEnd` comes when the list is there, or was taken elsewhere on the way. */
+  goToMessage(index: number, onEnd: () => void): void
   request: JumpRequest | null | undefined
 }
 
@@ -39,13 +40,18 @@ export function useJumps({ conversationId, messages, isSettled, goToMessage, req
     [conversationId],
   )
 
-  // The list learns of a page a moment after the cache has it.
+  const latestAim = useRef(0)
+  // The list learns of a page a moment after the cache has it. Near the first message the next page
+  // comes while the list is on its way: the message is then further down, and is aimed at again.
   useLayoutEffect(() => {
     const index = jump ? messages.findIndex(({ _id }) => _id === jump.messageId) : -1
     if (!jump || index < 0) return
-    goToMessage(index)
+    latestAim.current += 1
+    const thisAim = latestAim.current
+    goToMessage(index, () => {
+      if (thisAim === latestAim.current) setJump((now) => (now === jump ? null : now))
+    })
     if (jump.highlight) setHighlightedId(jump.messageId)
-    setJump(null)
   }, [jump, messages, goToMessage])
 
   const followedNonce = useRef<number | null>(null)

@@ -4,6 +4,7 @@ import {
   applyServerMessages,
   changeMessage,
   completeUpTo,
+  createPageMerge,
   mergeMessagePages,
 } from './message-pages.ts'
 import { toMessagePage } from './message-readings.ts'
@@ -50,6 +51,22 @@ it('orders messages by time, and those of one moment as the service counted them
     page(message('b', 3, { serverSeq: 11 }), message('a', 1)),
   ]
   expect(ids(mergeMessagePages(pages))).toEqual(['a', 'b', 'c', 'd'])
+})
+
+it('merges the same after every change, whichever page it is in', () => {
+  const merge = createPageMerge()
+  const [newest, older, oldest] = [page(message('c', 3)), page(message('b', 2)), page()]
+  const changes = [
+    [newest],
+    [newest, older],
+    [page(message('c', 3), message('d', 4)), older],
+    [page(message('b', 2, { ...second, editedAt: LATER }), message('c', 3)), older],
+    [page(message('a', 1), message('c', 3)), older],
+    [newest, page(message('b', 2, second)), oldest],
+    [page(), older],
+    [],
+  ]
+  for (const pages of changes) expect(merge(pages)).toEqual(mergeMessagePages(pages))
 })
 
 it('replaces a message where it is, and touches no other page', () => {

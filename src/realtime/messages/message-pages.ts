@@ -52,6 +52,30 @@ export function mergeMessagePages(pages: readonly MessagePage[]): ChatMessage[] 
   return [...copies.values()].sort(bySendingOrder)
 }
 
+/**
+ * Merges the pages of one conversation again after each change. What arrives changes only the newest
+ * page: a long history before it is not gone through for every message.
+ */
+export function createPageMerge(): (pages: readonly MessagePage[]) => readonly ChatMessage[] {
+  let older: readonly MessagePage[] = []
+  let history: readonly ChatMessage[] = []
+
+  return (pages) => {
+    const [newest, ...rest] = pages
+    if (!newest) return []
+    if (rest.length !== older.length || rest.some((page, index) => page !== older[index])) {
+      older = rest
+      history = mergeMessagePages(rest)
+    }
+    const recent = mergeMessagePages([newest])
+    const [first] = recent
+    const last = history[history.length - 1]
+    // A message that both hold has the same time in both.
+    const isLater = !first || !last || bySendingOrder(last, first) < 0
+    return isLater ? [...history, ...recent] : mergeMessagePages(pages)
+  }
+}
+
 export function findMessage(
   pages: readonly MessagePage[],
   messageId: string,

@@ -1,7 +1,7 @@
 import { useMutation, useQuery } from '@tanstack/react-query'
-import { useCallback, useEffect, useMemo } from 'react'
+import { useCallback, useEffect, useMemo, useState } from 'react'
 import { useAccessToken } from '#core/session/page-session.ts'
-import { mergeMessagePages } from './message-pages.ts'
+import { createPageMerge } from './message-pages.ts'
 import { messageReads, watchExpiry } from './page-messages.ts'
 
 function useMessagesQuery(conversationId: string) {
@@ -21,7 +21,8 @@ export function useConversationMessages(conversationId: string) {
     error,
     refetch,
   } = useMessagesQuery(conversationId)
-  const messages = useMemo(() => mergeMessagePages(pages ?? []), [pages])
+  const [merge] = useState(createPageMerge)
+  const messages = useMemo(() => merge(pages ?? []), [merge, pages])
   const { mutate: loadOlder, isPending: isFetchingOlder } = useMutation({
     mutationFn: messageReads.loadOlder,
     networkMode: 'always',
