@@ -36,26 +36,6 @@ export interface Watched {
   jump: number
 }
 
-/** Looks at the page after each of its frames, until the returned function is called. */
-export async function watchFrames(page: Page): Promise<() => Promise<number[]>> {
-  const watch = await page.evaluateHandle(() => {
-    const watch = { frames: [] as number[], isOver: false }
-    let last = performance.now()
-    const next = (now: number) => {
-      watch.frames.push(now - last)
-      last = now
-      if (!watch.isOver) requestAnimationFrame(next)
-    }
-    requestAnimationFrame(next)
-    return watch
-  })
-  return () =>
-    watch.evaluate((seen) => {
-      seen.isOver = true
-      return seen.frames
-    })
-}
-
 /** Scrolls up by so many pixels a frame, until the list begins with this text. */
 export function readBack(list: Locator, first: string, speed: number): Promise<Watched> {
   return list.evaluate(

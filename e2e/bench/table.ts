@@ -1,7 +1,7 @@
 import { availableParallelism, loadavg } from 'node:os'
 import type { Reporter, TestCase, TestResult } from '@playwright/test/reporter'
 
-const COLUMNS = [54, 12, 12]
+const COLUMNS = [60, 12, 12]
 
 /** Prints what was measured, beside its limits. */
 export default class Table implements Reporter {
