@@ -51,6 +51,26 @@ test('a long press opens the actions, and marking text does not', async ({ page 
   await expect(sheet).toBeVisible()
 })
 
+test('a finger that rests on a message opens its actions, and chooses none as it leaves', async ({
+  page,
+}) => {
+  await page.goto('/kit')
+  const text = familyOf(page).getByText('یلدایتان مبارک')
+  const sheet = page.getByRole('dialog', { name: 'کارهای پیام' })
+  // Where the actions will lie.
+  await text.evaluate((element) => element.scrollIntoView({ block: 'end' }))
+  const { x = 0, y = 0 } = (await text.boundingBox()) ?? {}
+  const screen = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    screen.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', [{ x: x + 10, y: y + 10 }])
+  await expect(sheet.getByRole('button', { name: 'پاسخ' })).toBeInViewport({ ratio: 1 })
+  await touch('touchEnd', [])
+  // Longer than a sheet takes to leave.
+  await page.waitForTimeout(500)
+  await expect(sheet).toBeVisible()
+})
+
 test('while messages are selected, a tap on a picture selects its message', async ({ page }) => {
   await page.goto('/kit')
   const family = familyOf(page)

@@ -14,7 +14,7 @@ function followDevice(onChange: () => void): () => void {
 }
 
 /** Some toasts show what people wrote, in whichever language. */
-const WRITTEN = '[text-align:match-parent] [unicode-bidi:plaintext]'
+const WRITTEN = '[unicode-bidi:plaintext] ltr:text-left rtl:text-right'
 
 /** The marks outweigh the toaster's own styles, which it adds to the page when it starts. */
 const LOOK = {

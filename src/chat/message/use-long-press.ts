@@ -1,4 +1,4 @@
-import { type MouseEvent, useEffect, useRef } from 'react'
+import { type MouseEvent, type TouchEvent, useEffect, useRef } from 'react'
 
 const LONG_PRESS_MS = 480
 
@@ -23,7 +23,11 @@ export function useLongPress(onLongPress: () => void, enabled: boolean) {
   return {
     onTouchStart: start,
     onTouchMove: cancel,
-    onTouchEnd: cancel,
+    // The click that may follow would go to whatever has opened under the finger.
+    onTouchEnd: (event: TouchEvent) => {
+      cancel()
+      if (hasFired.current && event.cancelable) event.preventDefault()
+    },
     onTouchCancel: cancel,
     onMouseDown: (event: MouseEvent) => {
       if (event.button === 0) start()
