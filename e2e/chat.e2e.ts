@@ -180,6 +180,26 @@ test('what a message offers may come late, but takes nothing away', async ({ pag
   await expect(composer(page)).toHaveValue('A long thought')
 })
 
+test('of two hasty taps the second does nothing new', async ({ page, lab }) => {
+  await openChat(page, lab, MARYAM, lab.driver.direct(MARYAM, SARA))
+  const tapTwice = async (name: string) => {
+    const box = await page.getByRole('button', { name }).boundingBox()
+    if (!box) throw new Error(`There is no button "${name}"`)
+    const middle = [box.x + box.width / 2, box.y + box.height / 2] as const
+    await page.touchscreen.tap(...middle)
+    await page.touchscreen.tap(...middle)
+  }
+  await composer(page).fill('Good night')
+  await tapTwice('Send message')
+  await expect(messages(page).getByText('Good night')).toBeVisible()
+  // Longer than two taps belong together, and than the microphone takes to start.
+  await page.waitForTimeout(1000)
+  await expect(page.getByRole('timer')).toBeHidden()
+
+  await tapTwice('Record voice')
+  await expect(page.getByRole('timer')).toHaveText(/^00:0[1-9]/)
+})
+
 test('forwarding keeps what was being written', async ({ page, lab }) => {
   const family = lab.driver.group(FAMILY)
   for (const text of ['The first', 'The second']) lab.driver.as(SARA).send(family, text)

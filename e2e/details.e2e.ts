@@ -48,6 +48,32 @@ test('a conversation is muted for a while', async ({ page, lab }) => {
   await expect(row).toContainText('خاموش')
 })
 
+test('a step back closes one thing after the other before it leaves the chat', async ({
+  page,
+  lab,
+}) => {
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/')
+  await page.getByRole('button', { name: NAME }).click()
+  await page.getByTitle('جزئیات گفت‌وگو').click()
+  await button(page, 'جست‌وجو در گفت‌وگو').click()
+  const search = page.getByRole('searchbox').or(sheet(page).getByRole('textbox'))
+  await expect(search).toBeVisible()
+  await page.goBack()
+  await expect(search).toBeHidden()
+  await button(page, 'مسدود کردن').click()
+  const question = page.getByRole('alertdialog')
+  await expect(question).toBeVisible()
+  await page.goBack()
+  await expect(question).toBeHidden()
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(page).toHaveURL(/\/chat\//)
+  await page.goBack()
+  await expect(page).toHaveURL('/')
+})
+
 test('blocked and unblocked is who the service says is', async ({ page, lab, openDevice }) => {
   await openDetails(page, lab)
   const other = await openDevice()

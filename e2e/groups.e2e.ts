@@ -172,6 +172,21 @@ test('the last admin hands the group over to somebody', async ({ page, lab, open
   await expect(button(sara, 'ویرایش نام گروه')).toBeVisible()
 })
 
+test('the second half of a double tap does not hit what lay behind the sheet', async ({
+  page,
+  lab,
+}) => {
+  await openDetails(page, lab.driver.group(FAMILY))
+  await page.getByRole('button', { name: 'اعلان‌ها' }).click()
+  const cancel = button(page, 'انصراف')
+  // By then the sheet stands still.
+  await cancel.tap({ trial: true })
+  const { x = 0, y = 0 } = (await cancel.boundingBox()) ?? {}
+  for (const _half of [1, 2]) await page.touchscreen.tap(x + 100, y + 20)
+  await expect(cancel).toBeHidden()
+  await expect(dialog(page), 'no member is shown').toHaveAccessibleName('جزئیات گروه')
+})
+
 test('an owner ends a group for everybody', async ({ page, lab, openDevice }) => {
   const sara = await openDevice()
   await signedIn(sara, lab, SARA)

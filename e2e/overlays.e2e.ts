@@ -176,6 +176,23 @@ test.describe('in Persian', () => {
     await expect(panel).toHaveCount(0)
   })
 
+  test('a sheet that is opened again while it leaves can be used', async ({ page }) => {
+    // The dimming may be gone a moment before the panel: here it is for long.
+    await page.addStyleTag({
+      content: `
+        .qu-scrim { animation: none !important }
+        .qu-panel[data-state='closed'] { animation-duration: 4s !important }`,
+    })
+    const panel = page.getByRole('dialog')
+    // By its text: for a screen reader it comes back only with the page.
+    const opener = page.getByText('Sheet bottom', { exact: true })
+    await opener.click()
+    await page.keyboard.press('Escape')
+    await expect(page.locator('.qu-scrim')).toHaveCount(0)
+    await opener.dispatchEvent('click')
+    await button(panel, 'بستن').click()
+  })
+
   test('a pull refreshes, and says so', async ({ page }) => {
     // So tall that nothing is scrolled.
     await page.setViewportSize({ width: 390, height: 15_000 })

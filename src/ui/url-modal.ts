@@ -1,6 +1,6 @@
 import { useCallback, useEffect, useMemo, useRef } from 'react'
 import { useLocation, useNavigate } from 'react-router'
-import { isSteppingBack } from '#core/navigation/back-stack.ts'
+import { isSteppingBack, leaveClosingToHistory } from '#core/navigation/back-stack.ts'
 import { safeMediaUrl } from '#lib/safe-media-url.ts'
 
 /** What can lie over a page and stands in its address, each with the parameters that are its own. */
@@ -70,6 +70,7 @@ export function useUrlModal(type: UrlModalType, onClose?: () => void): UrlModal 
   }, [navigate, type])
 
   const close = useCallback(() => {
+    if (leaveClosingToHistory()) return
     const without = searchWithoutModal(location.search, type)
     if (without === null) return
     // With one more entry for each step back, the back button would never leave the page.

@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react'
+import { useEffect, useLayoutEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { ConversationParticipant } from '#core/records/conversation.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
@@ -14,7 +14,7 @@ interface CommentListProps {
 
 const reducedMotion = matchMedia('(prefers-reduced-motion: reduce)')
 
-/** Opens at the newest comment, and goes to each new one. */
+/** Opens at the newest comment, goes to each new one, and keeps it above the keyboard. */
 function useNewestInView(count: number) {
   const scroller = useRef<HTMLDivElement>(null)
   const lastCount = useRef(0)
@@ -26,6 +26,18 @@ function useNewestInView(count: number) {
     const behavior = isFirst || reducedMotion.matches ? 'auto' : 'smooth'
     scroller.current?.scrollTo({ top: scroller.current.scrollHeight, behavior })
   }, [count])
+  useEffect(() => {
+    const list = scroller.current
+    if (!list) return undefined
+    let height = list.clientHeight
+    const sizes = new ResizeObserver(() => {
+      const wasAtEnd = list.scrollTop + height >= list.scrollHeight - 1
+      height = list.clientHeight
+      if (wasAtEnd) list.scrollTop = list.scrollHeight
+    })
+    sizes.observe(list)
+    return () => sizes.disconnect()
+  }, [])
   return scroller
 }
 

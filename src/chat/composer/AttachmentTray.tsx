@@ -21,7 +21,7 @@ export const AttachmentTray = memo(function AttachmentTray({
     num: localizeDigits(attachments.length, i18n.language),
   })
   return (
-    <div className="mb-2 small:rounded-card small:border small:border-hairline small:bg-card small:p-2">
+    <div className="mb-2 flex min-h-0 flex-col small:rounded-card small:border small:border-hairline small:bg-card small:p-2">
       <p className="hidden px-1 pb-1 text-small font-semibold text-text-secondary small:block">
         {summary}
       </p>

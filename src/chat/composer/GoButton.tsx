@@ -1,7 +1,9 @@
 import { Mic, SendHorizontal } from 'lucide-react'
+import type { MouseEvent } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { roundButtonClass } from './composer-classes.ts'
+import { useSecondTap } from './second-tap.ts'
 
 interface GoButtonProps {
   isEditing: boolean
@@ -12,7 +14,7 @@ interface GoButtonProps {
   onRecord: () => void
 }
 
-/** Sends what is there; with nothing there, it records. */
+/** Sends what is there; with nothing there, it records. Two quick taps do only the first of it. */
 export function GoButton({
   isEditing,
   isSaving,
@@ -22,13 +24,18 @@ export function GoButton({
   onRecord,
 }: GoButtonProps) {
   const { t } = useTranslation('chat')
-  if (!isEditing && !hasContent && allowVoice) {
+  const isRecorder = !isEditing && !hasContent && allowVoice
+  const isSecondTap = useSecondTap(isEditing ? 'save' : isRecorder)
+  const unlessSecondTap = (act: () => void) => (event: MouseEvent) => {
+    if (!isSecondTap(event)) act()
+  }
+  if (isRecorder) {
     return (
       <button
         key="record"
         type="button"
         aria-label={t('composer.recordVoice')}
-        onClick={onRecord}
+        onClick={unlessSecondTap(onRecord)}
         className={roundButtonClass}
       >
         <Mic aria-hidden="true" size={22} />
@@ -44,7 +51,7 @@ export function GoButton({
       disabled={isSaving || (!isEditing && !hasContent)}
       // The field keeps the focus, and a phone its keyboard.
       onMouseDown={(event) => event.preventDefault()}
-      onClick={onSend}
+      onClick={unlessSecondTap(onSend)}
       className={roundButtonClass}
     >
       {isSaving ? (

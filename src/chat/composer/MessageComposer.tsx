@@ -142,7 +142,8 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
       ref={root}
       hidden={hidden}
       inert={hidden}
-      className="relative z-bar px-3 pb-[max(calc(var(--qu-safe-bottom)+0.25rem),0.5rem)] pt-1 medium:px-5 medium:pb-4"
+      // Above the keyboard of a phone on its side, only the files that wait give way.
+      className={`relative z-bar max-h-[calc(var(--qu-viewport-h)-3.75rem)] flex-col px-3 pb-[max(calc(var(--qu-safe-bottom)+0.25rem),0.5rem)] pt-1 medium:px-5 medium:pb-4 ${hidden ? '' : 'flex'}`}
     >
       <ComposerBanners {...props} />
       {attachments.length > 0 && <AttachmentTray attachments={attachments} onRemove={remove} />}

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { useOverlayCloser } from '#ui/overlays/use-overlay-closer.ts'
 import { fieldClass, roundButtonClass } from './composer-classes.ts'
 import { RecordingClock } from './RecordingClock.tsx'
+import { useSecondTap } from './second-tap.ts'
 
 interface RecordingBarProps {
   startedAt: number
@@ -17,6 +18,7 @@ export function RecordingBar({ startedAt, onFinish, onCancel }: RecordingBarProp
   const { t: common } = useTranslation()
   const bar = useRef<HTMLDivElement>(null)
   const stop = useRef<HTMLButtonElement>(null)
+  const isSecondTap = useSecondTap(startedAt)
   useOverlayCloser(true, onFinish)
   useEffect(() => stop.current?.focus(), [])
   useEffect(() => {
@@ -49,7 +51,10 @@ export function RecordingBar({ startedAt, onFinish, onCancel }: RecordingBarProp
         ref={stop}
         type="button"
         aria-label={t('composer.stopRecording')}
-        onClick={onFinish}
+        onClick={(event) => {
+          // It lies where the button was that began the recording.
+          if (!isSecondTap(event)) onFinish()
+        }}
         className={roundButtonClass}
       >
         <Square aria-hidden="true" size={18} fill="currentColor" />

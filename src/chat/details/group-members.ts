@@ -1,6 +1,7 @@
 import { contactDisplayName, contactUsername } from '#core/people/contact-names.ts'
 import { displayNameFor } from '#core/people/display-name.ts'
 import type { Conversation, ConversationParticipant } from '#core/records/conversation.ts'
+import { textSearch } from '#lib/text-search.ts'
 import { type GroupRole, groupRoleOf } from './group-roles.ts'
 
 export interface GroupMember {
@@ -33,13 +34,13 @@ export function groupMembers(
       const username = contactUsername(person.userId)
       const role = groupRoleOf(conversation, person.userId)
       // A line break, since nobody types one: no search finds the end of one and the start of the other.
-      const searchText = `${name}\n${username ?? ''}`.toLowerCase()
+      const searchText = `${name}\n${username ?? ''}`
       return { person, role, name, username, searchText }
     })
     .sort((a, b) => RANKS[a.role] - RANKS[b.role] || names.compare(a.name, b.name))
 }
 
 export function membersMatching(members: readonly GroupMember[], query: string) {
-  const text = query.trim().toLowerCase()
-  return members.filter(({ searchText }) => searchText.includes(text))
+  const matches = textSearch(query.trim())
+  return members.filter(({ searchText }) => matches(searchText))
 }

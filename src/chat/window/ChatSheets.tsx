@@ -59,6 +59,7 @@ export function ChatSheets(props: ChatSheetsProps) {
           open={forwarding.isPicking}
           onOpenChange={forwarding.setPicking}
           sourceConversationId={conversationId}
+          receiverId={forwarding.receiverId}
           onPick={forwarding.forwardTo}
         />
       </OnceOpened>

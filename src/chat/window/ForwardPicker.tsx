@@ -12,6 +12,7 @@ import { SheetContent } from '#ui/overlays/SheetContent.tsx'
 import { SheetGrab } from '#ui/overlays/SheetGrab.tsx'
 import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
 import { bottomSheetClass, sheetBodyClass, sheetTitleClass } from '#ui/overlays/sheet-classes.ts'
+import { Spinner } from '#ui/status/Spinner.tsx'
 import { MutedText } from '#ui/text/MutedText.tsx'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 
@@ -19,6 +20,8 @@ interface ForwardPickerProps {
   open: boolean
   onOpenChange: (open: boolean) => void
   sourceConversationId: string
+  /** To whom messages are on their way: until they are there, nobody else can be picked. */
+  receiverId: string | null
   onPick: (conversation: Conversation) => void
 }
 
@@ -27,6 +30,7 @@ export function ForwardPicker({
   open,
   onOpenChange,
   sourceConversationId,
+  receiverId,
   onPick,
 }: ForwardPickerProps) {
   const { t } = useTranslation('chat')
@@ -46,7 +50,12 @@ export function ForwardPicker({
           {people.length > 0 && (
             <ListGroup variant="list">
               {people.map((each) => (
-                <PersonRow key={each.conversationId} conversation={each} onPick={onPick} />
+                <PersonRow
+                  key={each.conversationId}
+                  conversation={each}
+                  receiverId={receiverId}
+                  onPick={onPick}
+                />
               ))}
             </ListGroup>
           )}
@@ -56,23 +65,27 @@ export function ForwardPicker({
   )
 }
 
-interface PersonRowProps {
+interface PersonRowProps extends Pick<ForwardPickerProps, 'receiverId' | 'onPick'> {
   conversation: Conversation
-  onPick: ForwardPickerProps['onPick']
 }
 
-function PersonRow({ conversation, onPick }: PersonRowProps) {
+function PersonRow({ conversation, receiverId, onPick }: PersonRowProps) {
   const { t } = useTranslation('chat')
   const userId = useAuthStore((state) => state.userId)
   const person = conversation.participants.find((each) => each.userId !== userId)
   const name = person ? displayNameFor(person) : t('window.fallbackChat')
   const picture = useAssetUrl(person?.avatarUrl)
+  const isReceiving = conversation.conversationId === receiverId
   return (
     <ListRow
+      aria-busy={isReceiving || undefined}
+      disabled={receiverId !== null}
       leading={<PersonAvatar name={name} src={picture} />}
       title={<bdi>{name}</bdi>}
+      trailing={isReceiving && <Spinner />}
       chevron={false}
       onClick={() => onPick(conversation)}
+      className={isReceiving ? 'disabled:opacity-100' : undefined}
     />
   )
 }

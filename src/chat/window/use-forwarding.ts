@@ -1,4 +1,4 @@
-import { useCallback, useRef, useState } from 'react'
+import { useCallback, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import type { Conversation } from '#core/records/conversation.ts'
@@ -13,7 +13,7 @@ export function useForwarding(messages: readonly ChatMessage[]) {
   const { t, i18n } = useTranslation('chat')
   const [isPicking, setPicking] = useState(false)
   const [forwardMessages] = useState(() => createForwarding(ChatV2Api))
-  const isRunning = useRef(false)
+  const [receiverId, setReceiverId] = useState<string | null>(null)
 
   function report({ sent, failed, withoutMedia }: ForwardResult): void {
     if (withoutMedia > 0) toast(t('actions.forwardMediaUnsupported'))
@@ -24,8 +24,8 @@ export function useForwarding(messages: readonly ChatMessage[]) {
   }
 
   async function forwardTo({ conversationId }: Conversation): Promise<void> {
-    if (isRunning.current) return
-    isRunning.current = true
+    if (receiverId) return
+    setReceiverId(conversationId)
     const { selectedMessageIds, exitSelection } = useChatUiStore.getState()
     const selected = messages.filter(
       ({ _id, deletedAt }) => !deletedAt && selectedMessageIds.includes(_id),
@@ -33,12 +33,19 @@ export function useForwarding(messages: readonly ChatMessage[]) {
     try {
       const result = await forwardMessages(conversationId, selected)
       setPicking(false)
-      exitSelection()
+      // A slow network leaves time to begin another selection, here or in another chat.
+      if (useChatUiStore.getState().selectedMessageIds === selectedMessageIds) exitSelection()
       report(result)
     } finally {
-      isRunning.current = false
+      setReceiverId(null)
     }
   }
 
-  return { isPicking, setPicking, forwardTo, pick: useCallback(() => setPicking(true), []) }
+  return {
+    isPicking,
+    setPicking,
+    receiverId,
+    forwardTo,
+    pick: useCallback(() => setPicking(true), []),
+  }
 }

@@ -44,6 +44,29 @@ export function isSteppingBack(): boolean {
   return isStepBack
 }
 
+let isHistoryStep = false
+let isClosedByHistory = false
+
+/**
+ * For a step through the browser's history, which on most phones is what their back button does.
+ * Tells whether it has closed an overlay, so that the page under it has to stay.
+ */
+export function closeOverlayInsteadOfLeaving(): boolean {
+  isHistoryStep = true
+  isClosedByHistory = false
+  try {
+    return stepBackFromOverlay() && !isClosedByHistory
+  } finally {
+    isHistoryStep = false
+  }
+}
+
+/** For an overlay that stands in the page's address: whether the step itself is closing it. */
+export function leaveClosingToHistory(): boolean {
+  isClosedByHistory = isHistoryStep
+  return isHistoryStep
+}
+
 /** Also finds overlays of others, which put no closer on the stack. */
 export function isOverlayOpen(page: Document): boolean {
   return (

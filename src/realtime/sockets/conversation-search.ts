@@ -1,5 +1,6 @@
 import type { Conversation } from '#core/records/conversation.ts'
 import { BOT_DISPLAY_NAME, hasBotParticipant } from '#lib/bot-ids.ts'
+import { textSearch } from '#lib/text-search.ts'
 
 const BOT_NAMES = { latin: BOT_DISPLAY_NAME.toLowerCase(), persian: 'کورل' }
 
@@ -11,8 +12,9 @@ export function searchConversations(
   const wanted = query.toLowerCase()
   const trimmed = wanted.trim()
   if (!trimmed) return conversations
-  const isInBotName = BOT_NAMES.latin.includes(wanted) || BOT_NAMES.persian.includes(trimmed)
-  const holds = (text: unknown) => typeof text === 'string' && text.toLowerCase().includes(wanted)
+  const isInBotName = BOT_NAMES.latin.includes(wanted) || textSearch(trimmed)(BOT_NAMES.persian)
+  const matches = textSearch(query)
+  const holds = (text: unknown) => typeof text === 'string' && matches(text)
   return conversations.filter(
     (conversation) =>
       holds(conversation.title) ||

@@ -47,16 +47,15 @@ export function OverlayPanel({
   onCloseAutoFocus,
   ...rest
 }: OverlayPanelProps) {
-  const { isOpen, requestClose } = useOverlay()
+  const { isOpen, requestClose, panel } = useOverlay()
   const scheme = useContext(OverlaySchemeContext)
   const keyboard = useKeyboard()
   // Asked while drawing: a field that takes the focus by itself has it before any effect runs.
   const [trail] = useState(() => focusTrail())
-  const panel = useRef<HTMLDivElement>(null)
-  useImperativeHandle(ref, () => panel.current as HTMLDivElement, [])
+  useImperativeHandle(ref, () => panel.current as HTMLDivElement, [panel])
   useLayoutEffect(() => {
     if (panel.current) keepFocusTrail(panel.current, trail)
-  }, [trail])
+  }, [panel, trail])
   const isOnTop = useOverlayCloser(isOpen, requestClose)
   useDragToClose(panel, canDrag ? edge : undefined, requestClose)
   usePanelReplacement(panel)

@@ -1,5 +1,5 @@
 import { Dialog } from 'radix-ui'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { type Edge, OverlayContext } from './overlay-context.ts'
 
 export interface OverlayRootProps {
@@ -19,6 +19,7 @@ export function OverlayRoot({
   children,
 }: OverlayRootProps & { direction?: Edge }) {
   const [ownOpen, setOwnOpen] = useState(defaultOpen)
+  const panel = useRef<HTMLDivElement>(null)
   const isOpen = open ?? ownOpen
   const change = (next: boolean) => {
     setOwnOpen(next)
@@ -26,7 +27,7 @@ export function OverlayRoot({
   }
   return (
     <Dialog.Root open={isOpen} onOpenChange={change}>
-      <OverlayContext value={{ isOpen, direction, requestClose: () => change(false) }}>
+      <OverlayContext value={{ isOpen, direction, panel, requestClose: () => change(false) }}>
         {children}
       </OverlayContext>
     </Dialog.Root>

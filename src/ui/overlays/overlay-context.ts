@@ -1,4 +1,4 @@
-import { createContext, useContext } from 'react'
+import { createContext, type RefObject, useContext } from 'react'
 
 export type Edge = 'top' | 'bottom' | 'left' | 'right'
 
@@ -8,6 +8,7 @@ interface OverlayState {
   requestClose(): void
   /** The edge of the screen that a drawer is fixed to. */
   direction: Edge
+  panel: RefObject<HTMLDivElement | null>
 }
 
 export const OverlayContext = createContext<OverlayState | null>(null)

@@ -1,0 +1,50 @@
+import { overlayAround } from './focus-return.ts'
+
+/** Within this time and distance two presses are one double press. */
+const DOUBLE_PRESS_MS = 350
+const SAME_PLACE_PX = 24
+
+/** The overlay that a press falls on, or the dimming around one; null on the page itself. */
+function layerOf({ target }: Event): Element | null {
+  const pressed = target as Element
+  return overlayAround(pressed) ?? pressed.closest('.qu-scrim')
+}
+
+/**
+ * Many people press everything twice. The first press opens a question or closes it; the second
+ * would answer the question unread, or hit whatever lay behind it. So the second half of a double
+ * press counts for nothing when it falls on another layer than the first. Returns the way out.
+ */
+export function ignoreStrayPresses(page: Document): () => void {
+  let last: { event: MouseEvent; layer: Element | null } | null = null
+  let isStray = false
+
+  function onPointerDown(event: PointerEvent): void {
+    isStray =
+      last !== null &&
+      layerOf(event) !== last.layer &&
+      event.timeStamp - last.event.timeStamp < DOUBLE_PRESS_MS &&
+      Math.hypot(event.clientX - last.event.clientX, event.clientY - last.event.clientY) <
+        SAME_PLACE_PX
+    // Else it would close the overlay that it fell beside.
+    if (isStray) event.stopPropagation()
+  }
+
+  function onClick(event: MouseEvent): void {
+    // Keys and scripts click without a pointer.
+    if (event.detail === 0) return
+    if (isStray) {
+      event.preventDefault()
+      event.stopPropagation()
+    } else {
+      last = { event, layer: layerOf(event) }
+    }
+  }
+
+  page.addEventListener('pointerdown', onPointerDown, true)
+  page.addEventListener('click', onClick, true)
+  return () => {
+    page.removeEventListener('pointerdown', onPointerDown, true)
+    page.removeEventListener('click', onClick, true)
+  }
+}
