@@ -1,6 +1,7 @@
 import { AxeBuilder } from '@axe-core/playwright'
 import type { Locator, Page } from '@playwright/test'
 import type { Lab } from '../services/lab.ts'
+import { doubleTap } from './double-tap.ts'
 import { expect, signedIn, test } from './fixtures.ts'
 
 const MARYAM = '+989121110001'
@@ -182,13 +183,7 @@ test('what a message offers may come late, but takes nothing away', async ({ pag
 
 test('of two hasty taps the second does nothing new', async ({ page, lab }) => {
   await openChat(page, lab, MARYAM, lab.driver.direct(MARYAM, SARA))
-  const tapTwice = async (name: string) => {
-    const box = await page.getByRole('button', { name }).boundingBox()
-    if (!box) throw new Error(`There is no button "${name}"`)
-    const middle = [box.x + box.width / 2, box.y + box.height / 2] as const
-    await page.touchscreen.tap(...middle)
-    await page.touchscreen.tap(...middle)
-  }
+  const tapTwice = (name: string) => doubleTap(page.getByRole('button', { name }))
   await composer(page).fill('Good night')
   await tapTwice('Send message')
   await expect(messages(page).getByText('Good night')).toBeVisible()

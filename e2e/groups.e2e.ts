@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expectUsableByEverybody } from './accessibility.ts'
+import { doubleTap } from './double-tap.ts'
 import { expect, signedIn, test } from './fixtures.ts'
 
 const MARYAM = '+989121110001'
@@ -179,10 +180,7 @@ test('the second half of a double tap does not hit what lay behind the sheet', a
   await openDetails(page, lab.driver.group(FAMILY))
   await page.getByRole('button', { name: 'اعلان‌ها' }).click()
   const cancel = button(page, 'انصراف')
-  // By then the sheet stands still.
-  await cancel.tap({ trial: true })
-  const { x = 0, y = 0 } = (await cancel.boundingBox()) ?? {}
-  for (const _half of [1, 2]) await page.touchscreen.tap(x + 100, y + 20)
+  await doubleTap(cancel)
   await expect(cancel).toBeHidden()
   await expect(dialog(page), 'no member is shown').toHaveAccessibleName('جزئیات گروه')
 })

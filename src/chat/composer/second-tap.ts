@@ -1,7 +1,7 @@
 import { type MouseEvent, useCallback, useLayoutEffect, useRef } from 'react'
 
 /** Longer than a hasty finger takes between two taps, shorter than anybody needs to mean the next. */
-const TAP_AGAIN_MS = 400
+const TAP_AGAIN_MS = 300
 const SAME_PLACE_PX = 24
 
 interface Tap {
@@ -10,13 +10,22 @@ interface Tap {
   at: number
 }
 
-let latest: Tap = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY }
+const NO_TAP: Tap = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY }
+let latest = NO_TAP
 
 document.addEventListener(
   'click',
   ({ detail, clientX, clientY, timeStamp }) => {
     // A keyboard clicks without a place.
     if (detail > 0) latest = { x: clientX, y: clientY, at: timeStamp }
+  },
+  true,
+)
+// Who has written something since means the next tap.
+document.addEventListener(
+  'input',
+  () => {
+    latest = NO_TAP
   },
   true,
 )

@@ -1,7 +1,7 @@
 import { overlayAround } from './focus-return.ts'
 
 /** Within this time and distance two presses are one double press. */
-const DOUBLE_PRESS_MS = 350
+const DOUBLE_PRESS_MS = 300
 const SAME_PLACE_PX = 24
 
 /** The overlay that a press falls on, or the dimming around one; null on the page itself. */

@@ -1,0 +1,17 @@
+import type { Locator } from '@playwright/test'
+
+/** Two taps on one place, as close together on a busy machine as on any other. */
+export async function doubleTap(control: Locator): Promise<void> {
+  // By then it stands still.
+  await control.click({ trial: true })
+  await control.evaluate(async (element) => {
+    const { x, y, width, height } = element.getBoundingClientRect()
+    const place = { clientX: x + width / 2, clientY: y + height / 2, bubbles: true, detail: 1 }
+    for (const _half of [1, 2]) {
+      const target = document.elementFromPoint(place.clientX, place.clientY)
+      target?.dispatchEvent(new PointerEvent('pointerdown', place))
+      target?.dispatchEvent(new MouseEvent('click', { ...place, cancelable: true }))
+      await new Promise((resolve) => setTimeout(resolve, 50))
+    }
+  })
+}
