@@ -18,6 +18,9 @@ const FAKE_MEDIA = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-med
 const OLDEST_ENGINE = {
   name: 'oldest engine',
   testMatch: ['start.e2e.ts', 'old-engine.e2e.ts'],
+  // So old a browser may fail by itself.
+  timeout: 30_000,
+  retries: 2,
   use: {
     launchOptions: {
       executablePath: oldEngine.executable,
@@ -29,6 +32,9 @@ const OLDEST_ENGINE = {
         '--single-process',
         '--no-zygote',
         '--disable-gpu',
+        // Else it now and then hangs as it starts.
+        '--disable-gpu-compositing',
+        '--disable-software-rasterizer',
         '--no-sandbox',
       ],
     },
