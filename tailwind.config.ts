@@ -2,7 +2,9 @@ import type { Config } from 'tailwindcss'
 
 /** Every utility reads a token of src/ui/tokens.css; there is no other colour, size or shadow. */
 const token = (name: string) => `var(--qu-${name})`
-const tokens = (...names: string[]) => Object.fromEntries(names.map((name) => [name, token(name)]))
+const family = (prefix: string, ...names: string[]) =>
+  Object.fromEntries(names.map((name) => [name, token(prefix + name)]))
+const tokens = (...names: string[]) => family('', ...names)
 
 const text = (name: string, leading: string): [string, { lineHeight: string }] => [
   token(`type-${name}`),
@@ -47,36 +49,17 @@ export default {
       title: text('title', 'tight'),
       hero: text('hero', 'tight'),
     },
-    lineHeight: {
-      tight: token('leading-tight'),
-      snug: token('leading-snug'),
-      body: token('leading-body'),
-    },
+    lineHeight: family('leading-', 'tight', 'snug', 'body'),
     borderRadius: {
       none: '0',
-      ...Object.fromEntries(
-        ['tail', 'sm', 'field', 'card', 'bubble', 'sheet', 'pill'].map((name) => [
-          name,
-          token(`radius-${name}`),
-        ]),
-      ),
+      ...family('radius-', 'tail', 'sm', 'field', 'card', 'bubble', 'sheet', 'pill'),
     },
-    boxShadow: {
-      none: 'none',
-      card: token('shadow-card'),
-      float: token('shadow-float'),
-      sheet: token('shadow-sheet'),
-    },
+    boxShadow: { none: 'none', ...family('shadow-', 'card', 'float', 'sheet') },
     transitionDuration: { fast: token('fast'), base: token('base'), slow: token('slow') },
     transitionTimingFunction: { DEFAULT: token('ease') },
     zIndex: {
       0: '0',
-      ...Object.fromEntries(
-        ['bar', 'float', 'overlay', 'toaster', 'toast', 'lock', 'splash'].map((name) => [
-          name,
-          token(`z-${name}`),
-        ]),
-      ),
+      ...family('z-', 'bar', 'float', 'overlay', 'toaster', 'toast', 'lock', 'splash'),
     },
     extend: {
       spacing: {

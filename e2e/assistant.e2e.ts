@@ -1,22 +1,16 @@
-import { AxeBuilder } from '@axe-core/playwright'
 import type { Page } from '@playwright/test'
 import { hummedTune, VOICE_MS } from '../services/seed/voice.ts'
-import { expect, signedIn, test } from './fixtures.ts'
+import { AMIR } from '../services/testing/people.ts'
+import { expectUsableByEverybody } from './accessibility.ts'
+import { messages, write } from './chat-steps.ts'
+import { expect, inLanguage, signedIn, test } from './fixtures.ts'
 
-const AMIR = '+989121110002'
-
-const messages = (page: Page) => page.getByRole('log')
 const composer = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-async function write(page: Page, text: string): Promise<void> {
-  await composer(page).fill(text)
-  await button(page, 'Send message').click()
-}
-
 test.beforeEach(async ({ page, lab }) => {
   lab.configure({ switches: { assistantShell: true } })
-  await page.addInitScript(() => localStorage.setItem('quorel_lang', 'en'))
+  await inLanguage(page, 'en')
   await signedIn(page, lab, AMIR)
 })
 
@@ -73,8 +67,7 @@ test('an action waits for a yes', async ({ page }) => {
   await write(page, 'Please remind me')
   const pending = page.getByRole('group', { name: 'Pending action:' })
   await expect(pending).toBeVisible()
-  const { violations } = await new AxeBuilder({ page }).analyze()
-  expect(violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)])).toEqual([])
+  await expectUsableByEverybody(page)
   await pending.getByRole('button', { name: 'Confirm' }).click()
   await expect(messages(page).getByText('تایید', { exact: true })).toBeVisible()
   await expect(messages(page).getByText('انجام شد.')).toBeVisible()

@@ -1,30 +1,13 @@
-import { AxeBuilder } from '@axe-core/playwright'
 import type { Locator, Page } from '@playwright/test'
-import type { Lab } from '../services/lab.ts'
+import { HAMID, MARYAM, SARA } from '../services/testing/people.ts'
+import { expectUsableByEverybody } from './accessibility.ts'
+import { composer, messages, openChat, write } from './chat-steps.ts'
 import { doubleTap } from './double-tap.ts'
-import { expect, signedIn, test } from './fixtures.ts'
+import { expect, inLanguage, signedIn, test } from './fixtures.ts'
 
-const MARYAM = '+989121110001'
-const SARA = '+989121110004'
-const HAMID = '+989121110005'
 const FAMILY = 'همراهان نیکا'
 
-test.beforeEach(({ page }) => page.addInitScript(() => localStorage.setItem('quorel_lang', 'en')))
-
-const messages = (page: Page) => page.getByRole('log')
-/** Its name tells what is being written. */
-const composer = (page: Page) => page.getByRole('textbox')
-
-async function openChat(page: Page, lab: Lab, phone: string, conversationId: string) {
-  await signedIn(page, lab, phone)
-  await page.goto(`/chat/${encodeURIComponent(conversationId)}`)
-  await expect(messages(page)).toBeVisible()
-}
-
-async function write(page: Page, text: string): Promise<void> {
-  await composer(page).fill(text)
-  await page.getByRole('button', { name: 'Send message' }).click()
-}
+test.beforeEach(({ page }) => inLanguage(page, 'en'))
 
 /** The message with this text, and what belongs to it. */
 const message = (page: Page, text: string) =>
@@ -332,7 +315,7 @@ test.describe('in both languages', () => {
     ['en', 'Yesterday', '21:02'],
   ] as const) {
     test(`one’s own messages lie on the right (${language})`, async ({ page, lab }) => {
-      await page.addInitScript((chosen) => localStorage.setItem('quorel_lang', chosen), language)
+      await inLanguage(page, language)
       await openChat(page, lab, MARYAM, lab.driver.group(FAMILY))
       const own = messages(page).getByText('چهار حلقه را خودش انداخت!')
       const other = messages(page).getByText('ببینید امروز چه ساخت.')
@@ -340,8 +323,7 @@ test.describe('in both languages', () => {
       expect(await left(own)).toBeGreaterThan((await left(other)) + 50)
       await expect(messages(page).getByText(day, { exact: true })).toBeVisible()
       await expect(messages(page).getByText(digits)).toBeVisible()
-      const { violations } = await new AxeBuilder({ page }).analyze()
-      expect(violations.map(({ id, nodes }) => [id, ...nodes.map(({ html }) => html)])).toEqual([])
+      await expectUsableByEverybody(page)
     })
   }
 })

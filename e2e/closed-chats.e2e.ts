@@ -1,19 +1,9 @@
-import type { Page } from '@playwright/test'
 import type { Lab } from '../services/lab.ts'
-import { expect, signedIn, test } from './fixtures.ts'
+import { MARYAM, SARA } from '../services/testing/people.ts'
+import { composer, messages, openChat } from './chat-steps.ts'
+import { expect, inLanguage, test } from './fixtures.ts'
 
-const MARYAM = '+989121110001'
-const SARA = '+989121110004'
-
-const messages = (page: Page) => page.getByRole('log')
-const composer = (page: Page) => page.getByRole('textbox')
-
-async function openChat(page: Page, lab: Lab, phone: string, conversationId: string) {
-  await page.addInitScript(() => localStorage.setItem('quorel_lang', 'en'))
-  await signedIn(page, lab, phone)
-  await page.goto(`/chat/${encodeURIComponent(conversationId)}`)
-  await expect(messages(page)).toBeVisible()
-}
+test.beforeEach(({ page }) => inLanguage(page, 'en'))
 
 test.describe('where nobody can write, the chat says why', () => {
   const cases: [string, (lab: Lab, group: string) => void, string][] = [

@@ -1,11 +1,9 @@
+import { MARYAM, SARA } from '../services/testing/people.ts'
 import { expectUsableByEverybody } from './accessibility.ts'
-import { expect, signedIn, test } from './fixtures.ts'
-
-const MARYAM = '+989121110001'
-const SARA = '+989121110004'
+import { expect, inLanguage, signedIn, test } from './fixtures.ts'
 
 test('comments go both ways, and none is lost with the connection', async ({ page, lab }) => {
-  await page.addInitScript(() => localStorage.setItem('quorel_lang', 'en'))
+  await inLanguage(page, 'en')
   const family = lab.driver.group('همراهان نیکا')
   const message = lab.driver.as(SARA).send(family, 'Who brings the cake?')
   lab.driver.as(SARA).comment(message, 'I can on Friday')

@@ -1,27 +1,18 @@
 import type { Page } from '@playwright/test'
 import type { Lab } from '../services/lab.ts'
-import { expect, signedIn, test } from './fixtures.ts'
+import { HAMID, MARYAM } from '../services/testing/people.ts'
+import { messages, openChat, write } from './chat-steps.ts'
+import { expect, inLanguage, signedIn, test } from './fixtures.ts'
 
-const MARYAM = '+989121110001'
-const HAMID = '+989121110005'
-
-const list = (page: Page) => page.getByRole('log')
-
-async function openChat(page: Page, lab: Lab, phone: string): Promise<void> {
-  await page.addInitScript(() => localStorage.setItem('quorel_lang', 'en'))
-  await signedIn(page, lab, phone)
-  await page.goto(`/chat/${encodeURIComponent(lab.driver.direct(MARYAM, HAMID))}`)
-}
-
-async function write(page: Page, text: string): Promise<void> {
-  await page.getByRole('textbox').fill(text)
-  await page.getByRole('button', { name: 'Send message' }).click()
+async function openTalk(page: Page, lab: Lab, phone: string): Promise<void> {
+  await inLanguage(page, 'en')
+  await openChat(page, lab, phone, lab.driver.direct(MARYAM, HAMID))
 }
 
 /** Both see these messages, in one order, each once. */
 async function expectSame(pages: readonly Page[], texts: readonly string[]): Promise<void> {
   const inOrder = new RegExp(`^${texts.map((text) => `[^#]*#${text}`).join('')}[^#]*$`, 's')
-  for (const page of pages) await expect(list(page)).toHaveText(inOrder, { timeout: 10_000 })
+  for (const page of pages) await expect(messages(page)).toHaveText(inOrder, { timeout: 10_000 })
 }
 
 test.describe('two people talk on', () => {
@@ -29,7 +20,7 @@ test.describe('two people talk on', () => {
 
   test.beforeEach(async ({ page, lab, openDevice }) => {
     other = await openDevice()
-    await Promise.all([openChat(page, lab, MARYAM), openChat(other, lab, HAMID)])
+    await Promise.all([openTalk(page, lab, MARYAM), openTalk(other, lab, HAMID)])
     await write(page, '#hello')
     await expectSame([page, other], ['hello'])
   })
@@ -40,8 +31,8 @@ test.describe('two people talk on', () => {
     await write(page, '#kept')
     await write(page, '#regretted')
     await page.clock.fastForward(15_000)
-    await expect(list(page).getByText('Not sent')).toHaveCount(2)
-    await list(page).getByRole('button', { name: 'Delete' }).last().click()
+    await expect(messages(page).getByText('Not sent')).toHaveCount(2)
+    await messages(page).getByRole('button', { name: 'Delete' }).last().click()
     await page.context().setOffline(false)
     await expectSame([page, other], ['hello', 'there', 'kept'])
   })
@@ -60,15 +51,15 @@ test('who signs in in the next tab finds a chat that lives, and nothing of the o
   page,
   lab,
 }) => {
-  await openChat(page, lab, MARYAM)
+  await openTalk(page, lab, MARYAM)
   lab.driver.fault({ event: 'chat:append', answer: { level: 'rejected' } })
   await write(page, 'Only for Maryam to send')
-  await expect(list(page).getByText('Not sent')).toBeVisible()
+  await expect(messages(page).getByText('Not sent')).toBeVisible()
   await page.getByRole('textbox').fill('Only for Maryam to finish')
 
   await signedIn(await page.context().newPage(), lab, HAMID)
   await expect(page.getByRole('textbox')).toHaveValue('')
   lab.driver.as(MARYAM).send(lab.driver.direct(MARYAM, HAMID), 'Good evening, Hamid')
-  await expect(list(page).getByText('Good evening, Hamid')).toBeVisible()
+  await expect(messages(page).getByText('Good evening, Hamid')).toBeVisible()
   await expect(page.getByText('Only for Maryam')).toHaveCount(0)
 })

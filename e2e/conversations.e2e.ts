@@ -1,11 +1,9 @@
 import type { Page } from '@playwright/test'
 import type { Lab } from '../services/lab.ts'
+import { MARYAM, PARVIN, SARA } from '../services/testing/people.ts'
 import { expectUsableByEverybody } from './accessibility.ts'
 import { expect, signedIn, test } from './fixtures.ts'
 
-const MARYAM = '+989121110001'
-const PARVIN = '+989121110003'
-const SARA = '+989121110004'
 const FAMILY = 'همراهان نیکا'
 const WIDE = { width: 1280, height: 800 }
 

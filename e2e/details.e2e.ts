@@ -1,10 +1,9 @@
 import type { Page } from '@playwright/test'
 import type { Lab } from '../services/lab.ts'
+import { MARYAM, SARA } from '../services/testing/people.ts'
 import { expectUsableByEverybody } from './accessibility.ts'
 import { expect, signedIn, test } from './fixtures.ts'
 
-const MARYAM = '+989121110001'
-const SARA = '+989121110004'
 const NAME = 'سارا کاویانی'
 
 const sheet = (page: Page) => page.getByRole('dialog').last()
@@ -57,7 +56,7 @@ test('a step back closes one thing after the other before it leaves the chat', a
   await page.getByRole('button', { name: NAME }).click()
   await page.getByTitle('جزئیات گفت‌وگو').click()
   await button(page, 'جست‌وجو در گفت‌وگو').click()
-  const search = page.getByRole('searchbox').or(sheet(page).getByRole('textbox'))
+  const search = sheet(page).getByRole('textbox')
   await expect(search).toBeVisible()
   await page.goBack()
   await expect(search).toBeHidden()

@@ -73,6 +73,11 @@ async function prepare(page: Page, errors: Error[]): Promise<void> {
   )
 }
 
+/** Somebody has chosen a language on this device before. */
+export function inLanguage(page: Page, language: string) {
+  return page.addInitScript((chosen) => localStorage.setItem('quorel_lang', chosen), language)
+}
+
 /** Somebody has signed in on this device before. */
 export async function signedIn(
   page: Page,

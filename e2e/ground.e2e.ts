@@ -1,9 +1,6 @@
 import type { Page } from '@playwright/test'
+import { ELHAM, MARYAM } from '../services/testing/people.ts'
 import { expect, signedIn, test } from './fixtures.ts'
-
-const MARYAM = '+989121110001'
-/** Both a mother and an occupational therapist. */
-const ELHAM = '+989121110006'
 
 const screen = (page: Page) => page.getByRole('main')
 const welcome = (page: Page) => page.getByRole('heading', { name: 'به کورل خوش آمدید' })

@@ -1,12 +1,9 @@
 import type { Page } from '@playwright/test'
+import { AMIR, MARYAM, REZA, SARA } from '../services/testing/people.ts'
 import { expectUsableByEverybody } from './accessibility.ts'
 import { doubleTap } from './double-tap.ts'
 import { expect, signedIn, test } from './fixtures.ts'
 
-const MARYAM = '+989121110001'
-const AMIR = '+989121110002'
-const SARA = '+989121110004'
-const REZA = '+989121110007'
 const FAMILY = 'همراهان نیکا'
 const PICTURE = 'services/seed/rings.jpg'
 

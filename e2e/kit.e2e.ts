@@ -1,19 +1,13 @@
-import { AxeBuilder } from '@axe-core/playwright'
-import type { Page } from '@playwright/test'
-import { expect, test } from './fixtures.ts'
-
-async function faultsOf(page: Page, part = 'html') {
-  const { violations } = await new AxeBuilder({ page }).include(part).analyze()
-  return violations.map(({ id, nodes }) => `${id}: ${nodes.map((node) => node.html).join('\n')}`)
-}
+import { expectUsableByEverybody } from './accessibility.ts'
+import { expect, inLanguage, test } from './fixtures.ts'
 
 for (const language of ['fa', 'en']) {
   test(`every part of the kit can be used by everybody, in ${language}`, async ({ page }) => {
-    await page.addInitScript((chosen) => localStorage.setItem('quorel_lang', chosen), language)
+    await inLanguage(page, language)
     await page.goto('/kit')
     await expect(page.getByRole('main')).toBeVisible()
     await expect(page.locator('html')).toHaveAttribute('lang', language)
-    expect(await faultsOf(page)).toEqual([])
+    await expectUsableByEverybody(page)
 
     for (const width of [320, 390, 1280]) {
       await page.setViewportSize({ width, height: 800 })
@@ -36,7 +30,7 @@ test('a deadline is chosen in the Persian calendar and kept as a Gregorian day',
   await expect(calendar.getByTestId('calendar-month')).toHaveText('اسفند ۱۴۰۴')
   await expect(calendar.getByRole('button', { name: '۲۳', exact: true })).toBeDisabled()
   await expect(calendar.getByRole('button', { name: '۲۴', exact: true })).toBeEnabled()
-  expect(await faultsOf(page, '[data-testid=calendar-grid]')).toEqual([])
+  await expectUsableByEverybody(page, '[data-testid=calendar-grid]')
 
   await calendar.getByRole('button', { name: 'ماه بعد' }).click()
   await expect(calendar.getByTestId('calendar-month')).toHaveText('فروردین ۱۴۰۵')
@@ -64,7 +58,7 @@ test('a menu opens, closes and gives the focus back by keyboard', async ({ page 
   const trigger = page.getByRole('button', { name: 'منو', exact: true })
   await trigger.press('Enter')
   await expect(page.getByRole('menuitem', { name: 'پاسخ' })).toBeFocused()
-  expect(await faultsOf(page, '[role=menu]')).toEqual([])
+  await expectUsableByEverybody(page, '[role=menu]')
   await page.keyboard.press('Escape')
   await expect(page.getByRole('menu')).toBeHidden()
   await expect(trigger).toBeFocused()

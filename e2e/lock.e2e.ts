@@ -1,9 +1,8 @@
 import { createHash } from 'node:crypto'
 import type { Page } from '@playwright/test'
+import { MARYAM } from '../services/testing/people.ts'
 import { expectUsableByEverybody } from './accessibility.ts'
 import { expect, signedIn, test } from './fixtures.ts'
-
-const MARYAM = '+989121110001'
 
 const lockOf = (page: Page) => page.getByRole('dialog', { name: 'کورل قفل است' })
 

@@ -1,12 +1,10 @@
 import type { Page } from '@playwright/test'
-import { expect, signedIn, test } from './fixtures.ts'
-
-const MARYAM = '+989121110001'
-const SARA = '+989121110004'
+import { MARYAM, SARA } from '../services/testing/people.ts'
+import { expect, inLanguage, signedIn, test } from './fixtures.ts'
 
 const viewer = (page: Page) => page.getByRole('dialog', { name: 'Preview' })
 
-test.beforeEach(({ page }) => page.addInitScript(() => localStorage.setItem('quorel_lang', 'en')))
+test.beforeEach(({ page }) => inLanguage(page, 'en'))
 
 test('a picture is opened, turned, enlarged and closed, and the address keeps the rest', async ({
   page,

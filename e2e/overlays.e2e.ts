@@ -1,5 +1,5 @@
-import { AxeBuilder } from '@axe-core/playwright'
 import type { Locator, Page } from '@playwright/test'
+import { expectUsableByEverybody } from './accessibility.ts'
 import { expect, test } from './fixtures.ts'
 
 const button = (within: Page | Locator, name: string) =>
@@ -226,8 +226,7 @@ for (const { locale, start, title } of [
           await expect(panel).toHaveCSS(start, '0px')
         }
         await panel.evaluate((it) => Promise.all(it.getAnimations().map((a) => a.finished)))
-        const { violations } = await new AxeBuilder({ page }).include('[role$="dialog"]').analyze()
-        expect(violations).toEqual([])
+        await expectUsableByEverybody(page, '[role$="dialog"]')
         await page.keyboard.press('Escape')
         await expect(panel).toHaveCount(0)
       }

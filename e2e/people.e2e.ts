@@ -1,10 +1,8 @@
-import { expect, signedIn, test } from './fixtures.ts'
-
-const MARYAM = '+989121110001'
-const SARA = '+989121110004'
+import { MARYAM, SARA } from '../services/testing/people.ts'
+import { expect, inLanguage, signedIn, test } from './fixtures.ts'
 
 test.beforeEach(async ({ page, lab }) => {
-  await page.addInitScript(() => localStorage.setItem('quorel_lang', 'en'))
+  await inLanguage(page, 'en')
   await signedIn(page, lab, MARYAM)
 })
 

@@ -1,6 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { expectUsableByEverybody } from './accessibility.ts'
-import { expect, test } from './fixtures.ts'
+import { expect, inLanguage, test } from './fixtures.ts'
 import {
   askForCode,
   beginRegistration,
@@ -87,7 +87,7 @@ for (const language of ['fa', 'en']) {
   test(`everybody can join, by keyboard alone, in ${language}`, async ({ page, lab }) => {
     // Every screen is looked at by axe.
     test.slow()
-    await page.addInitScript((chosen) => localStorage.setItem('quorel_lang', chosen), language)
+    await inLanguage(page, language)
     await page.goto('/login')
     const press = async (control: Locator) => {
       await tabTo(page, control)

@@ -1,11 +1,7 @@
 import type { Page } from '@playwright/test'
+import { AMIR, ELHAM, MARYAM } from '../services/testing/people.ts'
 import { expectUsableByEverybody } from './accessibility.ts'
 import { expect, signedIn, test } from './fixtures.ts'
-
-const MARYAM = '+989121110001'
-const AMIR = '+989121110002'
-/** Mother and therapist. */
-const ELHAM = '+989121110006'
 
 const FAMILY_HOME = { skills: true, assistantShell: true }
 const CHATS_HOME = { skills: true, assistantShell: false }

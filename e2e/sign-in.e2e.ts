@@ -1,3 +1,4 @@
+import { MARYAM } from '../services/testing/people.ts'
 import { expectUsableByEverybody } from './accessibility.ts'
 import { expect, signedIn, test } from './fixtures.ts'
 import {
@@ -8,8 +9,6 @@ import {
   publishDocuments,
   termsSheet,
 } from './sign-in-steps.ts'
-
-const MARYAM = '+989121110001'
 
 test('a first visit leads from the welcome over the terms and a pasted code to the home', async ({
   page,

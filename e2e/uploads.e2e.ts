@@ -2,9 +2,8 @@ import { mkdtemp, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { basename, join } from 'node:path'
 import { build } from 'vite'
+import { MARYAM } from '../services/testing/people.ts'
 import { expect, signedIn, test } from './fixtures.ts'
-
-const MARYAM = '+989121110001'
 
 /** What is drawn on a canvas can only be tested in a browser, and long before a screen asks for it. */
 const MODULES = {

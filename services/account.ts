@@ -10,18 +10,21 @@ const schema = `
   CREATE TABLE chatDeletions (uid TEXT PRIMARY KEY, scheduledFor INTEGER) STRICT;
 `
 
-/** What the chat service keeps about an account: what others may see, and a planned deletion. */
-export function createAccount({ db, clock }: Ground): Service {
-  const privacyOf = (uid: string) => {
-    const stored = db.get<{ lastSeenVisible: number; seenVisible: number }>(
-      'SELECT lastSeenVisible, seenVisible FROM chatPrivacy WHERE uid = ?',
-      uid,
-    )
-    return {
-      lastSeenVisible: stored?.lastSeenVisible !== 0,
-      seenVisible: stored?.seenVisible !== 0,
-    }
+/** What others may see of a person: everything, until the person hides it. */
+export function privacyOf({ db }: Ground, uid: string) {
+  const stored = db.get<{ lastSeenVisible: number; seenVisible: number }>(
+    'SELECT lastSeenVisible, seenVisible FROM chatPrivacy WHERE uid = ?',
+    uid,
+  )
+  return {
+    lastSeenVisible: stored?.lastSeenVisible !== 0,
+    seenVisible: stored?.seenVisible !== 0,
   }
+}
+
+/** What the chat service keeps about an account: what others may see, and a planned deletion. */
+export function createAccount(ground: Ground): Service {
+  const { db, clock } = ground
 
   const deletionOf = (uid: string) => {
     const planned = db.get<{ scheduledFor: number }>(
@@ -37,7 +40,9 @@ export function createAccount({ db, clock }: Ground): Service {
     base: BASES.apiBaseUrl,
     schema,
     routes: [
-      route('GET', '/chat-v2/privacy', { bearer: true }, ({ caller }) => privacyOf(caller.uid)),
+      route('GET', '/chat-v2/privacy', { bearer: true }, ({ caller }) =>
+        privacyOf(ground, caller.uid),
+      ),
 
       route(
         'PUT',
@@ -48,13 +53,13 @@ export function createAccount({ db, clock }: Ground): Service {
           if (lastSeenVisible === undefined && seenVisible === undefined) {
             throw new Malformed('body', 'changes nothing')
           }
-          const before = privacyOf(uid)
+          const before = privacyOf(ground, uid)
           db.put('chatPrivacy', {
             uid,
             lastSeenVisible: Number(lastSeenVisible ?? before.lastSeenVisible),
             seenVisible: Number(seenVisible ?? before.seenVisible),
           })
-          return privacyOf(uid)
+          return privacyOf(ground, uid)
         },
       ),
 

@@ -1,9 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { createLab, type Lab } from './lab.ts'
 import { createFakeClock, type FakeClock } from './testing/fake-clock.ts'
-
-const MARYAM = '+989121110001'
-const AMIR = '+989121110002'
+import { AMIR, MARYAM } from './testing/people.ts'
 
 let clock: FakeClock
 let lab: Lab

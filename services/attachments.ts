@@ -1,5 +1,5 @@
 import { BASES } from './config.ts'
-import { Malformed, oneOf, optional, text, wholeNumber } from './fields.ts'
+import { fileKind, Malformed, optional, text, wholeNumber } from './fields.ts'
 import type { Ground, Service } from './ground.ts'
 import { Refusal, route } from './router.ts'
 
@@ -109,7 +109,7 @@ export function createAttachments({ db, clock, random }: Ground): Service {
             contentType: text(/^[\w.+-]+\/[\w.+-]+(;.*)?$/, 'must be a MIME type'),
             size: wholeNumber(0, Number.MAX_SAFE_INTEGER),
             filename: text(),
-            kind: optional(oneOf('image', 'video', 'audio', 'voice', 'file')),
+            kind: optional(fileKind),
           },
         },
         ({ caller, body, origin }) => {

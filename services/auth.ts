@@ -4,6 +4,7 @@ import { BASES } from './config.ts'
 import {
   countryCode,
   day,
+  language,
   legalVersions,
   Malformed,
   oneOf,
@@ -111,7 +112,7 @@ export function createAuth(ground: Ground): Service {
               lastName: text(),
               country: countryCode,
               dateOfBirth: day,
-              preferredLanguage: oneOf('fa', 'en'),
+              preferredLanguage: language,
               profession: optional(text()),
               licenseNumber: optional(text()),
             }),

@@ -1,4 +1,4 @@
-import { listOf, oneOf, optional, record, text, wholeNumber } from './fields.ts'
+import { fileKind, listOf, optional, record, text, wholeNumber } from './fields.ts'
 
 const bytes = wholeNumber(0, 2 ** 40)
 const pixels = optional(wholeNumber(1, 100_000))
@@ -6,14 +6,14 @@ const pixels = optional(wholeNumber(1, 100_000))
 /** What clients send with a message; they get it back in another form. */
 export const sentAttachments = listOf(
   record({
-    kind: oneOf('image', 'video', 'audio', 'voice', 'file'),
+    kind: fileKind,
     meta: record({
       ref: text(),
       fileId: text(),
       mime: text(),
       size: bytes,
       files: listOf(text(), 1),
-      fileType: oneOf('image', 'video', 'audio', 'voice', 'file'),
+      fileType: fileKind,
       width: pixels,
       height: pixels,
       thumbnail: optional(text()),

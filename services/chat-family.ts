@@ -1,5 +1,6 @@
 import type { Messages } from './chat-messages.ts'
-import { type ChatStore, directId } from './chat-store.ts'
+import { type ChatStore, directId, refused } from './chat-store.ts'
+import { instant } from './chat-wire.ts'
 import { oneOf, optional, text } from './fields.ts'
 import type { Ground } from './ground.ts'
 import { ASSISTANT_UID, isBlockBetween, personOf } from './people.ts'
@@ -26,14 +27,12 @@ interface FamilyMember {
   acceptedAt: number | null
 }
 
-const refused = (code: string, message: string) => new Refusal(409, message, { code })
 const label = text(/^\S(.{0,38}\S)?$/s, 'must have 1 to 40 characters without blanks around them')
 
 /** For whom the assistant carries messages. Invitations are cards in the conversation with it. */
 export function createFamily(ground: Ground, store: ChatStore, messages: Messages): Route[] {
   const { db, clock, random } = ground
   const base = '/chat-v2/family-members'
-  const instant = (at: number) => new Date(at).toISOString()
 
   function describe({ id, uid, acceptedAt, createdAt, ...member }: FamilyMember) {
     const person = personOf(ground, uid)
@@ -46,7 +45,7 @@ export function createFamily(ground: Ground, store: ChatStore, messages: Message
       username: person?.username,
       status: acceptedAt === null ? 'invited' : 'active',
       createdAt: instant(createdAt),
-      acceptedAt: acceptedAt && instant(acceptedAt),
+      acceptedAt: instant(acceptedAt),
     }
   }
 

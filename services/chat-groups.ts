@@ -1,10 +1,9 @@
 import type { Messages } from './chat-messages.ts'
-import { type ChatStore, type Conversation, forbidden, type Member } from './chat-store.ts'
+import { type ChatStore, type Conversation, forbidden, type Member, refused } from './chat-store.ts'
 import type { ChatWire } from './chat-wire.ts'
 import { flag, listOf, Malformed, nullable, optional, text, wholeNumber } from './fields.ts'
 import type { Ground } from './ground.ts'
 import { isBlockBetween, personOf } from './people.ts'
-import { Refusal } from './router.ts'
 import { type Handler, signal } from './sockets.ts'
 
 const FEWEST_OTHERS = 2
@@ -16,8 +15,6 @@ const picture = optional(nullable(text(/^(att:|https?:\/\/).+$/, 'must be a stor
 const people = listOf(text(), 1000)
 const ofConversation = { conversationId: text() }
 const ofMember = { conversationId: text(), userId: text() }
-
-const refused = (code: string, message: string) => new Refusal(409, message, { code })
 
 /** Founding groups and channels, and deciding who is in them and what they may do. */
 export function createGroups(
@@ -55,8 +52,7 @@ export function createGroups(
   /** The answer to whoever changed something, and word of it to all members. */
   function tell(conversationId: string, uid: string, event: string, more: object = {}) {
     wire.toMembers(conversationId, event, more)
-    const { conversation, member } = store.open(conversationId, uid)
-    const described = wire.describeConversation(conversation, member)
+    const described = wire.describeConversation(conversationId, uid)
     return { ok: true, conversation: { id: conversationId, ...described } }
   }
 

@@ -1,3 +1,4 @@
+import { privacyOf } from './account.ts'
 import type { ChatStore, Member } from './chat-store.ts'
 import type { ChatWire } from './chat-wire.ts'
 import { Malformed, numeral, oneOf, optional, text, wholeNumber } from './fields.ts'
@@ -24,14 +25,13 @@ const DELIVERED = { event: 'chat:delivered', marks: ['deliveredSeq'] } as const
 
 /** What people read of their conversations, and how far they have come. */
 export function createReading(ground: Ground, store: ChatStore, wire: ChatWire) {
-  const { db, clock } = ground
+  const { clock } = ground
   const path = (end = '') => `/chat-v2/conversations/:id${end}`
   const id = { id: text() }
   const paging = { beforeSeq: optional(numeral(0)), limit: optional(numeral(1, 101)) }
 
   /** Whoever hides what they have seen learns nothing about others either. */
-  const hidesSeen = (uid: string) =>
-    db.get('SELECT 1 FROM chatPrivacy WHERE uid = ? AND seenVisible = 0', uid) !== undefined
+  const hidesSeen = (uid: string) => !privacyOf(ground, uid).seenVisible
 
   function muteOf({ isMuted, muteUntil }: Member) {
     const isOver = muteUntil !== null && muteUntil <= clock.now()
@@ -80,9 +80,7 @@ export function createReading(ground: Ground, store: ChatStore, wire: ChatWire) 
           const from = cursor ? all.findIndex((one) => one.id === cursor) + 1 : 0
           const page = all.slice(from, from + limit)
           return {
-            conversations: page.map((one) =>
-              wire.describeConversation(one, store.open(one.id, uid).member),
-            ),
+            conversations: page.map((one) => wire.describeConversation(one.id, uid)),
             nextCursor: from + limit < all.length ? page.at(-1)?.id : null,
           }
         },

@@ -21,7 +21,7 @@ export function createRooms(
           rooms: store
             .conversationsOf(uid)
             .filter(({ type }) => type === 'room')
-            .map((room) => wire.describeConversation(room, store.open(room.id, uid).member)),
+            .map((room) => wire.describeConversation(room.id, uid)),
           hasMore: false,
         }),
       ),

@@ -98,6 +98,7 @@ export const directId = (...uids: [string, string]) => `c:${uids.sort().join(':'
 export const notFound = () =>
   new Refusal(404, 'There is no such conversation', { code: 'NOT_FOUND' })
 export const forbidden = (message: string) => new Refusal(403, message, { code: 'FORBIDDEN' })
+export const refused = (code: string, message: string) => new Refusal(409, message, { code })
 
 /** Conversations, who is in them, and their messages. */
 export function createChatStore(ground: Ground) {

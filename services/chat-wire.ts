@@ -1,5 +1,5 @@
 import type { Attachment } from './chat-attachments.ts'
-import type { ChatStore, Conversation, Member, Message } from './chat-store.ts'
+import type { ChatStore, Member, Message } from './chat-store.ts'
 import type { Ground } from './ground.ts'
 import { personOf } from './people.ts'
 
@@ -30,7 +30,7 @@ export function previewOf({ type, body, attachments }: Message): string {
   return attachments === '[]' ? body.slice(0, PREVIEW_LENGTH) : 'Attachment'
 }
 
-const instant = (at: number | null) => (at === null ? null : new Date(at).toISOString())
+export const instant = (at: number | null) => (at === null ? null : new Date(at).toISOString())
 
 /** Conversations and messages as clients read them, and the ways to whoever should hear of them. */
 export function createChatWire(ground: Ground, store: ChatStore) {
@@ -85,7 +85,9 @@ export function createChatWire(ground: Ground, store: ChatStore) {
     return store.read(member, { limit: 1000 }).find(({ deletedAt }) => deletedAt === null)
   }
 
-  function describeConversation(conversation: Conversation, member: Member) {
+  /** A conversation as one of its members finds it. */
+  function describeConversation(conversationId: string, uid: string) {
+    const { conversation, member } = store.open(conversationId, uid)
     const { id, lastSeq: _seq, memberLimit: _limit, createdAt, ...others } = conversation
     const { careWindow, closedAt, ...same } = others
     const members = store.membersOf(id)

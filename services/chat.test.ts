@@ -4,11 +4,7 @@ import type { LabSocket } from './in-process-socket.ts'
 import { createLab, type Lab } from './lab.ts'
 import { serveLab } from './server.ts'
 import { createFakeClock, type FakeClock } from './testing/fake-clock.ts'
-
-const MARYAM = '+989121110001'
-const AMIR = '+989121110002'
-const SARA = '+989121110004'
-const ELHAM = '+989121110006'
+import { AMIR, ELHAM, MARYAM, SARA } from './testing/people.ts'
 
 let clock: FakeClock
 let lab: Lab

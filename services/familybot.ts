@@ -1,11 +1,10 @@
 import { SAME_ORIGIN_BASES } from './config.ts'
-import { flag, Malformed, oneOf, optional, text } from './fields.ts'
+import { flag, language, Malformed, oneOf, optional, text, timeZone } from './fields.ts'
 import type { Ground, Service } from './ground.ts'
 import { type Caller, Refusal, route } from './router.ts'
 
 const DEFAULT_TIMES = { morning: '08:30', evening: '20:30' }
 
-const language = oneOf('fa', 'en')
 const timeOfDay = text(/^([01]\d|2[0-3]):[0-5]\d$/, 'must be a time such as 08:30')
 
 const schema = `
@@ -122,7 +121,7 @@ export function createFamilybot({ db }: Ground): Service {
             enabled: optional(flag),
             morning: optional(timeOfDay),
             evening: optional(timeOfDay),
-            timezone: text(/^[A-Za-z].{0,63}$/, 'must be a zone name'),
+            timezone: timeZone,
           },
         },
         ({ caller, body }) => {

@@ -1,4 +1,4 @@
-import type { Clock } from './clock.ts'
+import { type Clock, wait } from './clock.ts'
 import type { Namespace } from './connections.ts'
 import type { Incoming } from './router.ts'
 
@@ -89,11 +89,7 @@ export function createFaults(clock: Clock) {
       const arrives = lose !== 'request' && !answer
       if (arrives && twice) await handle(incoming)
       const response = arrives ? await handle(incoming) : answer && standIn(answer)
-      if (typeof delay === 'number') {
-        await new Promise<void>((resolve) => clock.setTimeout(resolve, delay))
-      } else {
-        await delay
-      }
+      await wait(clock, delay)
       return lose || !response ? null : response
     },
   }

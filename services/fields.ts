@@ -84,6 +84,9 @@ export function record<S extends Shape>(shape: S): Rule<Values<S>> {
 export const phoneNumber = text(/^\+[1-9]\d{7,14}$/, 'must be "+", the country code and the number')
 export const countryCode = text(/^[A-Z]{2}$/, 'must be a country code of two capitals')
 export const personaCode = oneOf('family', 'practitioner')
+export const language = oneOf('fa', 'en')
+export const timeZone = text(/^[A-Za-z].{0,63}$/, 'must be a zone name')
+export const fileKind = oneOf('image', 'video', 'audio', 'voice', 'file')
 export const sixDigits = text(/^\d{6}$/, 'must be six digits')
 
 export const day: Rule<string> = (value, name) => {

@@ -4,9 +4,8 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { createLab, type Lab } from './lab.ts'
 import { createFakeClock, type FakeClock } from './testing/fake-clock.ts'
+import { ELHAM, MARYAM } from './testing/people.ts'
 
-const MARYAM = '+989121110001'
-const ELHAM = '+989121110006'
 const DAY = 24 * 60 * 60 * 1000
 
 let clock: FakeClock

@@ -7,7 +7,7 @@ import { createAttachments } from './attachments.ts'
 import { createAuth } from './auth.ts'
 import { createChat } from './chat.ts'
 import { createChatDriver } from './chat-driver.ts'
-import { type Clock, systemClock } from './clock.ts'
+import { type Clock, systemClock, wait } from './clock.ts'
 import { clientConfig, DEFAULT_SWITCHES } from './config.ts'
 import { type Database, openDatabase } from './database.ts'
 import { createDriver } from './driver.ts'
@@ -182,7 +182,7 @@ export function createLab(options: LabOptions = {}) {
 
   async function travel(): Promise<void> {
     const delay = latency()
-    if (delay > 0) await new Promise<void>((resolve) => clock.setTimeout(resolve, delay))
+    if (delay > 0) await wait(clock, delay)
   }
 
   /** The platform's `fetch`, for a client in the same process. */

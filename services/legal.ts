@@ -1,6 +1,6 @@
 import type { Account, LegalVersions } from './accounts.ts'
 import { BASES } from './config.ts'
-import { legalVersion, oneOf } from './fields.ts'
+import { language, legalVersion } from './fields.ts'
 import type { Ground, Service } from './ground.ts'
 import { Refusal, route } from './router.ts'
 
@@ -29,7 +29,7 @@ export function createLegal(ground: Ground): Service {
   return {
     base: BASES.authBaseUrl,
     routes: [
-      route('GET', '/legal/current', { query: { lang: oneOf('fa', 'en') } }, ({ query }) => {
+      route('GET', '/legal/current', { query: { lang: language } }, ({ query }) => {
         const { lang } = query
         const { termsVersion = null, privacyVersion = null } = settings.legal ?? {}
         return {

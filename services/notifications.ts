@@ -2,6 +2,7 @@ import { createECDH, createHash } from 'node:crypto'
 import { BASES } from './config.ts'
 import {
   flag,
+  language,
   Malformed,
   nullable,
   oneOf,
@@ -9,6 +10,7 @@ import {
   personaCode,
   record,
   text,
+  timeZone,
   wholeNumber,
 } from './fields.ts'
 import type { Ground, Service } from './ground.ts'
@@ -41,9 +43,6 @@ const schema = `
     uid TEXT PRIMARY KEY, enabled INTEGER, startMin INTEGER, endMin INTEGER, timezone TEXT
   ) STRICT;
 `
-
-const languageTag = oneOf('fa', 'en')
-const timeZone = text(/^[A-Za-z].{0,63}$/, 'must be a zone name')
 
 /** Nobody is ever sent a push from here, but a browser subscribes only with a real key. */
 function publicKey(): string {
@@ -107,7 +106,7 @@ export function createNotifications({ db }: Ground): Service {
             appVersion: optional(
               text(/^[!-~]{1,40}$/, 'must be 1 to 40 characters without blanks'),
             ),
-            locale: languageTag,
+            locale: language,
             timezone: timeZone,
           },
         },

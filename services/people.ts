@@ -1,3 +1,4 @@
+import { privacyOf } from './account.ts'
 import type { Account } from './accounts.ts'
 import { BASES } from './config.ts'
 import type { Connection } from './connections.ts'
@@ -52,11 +53,7 @@ export function createPeople(ground: Ground): Service {
 
   function presenceOf(uid: string) {
     const seen = db.get<{ at: number }>('SELECT at FROM lastSeen WHERE uid = ?', uid)
-    const privacy = db.get<{ lastSeenVisible: number }>(
-      'SELECT lastSeenVisible FROM chatPrivacy WHERE uid = ?',
-      uid,
-    )
-    const isShown = seen && privacy?.lastSeenVisible !== 0
+    const isShown = seen && privacyOf(ground, uid).lastSeenVisible
     return {
       online: connections.countOf(uid) > 0,
       lastSeenAt: isShown ? new Date(seen.at).toISOString() : null,

@@ -1,5 +1,6 @@
+import { wait } from './clock.ts'
 import type { Connection, Namespace } from './connections.ts'
-import type { Faults, SocketFault } from './faults.ts'
+import type { Faults } from './faults.ts'
 import { Malformed, record, type Shape, type Values } from './fields.ts'
 import type { Ground } from './ground.ts'
 import { type Caller, Refusal } from './router.ts'
@@ -99,11 +100,6 @@ export function createSockets(
     }
   }
 
-  const wait = async (delay: SocketFault['delay']) => {
-    if (typeof delay !== 'number') return delay
-    return new Promise<void>((resolve) => clock.setTimeout(resolve, delay))
-  }
-
   function callerOf(namespace: Namespace, auth: Record<string, unknown>): Caller {
     const known = namespace === '/' ? ['token', ...OF_CONVERSATION] : ['token']
     for (const name of Object.keys(auth)) {
@@ -133,7 +129,7 @@ export function createSockets(
     const answer = arrives ? handle(connection, event, payload) : fault?.answer
     if (answer === undefined || fault?.lose) return
     if (fault?.delay === undefined) acknowledge?.(answer)
-    else void wait(fault.delay).then(() => wires.has(connection) && acknowledge?.(answer))
+    else void wait(clock, fault.delay).then(() => wires.has(connection) && acknowledge?.(answer))
   }
 
   return {
@@ -152,7 +148,7 @@ export function createSockets(
       }
       const caller = callerOf(known, Object(auth))
       const fault = faults.takeForSocket(known, 'connect', caller.uid)
-      await wait(fault?.delay)
+      await wait(clock, fault?.delay)
       if (fault?.lose || fault?.cut || isDown()) throw new Broken()
       if (fault?.answer) throw new Refusal(401, String(fault.answer))
 

@@ -1,10 +1,9 @@
 import type { Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
+import { MARYAM, SARA } from '../../services/testing/people.ts'
 import { expect, signedIn } from '../fixtures.ts'
 import { longFrames, medianOf, readBack, report, slowDown, test, waitAtTop } from './measuring.ts'
 
-const MARYAM = '+989121110001'
-const SARA = '+989121110004'
 const FAMILY = 'همراهان نیکا'
 const FIRST = 'The first of many'
 const OPENINGS = 9

@@ -1,7 +1,6 @@
 import { Suspense, useEffect, useState, useSyncExternalStore } from 'react'
 import { createBrowserRouter } from 'react-router'
 import { RouterProvider } from 'react-router/dom'
-import { ignoreStrayPresses } from '#ui/overlays/double-press.ts'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { loadTheRest } from './page-life.ts'
 import { createPart } from './part.ts'
@@ -16,7 +15,6 @@ const realtime = createPart(() =>
 export function Root() {
   const [isPainted, setPainted] = useState(false)
   const RealtimeBootstrap = useSyncExternalStore(realtime.subscribe, realtime.peek)
-  useEffect(() => ignoreStrayPresses(document), [])
   useEffect(() => {
     const frame = requestAnimationFrame(() => setPainted(true))
     return () => cancelAnimationFrame(frame)

@@ -6,6 +6,7 @@ import '#core/notifications/web-push.ts'
 import { createNextChance } from '#core/page/next-chance.ts'
 import { onAccountGone, session } from '#core/session/page-session.ts'
 import { startInstallTracking } from '#shell/prompts/install-tracking.ts'
+import { ignoreStrayPresses } from '#ui/overlays/double-press.ts'
 import { toast } from '#ui/toast.ts'
 import { runningBundleName, thisPage, watchForNewBuild } from './build-freshness.ts'
 import { screenParts } from './LazyScreen.tsx'
@@ -37,6 +38,7 @@ export function startPageLife(): void {
   session.installRefreshScheduler()
   void session.checkAuth()
   watchForDeletedAccount()
+  ignoreStrayPresses(document)
   if (!isNativeShell()) startInstallTracking()
   if (selfUpdates())
     watchForNewBuild({ ...thisPage, running: runningBundleName() }, announceNewBuild)

@@ -1,17 +1,17 @@
+import { normalizeDigits } from './digits.ts'
+
 const LETTERS: Record<string, string> = { ي: 'ی', ى: 'ی', ك: 'ک' }
 const ARABIC_LETTERS = /[يىك]/g
-const DIGITS = /[\u0660-\u0669\u06f0-\u06f9]/g
 /** Vowel signs, the stretching line, and what has no width; but not the half-space. */
 const UNTYPED = /\u200b|\u200d|\ufeff|[\u064b-\u065f\u0670\u0640]/g
 const HALF_SPACES = /\u200c+/g
 
 /** The text with its half-spaces left out, and with spaces in their place: people type either. */
 function spellings(text: string): [joined: string, spaced: string] {
-  const plain = text
+  const plain = normalizeDigits(text)
     .toLowerCase()
     .replace(UNTYPED, '')
     .replace(ARABIC_LETTERS, (letter) => LETTERS[letter] ?? letter)
-    .replace(DIGITS, (digit) => String(digit.charCodeAt(0) & 0xf))
   return [plain.replace(HALF_SPACES, ''), plain.replace(HALF_SPACES, ' ')]
 }
 

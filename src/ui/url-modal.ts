@@ -2,6 +2,7 @@ import { useCallback, useEffect, useMemo, useRef } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { isSteppingBack, leaveClosingToHistory } from '#core/navigation/back-stack.ts'
 import { safeMediaUrl } from '#lib/safe-media-url.ts'
+import { useLatest } from './use-latest.ts'
 
 /** What can lie over a page and stands in its address, each with the parameters that are its own. */
 const OWN_PARAMS = {
@@ -55,15 +56,12 @@ export function useUrlModal(type: UrlModalType, onClose?: () => void): UrlModal 
   const params = useMemo(() => new URLSearchParams(search), [search])
   const isOpen = params.get('modal') === type
 
-  const latestOnClose = useRef(onClose)
+  const latestOnClose = useLatest(onClose)
   const wasOpen = useRef(isOpen)
-  useEffect(() => {
-    latestOnClose.current = onClose
-  })
   useEffect(() => {
     if (wasOpen.current && !isOpen) latestOnClose.current?.()
     wasOpen.current = isOpen
-  }, [isOpen])
+  }, [isOpen, latestOnClose])
 
   const open = useCallback(() => {
     void navigate({ search: searchWithModal(location.search, type) })

@@ -1,5 +1,4 @@
 import { useEffect } from 'react'
-import { useTranslation } from 'react-i18next'
 import { refreshDeviceConsent, setPendingLegal } from '#core/legal/consent.ts'
 import {
   type LegalVersions,
@@ -30,7 +29,6 @@ export function SignedOutTermsSheet({
   refused,
   viewer = 'signedOut',
 }: SignedOutTermsSheetProps) {
-  const { t } = useTranslation('auth')
   const legal = useLegalCurrent()
   const current = legal.status === 'on' ? legal.current : null
   const isOff = legal.status === 'off'
@@ -52,14 +50,12 @@ export function SignedOutTermsSheet({
     onAccepted()
   }
 
-  const hasFailed = legal.status === 'failed'
   return (
     <TermsSheet
       key={current ? legalVersionsKey(current) : legal.status}
       viewer={viewer}
       ready={current !== null}
-      error={hasFailed ? t('terms.readFailed') : null}
-      onRetry={hasFailed ? legal.reload : undefined}
+      onRetry={legal.status === 'failed' ? legal.reload : undefined}
       onAccept={accept}
       onDismiss={onDismiss}
     />

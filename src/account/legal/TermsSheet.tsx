@@ -8,6 +8,7 @@ import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
 import { bottomSheetClass } from '#ui/overlays/sheet-classes.ts'
 import { ConsentCheckbox } from './ConsentCheckbox.tsx'
 import type { LegalViewer } from './legal-route.ts'
+import { TermsReadFailed } from './TermsReadFailed.tsx'
 
 interface TermsSheetProps {
   viewer: LegalViewer
@@ -15,6 +16,7 @@ interface TermsSheetProps {
   ready: boolean
   busy?: boolean
   error?: string | null
+  /** Given when the terms could not be read. */
   onRetry?: () => void
   onAccept: () => void
   secondary?: { label: string; onClick: () => void }
@@ -51,14 +53,14 @@ export function TermsSheet({
           onChange={setChecked}
           disabled={!ready || busy}
         />
+        {onRetry && (
+          <div className="pt-2">
+            <TermsReadFailed onRetry={onRetry} />
+          </div>
+        )}
         {error && (
           <p role="alert" className="pt-2 text-small text-error-text">
-            {error}{' '}
-            {onRetry && (
-              <button type="button" onClick={onRetry} className="qu-hit font-semibold underline">
-                {t('common:actions.retry')}
-              </button>
-            )}
+            {error}
           </p>
         )}
         <AppButton

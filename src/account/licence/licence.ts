@@ -1,6 +1,6 @@
 import type { PractitionerLicenseCode } from '#core/persona/persona-errors.ts'
 import type { IdentityMe } from '#core/session/auth-client.ts'
-import { normalizeDigits } from '#ui/time/format.ts'
+import { normalizeDigits } from '#lib/digits.ts'
 
 /** The professions whose practitioners have a number in a public register. */
 export const LICENSE_PROFESSIONS = [

@@ -6,7 +6,7 @@ import { PIN_KEYPAD_KEYS } from '#core/lock/pin.ts'
 import { focusedTextField } from '#core/navigation/back-stack.ts'
 import en from '#i18n/settings-lock.en.ts'
 import fa from '#i18n/settings-lock.fa.ts'
-import { normalizeDigits } from '#ui/time/format.ts'
+import { normalizeDigits } from '#lib/digits.ts'
 
 addTexts('settings', { en, fa })
 

@@ -12,14 +12,20 @@ export function useAccountName(): string {
   return accountDisplayName(useIdentityMe().data) || t('user')
 }
 
+interface AccountFaceProps {
+  size: number
+  /** Stands in for the picture, in place of the initials. */
+  letter?: string
+}
+
 /** The signed-in person's own picture. */
-export function AccountFace({ size }: { size: number }) {
+export function AccountFace({ size, letter }: AccountFaceProps) {
   const src = useAssetUrl(useIdentityMe().data?.avatarUrl)
   const name = useAccountName()
   return (
     <Avatar aria-hidden="true" size={size} tone="neutral">
       {src && <AvatarImage src={src} />}
-      <AvatarFallback>{accountInitials(name)}</AvatarFallback>
+      <AvatarFallback>{letter ?? accountInitials(name)}</AvatarFallback>
     </Avatar>
   )
 }

@@ -1,8 +1,8 @@
 import type { ChatMessage } from '#core/records/message.ts'
 import { useChatActivity } from '#realtime/live/use-chat-activity.ts'
+import { useNow } from '#ui/time/use-now.ts'
 import { AssistantThinkingBubble } from './AssistantThinkingBubble.tsx'
 import { supposedThinking, unansweredMessage } from './unanswered.ts'
-import { useNow } from './use-now.ts'
 import { useRefreshAfterAnswer } from './use-refresh-after-answer.ts'
 
 const CHECK_MS = 5000

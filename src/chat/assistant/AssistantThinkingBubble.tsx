@@ -3,9 +3,9 @@ import { BOT_DISPLAY_NAME } from '#lib/bot-ids.ts'
 import { isAssistantActivityKind } from '#realtime/live/activity.ts'
 import type { ActiveActor } from '#realtime/live/use-chat-activity.ts'
 import { BrandRoundMark } from '#ui/brand/BrandRoundMark.tsx'
+import { useNow } from '#ui/time/use-now.ts'
 import { assistantActivityLabel } from '../list/activity-text.ts'
 import { bubbleWidthClass, chatBubbleLayout } from '../message/chat-bubble-layout.ts'
-import { useNow } from './use-now.ts'
 
 const DOT_DELAYS_MS = [0, 260, 520]
 const PULSE_MS = 1600

@@ -3,10 +3,10 @@ import { useTranslation } from 'react-i18next'
 import type { ChatMessage } from '#core/records/message.ts'
 import { useChatActivity } from '#realtime/live/use-chat-activity.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { useNow } from '#ui/time/use-now.ts'
 import { toast } from '#ui/toast.ts'
 import { retryTurn } from './retry-turn.ts'
 import { isInterrupted, unansweredMessage } from './unanswered.ts'
-import { useNow } from './use-now.ts'
 
 const CHECK_MS = 5000
 

@@ -15,7 +15,8 @@ it.each([
 })
 
 it('costs nothing for thousands of quotation marks', () => {
-  const began = performance.now()
+  const before = process.threadCpuUsage()
   isAssistantConfirmationPrompt(`confirm ACT-AB12CD ${'«“"'.repeat(50_000)}`)
-  expect(performance.now() - began).toBeLessThan(200)
+  const { user, system } = process.threadCpuUsage(before)
+  expect((user + system) / 1000, 'milliseconds of work').toBeLessThan(200)
 })

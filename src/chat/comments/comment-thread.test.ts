@@ -2,10 +2,8 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { type ChatClient, createChatClient } from '#realtime/messages/testing/chat-client.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { MARYAM, SARA } from '../../../services/testing/people.ts'
 import { type CommentThread, createCommentThread } from './comment-thread.ts'
-
-const MARYAM = '+989121110001'
-const SARA = '+989121110004'
 
 let clock: FakeClock
 let lab: Lab

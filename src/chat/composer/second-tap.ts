@@ -1,23 +1,13 @@
-import { type MouseEvent, useCallback, useLayoutEffect, useRef } from 'react'
+import { type MouseEvent as ReactMouseEvent, useCallback, useLayoutEffect, useRef } from 'react'
+import { isDoublePress } from '#ui/overlays/double-press.ts'
 
-/** Longer than a hasty finger takes between two taps, shorter than anybody needs to mean the next. */
-const TAP_AGAIN_MS = 300
-const SAME_PLACE_PX = 24
-
-interface Tap {
-  x: number
-  y: number
-  at: number
-}
-
-const NO_TAP: Tap = { x: 0, y: 0, at: Number.NEGATIVE_INFINITY }
-let latest = NO_TAP
+let latest: MouseEvent | null = null
 
 document.addEventListener(
   'click',
-  ({ detail, clientX, clientY, timeStamp }) => {
+  (event) => {
     // A keyboard clicks without a place.
-    if (detail > 0) latest = { x: clientX, y: clientY, at: timeStamp }
+    if (event.detail > 0) latest = event
   },
   true,
 )
@@ -25,7 +15,7 @@ document.addEventListener(
 document.addEventListener(
   'input',
   () => {
-    latest = NO_TAP
+    latest = null
   },
   true,
 )
@@ -34,15 +24,15 @@ document.addEventListener(
  * For a button that lies where another was a moment ago. It tells whether a press is only the second
  * half of the tap that brought it there; `subject` changes with whatever lies there.
  */
-export function useSecondTap(subject: unknown): (event: MouseEvent) => boolean {
+export function useSecondTap(subject: unknown): (event: ReactMouseEvent) => boolean {
   const first = useRef(latest)
   // biome-ignore lint/correctness/useExhaustiveDependencies: the tap that changed the subject counts.
   useLayoutEffect(() => {
     first.current = latest
   }, [subject])
-  return useCallback(({ detail, clientX, clientY, timeStamp }) => {
-    const { x, y, at } = first.current
-    const isNear = Math.hypot(clientX - x, clientY - y) < SAME_PLACE_PX
-    return detail > 0 && isNear && timeStamp - at < TAP_AGAIN_MS
-  }, [])
+  return useCallback(
+    (event) =>
+      event.detail > 0 && first.current !== null && isDoublePress(first.current, event.nativeEvent),
+    [],
+  )
 }

@@ -4,7 +4,7 @@ import { Card } from '#ui/lists/Card.tsx'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { TilePreview } from '../media/TilePreview.tsx'
-import { identityOf, type SharedMediaItem, sharedMediaKinds } from './shared-media.ts'
+import { identityOf, type SharedMediaItem, splitSharedMedia } from './shared-media.ts'
 import type { SharedMediaRead } from './use-shared-media.ts'
 import { useTileAddress } from './use-tile-address.ts'
 
@@ -60,11 +60,7 @@ function SummaryBody({ items }: { items: readonly SharedMediaItem[] }) {
     )
   }
   const digits = (count: number) => localizeDigits(count, i18n.language)
-  const countOf = (isKind: (kind: string) => boolean) =>
-    items.filter(({ kind }) => isKind(kind)).length
-  const media = items.filter(({ kind }) => sharedMediaKinds.media(kind))
-  const files = countOf(sharedMediaKinds.file)
-  const voice = countOf(sharedMediaKinds.voice)
+  const { media, files, voice } = splitSharedMedia(items)
   return (
     <>
       {media.length > 0 && (
@@ -81,8 +77,8 @@ function SummaryBody({ items }: { items: readonly SharedMediaItem[] }) {
       <span className="mt-2.5 block text-small text-text-muted">
         {[
           t('countMedia', { n: digits(media.length) }),
-          t('countFile', { count: files, n: digits(files) }),
-          t('countVoice', { count: voice, n: digits(voice) }),
+          t('countFile', { count: files.length, n: digits(files.length) }),
+          t('countVoice', { count: voice.length, n: digits(voice.length) }),
         ].join(' · ')}
       </span>
     </>

@@ -4,8 +4,8 @@ import type { Conversation } from '#core/records/conversation.ts'
 import { ChoiceRow } from '#ui/lists/ChoiceRow.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
+import { memberName } from '../people/member-name.ts'
 import { NameFace } from '../people/NameFace.tsx'
-import { memberName } from './group-members.ts'
 import { otherParticipants } from './group-roles.ts'
 
 interface SuccessorSheetProps {

@@ -1,7 +1,7 @@
-import { contactDisplayName, contactUsername } from '#core/people/contact-names.ts'
-import { displayNameFor } from '#core/people/display-name.ts'
+import { contactUsername } from '#core/people/contact-names.ts'
 import type { Conversation, ConversationParticipant } from '#core/records/conversation.ts'
 import { textSearch } from '#lib/text-search.ts'
+import { memberName } from '../people/member-name.ts'
 import { type GroupRole, groupRoleOf } from './group-roles.ts'
 
 export interface GroupMember {
@@ -16,11 +16,6 @@ export interface GroupMember {
 const RANKS = { owner: 0, admin: 1, member: 2 }
 const names = new Intl.Collator()
 
-/** The own name is known from the account, which the group may not have heard from lately. */
-export function memberName({ userId, name }: ConversationParticipant, ownName?: string): string {
-  return displayNameFor({ userId, name: ownName || name || contactDisplayName(userId) })
-}
-
 /** Who is in a group: its owner, the other admins, and everybody else, each by name. */
 export function groupMembers(
   conversation: Conversation,
@@ -29,8 +24,9 @@ export function groupMembers(
 ): GroupMember[] {
   return conversation.participants
     .map((person) => {
+      // The own name is known from the account, which the group may not have heard from lately.
       const isMe = person.userId === ownUserId
-      const name = memberName(person, isMe ? ownName : undefined)
+      const name = memberName(isMe && ownName ? { ...person, name: ownName } : person)
       const username = contactUsername(person.userId)
       const role = groupRoleOf(conversation, person.userId)
       // A line break, since nobody types one: no search finds the end of one and the start of the other.

@@ -3,10 +3,8 @@ import { queryKeys } from '#core/cache/query-keys.ts'
 import { type ChatClient, createChatClient } from '#realtime/messages/testing/chat-client.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { AMIR, MARYAM } from '../../../services/testing/people.ts'
 import { followGroupMembership } from './group-membership.ts'
-
-const MARYAM = '+989121110001'
-const AMIR = '+989121110002'
 
 let clock: FakeClock
 let lab: Lab

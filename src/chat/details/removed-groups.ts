@@ -1,4 +1,4 @@
-import { deviceStorage } from '#core/page/storage.ts'
+import { deviceStorage, readStoredTexts } from '#core/page/storage.ts'
 
 /** Goes with the session: whoever signs in next was removed from none of them. */
 const STORAGE_KEY = 'quorel_removed_groups'
@@ -6,12 +6,7 @@ const MOST_KEPT = 50
 
 /** The groups that the signed-in person was removed from, the latest one last. */
 export function readRemovedGroups(): string[] {
-  try {
-    const stored: unknown = JSON.parse(deviceStorage.read(STORAGE_KEY) ?? '[]')
-    return Array.isArray(stored) ? stored.filter((id) => typeof id === 'string') : []
-  } catch {
-    return []
-  }
+  return readStoredTexts(deviceStorage, STORAGE_KEY)
 }
 
 function writeRemovedGroups(conversationIds: readonly string[]): void {

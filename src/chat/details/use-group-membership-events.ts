@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
 import { queryClient } from '#core/cache/query-client.ts'
-import { currentLanguage, textsIn } from '#core/language/language.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
+import { chatTexts } from '#realtime/operations/chat-texts.ts'
 import { onChatV2Event } from '#realtime/operations/chat-v2-api.ts'
 import { toast } from '#ui/toast.ts'
 import { followGroupMembership } from './group-membership.ts'
@@ -14,7 +14,7 @@ async function tellOfRemoval(conversationId: string): Promise<void> {
   rememberRemovedGroup(conversationId)
   // An open chat does without the texts of its details.
   await import('./texts.ts')
-  const t = textsIn(currentLanguage(), 'chat')
+  const t = chatTexts()
   toast(t('group.removedNotice'), { id: `removed-${conversationId}`, duration: NOTICE_MS })
 }
 

@@ -1,5 +1,6 @@
 import { Copy } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
+import { copyText } from '#core/page/copy-text.ts'
 import type { FamilyRelay } from '#lib/family-messages.ts'
 import { DotSeparator } from '#ui/text/DotSeparator.tsx'
 import { toast } from '#ui/toast.ts'
@@ -10,12 +11,8 @@ export function FamilyRelayCard({ relay }: { relay: FamilyRelay }) {
   const { t } = useTranslation('chat')
   const { t: common } = useTranslation()
   const copy = async () => {
-    try {
-      await navigator.clipboard.writeText(relay.text)
-      toast.success(t('actions.copied'))
-    } catch {
-      toast.error(t('actions.copyFailed'))
-    }
+    if (await copyText(relay.text)) toast.success(t('actions.copied'))
+    else toast.error(t('actions.copyFailed'))
   }
   return (
     <div className="flex">

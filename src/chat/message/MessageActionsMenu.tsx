@@ -39,8 +39,7 @@ export interface MessageActionsMenuProps
 /** Everything that can be done with a message. It lies in a box of the bubble's size. */
 export const MessageActionsMenu = memo(function MessageActionsMenu(props: MessageActionsMenuProps) {
   const { message, conversationId, conversationType, text, copyOnly, sheetOpen } = props
-  const { t } = useTranslation('chat')
-  const { t: common } = useTranslation()
+  const { t } = useTranslation(['chat', 'common'])
   const react = useReaction(message, conversationId, conversationType)
   // Once opened it stays drawn, so that it can also slide away.
   const [wasOpen, setWasOpen] = useState(sheetOpen)
@@ -51,7 +50,7 @@ export const MessageActionsMenu = memo(function MessageActionsMenu(props: Messag
     <>
       <button
         type="button"
-        aria-label={copyOnly ? common('actions.copy') : t('actions.messageActions')}
+        aria-label={copyOnly ? t('common:actions.copy') : t('actions.messageActions')}
         aria-haspopup={copyOnly ? undefined : 'dialog'}
         onClick={() => {
           if (copyOnly) void copyMessageText(text, senderIdOf(message))

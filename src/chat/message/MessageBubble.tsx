@@ -44,5 +44,5 @@ export const MessageBubble = memo(function MessageBubble(props: MessageBubblePro
     if (isHiddenFamilyMessage(type, featureFlags.familyMembers())) return null
     return <FamilyMessage type={type} text={text} />
   }
-  return <OrdinaryMessage {...props} senderName={senderName} />
+  return <OrdinaryMessage {...props} text={shownText(message, t)} senderName={senderName} />
 }, isSameBubble)

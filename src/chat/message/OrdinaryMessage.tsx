@@ -1,8 +1,7 @@
 import { type MouseEvent, useCallback, useId, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import { AnswerActions } from './AnswerActions.tsx'
 import { BubbleBody } from './BubbleBody.tsx'
-import { answerFacts, isAcknowledged, senderIdOf, shownText } from './bubble-facts.ts'
+import { answerFacts, isAcknowledged, senderIdOf } from './bubble-facts.ts'
 import { bubbleWidthClass, chatBubbleLayout } from './chat-bubble-layout.ts'
 import { MessageActionsMenu } from './MessageActionsMenu.tsx'
 import type { MessageBubbleProps } from './message-bubble-props.ts'
@@ -12,16 +11,16 @@ import { SenderName } from './SenderName.tsx'
 import { useLongPress } from './use-long-press.ts'
 
 interface OrdinaryMessageProps extends MessageBubbleProps {
+  /** The message as it is shown. */
+  text: string
   senderName: string
 }
 
 /** What somebody wrote or sent, in a bubble. */
 export function OrdinaryMessage(props: OrdinaryMessageProps) {
-  const { message, senderName, isOwn, conversationType, participants, currentUserId } = props
+  const { message, text, senderName, isOwn, conversationType, participants, currentUserId } = props
   const { selecting = false, copyOnly = false, showAvatar, onOpenSenderProfile } = props
-  const { t } = useTranslation('chat')
   const { row, column, corners } = chatBubbleLayout(isOwn)
-  const text = shownText(message, t)
   const { canCopy, canRate, isFromAssistant } = answerFacts(props)
   const hasText = text.trim() !== ''
   const hasAnswerActions = !selecting && ((canCopy && hasText) || canRate)
@@ -89,7 +88,7 @@ export function OrdinaryMessage(props: OrdinaryMessageProps) {
                   : 'border-hairline bg-card text-text'
               } ${hasAnswerActions ? 'w-full' : ''} ${hasLongPress ? '[@media(pointer:coarse)]:select-none' : ''} ${ringOf(props)}`}
             >
-              <BubbleBody {...props} text={text} />
+              <BubbleBody {...props} />
             </div>
             {!selecting && !canCopy && (hasText || !copyOnly) && (
               <MessageActionsMenu

@@ -1,5 +1,6 @@
 import { isAndroid13Plus } from '#core/config/platform.ts'
 import { currentLanguage, textsIn } from '#core/language/language.ts'
+import { copyText } from '#core/page/copy-text.ts'
 import { cleanBotText } from '#lib/assistant-markers.ts'
 import { bottomClearance } from '#ui/bottom-clearance.ts'
 import { toast } from '#ui/toast.ts'
@@ -13,14 +14,9 @@ export async function copyMessageText(
   senderId: string | null | undefined,
 ): Promise<void> {
   const t = textsIn(currentLanguage(), 'chat')
-  try {
-    await navigator.clipboard.writeText(cleanBotText(text, senderId))
-  } catch {
-    bottomClearance.measure()
-    toast.error(t('actions.copyFailed'), TOAST)
-    return
-  }
-  if (isAndroid13Plus()) return
+  const isCopied = await copyText(cleanBotText(text, senderId))
+  if (isCopied && isAndroid13Plus()) return
   bottomClearance.measure()
-  toast.success(t('actions.copied'), TOAST)
+  if (isCopied) toast.success(t('actions.copied'), TOAST)
+  else toast.error(t('actions.copyFailed'), TOAST)
 }

@@ -7,11 +7,11 @@ import { type ChatClient, createChatClient } from '#realtime/messages/testing/ch
 import { createConversationAdmin } from '#realtime/people/conversation-admin.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { MARYAM } from '../../../services/testing/people.ts'
 import { createChatCreator } from './create-chat.ts'
 import type { CreateChat, GroupRequest } from './new-chat-request.ts'
 import { listedConversations } from './new-pictures.ts'
 
-const MARYAM = '+989121110001'
 const SECOND = 1000
 
 let clock: FakeClock

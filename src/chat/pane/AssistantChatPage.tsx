@@ -1,7 +1,5 @@
 import { useEffect, useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { setConversationUnread } from '#core/cache/conversation-lists.ts'
-import { queryClient } from '#core/cache/query-client.ts'
 import { chatJumpStore } from '#core/conversation/chat-jump-store.ts'
 import { useConversationListStore } from '#core/conversation/conversation-list-store.ts'
 import { withAssistantConversation } from '#core/records/assistant-conversation.ts'
@@ -36,7 +34,6 @@ function AssistantChat({ conversation }: { conversation: Conversation }) {
   useEffect(() => {
     const { selectConversation } = useConversationListStore.getState()
     selectConversation(conversationId)
-    setConversationUnread(queryClient, conversationId, 0)
     return () => selectConversation(null)
   }, [conversationId])
 

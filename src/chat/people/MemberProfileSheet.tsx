@@ -5,7 +5,7 @@ import { useNavigate } from 'react-router'
 import { useIdentityMe } from '#core/cache/identity.ts'
 import { type CallKind, useStartCall } from '#core/live/call-slot.ts'
 import { accountDisplayName } from '#core/people/account-name.ts'
-import { contactDisplayName, rememberContact } from '#core/people/contact-names.ts'
+import { rememberContact } from '#core/people/contact-names.ts'
 import { displayNameFor } from '#core/people/display-name.ts'
 import type { ConversationParticipant } from '#core/records/conversation.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
@@ -20,6 +20,7 @@ import { SheetDescription } from '#ui/overlays/SheetDescription.tsx'
 import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import { ActionTile } from './ActionTile.tsx'
+import { memberName } from './member-name.ts'
 import { UserHandle } from './UserHandle.tsx'
 import { usePersonHandle } from './use-person-handle.ts'
 import { useWriteToPerson } from './use-write-to-person.ts'
@@ -65,9 +66,7 @@ function Profile({ member, role, leave }: ProfileProps) {
   const ownName = accountDisplayName(useIdentityMe().data)
   const handle = usePersonHandle(userId)
   const picture = useAssetUrl(member.avatarUrl)
-  const name = isMe
-    ? displayNameFor({ name: ownName || t('profile.you') })
-    : displayNameFor({ name: member.name || contactDisplayName(userId), userId })
+  const name = isMe ? displayNameFor({ name: ownName || t('profile.you') }) : memberName(member)
 
   return (
     <div className="flex flex-col items-center pt-10 text-center">

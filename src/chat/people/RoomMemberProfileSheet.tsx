@@ -2,8 +2,6 @@ import { MessageCircle } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { featureFlags } from '#core/config/feature-flags.ts'
 import { addTexts } from '#core/language/language.ts'
-import { contactDisplayName } from '#core/people/contact-names.ts'
-import { displayNameFor } from '#core/people/display-name.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import en from '#i18n/rooms-member.en.ts'
 import fa from '#i18n/rooms-member.fa.ts'
@@ -16,6 +14,7 @@ import { SheetGrab } from '#ui/overlays/SheetGrab.tsx'
 import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
 import { bottomSheetClass } from '#ui/overlays/sheet-classes.ts'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
+import { memberName } from './member-name.ts'
 import { NameFace } from './NameFace.tsx'
 import { UserHandle } from './UserHandle.tsx'
 import { usePersonHandle } from './use-person-handle.ts'
@@ -75,7 +74,7 @@ function Profile({ member, leave }: ProfileProps) {
   const ownUserId = useAuthStore((state) => state.userId)
   const handle = usePersonHandle(userId)
   const picture = useAssetUrl(member.avatarUrl)
-  const name = displayNameFor({ name: member.name || contactDisplayName(userId), userId })
+  const name = memberName(member)
   const role = ROLES.find((each) => each === member.role)
   const isMe = userId === ownUserId
   return (

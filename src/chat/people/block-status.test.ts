@@ -4,10 +4,8 @@ import { type ChatClient, createChatClient } from '#realtime/messages/testing/ch
 import { createBlockUser } from '#realtime/operations/block-user.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { AMIR, MARYAM } from '../../../services/testing/people.ts'
 import { createBlockStatus } from './block-status.ts'
-
-const MARYAM = '+989121110001'
-const AMIR = '+989121110002'
 
 let clock: FakeClock
 let lab: Lab

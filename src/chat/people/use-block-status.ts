@@ -5,6 +5,7 @@ import { conversationSettingsApi } from '#realtime/conversations/conversations-c
 import { blockUser } from '#realtime/messages/page-messages.ts'
 import { ChatV2Api } from '#realtime/operations/chat-v2-api.ts'
 import { toast } from '#ui/toast.ts'
+import { peerOf } from '../list/row-text.ts'
 import { createBlockStatus } from './block-status.ts'
 
 const parts = {
@@ -17,10 +18,9 @@ const parts = {
 }
 
 /** Whether the other one of two is blocked, and how to change that. Groups have no such person. */
-export function useBlockStatus({ type, participants }: Conversation) {
+export function useBlockStatus(conversation: Conversation) {
   const ownUserId = useAuthStore((state) => state.userId)
-  const peer = participants.find(({ userId }) => userId !== ownUserId)
-  const peerUserId = (type === 'direct' && peer?.userId) || null
+  const peerUserId = peerOf(conversation, ownUserId)?.userId || null
 
   const status = useMemo(() => createBlockStatus(peerUserId ?? '', parts), [peerUserId])
   const blockedByMe = status.useStatus((state) => state.blockedByMe)

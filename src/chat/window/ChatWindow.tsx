@@ -126,6 +126,7 @@ export function ChatWindow(props: ChatWindowProps) {
         facts={facts}
         bar={bar}
         consent={<FamilyConsent conversationId={conversationId} />}
+        mentionMembers={shared.mentionMembers}
         onSend={send}
         onSaveEdit={saveEdit}
         onUnblock={block.unblock}

@@ -1,10 +1,11 @@
-import { type ReactNode, useMemo, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import { useChatV2Connected } from '#realtime/sockets/page-sockets.ts'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { MessageComposer } from '../composer/MessageComposer.tsx'
 import type { SendMessage } from '../composer/message-composer-props.ts'
+import type { MentionMember } from '../message/mentions.ts'
 import type { ChatWindowProps } from './chat-window-props.ts'
 import type { ComposerBar } from './composer-bar.ts'
 import type { ConversationFacts } from './conversation-facts.ts'
@@ -16,6 +17,8 @@ interface ComposerAreaProps extends ChatWindowProps {
   /** Why nobody can write here, if so. */
   bar: ComposerBar | null
   consent: ReactNode
+  /** Whom one can call by name, where that is possible. */
+  mentionMembers: readonly MentionMember[] | undefined
   onSend: SendMessage
   onSaveEdit: (text: string) => Promise<void>
   onUnblock: () => void
@@ -39,7 +42,6 @@ export function ComposerArea(props: ComposerAreaProps) {
 function Composer(props: ComposerAreaProps & { hidden: boolean }) {
   const { conversation, facts, senderRoles, roomModeration, embedded = false } = props
   const { allowAttachments = true, autoFocusInput = !embedded } = props
-  const { participants } = conversation
   const { isAssistant, isPractitionerAssistant } = facts
   const isRoomLike = Boolean(senderRoles || roomModeration)
   const replyingTo = useChatUiStore((state) => state.replyingTo)
@@ -47,17 +49,6 @@ function Composer(props: ComposerAreaProps & { hidden: boolean }) {
   const editingText = useChatUiStore((state) => state.editingText)
   const droppedFiles = useChatUiStore((state) => state.droppedFiles)
   const isConnected = useChatV2Connected()
-  const mentionMembers = useMemo(
-    () =>
-      isRoomLike
-        ? participants.map(({ userId, name }) => ({
-            userId,
-            name,
-            role: senderRoles?.get(userId) ?? null,
-          }))
-        : undefined,
-    [isRoomLike, participants, senderRoles],
-  )
   return (
     <MessageComposer
       conversationId={conversation.conversationId}
@@ -71,7 +62,7 @@ function Composer(props: ComposerAreaProps & { hidden: boolean }) {
       onEditTextChange={setEditingText}
       onSaveEdit={props.onSaveEdit}
       onCancelEdit={cancelEdit}
-      mentionMembers={mentionMembers}
+      mentionMembers={isRoomLike ? props.mentionMembers : undefined}
       droppedFiles={droppedFiles}
       onDroppedFilesTaken={forgetDroppedFiles}
       autoFocusInput={autoFocusInput}

@@ -1,7 +1,9 @@
-import { contactDisplayName } from '#core/people/contact-names.ts'
 import { displayNameFor } from '#core/people/display-name.ts'
 import type { Conversation, ConversationParticipant } from '#core/records/conversation.ts'
 import { hasBotParticipant } from '#lib/bot-ids.ts'
+import { isGroupAdmin } from '../details/group-roles.ts'
+import { peerOf } from '../list/row-text.ts'
+import { memberName } from '../people/member-name.ts'
 
 export interface ConversationFacts {
   /** Somebody in it is a bot. */
@@ -23,11 +25,10 @@ export function conversationFacts(
   conversation: Conversation,
   userId: string | null,
 ): ConversationFacts {
-  const { type, kind, participants, ownerId, admins = [], adminOnlyMessages } = conversation
+  const { type, kind, adminOnlyMessages } = conversation
   const isDirect = type === 'direct'
   const isGroupLike = type === 'group' || type === 'channel'
-  const peer = isDirect ? participants.find((person) => person.userId !== userId) : undefined
-  const isAdmin = userId !== null && (userId === ownerId || admins.includes(userId))
+  const peer = peerOf(conversation, userId)
   return {
     isAssistant: hasBotParticipant(conversation),
     isPractitionerAssistant: kind === 'practitioner_assistant',
@@ -35,14 +36,10 @@ export function conversationFacts(
     isGroupLike,
     isCareGroup: kind === 'care_group',
     peer,
-    peerName: peer ? nameOf(peer) : null,
-    isAdminOnlyForMe: isGroupLike && Boolean(adminOnlyMessages) && !isAdmin,
+    peerName: peer ? memberName(peer) : null,
+    isAdminOnlyForMe:
+      isGroupLike && Boolean(adminOnlyMessages) && !isGroupAdmin(conversation, userId),
   }
-}
-
-/** Of somebody whom the list does not know yet, this device may remember the name. */
-function nameOf({ userId, name }: ConversationParticipant): string {
-  return displayNameFor({ name: name || contactDisplayName(userId), userId })
 }
 
 /** Up to three first names of the others; without those who have none. */

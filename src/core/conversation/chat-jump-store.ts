@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { historyIndex } from '../navigation/back-stack.ts'
-import { deviceStorage } from '../page/storage.ts'
+import { deviceStorage, readStoredTexts } from '../page/storage.ts'
 import { onSignOut } from '../session/on-sign-out.ts'
 
 const CLOSED_CARDS_KEY = 'quorel.chat.closedPageCards'
@@ -20,22 +20,13 @@ interface ChatJumpStore {
   closeCard(messageId: string): void
 }
 
-function readClosedCards(): string[] {
-  try {
-    const stored: unknown = JSON.parse(deviceStorage.read(CLOSED_CARDS_KEY) ?? '[]')
-    return Array.isArray(stored) ? stored.filter((id) => typeof id === 'string') : []
-  } catch {
-    return []
-  }
-}
-
 const NOWHERE = { origin: null, jump: null }
 let lastNonce = 0
 
 /** The way from the assistant's chat to a page that it offered, and back to the same message. */
 export const chatJumpStore = create<ChatJumpStore>()((set, get) => ({
   ...NOWHERE,
-  closedCards: readClosedCards(),
+  closedCards: readStoredTexts(deviceStorage, CLOSED_CARDS_KEY),
 
   leaveFrom: (messageId) => set({ origin: { messageId, idx: historyIndex() }, jump: null }),
   takeReturn: () => {

@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { MARYAM } from '../../../services/testing/people.ts'
 import { createFakeDevice, type FakeTab } from '../session/testing/fake-device.ts'
 import { createHttpClient, type HttpClient, type HttpError } from './http-client.ts'
-
-const MARYAM = '+989121110001'
 
 let clock: FakeClock
 let lab: Lab

@@ -44,17 +44,29 @@ export const deviceStorage = storedValues(() => reach('localStorage'))
 /** Kept for the life of this tab. */
 export const tabStorage = storedValues(() => reach('sessionStorage'))
 
-/** A stored JSON object, or null for anything else that stands there. */
-export function readStoredRecord(
-  values: StoredValues,
-  key: string,
-): Record<string, unknown> | null {
+type ReadableValues = Pick<StoredValues, 'read'>
+
+function readStoredJson(values: ReadableValues, key: string): unknown {
   try {
-    const parsed: unknown = JSON.parse(values.read(key) ?? 'null')
-    return typeof parsed === 'object' && !Array.isArray(parsed)
-      ? (parsed as Record<string, unknown> | null)
-      : null
+    return JSON.parse(values.read(key) ?? 'null')
   } catch {
     return null
   }
+}
+
+/** A stored JSON object, or null for anything else that stands there. */
+export function readStoredRecord(
+  values: ReadableValues,
+  key: string,
+): Record<string, unknown> | null {
+  const stored = readStoredJson(values, key)
+  return typeof stored === 'object' && !Array.isArray(stored)
+    ? (stored as Record<string, unknown> | null)
+    : null
+}
+
+/** The texts of a stored JSON list; none for anything else that stands there. */
+export function readStoredTexts(values: ReadableValues, key: string): string[] {
+  const stored = readStoredJson(values, key)
+  return Array.isArray(stored) ? stored.filter((each) => typeof each === 'string') : []
 }

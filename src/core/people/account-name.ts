@@ -8,10 +8,18 @@ export function accountDisplayName(account: NamedAccount | undefined): string {
   return whole || [account?.firstName, account?.lastName].filter(Boolean).join(' ').trim()
 }
 
-/** One Persian letter: two would join, and read as a word. */
-export function accountInitials(name: string): string {
-  const [first = '', second] = name.trim().split(/\s+/)
-  if (/^[\u0600-\u06ff]/.test(first)) return first.charAt(0)
+/**
+ * One letter of each of the first two words, or two of the only one. Whole characters: half an emoji
+ * would show as a box.
+ */
+export function firstLetters(text: string): string {
+  const [first = '', second] = text.trim().split(/\s+/)
   const letters = second ? [first, second].map(([letter]) => letter) : [...first].slice(0, 2)
   return letters.join('').toUpperCase()
+}
+
+/** One Persian letter: two would join, and read as a word. */
+export function accountInitials(name: string): string {
+  const letters = firstLetters(name)
+  return /^[\u0600-\u06ff]/.test(letters) ? letters.charAt(0) : letters
 }

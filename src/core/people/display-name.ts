@@ -1,5 +1,6 @@
 import { BOT_DISPLAY_NAME, isAssistantUserId } from '#lib/bot-ids.ts'
 import { currentLanguage, textsIn } from '../language/language.ts'
+import { firstLetters } from './account-name.ts'
 import { contactDisplayName } from './contact-names.ts'
 
 /** What a service says about somebody; often only part of it. */
@@ -39,9 +40,7 @@ export function displayNameFor(person: Person): string {
   return shown ? nameOfId(shown) : 'Unknown'
 }
 
-/** Stands in for a missing picture. Whole characters: half an emoji would show as a box. */
+/** Stands in for a missing picture. */
 export function initialsFor(text: string): string {
-  const [first = '', second] = text.trim().split(/\s+/)
-  const letters = second ? [first, second].map(([letter]) => letter) : [...first].slice(0, 2)
-  return letters.join('').toUpperCase() || 'U'
+  return firstLetters(text) || 'U'
 }

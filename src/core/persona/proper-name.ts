@@ -1,3 +1,4 @@
+import { accountDisplayName } from '../people/account-name.ts'
 import type { IdentityMe } from '../session/auth-client.ts'
 
 type Named = Pick<IdentityMe, 'displayName' | 'firstName' | 'lastName' | 'username'>
@@ -14,8 +15,7 @@ export function nameIsUsername(name: string, username: string | undefined): bool
 }
 
 export function hasProperName(me: Named): boolean {
-  const parts = [me.firstName, me.lastName].map((part) => part?.trim())
-  const name = me.displayName?.trim() || parts.filter(Boolean).join(' ')
+  const name = accountDisplayName(me)
   return name !== '' && !nameIsUsername(name, me.username)
 }
 

@@ -138,8 +138,7 @@ export function createAuthClient(
     let response: Response
     let text: string
     try {
-      const address = `${baseUrl.replace(/\/$/, '')}${path}`
-      response = await fetch(address, { ...options, headers, signal: abort.signal })
+      response = await fetch(`${baseUrl}${path}`, { ...options, headers, signal: abort.signal })
       text = await response.text()
     } catch (error) {
       if (!abort.signal.aborted) throw error

@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { AMIR, MARYAM } from '../../../services/testing/people.ts'
 import { createFakeDevice, type FakeTab } from './testing/fake-device.ts'
 
-const MARYAM = '+989121110001'
-const AMIR = '+989121110002'
 const MINUTE = 60_000
 
 let clock: FakeClock

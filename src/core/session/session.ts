@@ -11,6 +11,7 @@ import {
 } from './auth-errors.ts'
 import { createAuthStore } from './auth-store.ts'
 import {
+  type AccessClaims,
   buildUserFromPayload,
   decodeJwt,
   isTokenExpired,
@@ -62,13 +63,11 @@ export function createSession(
 
   // ---- Taking tokens in ----
 
-  function describe(accessToken: string, undecodable: string) {
-    const claims = decodeJwt(accessToken)
-    if (!claims) throw new Error(undecodable)
+  function describe(claims: AccessClaims | null) {
     assertAllowedAccountType(claims)
     const user = buildUserFromPayload(claims)
     if (!user) throw new Error('The access token names no user')
-    return { user, uid: typeof claims.uid === 'string' && claims.uid ? claims.uid : null }
+    return { user, uid: typeof claims?.uid === 'string' && claims.uid ? claims.uid : null }
   }
 
   function show(token: string, session: StoredSession) {
@@ -89,8 +88,7 @@ export function createSession(
 
   /** Makes a newly issued token the session's, after a sign-in. */
   function applyLoginSession({ accessToken, refreshToken, expiresIn }: SignInInput): void {
-    assertAllowedAccountType(decodeJwt(accessToken))
-    const { user, uid } = describe(accessToken, 'The access token could not be decoded')
+    const { user, uid } = describe(decodeJwt(accessToken))
     keep(accessToken, {
       user,
       userId: uid ?? user.id,
@@ -111,10 +109,9 @@ export function createSession(
       discard(record)
       throw new SessionEndedError('The session ended before its new token arrived')
     }
-    const { user, uid } = describe(
-      accessToken,
-      'Refresh returned an access token that could not be decoded',
-    )
+    const claims = decodeJwt(accessToken)
+    if (!claims) throw new Error('Refresh returned an access token that could not be decoded')
+    const { user, uid } = describe(claims)
     if (uid && uid !== stored.userId) {
       discard(record)
       throw new SessionEndedError('Somebody else has signed in meanwhile')
@@ -131,9 +128,9 @@ export function createSession(
 
   /** Takes over what another tab has stored, and writes nothing: that tab may already be ahead. */
   function adopt(token: string, stored: StoredSession): void {
-    assertAllowedAccountType(decodeJwt(token))
-    const user = buildUserFromPayload(decodeJwt(token)) ?? stored.user
-    show(token, { ...stored, user })
+    const claims = decodeJwt(token)
+    assertAllowedAccountType(claims)
+    show(token, { ...stored, user: buildUserFromPayload(claims) ?? stored.user })
   }
 
   // ---- Refresh ----

@@ -54,11 +54,7 @@ export function createTokenStorage(storage: () => KeyValueStorage | null) {
   return {
     getToken: () => read(AUTH_STORAGE_KEYS.AUTH_TOKEN),
 
-    getUser: () =>
-      readStoredRecord(
-        { read, write: () => false, remove },
-        AUTH_STORAGE_KEYS.USER,
-      ) as StoredSession | null,
+    getUser: () => readStoredRecord({ read }, AUTH_STORAGE_KEYS.USER) as StoredSession | null,
 
     /**
      * The record first, the token last: other tabs wake up when the token changes, and must then

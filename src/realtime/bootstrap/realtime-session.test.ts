@@ -1,15 +1,13 @@
 import { expect, it } from 'vitest'
 import { createLab } from '../../../services/lab.ts'
 import { createFakeClock } from '../../../services/testing/fake-clock.ts'
+import { AMIR, MARYAM } from '../../../services/testing/people.ts'
 import { createActivityStore } from '../live/activity.ts'
 import { createActivityChannel } from '../live/activity-channel.ts'
 import { createChatV2Socket } from '../sockets/chat-v2-socket.ts'
 import { createNotificationsSocket } from '../sockets/notifications-socket.ts'
 import { createLabPage } from '../sockets/testing/lab-page.ts'
 import { createRealtimeSession } from './realtime-session.ts'
-
-const MARYAM = '+989121110001'
-const AMIR = '+989121110002'
 
 it('hears from others while somebody is signed in, and only then', async () => {
   const clock = createFakeClock()

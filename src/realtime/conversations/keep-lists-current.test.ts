@@ -4,14 +4,11 @@ import type { ConversationList } from '#core/cache/conversation-lists.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { AMIR, MARYAM, SARA } from '../../../services/testing/people.ts'
 import { type ChatClient, createChatClient } from '../messages/testing/chat-client.ts'
 import { createNotificationsSocket } from '../sockets/notifications-socket.ts'
 import { createConversationListLoader } from './conversation-list.ts'
 import { keepListsCurrent } from './keep-lists-current.ts'
-
-const MARYAM = '+989121110001'
-const AMIR = '+989121110002'
-const SARA = '+989121110004'
 
 let clock: FakeClock
 let lab: Lab

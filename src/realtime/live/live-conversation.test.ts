@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { AMIR, MARYAM } from '../../../services/testing/people.ts'
+import { createChatClient } from '../messages/testing/chat-client.ts'
 import { createLiveClient, type LiveClient } from '../testing/live-client.ts'
-
-const MARYAM = '+989121110001'
-const AMIR = '+989121110002'
 
 let clock: FakeClock
 let lab: Lab
@@ -13,14 +12,10 @@ let chat: string
 let amir: ReturnType<Lab['driver']['as']>
 
 const lastTexts = (count: number) => client.texts(chat).slice(-count)
-const seenByMaryam = () => {
-  const { access_token } = lab.driver.signIn(AMIR)
-  return lab
-    .fetch(`${lab.config.apiBaseUrl}/chat-v2/conversations/${encodeURIComponent(chat)}/receipts`, {
-      headers: { Authorization: `Bearer ${access_token}` },
-    })
-    .then((response) => response.json())
-    .then(({ receipts }) => receipts[0].lastSeenSeq as number)
+const seenByMaryam = async () => {
+  const other = createChatClient(lab, clock)
+  other.signIn(AMIR)
+  return (await other.settings.getReceipts(chat))[0]?.lastSeenSeq
 }
 const highest = () => Math.max(...client.messages(chat).map(({ serverSeq = 0 }) => serverSeq))
 

@@ -1,7 +1,7 @@
 import {
   changeMessage,
-  filterPageMessages,
   type MessagePage,
+  removeMessages,
   tombstone,
 } from '../messages/message-pages.ts'
 import { flattenReactions, type WireReactions } from '../messages/reactions.ts'
@@ -14,10 +14,7 @@ export function deletion(messageId: string, deletedAt: string): Change {
 }
 
 export function removal(messageId: string): Change {
-  return (pages) =>
-    pages.map((page) =>
-      page.byId[messageId] ? filterPageMessages(page, ({ _id }) => _id !== messageId) : page,
-    )
+  return (pages) => removeMessages(pages, new Set([messageId]))
 }
 
 /** The event tells all of the message's reactions. */

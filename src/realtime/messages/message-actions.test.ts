@@ -2,13 +2,12 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { setLanguage } from '#core/language/language.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { AMIR, MARYAM } from '../../../services/testing/people.ts'
 import { createBlockUser } from '../operations/block-user.ts'
 import { updateMessagePages } from './message-cache.ts'
 import { changeMessage } from './message-pages.ts'
 import { type ChatClient, createChatClient } from './testing/chat-client.ts'
 
-const MARYAM = '+989121110001'
-const AMIR = '+989121110002'
 const EDIT_REFUSED = 'This message can no longer be edited.'
 const NOT_DELETED = "Couldn't delete the message"
 

@@ -8,9 +8,14 @@ import type { ChatV2Api, DeleteScope } from '../operations/chat-v2-api.ts'
 import type { Outcomes } from '../operations/outcomes.ts'
 import type { DeletedMessages } from './deleted-messages.ts'
 import { cachedMessagePages, invalidateConversations, updateMessagePages } from './message-cache.ts'
-import { applyServerMessages, changeMessage, findMessage, tombstone } from './message-pages.ts'
+import {
+  applyServerMessages,
+  changeMessage,
+  findMessage,
+  removeMessages,
+  tombstone,
+} from './message-pages.ts'
 import type { MessageReads } from './message-reads.ts'
-import { removeOrderedIds } from './ordered-messages.ts'
 import { toggleReaction } from './reactions.ts'
 
 const EDIT_REJECTED = 'EDIT_REJECTED'
@@ -101,9 +106,7 @@ export function createMessageActions(parts: MessageActionsParts) {
   function hide({ conversationId, messageId }: OfMessage): void {
     deleted.markRecentlyDeleted(messageId)
     const ids = new Set([messageId])
-    updateMessagePages(cache, conversationId, (pages) =>
-      pages.map((page) => removeOrderedIds(page, ids)),
-    )
+    updateMessagePages(cache, conversationId, (pages) => removeMessages(pages, ids))
   }
 
   /** The service answers no deletion: it tells everybody, or nothing has happened. */

@@ -4,14 +4,25 @@ import type { Clock } from '#core/page/clock.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import type { DeletedMessages } from './deleted-messages.ts'
 import { cachedMessagePages, messageListEntry, updateMessagePages } from './message-cache.ts'
-import { mergeMessagePages } from './message-pages.ts'
-import { removeOrderedIds } from './ordered-messages.ts'
+import { type MessagePage, mergeMessagePages, removeMessages } from './message-pages.ts'
 
 /** So that a message is surely over when its timer fires. */
 const MARGIN_MS = 250
 
 const expiryOf = ({ expiresAt }: ChatMessage) =>
   (expiresAt && Date.parse(expiresAt)) || Number.POSITIVE_INFINITY
+
+const disappearing = new WeakMap<MessagePage, ChatMessage[]>()
+
+/** Pages never change: a long history is not gone through again for every message that arrives. */
+function disappearingOf(page: MessagePage): ChatMessage[] {
+  let messages = disappearing.get(page)
+  if (!messages) {
+    messages = Object.values(page.byId).filter(({ expiresAt }) => expiresAt)
+    disappearing.set(page, messages)
+  }
+  return messages
+}
 
 interface MessageExpiryParts {
   cache: QueryClient
@@ -25,9 +36,7 @@ export function createMessageExpiry({ cache, clock, deleted }: MessageExpiryPart
     for (const id of isOver) deleted.markRecentlyDeleted(id)
     const remaining = messages.filter(({ _id, deletedAt }) => !isOver.has(_id) && !deletedAt)
     const newest = remaining[remaining.length - 1]
-    updateMessagePages(cache, conversationId, (pages) =>
-      pages.map((page) => removeOrderedIds(page, isOver)),
-    )
+    updateMessagePages(cache, conversationId, (pages) => removeMessages(pages, isOver))
     setConversationPreview(cache, conversationId, {
       text: newest?.text ?? '',
       createdAt: newest?.createdAt,
@@ -38,12 +47,9 @@ export function createMessageExpiry({ cache, clock, deleted }: MessageExpiryPart
   function check(conversationId: string): number {
     const now = clock.now()
     const pages = cachedMessagePages(cache, conversationId) ?? []
-    const disappearing = pages
-      .flatMap(({ byId }) => Object.values(byId))
-      .filter(({ expiresAt }) => expiresAt)
     const isOver = new Set<string>()
     let next = Number.POSITIVE_INFINITY
-    for (const message of disappearing) {
+    for (const message of pages.flatMap(disappearingOf)) {
       const expiry = expiryOf(message)
       if (expiry <= now) isOver.add(message._id)
       else next = Math.min(next, expiry)

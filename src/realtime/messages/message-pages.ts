@@ -4,6 +4,7 @@ import {
   filterOrderedMap,
   mapOrderedMap,
   type OrderedMessages,
+  removeOrderedIds,
   sentAt,
   toOrderedMap,
   upsertOrderedMap,
@@ -109,6 +110,10 @@ export function changeMessage(
     return { ...page, byId: { ...page.byId, [messageId]: now } }
   })
   return changed ? next : pages
+}
+
+export function removeMessages(pages: MessagePage[], ids: ReadonlySet<string>): MessagePage[] {
+  return pages.map((page) => removeOrderedIds(page, ids))
 }
 
 /** Puts messages that no page holds into the newest one, or in front of it once it is full. */

@@ -2,13 +2,11 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { AMIR, MARYAM } from '../../../services/testing/people.ts'
 import { updateMessagePages } from './message-cache.ts'
 import { applyServerMessages, completeUpTo } from './message-pages.ts'
 import { normaliseMessage } from './message-records.ts'
 import { type ChatClient, createChatClient } from './testing/chat-client.ts'
-
-const MARYAM = '+989121110001'
-const AMIR = '+989121110002'
 
 let clock: FakeClock
 let lab: Lab

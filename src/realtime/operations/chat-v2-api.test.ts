@@ -2,11 +2,9 @@ import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { setLanguage } from '#core/language/language.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { AMIR, MARYAM } from '../../../services/testing/people.ts'
 import { type ChatClient, createChatClient } from '../messages/testing/chat-client.ts'
 import { denialError } from './chat-errors.ts'
-
-const MARYAM = '+989121110001'
-const AMIR = '+989121110002'
 
 let clock: FakeClock
 let lab: Lab

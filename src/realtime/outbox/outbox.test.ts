@@ -1,13 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { AMIR, MARYAM } from '../../../services/testing/people.ts'
 import { type ChatClient, createChatClient } from '../messages/testing/chat-client.ts'
 import { createMentions } from './mentions.ts'
 import { createOutbox, type Outbox, type OutboxParts } from './outbox.ts'
 import { createOutboxStore, type OutboxStore } from './outbox-store.ts'
-
-const MARYAM = '+989121110001'
-const AMIR = '+989121110002'
 
 let clock: FakeClock
 let lab: Lab

@@ -2,10 +2,9 @@ import { afterEach, beforeEach, expect, it } from 'vitest'
 import { setLanguage } from '#core/language/language.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { MARYAM } from '../../../services/testing/people.ts'
 import { type ChatClient, createChatClient } from '../messages/testing/chat-client.ts'
 import { createConversationAdmin } from './conversation-admin.ts'
-
-const MARYAM = '+989121110001'
 
 let clock: FakeClock
 let lab: Lab

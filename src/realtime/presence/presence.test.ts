@@ -2,13 +2,10 @@ import { afterEach, beforeEach, expect, it } from 'vitest'
 import { createHttpClient } from '#core/http/http-client.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { AMIR, MARYAM, SARA } from '../../../services/testing/people.ts'
 import { createNotificationsSocket } from '../sockets/notifications-socket.ts'
 import { createLabPage } from '../sockets/testing/lab-page.ts'
 import { createPresence, type Presence } from './presence.ts'
-
-const MARYAM = '+989121110001'
-const AMIR = '+989121110002'
-const SARA = '+989121110004'
 
 let clock: FakeClock
 let lab: Lab

@@ -8,27 +8,22 @@ const isPlain = (address: string) => address.startsWith('http://')
 const isSecure = (address: string) => address.startsWith('https://')
 const secured = (address: string) => address.replace('http://', 'https://')
 
-/** The node that owns a conversation: browsers let no secure page call a plain address. */
-export function conversationAddress(
-  address: string,
-  apiBaseUrl: string,
-  isSecurePage: boolean,
-): string {
-  if (isLocal(address)) return withScheme('http', address)
-  if (isPlain(address) && isSecurePage) {
-    return isSecure(apiBaseUrl) ? apiBaseUrl : secured(address)
-  }
-  return isPlain(address) || isSecure(address) ? address : `https://${address}`
-}
-
 /** Where conversations are created. */
 export function creationAddress(address: string): string {
   if (isLocal(address)) return withScheme('http', address)
   return isPlain(address) || isSecure(address) ? address : `https://${address}`
 }
 
+/** The node that owns a conversation: browsers let no secure page call a plain address. */
+export function conversationAddress(
+  address: string,
+  apiBaseUrl: string,
+  isSecurePage: boolean,
+): string {
+  if (isLocal(address) || !isPlain(address) || !isSecurePage) return creationAddress(address)
+  return isSecure(apiBaseUrl) ? apiBaseUrl : secured(address)
+}
+
 export function notificationsAddress(address: string): string {
-  if (isLocal(address)) return withScheme('http', address)
-  if (isPlain(address)) return secured(address)
-  return isSecure(address) ? address : `https://${address}`
+  return isLocal(address) || !isPlain(address) ? creationAddress(address) : secured(address)
 }

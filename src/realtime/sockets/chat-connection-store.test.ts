@@ -1,15 +1,14 @@
-import i18next from 'i18next'
 import { afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest'
 import { HttpError } from '#core/http/http-client.ts'
-import common from '#i18n/common.en.ts'
+import { setLanguage } from '#core/language/language.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { MARYAM } from '../../../services/testing/people.ts'
 import { createChatConnectionStore } from './chat-connection-store.ts'
 import { createConversationSocket } from './conversation-socket.ts'
 import type { SocketLike } from './socket-like.ts'
 import { createLabPage } from './testing/lab-page.ts'
 
-const MARYAM = '+989121110001'
 /** Lookups are answered at once here; the rest of a move is this pause. */
 const MOVE_MS = 2000
 
@@ -24,7 +23,7 @@ let lookups: Record<string, () => Promise<{ url?: string }>>
 let opened: string[]
 let sockets: SocketLike[]
 
-beforeAll(() => i18next.init({ lng: 'en', defaultNS: 'common', resources: { en: { common } } }))
+beforeAll(() => setLanguage('en', { store: false }))
 
 beforeEach(() => {
   clock = createFakeClock()

@@ -1,10 +1,10 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { MARYAM } from '../../../services/testing/people.ts'
 import { type ChatV2Socket, createChatV2Socket } from './chat-v2-socket.ts'
 import { createLabPage } from './testing/lab-page.ts'
 
-const MARYAM = '+989121110001'
 const MINUTE = 60_000
 
 let clock: FakeClock

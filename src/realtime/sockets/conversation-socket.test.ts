@@ -1,13 +1,10 @@
-import i18next from 'i18next'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
-import common from '#i18n/common.en.ts'
+import { setLanguage } from '#core/language/language.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { AMIR, MARYAM } from '../../../services/testing/people.ts'
 import { type ConversationSocket, createConversationSocket } from './conversation-socket.ts'
 import { createLabPage } from './testing/lab-page.ts'
-
-const MARYAM = '+989121110001'
-const AMIR = '+989121110002'
 
 let clock: FakeClock
 let lab: Lab
@@ -15,7 +12,7 @@ let world: ReturnType<typeof createLabPage>
 let socket: ConversationSocket
 let states: unknown[]
 
-beforeAll(() => i18next.init({ lng: 'en', defaultNS: 'common', resources: { en: { common } } }))
+beforeAll(() => setLanguage('en', { store: false }))
 
 beforeEach(() => {
   clock = createFakeClock()

@@ -1,10 +1,9 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { MARYAM } from '../../../services/testing/people.ts'
 import { createNotificationsSocket, type NotificationsSocket } from './notifications-socket.ts'
 import { createLabPage } from './testing/lab-page.ts'
-
-const MARYAM = '+989121110001'
 
 let clock: FakeClock
 let lab: Lab

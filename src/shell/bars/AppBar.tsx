@@ -17,6 +17,7 @@ import type { Persona } from '#core/persona/model.ts'
 import { BackButton } from '#ui/controls/BackButton.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { type ScreenHeaderConfig, ScreenHeaderContext } from '#ui/screen/screen-header.ts'
+import { wayBack } from '../layout/back-context.ts'
 import { AssistantTitle } from './AssistantTitle.tsx'
 import { BackToChatButton } from './BackToChatButton.tsx'
 import { BarTitle } from './BarTitle.tsx'
@@ -99,16 +100,13 @@ function useBackAction(
   persona: Persona,
   header: ScreenHeaderConfig | null,
 ): (() => void) | undefined {
-  const { pathname, search } = useLocation()
+  const location = useLocation()
+  const { pathname, search } = location
   const navigate = useNavigate()
-  const [home] = rootTabsFor(persona)
   if (isTabRootLocation(rootTabsFor(persona), pathname, search)) return undefined
-  if (isSecondaryTabRoot(persona, pathname, search)) {
-    return () => void navigate(home.to, { replace: true })
-  }
-  if (header?.onBack) return header.onBack
-  return () => {
-    if (persona === 'practitioner' && historyIndex() > 0) void navigate(-1)
+  const throughHistory = () => {
+    if (historyIndex() > 0) void navigate(-1)
     else void navigate(upLocationFor(persona, pathname, search), { replace: true })
   }
+  return wayBack(persona, location, header?.onBack, navigate) ?? throughHistory
 }

@@ -1,5 +1,5 @@
-import { useEffect, useRef } from 'react'
-import { useLocation, useNavigate } from 'react-router'
+import { useEffect } from 'react'
+import { useNavigate } from 'react-router'
 import {
   type BackNavigationContext,
   type PageLocation,
@@ -10,6 +10,20 @@ import type { Persona } from '#core/persona/model.ts'
 import { useLastTabStore } from '#core/shell-state/last-tab-store.ts'
 import type { ScreenHeaderRegistry } from '#ui/screen/screen-header.ts'
 
+/** The way back from a page. A practitioner's is their history, unless the screen has its own. */
+export function wayBack(
+  persona: Persona,
+  { pathname, search }: PageLocation,
+  onBack: (() => void) | undefined,
+  navigate: (to: string, options: { replace: true }) => unknown,
+): (() => void) | undefined {
+  if (isSecondaryTabRoot(persona, pathname, search)) {
+    return () => void navigate(rootTabsFor(persona)[0].to, { replace: true })
+  }
+  if (onBack || persona === 'practitioner') return onBack
+  return () => void navigate(upLocationFor(persona, pathname, search), { replace: true })
+}
+
 /** What the hardware back button does; mostly the same as the one in the app bar. */
 export function createBackContext(
   persona: Persona,
@@ -17,41 +31,24 @@ export function createBackContext(
   where: () => PageLocation,
   navigate: BackNavigationContext['navigate'],
 ): BackNavigationContext {
-  const tabs = rootTabsFor(persona)
-  const up = ({ pathname, search }: PageLocation) => upLocationFor(persona, pathname, search)
   return {
-    tabs,
+    tabs: rootTabsFor(persona),
     where,
-    up,
+    up: ({ pathname, search }) => upLocationFor(persona, pathname, search),
     navigate,
     lastLocation: (tab) => useLastTabStore.getState().lastTabLocation(persona, tab),
-    screenBack: () => {
-      const location = where()
-      if (isSecondaryTabRoot(persona, location.pathname, location.search)) {
-        return () => navigate(tabs[0].to, { replace: true })
-      }
-      const onBack = headers.current()?.onBack
-      // Practitioners go back through their history, as long as there is any.
-      if (onBack || persona === 'practitioner') return onBack
-      return () => navigate(up(location), { replace: true })
-    },
+    screenBack: () => wayBack(persona, where(), headers.current()?.onBack, navigate),
   }
 }
 
 export function useBackContext(persona: Persona, headers: ScreenHeaderRegistry): void {
-  const { pathname, search } = useLocation()
   const navigate = useNavigate()
-  const where = useRef({ pathname, search })
-  useEffect(() => {
-    where.current = { pathname, search }
-  }, [pathname, search])
-
   useEffect(() => {
     const go: BackNavigationContext['navigate'] = (target, options) => {
       if (typeof target === 'number') void navigate(target)
       else void navigate(target, options)
     }
-    const context = createBackContext(persona, headers, () => where.current, go)
+    const context = createBackContext(persona, headers, () => location, go)
     return registerBackNavigation(context)
   }, [persona, headers, navigate])
 }

@@ -1,4 +1,4 @@
-import { normalizeDigits } from '#ui/time/format.ts'
+import { normalizeDigits } from '#lib/digits.ts'
 import { type Country, countryForDialNumber } from './countries.ts'
 
 const digitsOf = (text: string) => text.replace(/\D/g, '')

@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { addTexts } from '#core/language/language.ts'
 import { useCallStore } from '#core/live/call-store.ts'
@@ -6,6 +5,7 @@ import type { CallRecord } from '#core/records/call.ts'
 import en from '#i18n/calls-bar.en.ts'
 import fa from '#i18n/calls-bar.fa.ts'
 import { formatDuration } from '#ui/time/format.ts'
+import { useNow } from '#ui/time/use-now.ts'
 import { StatusBar } from './StatusBar.tsx'
 
 addTexts('calls', { en, fa })
@@ -35,11 +35,7 @@ export function CallBar() {
 
 function TimeSince({ start }: { start: number }) {
   const { language } = useTranslation().i18n
-  const [now, setNow] = useState(Date.now)
-  useEffect(() => {
-    const timer = setInterval(() => setNow(Date.now()), 1000)
-    return () => clearInterval(timer)
-  }, [])
+  const now = useNow(1000)
   return (
     <bdi dir="ltr" className="flex-none tabular-nums">
       {formatDuration(now - start, language)}

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import type { Clock } from '#core/page/clock.ts'
-import { normalizeDigits } from '#ui/time/format.ts'
+import { normalizeDigits } from '#lib/digits.ts'
 import type { Country } from '../phone/countries.ts'
 import { type PhoneCheck, type PhoneFault, readPhoneNumber } from '../phone/phone-number.ts'
 import type { TypedNumber } from './kept-number.ts'

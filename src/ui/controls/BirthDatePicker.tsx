@@ -57,14 +57,13 @@ export function BirthDatePicker({
 
   function choose(part: keyof BirthDateParts, chosen: string) {
     const next = { ...parts, [part]: chosen ? Number(chosen) : null }
-    if (next.year && next.month && next.day) {
-      if (next.day > daysInMonthFor(next.year, next.month, language)) next.day = null
-    }
-    onPartsChange(next)
     const date =
       next.year && next.month && next.day
         ? jalaliToDate(next.year, next.month, next.day, language)
         : null
+    // The month may be too short for the day that was chosen before.
+    if (next.year && next.month && !date) next.day = null
+    onPartsChange(next)
     onChange(date ? toIsoDay(date) : '')
   }
 

@@ -1,4 +1,5 @@
-import { type RefObject, useEffect, useRef } from 'react'
+import { type RefObject, useEffect } from 'react'
+import { useLatest } from '../use-latest.ts'
 import type { Edge } from './overlay-context.ts'
 
 const SLOP_PX = 8
@@ -118,12 +119,9 @@ export function useDragToClose(
   edge: Edge | undefined,
   close: () => void,
 ): void {
-  const latestClose = useRef(close)
-  useEffect(() => {
-    latestClose.current = close
-  })
+  const latestClose = useLatest(close)
   useEffect(() => {
     if (!edge || !panel.current) return
     return followDrags(panel.current, edge, () => latestClose.current())
-  }, [panel, edge])
+  }, [panel, edge, latestClose])
 }

@@ -1,5 +1,6 @@
 import { type RefObject, useEffect, useRef } from 'react'
 import { topOverlayCloser } from '#core/navigation/back-stack.ts'
+import { useLatest } from '../use-latest.ts'
 import { focusTrail, keepFocusTrail, returnFocus } from './focus-return.ts'
 import { collectInertSiblings } from './inert-background.ts'
 import { useOverlayCloser } from './use-overlay-closer.ts'
@@ -88,10 +89,7 @@ export function useFocusTrap<Container extends HTMLElement = HTMLDivElement>({
   active = true,
 }: FocusTrapOptions = {}): RefObject<Container | null> {
   const ref = useRef<Container>(null)
-  const latestEscape = useRef(onEscape)
-  useEffect(() => {
-    latestEscape.current = onEscape
-  })
+  const latestEscape = useLatest(onEscape)
   const isOnTop = useOverlayCloser(active, () => latestEscape.current?.())
 
   useEffect(() => {
@@ -125,6 +123,6 @@ export function useFocusTrap<Container extends HTMLElement = HTMLDivElement>({
       showBackground()
       if (wasNewest) returnFocus(container)
     }
-  }, [active, isOnTop])
+  }, [active, isOnTop, latestEscape])
   return ref
 }

@@ -43,7 +43,7 @@ export function measureKeyboard(): void {
     baseline = 0
   }
   const typing = focusedTextField(document) !== null
-  if (!typing || viewportHeight > baseline) baseline = Math.max(baseline, viewportHeight)
+  baseline = Math.max(baseline, viewportHeight)
   const next = deriveKeyboardState({
     typing,
     baseline,

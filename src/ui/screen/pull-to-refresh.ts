@@ -1,4 +1,5 @@
-import { type RefObject, useEffect, useRef, useState } from 'react'
+import { type RefObject, useEffect, useState } from 'react'
+import { useLatest } from '../use-latest.ts'
 
 export type PullPhase = 'idle' | 'pulling' | 'armed' | 'refreshing'
 
@@ -99,13 +100,10 @@ export function usePullToRefresh(
   { disabled = false } = {},
 ): PullState {
   const [state, setState] = useState(IDLE)
-  const latestRefresh = useRef(refresh)
-  useEffect(() => {
-    latestRefresh.current = refresh
-  })
+  const latestRefresh = useLatest(refresh)
   useEffect(() => {
     if (disabled || !element.current) return
     return followPulls(element.current, () => latestRefresh.current(), setState)
-  }, [element, disabled])
+  }, [element, disabled, latestRefresh])
   return state
 }

@@ -131,10 +131,8 @@ export function fromIsoDay(text: string): Date | null {
 
 /** Whole years by the calendar of UTC, as the service counts them; null for what is no day. */
 export function ageInYears(birthDate: string, now = new Date()): number | null {
-  const [text, year, month, day] = (ISO_DAY.exec(birthDate) ?? []).map(Number)
-  if (text === undefined || year === undefined || month === undefined || day === undefined) {
-    return null
-  }
+  const [, year, month, day] = (ISO_DAY.exec(birthDate) ?? []).map(Number)
+  if (year === undefined || month === undefined || day === undefined) return null
   const monthsLeft = month - (now.getUTCMonth() + 1)
   const isBeforeBirthday = monthsLeft > 0 || (monthsLeft === 0 && now.getUTCDate() < day)
   return now.getUTCFullYear() - year - (isBeforeBirthday ? 1 : 0)

@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { normalizeDigits } from '#lib/digits.ts'
 import {
   dayBucket,
   daysFromToday,
@@ -10,7 +11,6 @@ import {
   formatWeekday,
   localizeDigits,
   monthYearLabel,
-  normalizeDigits,
 } from './format.ts'
 
 test('digits become Persian to be read, and Latin to be sent', () => {

@@ -9,11 +9,6 @@ export function localizeDigits(value: number | string, language: string): string
   return text.replace(/[0-9]/g, (digit) => PERSIAN_DIGITS.charAt(Number(digit)))
 }
 
-/** Digits as they are sent: Persian and Arabic keyboards have digits of their own. */
-export function normalizeDigits(text: string): string {
-  return text.replace(/[\u0660-\u0669\u06f0-\u06f9]/g, (digit) => String(digit.charCodeAt(0) & 0xf))
-}
-
 export function formatTime(instant: Instant, language: string, timeZone?: string): string {
   const locale = language === 'fa' ? 'fa' : 'en-GB'
   // "h23" and not `hour12: false`: some engines would write midnight as 24:00.

@@ -4,13 +4,12 @@ import { isPageHeld } from '#core/page/hold-page.ts'
 import { createFakeDevice } from '#core/session/testing/fake-device.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
+import { MARYAM } from '../../../services/testing/people.ts'
 import { classifyUploadFailure, uploadRefCode } from '../failures/upload-failure.ts'
 import type { PreparedImage } from '../pictures/prepare-image.ts'
 import { type AttachmentsClient, createAttachmentsClient } from './attachments-client.ts'
 import { createUploads } from './create-uploads.ts'
 import { toMessageAttachment } from './uploaded-file.ts'
-
-const MARYAM = '+989121110001'
 
 let clock: FakeClock
 let lab: Lab

@@ -2,10 +2,18 @@ import { useEffect, useState } from 'react'
 import { downloadUrls } from '../page-uploads.ts'
 
 function useFollowedUrl(attachmentId: string | null | undefined, renewed: boolean): string | null {
-  const [told, setTold] = useState<{ id: string; url: string } | null>(null)
+  const [told, setTold] = useState<{ id: string; url: string } | null>(() => {
+    const url = attachmentId && downloadUrls.knownUrl(attachmentId)
+    return url ? { id: attachmentId, url } : null
+  })
   useEffect(() => {
     if (!attachmentId) return undefined
-    return downloadUrls.follow(attachmentId, (url) => setTold({ id: attachmentId, url }), renewed)
+    const tell = (url: string) =>
+      // Most are known when they come into view, and need no second drawing.
+      setTold((last) =>
+        last?.id === attachmentId && last.url === url ? last : { id: attachmentId, url },
+      )
+    return downloadUrls.follow(attachmentId, tell, renewed)
   }, [attachmentId, renewed])
 
   if (!attachmentId) return null

@@ -1,3 +1,4 @@
+import { FifoMutex } from '#core/live/fifo-mutex.ts'
 import type { Clock } from '#core/page/clock.ts'
 import { createAuthClient } from '../auth-client.ts'
 import { createSignOutRegistry } from '../on-sign-out.ts'
@@ -5,23 +6,19 @@ import { createSession, type SessionPage } from '../session.ts'
 
 /** The browser's cross-tab locks: one holder at a time, in the order of asking. */
 function createLocks(): Pick<LockManager, 'request'> {
-  let last: Promise<unknown> = Promise.resolve()
+  const mutex = new FifoMutex()
   const request = async (_name: string, options: LockOptions, work: () => Promise<unknown>) => {
-    const before = last
-    let release = () => {}
-    last = new Promise<void>((resolve) => {
-      release = resolve
-    })
+    const turn = mutex.acquire()
     try {
       await Promise.race([
-        before,
+        turn,
         new Promise((_, reject) => {
           options.signal?.addEventListener('abort', () => reject(new Error('Gave up waiting')))
         }),
       ])
       return await work()
     } finally {
-      void before.then(release)
+      void turn.then((release) => release())
     }
   }
   return { request: request as LockManager['request'] }
@@ -39,7 +36,6 @@ export function createFakeDevice(fetch: typeof globalThis.fetch, clock: Clock, a
    */
   function openTab({ withLocks = true, hearsAfterMs = 0 } = {}) {
     const hear: ((key: string | null) => void)[] = []
-    const wake: (() => void)[] = []
     const tell = (key: string) => {
       for (const listener of hear) listener(key)
     }
@@ -64,7 +60,7 @@ export function createFakeDevice(fetch: typeof globalThis.fetch, clock: Clock, a
       }),
       clock,
       locks: withLocks ? locks : undefined,
-      onVisible: (listener) => wake.push(listener),
+      onVisible: () => {},
       onStoredChange: (listener) => hear.push(listener),
     }
     const client = createAuthClient(authBase, fetch, clock)
@@ -76,9 +72,6 @@ export function createFakeDevice(fetch: typeof globalThis.fetch, clock: Clock, a
       authApi: client.authApi,
       onSignOut: registry.onSignOut,
       state: () => session.useAuthStore.getState(),
-      becomeVisible: () => {
-        for (const listener of wake) listener()
-      },
     }
   }
 
