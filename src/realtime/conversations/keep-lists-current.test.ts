@@ -20,11 +20,17 @@ const uidOf = (phone: string) => lab.driver.person(phone).uid
 const list = () => client.cache.getQueryState<ConversationList>(queryKeys.conversations.list())
 const titles = () => list()?.data?.conversations.map(({ title }) => title)
 
+function makeGroup(): void {
+  const participants = [AMIR, SARA].map(uidOf)
+  const group = { title: 'School', participants, adminOnlyMessages: false, isPublic: false }
+  lab.driver.as(MARYAM).act('chat:create-group', group)
+}
+
 beforeEach(async () => {
   clock = createFakeClock()
   lab = createLab({ clock })
   client = createChatClient(lab, clock)
-  await client.connect(AMIR)
+  client.socket.connect(client.signIn(AMIR))
   const notifications = createNotificationsSocket(client.page, lab.config.apiBaseUrl)
   const loader = createConversationListLoader(client.rest)
   reads = 0
@@ -56,9 +62,7 @@ afterEach(() => {
 })
 
 it('lists a group for whoever is added to it, until they are taken out', async () => {
-  const participants = [AMIR, SARA].map(uidOf)
-  const group = { title: 'School', participants, adminOnlyMessages: false, isPublic: false }
-  lab.driver.as(MARYAM).act('chat:create-group', group)
+  makeGroup()
   await clock.advance(1000)
   expect(titles()).toContain('School')
   expect(reads).toBe(2)
@@ -79,5 +83,14 @@ it('reads the lists again after a time without a connection', async () => {
   lab.driver.cutSockets(AMIR)
   lab.driver.as(MARYAM).send(lab.driver.direct(MARYAM, AMIR), 'Missed')
   await clock.advance(20_000)
+  expect(reads).toBe(2)
+})
+
+it('reads the lists again when only the chat was away', async () => {
+  client.signal('offline')
+  makeGroup()
+  client.signal('online')
+  await clock.advance(20_000)
+  expect(titles()).toContain('School')
   expect(reads).toBe(2)
 })

@@ -38,13 +38,21 @@ export interface ListUpkeepParts {
 export function keepListsCurrent(parts: ListUpkeepParts): () => void {
   const { cache, clock, onChatEvent, onConnected, ownUserId } = parts
   let timer: unknown = null
-  let wasConnected = false
 
   function readSoon(): void {
     timer ??= clock.setTimeout(() => {
       timer = null
       void invalidateConversations(cache)
     }, COLLECT_MS)
+  }
+
+  /** For one of the connections. What it did not hear while it was away is lost. */
+  function readOnReturn(): () => void {
+    let wasConnected = false
+    return () => {
+      if (wasConnected) readSoon()
+      wasConnected = true
+    }
   }
 
   function hearMemberChange(event: GroupEvent | undefined): void {
@@ -59,10 +67,8 @@ export function keepListsCurrent(parts: ListUpkeepParts): () => void {
   const stops = [
     onChatEvent(NEW_SHAPE, readSoon),
     ...MEMBER_CHANGES.map((change) => onChatEvent(change, hearMemberChange)),
-    onConnected(() => {
-      if (wasConnected) readSoon()
-      wasConnected = true
-    }),
+    onChatEvent('connect', readOnReturn()),
+    onConnected(readOnReturn()),
   ]
   return () => {
     for (const stop of stops) stop()
