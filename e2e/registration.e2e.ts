@@ -31,6 +31,16 @@ test('a hasty thumb joins once', async ({ page }) => {
   expect(joined).toEqual(['POST'])
 })
 
+test('a step back closes the list of countries, and keeps what was written', async ({ page }) => {
+  await beginRegistration(page)
+  await page.getByTestId('setup-country').click()
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await page.goBack()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await expectAt(page, '/register')
+  await expect(page.getByLabel('نام خانوادگی')).toHaveValue('آزادی')
+})
+
 test('a new family adds its child; a reload, another language and new terms lose nothing', async ({
   page,
   lab,

@@ -1,12 +1,19 @@
 import { Suspense, useEffect, useState, useSyncExternalStore } from 'react'
-import { createBrowserRouter } from 'react-router'
+import { createBrowserRouter, Outlet } from 'react-router'
 import { RouterProvider } from 'react-router/dom'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
+import { HistorySteps } from './HistorySteps.tsx'
 import { loadTheRest } from './page-life.ts'
 import { createPart } from './part.ts'
 import { routeTable } from './routes.ts'
 
-const router = createBrowserRouter(routeTable())
+const everyPage = (
+  <>
+    <HistorySteps />
+    <Outlet />
+  </>
+)
+const router = createBrowserRouter([{ element: everyPage, children: routeTable() }])
 const AppToaster = lazyPart(() => import('./AppToaster.tsx').then((m) => m.AppToaster))
 const realtime = createPart(() =>
   import('#realtime/bootstrap/RealtimeBootstrap.tsx').then((m) => m.RealtimeBootstrap),

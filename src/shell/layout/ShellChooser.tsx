@@ -5,7 +5,6 @@ import { useCallStore } from '#core/live/call-store.ts'
 import { useShellNavigation } from '#core/navigation/shell-navigation.ts'
 import type { Persona } from '#core/persona/model.ts'
 import { AssistantShell } from './AssistantShell.tsx'
-import { HistorySteps } from './HistorySteps.tsx'
 import { LegacyChatShell } from './LegacyChatShell.tsx'
 import { PersonaShell } from './PersonaShell.tsx'
 import { type ShellSlots, ShellSlotsContext } from './shell-slots.ts'
@@ -29,7 +28,6 @@ export function ShellChooser({ persona = 'guardian', slots, children }: ShellCho
   const Shell = featureFlags.assistantShell() ? AssistantShell : LegacyChatShell
   return (
     <ShellSlotsContext value={slots}>
-      <HistorySteps />
       {hasPersonaShell ? (
         <PersonaShell persona={persona} inCall={inCall}>
           {children}
