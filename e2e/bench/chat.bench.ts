@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
 import { MARYAM, SARA } from '../../services/testing/people.ts'
-import { expect, signedIn } from '../fixtures.ts'
+import { expect, signedIn } from '../shared/fixtures.ts'
 import { longFrames, medianOf, readBack, report, slowDown, test, waitAtTop } from './measuring.ts'
 
 const FAMILY = 'همراهان نیکا'

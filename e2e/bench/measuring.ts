@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { expect, test as journey } from '../fixtures.ts'
+import { expect, test as journey } from '../shared/fixtures.ts'
 
 /** A phone that was cheap some years ago, against the machine of a developer. */
 const SLOWER = 4

@@ -1,4 +1,4 @@
-import { kitScreens } from './kit/kit-screens.ts'
+import { kitScreens } from './kit-screens.ts'
 import { lazyScreen } from './LazyScreen.tsx'
 import { notReady } from './not-ready.ts'
 

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 
 type Texts = { readonly [key: string]: string | Texts }
 
-const files = import.meta.glob<Texts>('./*.{en,fa}.ts', { eager: true, import: 'default' })
+const files = import.meta.glob<Texts>('./*/*.{en,fa}.ts', { eager: true, import: 'default' })
 
 function flat(texts: Texts, path = ''): [key: string, text: string][] {
   return Object.entries(texts).flatMap(([name, value]) =>

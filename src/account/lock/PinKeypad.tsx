@@ -4,8 +4,8 @@ import { useTranslation } from 'react-i18next'
 import { addTexts } from '#core/language/language.ts'
 import { PIN_KEYPAD_KEYS } from '#core/lock/pin.ts'
 import { focusedTextField } from '#core/navigation/back-stack.ts'
-import en from '#i18n/settings-lock.en.ts'
-import fa from '#i18n/settings-lock.fa.ts'
+import en from '#i18n/settings/lock.en.ts'
+import fa from '#i18n/settings/lock.fa.ts'
 import { normalizeDigits } from '#lib/digits.ts'
 
 addTexts('settings', { en, fa })

@@ -1,7 +1,7 @@
 import type { TFunction } from 'i18next'
 import { addTexts, currentLanguage, textsIn } from '#core/language/language.ts'
-import en from '#i18n/chat-realtime.en.ts'
-import fa from '#i18n/chat-realtime.fa.ts'
+import en from '#i18n/chat/realtime.en.ts'
+import fa from '#i18n/chat/realtime.fa.ts'
 
 addTexts('chat', { en, fa })
 

@@ -1,0 +1,155 @@
+import type { Page } from '@playwright/test'
+import { ELHAM, MARYAM } from '../../services/testing/people.ts'
+import { expect, signedIn, test } from '../shared/fixtures.ts'
+
+const screen = (page: Page) => page.getByRole('main')
+const welcome = (page: Page) => page.getByRole('heading', { name: 'به کورل خوش آمدید' })
+const address = (page: Page) => {
+  const { pathname, search } = new URL(page.url())
+  return pathname + search
+}
+
+test.describe('without a configuration', () => {
+  const services = { apiBaseUrl: 'http://x', authBaseUrl: 'http://x', uploaderBaseUrl: 'http://x' }
+  const cases = [
+    { file: {}, missing: 'apiBaseUrl, authBaseUrl, uploaderBaseUrl' },
+    { file: { ...services, authBaseUrl: 'https://auth.invalid/' }, missing: 'authBaseUrl' },
+  ]
+  for (const { file, missing } of cases) {
+    test(`the page names ${missing}`, async ({ page }) => {
+      const body = `window.__QUOREL__ = ${JSON.stringify(file)}`
+      await page.route('**/config.js', (route) => route.fulfill({ body }))
+      await page.goto('/')
+      await expect(page.getByText('Quorel is not configured')).toBeVisible()
+      await expect(page.getByText('این نسخه به هیچ سروری متصل نیست.')).toBeVisible()
+      await expect(page.getByText(`(/config.js): ${missing}`, { exact: false })).toBeVisible()
+    })
+  }
+})
+
+test('a first visit is in Persian; a choice of language is kept and reaches the other tab', async ({
+  page,
+  context,
+}) => {
+  await page.goto('/')
+  await expect(welcome(page)).toBeVisible()
+  expect(address(page)).toBe('/login')
+  await expect(page.locator('html')).toHaveAttribute('lang', 'fa')
+  await expect(page.locator('html')).toHaveAttribute('dir', 'rtl')
+  expect(await page.evaluate(() => Object.keys(localStorage))).toEqual([])
+
+  const other = await context.newPage()
+  await other.goto('/login')
+  await page.getByRole('button', { name: 'English' }).click()
+  for (const tab of [page, other]) {
+    await expect(tab.locator('html')).toHaveAttribute('dir', 'ltr')
+  }
+  expect(await page.evaluate(() => ({ ...localStorage }))).toEqual({ quorel_lang: 'en' })
+})
+
+test('a session outlives a reload and its access token, and ends with everything it left', async ({
+  page,
+  lab,
+}) => {
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/login')
+  await expect(screen(page)).toBeVisible()
+  expect(address(page)).toBe('/')
+
+  lab.driver.expireAccessTokens()
+  const token = () => page.evaluate(() => localStorage.getItem('quorel_token'))
+  const first = await token()
+  await page.clock.fastForward('10:00')
+  await expect.poll(token, 'a reload before that would lose the answer').not.toBe(first)
+  await page.reload()
+  await expect(screen(page)).toBeVisible()
+  expect(address(page)).toBe('/')
+  expect(lab.driver.liveRefreshTokens(MARYAM)).toHaveLength(1)
+
+  await page.getByRole('button', { name: 'منوی حساب' }).click()
+  await page.getByRole('button', { name: 'خروج از حساب' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'خروج از حساب' }).click()
+  await expect(welcome(page)).toBeVisible()
+  expect(address(page)).toBe('/login')
+  const left = await page.evaluate(() => Object.keys(localStorage))
+  // The language is the device's.
+  expect(left.filter((key) => key !== 'quorel_lang')).toEqual([])
+  expect(lab.driver.liveRefreshTokens(MARYAM)).toEqual([])
+})
+
+test('a deleted account is told so once, and signed out', async ({ page, lab }) => {
+  await signedIn(page, lab, MARYAM)
+  lab.driver.delete(MARYAM, 'account')
+  await page.goto('/')
+  await expect(page.getByText('این حساب حذف شده است.')).toHaveCount(1)
+  await expect(welcome(page)).toBeVisible()
+  expect(address(page)).toBe('/login')
+})
+
+test.describe('addresses', () => {
+  const all = { assistantShell: true, rooms: true, skills: true, familyMembers: true, lumeth: true }
+  const none = { assistantShell: false, rooms: false, skills: false, familyMembers: false }
+  const cases = [
+    {
+      who: 'a guardian with everything on',
+      phone: MARYAM,
+      switches: all,
+      lands: {
+        '/login': '/',
+        '/chat/c:1:2': '/',
+        '/call/7': '/',
+        '/room/7': '/rooms',
+        '/r/7': '/rooms/7',
+        '/family': '/family',
+        '/today': '/today',
+        '/journey/growth/3': '/today',
+        '/settings/security': '/settings',
+        '/practitioner/tasks': '/',
+      },
+    },
+    {
+      who: 'a guardian with everything off',
+      phone: MARYAM,
+      switches: { ...none, lumeth: false },
+      lands: {
+        '/chat': '/',
+        '/chat/c:1:2': '/chat/c:1:2',
+        '/r/7': '/',
+        '/events/7': '/',
+        '/rooms/7/details': '/',
+        '/?apc=practitioner': '/?apc=practitioner',
+        '/journey/growth': '/journey',
+      },
+      notFound: ['/practitioner', '/family', '/today', '/settings/income', '/care-invite/family'],
+    },
+    {
+      who: 'somebody with two personas',
+      phone: ELHAM,
+      switches: { ...all, assistantShell: false },
+      lands: {
+        '/practitioner?apc=practitioner': '/practitioner',
+        '/practitioner/clinic/4': '/practitioner',
+        '/chat/c:1:2': '/practitioner/chat',
+        '/settings/account/deletion': '/practitioner/settings/delete',
+        '/clinic?apc=family': '/',
+      },
+    },
+  ]
+  for (const { who, phone, switches, lands, notFound = [] } of cases) {
+    test(`for ${who}`, async ({ page, lab }) => {
+      // Each address is a visit of its own.
+      test.slow()
+      lab.configure({ switches })
+      await signedIn(page, lab, phone)
+      for (const [from, to] of Object.entries(lands)) {
+        await page.goto(from)
+        await expect(screen(page)).toBeVisible()
+        await expect.poll(() => address(page), `from ${from}`).toBe(to)
+      }
+      for (const path of notFound) {
+        await page.goto(path)
+        await expect(page.getByRole('heading', { name: 'این صفحه پیدا نشد' }), path).toBeVisible()
+      }
+    })
+  }
+})

@@ -1,0 +1,129 @@
+import type { Page } from '@playwright/test'
+import { hummedTune, VOICE_MS } from '../../services/seed/voice.ts'
+import { AMIR } from '../../services/testing/people.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { messages, write } from '../shared/chat-steps.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+
+const composer = (page: Page) => page.getByRole('textbox', { name: 'Message' })
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+test.beforeEach(async ({ page, lab }) => {
+  lab.configure({ switches: { assistantShell: true } })
+  await inLanguage(page, 'en')
+  await signedIn(page, lab, AMIR)
+})
+
+async function acceptAssistant(page: Page): Promise<void> {
+  await button(page, 'Accept and start').click()
+  await expect(composer(page)).toBeVisible()
+}
+
+test('a family accepts the assistant before they write to it', async ({ page, lab }) => {
+  lab.driver.fault({ method: 'GET', path: '/me/consent', times: 2, answer: { status: 503 } })
+  await page.goto('/')
+  await expect(page.getByText("Quorel can't be reached right now.")).toBeVisible()
+  await button(page, 'Try again').click()
+  await expect(page.getByRole('heading', { name: 'Quorel is in beta' })).toBeVisible()
+  await expect(composer(page)).toBeHidden()
+
+  const body = { code: 'store_down', correlationId: '1f3a9c02de' }
+  lab.driver.fault({ method: 'PUT', path: '/me/consent', answer: { status: 500, body } })
+  await button(page, 'Accept and start').click()
+  await expect(page.getByRole('alert')).toContainText('Ref: consent-500-store_down-1f3a9c02')
+  await button(page, 'Try again').click()
+  await expect(composer(page)).toBeVisible()
+})
+
+test('a first question leads to a page of the app, and back to the answer', async ({ page }) => {
+  await page.goto('/')
+  await acceptAssistant(page)
+  await button(page, 'How do I connect a therapist?').click()
+  await expect(messages(page).getByText(/^(Thinking|Writing)…$/)).toBeVisible()
+  await expect(messages(page).getByText('How do I connect a therapist?')).toBeVisible()
+  await expect(button(page, 'How do I connect a therapist?')).toBeHidden()
+  await expect(messages(page).getByText('Enter the code of your therapist')).toBeVisible()
+  await expect(messages(page).getByText('Writing…')).toBeHidden()
+  await expect(messages(page).getByText('OPEN-PAGE')).toHaveCount(0)
+
+  await expect(page.getByText('Shall I open the Connect a therapist page for you?')).toBeVisible()
+  await button(page, 'Yes, open it').click()
+  await expect(page).toHaveURL('/journey?view=therapists&step=enter')
+  await button(page, 'Back to the chat').click()
+  await expect(page).toHaveURL('/')
+  await expect(messages(page).getByText('Enter the code of your therapist')).toBeInViewport()
+
+  await button(page, 'Not helpful').click()
+  await expect(button(page, 'Not helpful')).toHaveAttribute('aria-pressed', 'true')
+  await button(page, 'No, thanks').click()
+  await page.reload()
+  await expect(button(page, 'Not helpful')).toHaveAttribute('aria-pressed', 'true')
+  await expect(button(page, 'Yes, open it')).toBeHidden()
+})
+
+test('an action waits for a yes', async ({ page }) => {
+  await page.goto('/')
+  await acceptAssistant(page)
+  await write(page, 'Please remind me')
+  const pending = page.getByRole('group', { name: 'Pending action:' })
+  await expect(pending).toBeVisible()
+  await expectUsableByEverybody(page)
+  await pending.getByRole('button', { name: 'Confirm' }).click()
+  await expect(messages(page).getByText('تایید', { exact: true })).toBeVisible()
+  await expect(messages(page).getByText('انجام شد.')).toBeVisible()
+  await expect(pending).toBeHidden()
+})
+
+test('an answer that never came can be asked for again', async ({ page, lab }) => {
+  await page.goto('/')
+  await acceptAssistant(page)
+  await write(page, 'Tell her a story')
+  await expect(messages(page).getByText('Writing…')).toBeVisible()
+  await expect(messages(page).getByText('Writing…')).toBeHidden()
+  const interrupted = page.getByText("Quorel couldn't finish replying.")
+  await page.clock.fastForward(30_000)
+  await expect(interrupted).toBeHidden()
+  await page.clock.fastForward(15_000)
+  await expect(interrupted).toBeVisible()
+
+  lab.driver.fault({ path: '/chat-v2/bot/retry-turn', answer: { status: 500 } })
+  await button(page, 'Try again').click()
+  await expect(page.getByText("Couldn't retry right now.")).toBeVisible()
+  await button(page, 'Try again').click()
+  await expect(interrupted).toBeHidden()
+  await expect(messages(page).getByText('Once upon a time')).toBeVisible()
+})
+
+test('a spoken answer begins by itself, however late its sound comes', async ({ page, lab }) => {
+  await page.goto('/')
+  await acceptAssistant(page)
+  await write(page, 'Good night')
+  await expect(messages(page).getByText('Thank you for telling me.')).toBeVisible()
+  let arrive = () => {}
+  const arrival = new Promise<void>((resolve) => {
+    arrive = resolve
+  })
+  await page.route('**/attachments/answer/download-url', async (route) => {
+    await arrival
+    await route.fulfill({
+      headers: { 'access-control-allow-origin': '*' },
+      json: { url: new URL('/answer.wav', page.url()).href },
+    })
+  })
+  await page.route('**/answer.wav', (route) =>
+    route.fulfill({ contentType: 'audio/wav', body: Buffer.from(hummedTune()) }),
+  )
+  const file = { ref: 'answer', fileId: 'answer', files: ['answer.wav'], fileType: 'voice' }
+  const meta = { ...file, mime: 'audio/wav', size: 1, durationMs: VOICE_MS }
+  lab.driver.as('assistant').send(lab.driver.direct(AMIR, 'assistant'), 'Sleep well.', {
+    attachments: [{ kind: 'voice', meta }],
+  })
+  await expect(messages(page).getByText('0:07')).toBeVisible()
+  // By now the message is no longer new.
+  await page.clock.fastForward(1000)
+  arrive()
+  await expect(button(page, 'Pause voice message')).toBeVisible()
+  await expect(messages(page).getByText('Sleep well.')).toBeHidden()
+  await button(page, 'Show text').click()
+  await expect(messages(page).getByText('Sleep well.')).toBeVisible()
+})

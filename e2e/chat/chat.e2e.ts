@@ -1,0 +1,329 @@
+import type { Locator, Page } from '@playwright/test'
+import { HAMID, MARYAM, SARA } from '../../services/testing/people.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { composer, messages, openChat, write } from '../shared/chat-steps.ts'
+import { doubleTap } from '../shared/double-tap.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+
+const FAMILY = 'همراهان نیکا'
+
+test.beforeEach(({ page }) => inLanguage(page, 'en'))
+
+/** The message with this text, and what belongs to it. */
+const message = (page: Page, text: string) =>
+  messages(page).locator('[data-index]', { hasText: text })
+
+async function choose(page: Page, text: string, action: string): Promise<void> {
+  await message(page, text).getByRole('button', { name: 'Message actions' }).press('Enter')
+  await page.getByRole('dialog').getByRole('button', { name: action }).click()
+}
+
+/** How far something moves on the screen while the rest goes on, in whole pixels. */
+async function movementOf(thing: Locator, meanwhile: () => Promise<unknown>): Promise<number> {
+  const watch = await thing.evaluateHandle((element) => {
+    const places = [element.getBoundingClientRect().top]
+    const look = () => {
+      if (!element.isConnected) return
+      places.push(element.getBoundingClientRect().top)
+      requestAnimationFrame(look)
+    }
+    requestAnimationFrame(look)
+    return places
+  })
+  await meanwhile()
+  return watch.evaluate((places) => Math.round(Math.max(...places) - Math.min(...places)))
+}
+
+test('what somebody writes is sent, delivered and seen', async ({ page, lab, openDevice }) => {
+  const chat = lab.driver.direct(MARYAM, HAMID)
+  await openChat(page, lab, MARYAM, chat)
+  await expect(page.getByText('No messages yet')).toBeVisible()
+  const tick = (name: string) => messages(page).getByRole('img', { name, exact: true })
+
+  lab.driver.fault({ event: 'chat:append', lose: 'request' })
+  await write(page, 'Are you awake?')
+  await expect(tick('Sending')).toBeVisible()
+  await expect(composer(page)).toHaveValue('')
+  await page.clock.fastForward(15_000)
+  await page.getByRole('button', { name: 'Retry' }).click()
+  await expect(tick('Sent')).toBeVisible()
+
+  const other = await openDevice()
+  await signedIn(other, lab, HAMID)
+  await other.goto('/')
+  await expect(page.getByText('Online')).toBeVisible()
+  await write(page, 'She is asleep at last.')
+  await expect(tick('Delivered')).toHaveCount(2)
+
+  await other.goto(`/chat/${encodeURIComponent(chat)}`)
+  await expect(messages(other).getByText('She is asleep at last.')).toBeVisible()
+  await expect(tick('Seen')).toHaveCount(2)
+
+  await page.getByRole('button', { name: 'Back to chats' }).click()
+  await expect(page.getByText('She is asleep at last.')).toBeVisible()
+})
+
+test('a long history never moves under the reader’s eyes', async ({ page, lab }) => {
+  const family = lab.driver.group(FAMILY)
+  for (let count = 1; count <= 300; count++) {
+    lab.driver
+      .as(count % 7 ? SARA : MARYAM)
+      .send(family, `Line ${count} ${'word '.repeat(count % 23)}`)
+  }
+  await openChat(page, lab, MARYAM, family)
+  const line = (count: number) => messages(page).getByText(new RegExp(`^Line ${count}\\b`))
+  await expect(line(300)).toBeInViewport()
+
+  for (const oldest of [250, 200, 150]) {
+    let arrive = () => {}
+    const arrival = new Promise<void>((resolve) => {
+      arrive = resolve
+    })
+    lab.driver.fault({ path: '/messages', delay: arrival })
+    await messages(page).evaluate((list) => list.scrollTo(0, 0))
+    await expect(page.getByText('Loading older messages...')).toBeVisible()
+    const moved = await movementOf(line(oldest + 1), async () => {
+      lab.driver.as(SARA).send(family, `While page ${oldest} is on its way`)
+      await expect(page.getByRole('button', { name: 'Jump to latest messages' })).toBeVisible()
+      arrive()
+      await expect(line(oldest)).toBeAttached()
+      await page.waitForTimeout(300)
+    })
+    expect(moved).toBe(0)
+  }
+
+  const toLatest = page.getByRole('button', { name: 'Jump to latest messages' })
+  await expect(toLatest).toHaveText('3 new messages')
+  await toLatest.click()
+  await expect(messages(page).getByText('While page 150 is on its way')).toBeInViewport()
+  await expect(toLatest).toBeHidden()
+
+  lab.driver.as(SARA).send(family, 'And one more')
+  await expect(messages(page).getByText('And one more')).toBeInViewport()
+  await expect(toLatest).toBeHidden()
+})
+
+test('a message is answered, corrected, given a heart and taken back', async ({ page, lab }) => {
+  const family = lab.driver.group(FAMILY)
+  const question = lab.driver.as(SARA).send(family, 'Who fetches Nika?')
+  await openChat(page, lab, MARYAM, family)
+
+  await choose(page, 'Who fetches Nika?', 'Reply')
+  await write(page, 'I do, at free')
+  await expect(message(page, 'I do, at free').getByText('Who fetches Nika?')).toBeVisible()
+  await expect(page.getByText('Replying to')).toBeHidden()
+
+  await choose(page, 'I do, at free', 'Edit')
+  lab.driver.fault({ event: 'chat:edit', answer: { ok: false, code: 'NOT_EDITABLE' } })
+  await composer(page).fill('I do, at three')
+  await page.getByRole('button', { name: 'Save edit' }).click()
+  await expect(page.getByText('This message can no longer be edited.')).toBeVisible()
+  await expect(composer(page)).toHaveValue('I do, at three')
+  await page.getByRole('button', { name: 'Save edit' }).click()
+  await expect(message(page, 'I do, at three').getByText('Edited')).toBeVisible()
+  await expect(composer(page)).toHaveValue('')
+
+  const hearts = message(page, 'Who fetches Nika?').getByRole('button', { name: '❤️' }).first()
+  await choose(page, 'I do, at three', 'React with ❤️')
+  await expect(message(page, 'I do, at three').getByRole('button', { name: '❤️' })).toBeVisible()
+  lab.driver.as(SARA).react(question, 2)
+  await expect(hearts).toHaveText('❤️')
+  await hearts.click()
+  await expect(hearts).toHaveText('❤️2')
+  const ownReaction = message(page, 'I do, at three').getByRole('button', { pressed: true })
+  await choose(page, 'I do, at three', 'React with 👍')
+  await expect(ownReaction).toHaveText('👍')
+  // At once it would count as the same press.
+  await page.clock.fastForward(500)
+  await ownReaction.click()
+  await expect(ownReaction).toBeHidden()
+
+  await choose(page, 'I do, at three', 'Delete')
+  await page.getByRole('button', { name: 'Delete for everyone' }).click()
+  await expect(messages(page).getByText('This message was deleted')).toBeVisible()
+  await expect(messages(page)).toBeFocused()
+  await choose(page, 'Who fetches Nika?', 'Delete')
+  await page.getByRole('button', { name: 'Delete for me' }).click()
+  await expect(messages(page).getByText('Who fetches Nika?')).toBeHidden()
+})
+
+test('what a message offers may come late, but takes nothing away', async ({ page, lab }) => {
+  const family = lab.driver.group(FAMILY)
+  lab.driver.as(SARA).send(family, 'Who fetches Nika?')
+  const sheets = '**/MessageSheets*'
+  await page.route(sheets, (route) => route.abort())
+  await openChat(page, lab, MARYAM, family)
+  await composer(page).fill('A long thought')
+  const actions = message(page, 'Who fetches Nika?').getByRole('button', {
+    name: 'Message actions',
+  })
+  await actions.press('Enter')
+  await page.unroute(sheets)
+  await page.clock.fastForward(10_000)
+  await page.getByRole('dialog').getByRole('button', { name: 'Reply' }).click()
+  await expect(composer(page)).toHaveValue('A long thought')
+})
+
+test('of two hasty taps the second does nothing new', async ({ page, lab }) => {
+  await openChat(page, lab, MARYAM, lab.driver.direct(MARYAM, SARA))
+  const tapTwice = (name: string) => doubleTap(page.getByRole('button', { name }))
+  await composer(page).fill('Good night')
+  await tapTwice('Send message')
+  await expect(messages(page).getByText('Good night')).toBeVisible()
+  // Longer than two taps belong together, and than the microphone takes to start.
+  await page.waitForTimeout(1000)
+  await expect(page.getByRole('timer')).toBeHidden()
+
+  await tapTwice('Record voice')
+  await expect(page.getByRole('timer')).toHaveText(/^00:0[1-9]/)
+})
+
+test('forwarding keeps what was being written', async ({ page, lab }) => {
+  const family = lab.driver.group(FAMILY)
+  for (const text of ['The first', 'The second']) lab.driver.as(SARA).send(family, text)
+  await openChat(page, lab, MARYAM, family)
+  await composer(page).fill('A long thought')
+  const dataTransfer = await page.evaluateHandle(() => {
+    const dragged = new DataTransfer()
+    dragged.items.add(new File(['plan'], 'plan.txt', { type: 'text/plain' }))
+    return dragged
+  })
+  await messages(page).dispatchEvent('dragenter', { dataTransfer })
+  await expect(page.getByText('Release to attach files')).toBeVisible()
+  await messages(page).dispatchEvent('drop', { dataTransfer })
+  const dropped = page.getByRole('img', { name: 'plan.txt' })
+  await expect(dropped).toBeVisible()
+
+  await choose(page, 'The first', 'Forward')
+  await message(page, 'The second').getByRole('button', { name: 'Select message' }).click()
+  await messages(page)
+    .getByRole('button', { name: /^Open / })
+    .click()
+  await expect(page.getByText('3 selected')).toBeVisible()
+  await expect(composer(page)).toBeHidden()
+  await page.getByRole('button', { name: 'Forward selected messages' }).click()
+  const picker = page.getByRole('dialog', { name: 'Forward to…' })
+  await picker.getByRole('button', { name: 'سارا کاویانی' }).click()
+  await expect(page.getByText("Media can't be forwarded yet.")).toBeVisible()
+  await expect(page.getByText('Ready to forward')).toBeVisible()
+  await expect(composer(page)).toHaveValue('A long thought')
+  await expect(dropped).toBeVisible()
+
+  await page.goto(`/chat/${encodeURIComponent(lab.driver.direct(MARYAM, SARA))}`)
+  await expect(messages(page).getByText('The first')).toBeVisible()
+  await expect(messages(page).getByText('The second')).toBeInViewport()
+})
+
+test.describe('at a desk', () => {
+  test.use({ viewport: { width: 1280, height: 800 }, hasTouch: false })
+
+  test('a conversation is read, answered and managed with the keyboard alone', async ({
+    page,
+    lab,
+  }) => {
+    const family = lab.driver.group(FAMILY)
+    lab.driver.as(SARA).send(family, 'Who fetches Nika?')
+    await openChat(page, lab, MARYAM, family)
+    const field = page.getByRole('textbox', { name: /^(Message|Type your reply…|Edit message…)$/ })
+    await expect(field).toBeFocused()
+    await page.keyboard.type('Hello')
+    await page.keyboard.press('Enter')
+    await expect(message(page, 'Hello').getByRole('img', { name: 'Sent' })).toBeVisible()
+
+    /** Steps back from the field to a button of the newest messages. */
+    const stepTo = async (button: Locator) => {
+      for (let step = 0; step < 20; step++) {
+        await page.keyboard.press('Shift+Tab')
+        if (await button.evaluate((element) => element === document.activeElement)) return
+      }
+      throw new Error('The keyboard does not reach it')
+    }
+    const actionsOf = (text: string) =>
+      message(page, text).getByRole('button', { name: 'Message actions' })
+    const press = (name: string) => page.getByRole('button', { name, exact: true }).press('Enter')
+
+    await stepTo(actionsOf('Who fetches Nika?'))
+    await page.keyboard.press('Enter')
+    await press('Reply')
+    await expect(field).toBeFocused()
+    await page.keyboard.type('I do')
+    await press('Send message')
+    await expect(field).toBeFocused()
+    await expect(message(page, 'I do').getByText('Who fetches Nika?')).toBeVisible()
+
+    await stepTo(actionsOf('I do'))
+    await page.keyboard.press('Enter')
+    await press('Forward')
+    await page.keyboard.press('Escape')
+    await expect(page.getByRole('button', { name: 'Exit selection' })).toBeHidden()
+    await expect(field).toBeFocused()
+  })
+})
+
+test('whatever somebody writes is shown as text, and keeps the page in shape', async ({
+  page,
+  lab,
+}) => {
+  const texts = [
+    '<img src=x onerror=alert(1)> <b>&amp;</b> javascript:alert(1) http://',
+    `https://example.org/${')'.repeat(5000)}`,
+    `\u202eevil\u2067 ${'آ\u0651\u064e'.repeat(300)}`,
+    'w'.repeat(3000),
+  ]
+  const family = lab.driver.group(FAMILY)
+  for (const text of texts) lab.driver.as(SARA).send(family, text)
+  await openChat(page, lab, MARYAM, family)
+  await expect(message(page, 'wwww')).toBeInViewport()
+  const shown = await messages(page)
+    .locator('[data-index] p')
+    .evaluateAll((paragraphs) => paragraphs.map(({ textContent }) => textContent))
+  expect(shown.slice(-texts.length)).toEqual(texts)
+  await expect(message(page, 'example.org').getByRole('link')).toHaveText('https://example.org/')
+  const surplus = await messages(page).evaluate((list) => list.scrollWidth - list.clientWidth)
+  expect(surplus).toBe(0)
+})
+
+test('what was not sent never goes out under another name', async ({ page, lab }) => {
+  lab.driver.fault({ event: 'chat:append', lose: 'request' })
+  await openChat(page, lab, MARYAM, lab.driver.group(FAMILY))
+  await write(page, 'From Maryam')
+  await page.clock.fastForward(15_000)
+  await expect(messages(page).getByText('Not sent')).toBeVisible()
+
+  const press = (name: string) => page.getByRole('button', { name, exact: true }).click()
+  await press('Back to chats')
+  await press('Account menu')
+  await press('Log out')
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).click()
+  await press('Start')
+  await press('I accept')
+  await page.getByLabel('Mobile number').fill(SARA.slice(3))
+  await press('Send code')
+  const code = await page.getByTestId('login-dev-code').innerText()
+  await page.getByRole('textbox').fill(code)
+
+  await page.getByText(FAMILY).click()
+  await expect(messages(page).getByText('ببینید امروز چه ساخت.')).toBeVisible()
+  await write(page, 'From Sara')
+  await expect(messages(page).getByRole('img', { name: 'Sent' })).toBeVisible()
+  await expect(messages(page).getByText('From Maryam')).toBeHidden()
+})
+
+test.describe('in both languages', () => {
+  for (const [language, day, digits] of [
+    ['fa', 'دیروز', '۲۱:۰۲'],
+    ['en', 'Yesterday', '21:02'],
+  ] as const) {
+    test(`one’s own messages lie on the right (${language})`, async ({ page, lab }) => {
+      await inLanguage(page, language)
+      await openChat(page, lab, MARYAM, lab.driver.group(FAMILY))
+      const own = messages(page).getByText('چهار حلقه را خودش انداخت!')
+      const other = messages(page).getByText('ببینید امروز چه ساخت.')
+      const left = async (text: Locator) => (await text.boundingBox())?.x ?? 0
+      expect(await left(own)).toBeGreaterThan((await left(other)) + 50)
+      await expect(messages(page).getByText(day, { exact: true })).toBeVisible()
+      await expect(messages(page).getByText(digits)).toBeVisible()
+      await expectUsableByEverybody(page)
+    })
+  }
+})

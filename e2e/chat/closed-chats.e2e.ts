@@ -1,0 +1,48 @@
+import type { Lab } from '../../services/lab.ts'
+import { MARYAM, SARA } from '../../services/testing/people.ts'
+import { composer, messages, openChat } from '../shared/chat-steps.ts'
+import { expect, inLanguage, test } from '../shared/fixtures.ts'
+
+test.beforeEach(({ page }) => inLanguage(page, 'en'))
+
+test.describe('where nobody can write, the chat says why', () => {
+  const cases: [string, (lab: Lab, group: string) => void, string][] = [
+    ['a care group that is over', (lab, group) => lab.driver.endCare(group), 'The care window has'],
+    [
+      'a group for its admins',
+      (lab, conversationId) =>
+        lab.driver
+          .as(SARA)
+          .act('chat:update-admin-only-messages', { conversationId, adminOnlyMessages: true }),
+      'Only admins can send messages',
+    ],
+    [
+      'a group that the person has left',
+      (lab, conversationId) =>
+        lab.driver.as(MARYAM).act('chat:leave-conversation', { conversationId }),
+      'You left this group on',
+    ],
+  ]
+  for (const [what, change, words] of cases) {
+    test(what, async ({ page, lab }) => {
+      const group = lab.driver.group('نیکا')
+      await openChat(page, lab, MARYAM, group)
+      await expect(composer(page)).toBeVisible()
+      change(lab, group)
+      await page.reload()
+      await expect(page.getByText(words)).toBeVisible()
+      await expect(messages(page).getByText('کلید را کنار گلدان')).toBeVisible()
+      await expect(composer(page)).toBeHidden()
+    })
+  }
+
+  test('a group that the person was taken out of', async ({ page, lab }) => {
+    const conversationId = lab.driver.group('همراهان نیکا')
+    await openChat(page, lab, SARA, conversationId)
+    const { uid: userId } = lab.driver.person(SARA)
+    lab.driver.as(MARYAM).act('chat:remove-user', { conversationId, userId })
+    await expect(page.getByText("You're no longer in this group")).toBeVisible()
+    await page.reload()
+    await expect(page.getByText("You're no longer in this group")).toBeVisible()
+  })
+})

@@ -1,0 +1,45 @@
+import { MARYAM, SARA } from '../../services/testing/people.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+
+test('comments go both ways, and none is lost with the connection', async ({ page, lab }) => {
+  await inLanguage(page, 'en')
+  const family = lab.driver.group('همراهان نیکا')
+  const message = lab.driver.as(SARA).send(family, 'Who brings the cake?')
+  lab.driver.as(SARA).comment(message, 'I can on Friday')
+  await signedIn(page, lab, MARYAM)
+  await page.goto(`/chat/${family}`)
+  await page.getByRole('button', { name: '1 comment' }).click()
+
+  const panel = page.getByRole('dialog', { name: 'Comments' })
+  const comments = panel.getByRole('listitem')
+  const field = panel.getByRole('textbox', { name: 'Write a comment…' })
+  await expect(panel.getByText('Who brings the cake?')).toBeVisible()
+  await expect(comments).toContainText(['I can on Friday'])
+
+  await field.fill('Lemon, please')
+  await field.press('Enter')
+  await expect(field).toHaveValue('')
+  lab.driver.as(SARA).comment(message, 'Lemon it is')
+  await expect(comments).toContainText(['I can on Friday', 'Lemon, please', 'Lemon it is'])
+
+  await field.fill('And some')
+  lab.driver.fault({ event: 'connect', times: 2, answer: 'busy' })
+  lab.driver.cutSockets(MARYAM)
+  lab.driver.as(SARA).comment(message, 'Said while you were away')
+  await field.press('End')
+  await field.pressSequentially(' candles')
+  await panel.getByRole('button', { name: 'Send' }).click()
+  await expect(comments.last()).toContainText('And some candles')
+  await field.fill('Not finished')
+  await expect(comments).toContainText([
+    'I can on Friday',
+    'Lemon, please',
+    'Lemon it is',
+    'Said while you were away',
+    'And some candles',
+  ])
+  await expect(field).toHaveValue('Not finished')
+  await expect(panel.getByText('Not sent')).toBeHidden()
+  await expectUsableByEverybody(page, '[role=dialog]')
+})

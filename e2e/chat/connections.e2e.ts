@@ -1,0 +1,65 @@
+import type { Page } from '@playwright/test'
+import type { Lab } from '../../services/lab.ts'
+import { HAMID, MARYAM } from '../../services/testing/people.ts'
+import { messages, openChat, write } from '../shared/chat-steps.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+
+async function openTalk(page: Page, lab: Lab, phone: string): Promise<void> {
+  await inLanguage(page, 'en')
+  await openChat(page, lab, phone, lab.driver.direct(MARYAM, HAMID))
+}
+
+/** Both see these messages, in one order, each once. */
+async function expectSame(pages: readonly Page[], texts: readonly string[]): Promise<void> {
+  const inOrder = new RegExp(`^${texts.map((text) => `[^#]*#${text}`).join('')}[^#]*$`, 's')
+  for (const page of pages) await expect(messages(page)).toHaveText(inOrder, { timeout: 10_000 })
+}
+
+test.describe('two people talk on', () => {
+  let other: Page
+
+  test.beforeEach(async ({ page, lab, openDevice }) => {
+    other = await openDevice()
+    await Promise.all([openTalk(page, lab, MARYAM), openTalk(other, lab, HAMID)])
+    await write(page, '#hello')
+    await expectSame([page, other], ['hello'])
+  })
+
+  test('when one of them loses the network for a while', async ({ page }) => {
+    await page.context().setOffline(true)
+    await write(other, '#there')
+    await write(page, '#kept')
+    await write(page, '#regretted')
+    await page.clock.fastForward(15_000)
+    await expect(messages(page).getByText('Not sent')).toHaveCount(2)
+    await messages(page).getByRole('button', { name: 'Delete' }).last().click()
+    await page.context().setOffline(false)
+    await expectSame([page, other], ['hello', 'there', 'kept'])
+  })
+
+  test('when the services restart, and no token is good any more', async ({ page, lab }) => {
+    lab.driver.fault({ event: 'chat:append', cut: true })
+    await write(page, '#unanswered')
+    lab.driver.expireAccessTokens()
+    lab.driver.restart(2000)
+    await write(other, '#meanwhile')
+    await expectSame([page, other], ['hello', 'unanswered', 'meanwhile'])
+  })
+})
+
+test('who signs in in the next tab finds a chat that lives, and nothing of the one before', async ({
+  page,
+  lab,
+}) => {
+  await openTalk(page, lab, MARYAM)
+  lab.driver.fault({ event: 'chat:append', answer: { level: 'rejected' } })
+  await write(page, 'Only for Maryam to send')
+  await expect(messages(page).getByText('Not sent')).toBeVisible()
+  await page.getByRole('textbox').fill('Only for Maryam to finish')
+
+  await signedIn(await page.context().newPage(), lab, HAMID)
+  await expect(page.getByRole('textbox')).toHaveValue('')
+  lab.driver.as(MARYAM).send(lab.driver.direct(MARYAM, HAMID), 'Good evening, Hamid')
+  await expect(messages(page).getByText('Good evening, Hamid')).toBeVisible()
+  await expect(page.getByText('Only for Maryam')).toHaveCount(0)
+})

@@ -1,0 +1,209 @@
+import type { Page } from '@playwright/test'
+import type { Lab } from '../../services/lab.ts'
+import { MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { expect, signedIn, test } from '../shared/fixtures.ts'
+
+const FAMILY = 'همراهان نیکا'
+const WIDE = { width: 1280, height: 800 }
+
+const rows = (page: Page) => page.getByRole('list', { name: 'گفت‌وگوها' }).getByRole('listitem')
+const row = (page: Page, title: string) => rows(page).filter({ hasText: title })
+const search = (page: Page) => page.getByRole('textbox', { name: 'جست‌وجو در گفت‌وگوها' })
+
+async function openConversations(page: Page, lab: Lab): Promise<void> {
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/')
+  await rows(page).nth(1).waitFor()
+}
+
+test('the list tells who wrote, who is writing and what is new, and can be searched', async ({
+  page,
+  lab,
+  openDevice,
+}) => {
+  const group = lab.driver.group(FAMILY)
+  const sara = await openDevice()
+  await signedIn(sara, lab, SARA)
+  await page.setViewportSize(WIDE)
+  await Promise.all([sara.goto(`/chat/${group}`), openConversations(page, lab)])
+  await expect(rows(page).first()).toContainText('کورل')
+  await expect(row(page, 'مراقبت از نیکا · ')).toBeVisible()
+  await expect(row(page, 'سارا کاویانی')).toContainText('برای مامان هم بفرست')
+  await expect(row(page, 'سارا کاویانی')).toContainText('دیروز')
+
+  await sara.getByRole('textbox', { name: 'پیام' }).pressSequentially('رسیدیم خانه.')
+  await expect(row(page, FAMILY)).toContainText('سارا کاویانی در حال نوشتن…')
+  await sara.getByRole('button', { name: 'ارسال پیام' }).click()
+  await expect(row(page, FAMILY)).toContainText('رسیدیم خانه.')
+  await expect(page.getByRole('button', { name: `${FAMILY}، ۱ پیام نخوانده` })).toBeVisible()
+
+  await search(page).fill('  ')
+  await expect(page.getByRole('button', { name: 'پاک کردن جست‌وجو' })).toBeHidden()
+  await search(page).fill('نان هم خریدم')
+  await expect(rows(page)).toHaveCount(1)
+  await search(page).fill('کورل')
+  await expect(rows(page)).toHaveText(/^کورل/)
+  await expect(page.getByText('گفت‌وگو با خانواده‌تان اینجا دیده می‌شود')).toBeHidden()
+  await search(page).fill(' زرافه ')
+  await expect(page.getByText('گفت‌وگویی با «زرافه» پیدا نشد')).toBeVisible()
+  await page.getByRole('button', { name: 'پاک کردن جست‌وجو' }).last().click()
+  await expect(rows(page).first()).toContainText('کورل')
+
+  const unread = page.getByRole('button', { name: 'سارا کاویانی، ۲ پیام نخوانده' })
+  await unread.click()
+  await expect(unread).toBeHidden()
+  await expect(rows(page).locator('[aria-current]')).toHaveAccessibleName('سارا کاویانی')
+  await expect(page).toHaveURL(`/chat/${lab.driver.direct(MARYAM, SARA)}`)
+})
+
+test('a phone shows the list or the conversation, and going back closes what lies above', async ({
+  page,
+  lab,
+}) => {
+  await openConversations(page, lab)
+  await expectUsableByEverybody(page)
+
+  await page.getByRole('button', { name: 'منوی حساب' }).click()
+  const menu = page.getByRole('dialog', { name: 'منوی حساب' })
+  await expect(menu).toContainText('مریم کاویانی')
+  await expectUsableByEverybody(page)
+  await page.keyboard.press('Escape')
+  await expect(menu).toBeHidden()
+
+  await page.getByRole('button', { name: 'گفت‌وگوی تازه' }).click()
+  const newChat = page.getByRole('dialog')
+  await expect(newChat).toBeVisible()
+  const lowerEdge = async () => {
+    const { y = 0, height = 0 } = (await newChat.boundingBox()) ?? {}
+    return Math.round(y + height)
+  }
+  // It slides in first.
+  await expect.poll(lowerEdge, 'a sheet at the lower edge').toBe(844)
+  await page.goBack()
+  await expect(newChat).toBeHidden()
+  await expect(search(page)).toBeVisible()
+
+  await row(page, 'پروین کاویانی').click()
+  await expect(page).toHaveURL(`/chat/${lab.driver.direct(MARYAM, PARVIN)}`)
+  await expect(search(page)).toBeHidden()
+  await page.goBack()
+  await expect(search(page)).toBeVisible()
+  await expect(rows(page).locator('[aria-current]')).toHaveCount(0)
+
+  await page.getByRole('button', { name: 'منوی حساب' }).click()
+  await menu.getByRole('button', { name: 'خروج از حساب' }).click()
+  const question = page.getByRole('alertdialog', { name: 'از کورل خارج می‌شوید؟' })
+  await question.getByRole('button', { name: 'خروج از حساب' }).click()
+  await expect(page).toHaveURL('/login')
+})
+
+test('a message for a closed chat is announced on other pages, and leads there', async ({
+  page,
+  lab,
+}) => {
+  const chat = lab.driver.direct(MARYAM, PARVIN)
+  const parvin = (name: string | RegExp) => page.getByRole('button', { name })
+  await page.setViewportSize(WIDE)
+  await openConversations(page, lab)
+  await page.getByRole('link', { name: 'تنظیمات' }).click()
+  await expect(async () => {
+    lab.driver.as(PARVIN).send(chat, 'کیک پختم.')
+    await expect(page.getByText('کیک پختم.').first()).toBeVisible({ timeout: 500 })
+  }).toPass()
+  await page.getByRole('link', { name: 'گفت‌وگوها' }).click()
+  await expect(parvin(/^پروین کاویانی، .+ پیام نخوانده$/)).toContainText('کیک پختم.')
+
+  await page.getByRole('button', { name: 'باز کردن' }).last().click()
+  await expect(page).toHaveURL(`/chat/${chat}`)
+  await expect(parvin(/^پروین کاویانی، .+ پیام نخوانده$/)).toBeHidden()
+})
+
+test('what happened while the phone was away is in the list afterwards', async ({ page, lab }) => {
+  await openConversations(page, lab)
+  await page.context().setOffline(true)
+  lab.driver.cutSockets(MARYAM)
+  lab.driver.as(PARVIN).send(lab.driver.direct(MARYAM, PARVIN), 'کیک پختم.')
+  await page.clock.fastForward(5000)
+  await page.context().setOffline(false)
+  await expect(row(page, 'کیک پختم.')).toBeVisible({ timeout: 10_000 })
+  await expect(page.getByRole('button', { name: 'پروین کاویانی، ۱ پیام نخوانده' })).toBeVisible()
+})
+
+test('says that the conversations could not be read, and reads them again', async ({
+  page,
+  lab,
+}) => {
+  await signedIn(page, lab, MARYAM)
+  lab.driver.fault({ path: '/chat-v2/conversations', answer: { status: 403 } })
+  await page.goto('/')
+  const notice = page.getByRole('alert')
+  await notice.waitFor()
+  await expect(notice).toContainText('گفت‌وگوها بارگذاری نشد.')
+  await expect(rows(page)).toHaveCount(1)
+  await notice.getByRole('button', { name: 'تلاش دوباره' }).click()
+  await expect(row(page, FAMILY)).toBeVisible()
+  await expect(notice).toBeHidden()
+})
+
+/** Notes the conversation of every component that React draws, as its developer tools would. */
+function noteDrawnConversations(): void {
+  interface Fiber {
+    flags: number
+    child: Fiber | null
+    sibling: Fiber | null
+    alternate: Fiber | null
+    type: unknown
+    memoizedProps: { conversation?: { conversationId: string } } | null
+  }
+  const PERFORMED_WORK = 1
+  const drawn = new Set<string>()
+  const visit = (fiber: Fiber) => {
+    const id = fiber.memoizedProps?.conversation?.conversationId
+    if (id && typeof fiber.type !== 'string' && fiber.flags & PERFORMED_WORK) drawn.add(id)
+    // Else nothing below was looked at.
+    if (fiber.child === fiber.alternate?.child) return
+    for (let child = fiber.child; child; child = child.sibling) visit(child)
+  }
+  Object.assign(globalThis, {
+    drawn,
+    __REACT_DEVTOOLS_GLOBAL_HOOK__: {
+      supportsFiber: true,
+      inject: () => 1,
+      onCommitFiberUnmount() {},
+      onCommitFiberRoot: (_renderer: number, root: { current: Fiber }) => visit(root.current),
+    },
+  })
+}
+
+test('among 100 conversations with 20 people writing, one more signal draws one row', async ({
+  page,
+  lab,
+}) => {
+  const sara = lab.driver.as(SARA)
+  const participants = [MARYAM, PARVIN].map((phone) => lab.driver.person(phone).uid)
+  const more = { adminOnlyMessages: false, isPublic: false }
+  const groups = Array.from({ length: 100 }, (_, index) => {
+    sara.act('chat:create-group', { title: `گروه ${index}`, participants, ...more })
+    return lab.driver.group(`گروه ${index}`)
+  })
+  await page.addInitScript(noteDrawnConversations)
+  await openConversations(page, lab)
+  await expect(rows(page)).toHaveCount(101)
+
+  const writing = page.getByText('در حال نوشتن…')
+  await expect(async () => {
+    for (const group of groups.slice(-20)) sara.type(group)
+    await expect(writing).toHaveCount(20, { timeout: 500 })
+  }).toPass()
+
+  // Now only what arrives makes anything happen, and no clock.
+  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 500)
+  const drawn = () =>
+    page.evaluate(() => [...(globalThis as unknown as { drawn: Set<string> }).drawn])
+  await page.evaluate(() => (globalThis as unknown as { drawn: Set<string> }).drawn.clear())
+  const [quiet = ''] = groups.slice(-21)
+  sara.type(quiet)
+  await expect(writing).toHaveCount(21)
+  expect(await drawn()).toEqual([quiet])
+})

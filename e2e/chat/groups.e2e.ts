@@ -1,0 +1,199 @@
+import type { Page } from '@playwright/test'
+import { AMIR, MARYAM, REZA, SARA } from '../../services/testing/people.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { doubleTap } from '../shared/double-tap.ts'
+import { expect, signedIn, test } from '../shared/fixtures.ts'
+
+const FAMILY = 'همراهان نیکا'
+const PICTURE = 'services/seed/rings.jpg'
+
+const dialog = (page: Page) => page.getByRole('dialog')
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const row = (page: Page, title: string) =>
+  page.getByRole('list', { name: 'گفت‌وگوها' }).getByRole('listitem').filter({ hasText: title })
+const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
+
+async function startGroup(page: Page, title: string): Promise<void> {
+  await page.goto('/')
+  await button(page, 'گفت‌وگوی تازه').click()
+  await page.getByRole('tab', { name: 'گروهی' }).click()
+  await page.getByLabel('نام گروه').fill(title)
+  for (const name of ['امیر صبوری', 'سارا کاویانی']) {
+    await page.getByLabel('افزودن عضو').fill(name)
+    await dialog(page).getByRole('button', { name }).click()
+  }
+}
+
+async function addPictures(page: Page): Promise<void> {
+  for (const _slot of ['avatar', 'cover']) {
+    const chooser = page.waitForEvent('filechooser')
+    await button(page, 'افزودن عکس').first().click()
+    await (await chooser).setFiles(PICTURE)
+  }
+}
+
+const makeGroup = (page: Page) => button(page, 'ساختن گروه').click()
+
+async function openDetails(page: Page, conversationId: string): Promise<void> {
+  await page.goto(`/chat/${conversationId}?modal=group-settings`)
+  await heading(page, 'جزئیات گروه').waitFor()
+}
+
+test.beforeEach(({ page, lab }) => signedIn(page, lab, MARYAM))
+
+test('a person who was found by name can be written to at once', async ({ page, lab }) => {
+  await page.goto('/')
+  await button(page, 'گفت‌وگوی تازه').click()
+  const field = page.getByLabel('پیدا کردن با نام یا نام کاربری')
+  const searches: (string | null)[] = []
+  page.on('request', (request) => {
+    const { pathname, searchParams } = new URL(request.url())
+    if (pathname.endsWith('/people/search')) searches.push(searchParams.get('q'))
+  })
+  await field.fill('رض')
+  await page.clock.fastForward(1000)
+  await field.fill('زرافه')
+  await expect(dialog(page).getByText(/^کسی پیدا نشد/)).toBeVisible()
+  expect(searches).toEqual(['زرافه'])
+  await expectUsableByEverybody(page, '[role$=dialog]')
+
+  lab.driver.fault({ path: '/chat-v2/people/search', answer: { status: 429 } })
+  await field.fill(`@${lab.driver.person(REZA).username}`)
+  await dialog(page).getByRole('button', { name: 'رضا فروتن' }).click()
+  await expect(page).toHaveURL(`/chat/${lab.driver.direct(MARYAM, REZA)}`)
+  await page.getByRole('textbox', { name: 'پیام' }).fill('سلام، مادر نیکا هستم.')
+  await button(page, 'ارسال پیام').click()
+  await page.goBack()
+  await expect(row(page, 'رضا فروتن')).toContainText('مادر نیکا')
+  await expect(dialog(page)).toBeHidden()
+})
+
+test('a new group opens at once, with its pictures, and its members see it', async ({
+  page,
+  lab,
+  openDevice,
+}) => {
+  const members = await Promise.all(
+    [AMIR, SARA].map(async (phone) => {
+      const member = await openDevice()
+      await signedIn(member, lab, phone)
+      await member.goto('/')
+      return member
+    }),
+  )
+  await startGroup(page, 'اردوی مدرسه')
+  await addPictures(page)
+  await expectUsableByEverybody(page, '[role$=dialog]')
+  await makeGroup(page)
+  await expect(heading(page, 'اردوی مدرسه')).toBeVisible()
+  const group = lab.driver.group('اردوی مدرسه')
+  await expect(page).toHaveURL(`/chat/${group}`)
+  await openDetails(page, group)
+  await expect(page.getByRole('img', { name: 'عکس جلد گروه' })).toBeVisible()
+  await expect(dialog(page).getByRole('img', { name: 'اردوی مدرسه' })).toBeVisible()
+  for (const member of members) await expect(row(member, 'اردوی مدرسه')).toBeVisible()
+})
+
+test('a group is there without the pictures that did not arrive', async ({ page, lab }) => {
+  await startGroup(page, 'اردوی مدرسه')
+  await addPictures(page)
+  lab.driver.fault({ path: '/attachments/init', answer: { status: 500 }, times: 10 })
+  await makeGroup(page)
+  await expect(page.getByText(/^گروه ساخته شد، ولی/)).toBeVisible()
+  await expect(heading(page, 'اردوی مدرسه')).toBeVisible()
+})
+
+test('a refused group says why, and nothing that was typed is lost', async ({ page, lab }) => {
+  await startGroup(page, 'اردوی مدرسه')
+  const answer = { ok: false, code: 'MEMBER_LIMIT', message: 'full' }
+  lab.driver.fault({ event: 'chat:create-group', answer })
+  await makeGroup(page)
+  await expect(page.getByText('تعداد اعضای این گروه به حداکثر رسیده است.')).toBeVisible()
+  await expect(dialog(page).getByRole('alert')).toContainText('گروه ساخته نشد')
+  await page.keyboard.press('Escape')
+  await button(page, 'گفت‌وگوی تازه').click()
+  await page.getByRole('tab', { name: 'گروهی' }).click()
+  await makeGroup(page)
+  await expect(heading(page, 'اردوی مدرسه')).toBeVisible()
+})
+
+test('an admin renames a group, shares the work and removes a member, who is told', async ({
+  page,
+  lab,
+  openDevice,
+}) => {
+  const group = lab.driver.group(FAMILY)
+  const amir = await openDevice()
+  await signedIn(amir, lab, AMIR)
+  await amir.goto(`/chat/${group}`)
+  await heading(amir, FAMILY).waitFor()
+
+  await openDetails(page, group)
+  await expectUsableByEverybody(page, '[role$=dialog]')
+  await button(page, 'ویرایش نام گروه').click()
+  await page.keyboard.press('Escape')
+  await button(page, 'ویرایش نام گروه').click()
+  await page.getByRole('textbox', { name: 'ویرایش نام گروه' }).fill('خانوادهٔ نیکا')
+  await page.keyboard.press('Enter')
+  await expect(heading(page, 'خانوادهٔ نیکا').last()).toBeVisible()
+  await expect(heading(amir, 'خانوادهٔ نیکا')).toBeVisible()
+
+  await button(page, 'کارها برای سارا کاویانی').click()
+  await page.getByRole('menuitem', { name: 'مدیر کردن' }).click()
+  await expect(page.getByText('سارا کاویانی حالا مدیر است')).toBeVisible()
+  await expect(button(page, 'کارها برای سارا کاویانی')).toBeFocused()
+
+  await button(page, 'کارها برای امیر صبوری').click()
+  await page.getByRole('menuitem', { name: 'حذف از گروه' }).click()
+  await button(page, 'حذف').click()
+  await expect(dialog(page).getByText('امیر صبوری')).toBeHidden()
+  await expect(amir.getByText('شما از این گروه حذف شدید.')).toBeVisible()
+  await expect(amir.getByText('دیگر عضو این گروه نیستید')).toBeVisible()
+  await amir.reload()
+  await amir.getByText('دیگر عضو این گروه نیستید').waitFor()
+})
+
+test('the last admin hands the group over to somebody', async ({ page, lab, openDevice }) => {
+  const sara = await openDevice()
+  await signedIn(sara, lab, SARA)
+  await openDetails(sara, lab.driver.group(FAMILY))
+  await expect(button(sara, 'ویرایش نام گروه')).toBeHidden()
+
+  await openDetails(page, lab.driver.group(FAMILY))
+  await button(page, 'خروج از گروه').click()
+  await button(page, 'انتخاب مدیر بعدی').click()
+  await expect(button(page, 'سپردن مدیریت و خروج')).toBeDisabled()
+  await page.getByRole('radio', { name: 'سارا کاویانی' }).check()
+  await button(page, 'سپردن مدیریت و خروج').click()
+  await expect(page.getByText('از گروه خارج شدید')).toBeVisible()
+  await expect(page).toHaveURL('/')
+  await expect(button(sara, 'ویرایش نام گروه')).toBeVisible()
+})
+
+test('the second half of a double tap does not hit what lay behind the sheet', async ({
+  page,
+  lab,
+}) => {
+  await openDetails(page, lab.driver.group(FAMILY))
+  await page.getByRole('button', { name: 'اعلان‌ها' }).click()
+  const cancel = button(page, 'انصراف')
+  await doubleTap(cancel)
+  await expect(cancel).toBeHidden()
+  await expect(dialog(page), 'no member is shown').toHaveAccessibleName('جزئیات گروه')
+})
+
+test('an owner ends a group for everybody', async ({ page, lab, openDevice }) => {
+  const sara = await openDevice()
+  await signedIn(sara, lab, SARA)
+  await sara.goto('/')
+  await startGroup(page, 'اردوی مدرسه')
+  await makeGroup(page)
+  await heading(page, 'اردوی مدرسه').waitFor()
+  await expect(row(sara, 'اردوی مدرسه')).toBeVisible()
+  await openDetails(page, lab.driver.group('اردوی مدرسه'))
+  await page.getByRole('button', { name: /^حذف گروه/ }).click()
+  await button(page, 'حذف').click()
+  await expect(page.getByText('گروه حذف شد')).toBeVisible()
+  await expect(page).toHaveURL('/')
+  for (const member of [page, sara]) await expect(row(member, 'اردوی مدرسه')).toBeHidden()
+})

@@ -1,0 +1,20 @@
+import type { Page } from '@playwright/test'
+import type { Lab } from '../../services/lab.ts'
+import { expect, signedIn } from './fixtures.ts'
+
+/** The open conversation. */
+export const messages = (page: Page) => page.getByRole('log')
+/** Its name tells what is being written. */
+export const composer = (page: Page) => page.getByRole('textbox')
+
+export async function openChat(page: Page, lab: Lab, phone: string, conversationId: string) {
+  await signedIn(page, lab, phone)
+  await page.goto(`/chat/${encodeURIComponent(conversationId)}`)
+  await expect(messages(page)).toBeVisible()
+}
+
+/** In English. */
+export async function write(page: Page, text: string): Promise<void> {
+  await composer(page).fill(text)
+  await page.getByRole('button', { name: 'Send message' }).click()
+}

@@ -1,0 +1,330 @@
+import type { Page } from '@playwright/test'
+import { AMIR, ELHAM, MARYAM } from '../../services/testing/people.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { expect, signedIn, test } from '../shared/fixtures.ts'
+
+const FAMILY_HOME = { skills: true, assistantShell: true }
+const CHATS_HOME = { skills: true, assistantShell: false }
+
+const expectAt = (page: Page, address: string) =>
+  expect(page).toHaveURL((url) => url.pathname + url.search === address)
+const bar = (page: Page) => page.getByTestId('app-bar')
+const tabs = (page: Page) => page.getByTestId('tab-bar')
+const link = (page: Page, name: string) => page.getByRole('link', { name, exact: true })
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+test.describe('each deployment has its layout, for every screen and hand', () => {
+  const cases = [
+    { name: 'chats', switches: CHATS_HOME, phone: MARYAM, path: '/' },
+    {
+      name: 'assistant',
+      switches: { skills: false, assistantShell: true },
+      phone: MARYAM,
+      path: '/',
+    },
+    { name: 'family', switches: FAMILY_HOME, phone: MARYAM, path: '/' },
+    { name: 'therapist', switches: CHATS_HOME, phone: ELHAM, path: '/practitioner' },
+  ] as const
+  const looks = cases.flatMap((one) => [
+    { ...one, language: 'fa' },
+    { ...one, language: 'en' },
+  ])
+  for (const { name, switches, phone, path, language } of looks) {
+    test(`${name}, ${language}`, async ({ page, lab }) => {
+      lab.configure({ switches })
+      await signedIn(page, lab, phone, name === 'therapist' ? 'practitioner' : 'family')
+      await page.evaluate((code) => localStorage.setItem('quorel_lang', code), language)
+      await page.goto(path)
+      const onPhone = {
+        chats: page.getByRole('navigation').getByRole('link'),
+        assistant: page.getByRole('banner').getByRole('button'),
+        family: page.getByTestId('family-shortcuts').getByRole('button'),
+        therapist: tabs(page).getByRole('link'),
+      }[name]
+      await expect(onPhone).toHaveCount({ chats: 5, assistant: 1, family: 2, therapist: 4 }[name])
+      await expectUsableByEverybody(page)
+
+      await page.setViewportSize({ width: 1280, height: 800 })
+      const side = page.getByRole('navigation', { name: language === 'fa' ? 'اصلی' : 'Primary' })
+      await expect(side).toHaveCount(1)
+      const { x = 0 } = (await side.boundingBox()) ?? {}
+      expect(x > 640, 'where reading begins').toBe(language === 'fa')
+      await expectUsableByEverybody(page)
+    })
+  }
+})
+
+test('whoever has two homes goes from one to the other, where nothing of the first is left', async ({
+  page,
+  lab,
+}) => {
+  lab.configure({ switches: CHATS_HOME })
+  await signedIn(page, lab, ELHAM)
+  await page.goto('/')
+  await expect(page.getByText('مادران گفتاردرمانی')).toBeVisible()
+  await button(page, 'منوی حساب').click()
+  await expect(page.getByText('در بخش خانواده هستید')).toBeVisible()
+
+  lab.driver.fault({ path: '/context/switch', answer: { status: 502 } })
+  await button(page, 'رفتن به بخش درمانگر').click()
+  await expect(page.getByText('رفتن به بخش دیگر انجام نشد')).toBeVisible()
+  await expectAt(page, '/')
+  await button(page, 'رفتن به بخش درمانگر').click()
+  await expect(bar(page).getByRole('heading', { name: 'مراجعان' })).toBeVisible()
+  await expect(page.getByText('مادران گفتاردرمانی')).toBeHidden()
+
+  await page.getByTestId('persona-switch-button').click()
+  await button(page, 'رفتن به بخش خانواده').click()
+  await expectAt(page, '/')
+  await expect(page.getByText('مادران گفتاردرمانی')).toBeVisible()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+})
+
+test('a family takes on the role of a therapist', async ({ page, lab }) => {
+  lab.configure({ switches: FAMILY_HOME })
+  await page.setViewportSize({ width: 1280, height: 800 })
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/today')
+  await expect(page.getByTestId('persona-switch-button')).toHaveCount(0)
+  await button(page, 'منوی حساب').click()
+  await button(page, 'افزودن نقش درمانگر').click()
+  await expectAt(page, '/account-setup/persona')
+  await expect(page.getByRole('heading', { name: 'رشتهٔ شما چیست؟' })).toBeVisible()
+})
+
+test('each tab of a therapist leads back to where they were in it', async ({ page, lab }) => {
+  // So low that even a short page scrolls.
+  await page.setViewportSize({ width: 390, height: 260 })
+  await signedIn(page, lab, ELHAM, 'practitioner')
+  await page.goto('/practitioner/clients/7')
+  await tabs(page).getByText('تمرین‌ها').click()
+  await expectAt(page, '/practitioner/tasks')
+  await tabs(page).getByText('مراجعان').click()
+  await expectAt(page, '/practitioner/clients/7')
+
+  await bar(page).getByRole('button', { name: 'بازگشت' }).click()
+  await expectAt(page, '/practitioner/tasks')
+  await page.goForward()
+  await tabs(page).getByText('مراجعان').click()
+  await expectAt(page, '/practitioner')
+  await expect(page.getByTestId('app-bar-back')).toHaveCount(0)
+
+  const outlet = page.locator('[data-shell-outlet]')
+  const scrolled = () => outlet.evaluate((element) => element.scrollTop)
+  await outlet.evaluate((element) => element.scrollTo(0, 10))
+  await expect.poll(scrolled).toBe(10)
+  await tabs(page).getByText('تمرین‌ها').click()
+  await expect.poll(scrolled, 'a new page begins at its top').toBe(0)
+  await page.goBack()
+  await expect.poll(scrolled, 'a step back leads to where they were').toBe(10)
+  await tabs(page).getByText('مراجعان').click()
+  await expect.poll(scrolled, 'the tab that is open leads to its top').toBe(0)
+})
+
+test('the tabs make room for a footer, and the bar shows what the screen says', async ({
+  page,
+  lab,
+}) => {
+  await signedIn(page, lab, ELHAM, 'practitioner')
+  await page.goto('/practitioner/kit/screen')
+  await expect(bar(page)).toContainText('نیکا · ۳ دارو')
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('داروها')
+  await expect(tabs(page)).toHaveCount(0)
+  await button(page, 'دکمهٔ پایین صفحه').click()
+  await expect(tabs(page)).toBeVisible()
+})
+
+test('a family finds its way back to the assistant from every page', async ({ page, lab }) => {
+  lab.configure({ switches: FAMILY_HOME })
+  await signedIn(page, lab, MARYAM)
+  const back = bar(page).getByRole('button', { name: 'بازگشت', exact: true })
+
+  await page.goto('/support')
+  await back.click()
+  await expectAt(page, '/more')
+  await back.click()
+  await expectAt(page, '/')
+  await page.getByTestId('shortcut-child').click()
+  await expectAt(page, '/journey')
+  await button(page, 'بازگشت به گفت‌وگو').click()
+  await expectAt(page, '/')
+  await page.getByTestId('app-bar-menu').click()
+  await expectAt(page, '/more')
+})
+
+test('the shortcuts fold away from whoever reads older messages or writes', async ({
+  page,
+  lab,
+}) => {
+  lab.configure({ switches: FAMILY_HOME })
+  const talk = lab.driver.direct(MARYAM, 'assistant')
+  for (let line = 1; line <= 8; line++) {
+    lab.driver.as('assistant').send(talk, 'حلقه‌چینی، پنج دقیقه. '.repeat(5))
+  }
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/')
+  const shortcuts = page.getByTestId('family-shortcuts')
+  await expect(shortcuts).toHaveAttribute('data-collapsed', 'false')
+
+  const chat = page.locator('[data-chat-scroller]')
+  await expect.poll(() => chat.evaluate((list) => list.scrollTop)).toBeGreaterThan(400)
+  await chat.hover()
+  await page.mouse.wheel(0, -300)
+  await expect(shortcuts).toHaveAttribute('data-collapsed', 'true')
+  await expect(shortcuts.getByRole('button'), 'out of reach, too').toHaveCount(0)
+  // While they fold, the list grows, and that is no scrolling.
+  await expect(async () => {
+    await page.mouse.wheel(0, 8)
+    await expect(shortcuts).toHaveAttribute('data-collapsed', 'false', { timeout: 200 })
+  }).toPass()
+
+  await page.getByRole('textbox').click()
+  await expect(shortcuts).toHaveAttribute('data-collapsed', 'true')
+})
+
+test('the drawer leads to every section, and says who waits for an answer', async ({
+  page,
+  lab,
+}) => {
+  lab.configure({ switches: { skills: false, assistantShell: true } })
+  const { access_token } = lab.driver.signIn(AMIR)
+  await lab.fetch(`${lab.config.apiBaseUrl}/chat-v2/family-members`, {
+    method: 'POST',
+    headers: { Authorization: `Bearer ${access_token}`, 'Content-Type': 'application/json' },
+    body: JSON.stringify({ uid: lab.driver.person(MARYAM).uid, label: 'مریم' }),
+  })
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/')
+  const drawer = page.getByRole('dialog', { name: 'منو' })
+  await button(page, 'منو').click()
+  await expect(drawer.getByRole('link', { name: 'اعضای خانواده' })).toContainText('۱')
+  await expect(drawer.getByRole('link'), 'only what this deployment has').toHaveCount(8)
+  await expectUsableByEverybody(page)
+  await drawer.getByRole('link', { name: 'گفت‌وگو با کورل' }).click()
+  await expect(drawer, 'also on the way to the same page').toBeHidden()
+
+  await button(page, 'منو').click()
+  await drawer.getByRole('link', { name: 'تنظیمات' }).click()
+  await expectAt(page, '/settings')
+  await expect(drawer).toBeHidden()
+
+  await button(page, 'منو').click()
+  await expect(drawer).toBeVisible()
+  await page.setViewportSize({ width: 1280, height: 800 })
+  await expect(drawer, 'where the sections stand beside the page').toBeHidden()
+})
+
+test('after a sign-out the next person finds nothing of the one before', async ({ page, lab }) => {
+  lab.configure({ switches: CHATS_HOME })
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/')
+  await expect(page.getByText('مریم کاویانی')).toBeVisible()
+  await page.evaluate(() => Object.assign(window, { isSamePage: true }))
+
+  const signOut = async () => {
+    await button(page, 'منوی حساب').click()
+    await button(page, 'خروج از حساب').click()
+    const question = page.getByRole('alertdialog', { name: 'از کورل خارج می‌شوید؟' })
+    await expect(question).toContainText('گفت‌وگوها، اتاق‌ها و برنامه‌تان')
+    await question.getByRole('button', { name: 'خروج از حساب' }).click()
+  }
+  await signOut()
+  await expect(page.getByText('از حسابتان خارج شدید')).toBeVisible()
+  await expectAt(page, '/login')
+  expect(lab.driver.liveRefreshTokens(MARYAM)).toEqual([])
+
+  await page.getByRole('button', { name: 'شروع' }).click()
+  await page.getByRole('button', { name: 'می‌پذیرم' }).click()
+  await page.getByLabel('شمارهٔ موبایل').fill('912 111 0002')
+  await button(page, 'ارسال کد').click()
+  await page.getByLabel('کد ۶ رقمی').fill(await page.getByTestId('login-dev-code').innerText())
+  await expect(page.getByText('امیر صبوری')).toBeVisible()
+  await expect(page.locator('header').getByText('مریم کاویانی')).toHaveCount(0)
+  expect(await page.evaluate(() => 'isSamePage' in window)).toBe(true)
+
+  lab.driver.fault({ path: '/logout', lose: 'request' })
+  await signOut()
+  await expect(page.getByText('در این دستگاه از حسابتان خارج شدید.')).toBeVisible()
+  await expectAt(page, '/login')
+})
+
+test('what fails takes only itself away', async ({ page, lab }) => {
+  lab.configure({ switches: CHATS_HOME })
+  await signedIn(page, lab, ELHAM, 'practitioner')
+  // An address that is no text: whatever wants to show the picture fails.
+  await page.route('**/identity/me', async (route) => {
+    const response = await route.fetch()
+    await route.fulfill({ response, json: { ...(await response.json()), avatarUrl: 7 } })
+  })
+  await page.goto('/practitioner')
+  await expect(tabs(page)).toBeVisible()
+  await expect(bar(page)).toHaveCount(0)
+  await tabs(page).getByText('تمرین‌ها').click()
+  await expectAt(page, '/practitioner/tasks')
+
+  await page.goto('/?apc=family')
+  await expect(page.getByRole('heading', { name: 'مشکلی پیش آمد' })).toBeVisible()
+  await link(page, 'فرزندم').click()
+  await expectAt(page, '/journey')
+  await expect(page.getByRole('heading', { name: 'مشکلی پیش آمد' })).toBeHidden()
+  await page.goto('/nowhere')
+  await expect(page.getByRole('heading', { name: 'این صفحه پیدا نشد' })).toBeVisible()
+})
+
+test('what could not be fetched comes later, and takes nothing with it', async ({ page, lab }) => {
+  lab.configure({ switches: { skills: false, assistantShell: true } })
+  await signedIn(page, lab, MARYAM)
+  const files = /(AppToaster|NavDrawer)-/
+  await page.route(files, (route) => route.abort())
+  const failures = ['AppToaster', 'NavDrawer'].map((name) =>
+    page.waitForEvent('requestfailed', (request) => request.url().includes(name)),
+  )
+  await page.goto('/')
+  await Promise.all(failures)
+  await button(page, 'منو').click()
+
+  await page.unroute(files)
+  await page.clock.fastForward(5000)
+  await expect(page.getByRole('dialog', { name: 'منو' })).toBeVisible()
+  await expect(page.getByRole('region', { name: 'اعلان‌ها' })).toBeAttached()
+})
+
+test.describe('on an iPhone', () => {
+  test.use({ userAgent: 'Mozilla/5.0 (iPhone; CPU iPhone OS 17_0 like Mac OS X) Safari/604.1' })
+
+  test('the app explains how to install it, until somebody says "not now"', async ({
+    page,
+    lab,
+  }) => {
+    lab.configure({ switches: CHATS_HOME })
+    await signedIn(page, lab, MARYAM)
+    await page.goto('/journey')
+    const suggestion = page.getByRole('region', { name: 'نصب کورل' })
+    await suggestion.getByRole('button', { name: 'راهنمای نصب' }).click()
+    const steps = page.getByRole('dialog', { name: 'افزودن کورل به صفحهٔ خانه' })
+    await expect(steps.getByRole('listitem')).toHaveCount(3)
+    await expectUsableByEverybody(page)
+    await steps.getByRole('button', { name: 'بستن' }).last().click()
+    await suggestion.getByRole('button', { name: 'الان نه' }).click()
+    await expect(suggestion).toBeHidden()
+    await page.reload()
+    await expect(link(page, 'فرزندم')).toBeVisible()
+    await expect(suggestion).toBeHidden()
+  })
+
+  test('the suggestion covers nothing of what the assistant asks first', async ({ page, lab }) => {
+    lab.configure({ switches: FAMILY_HOME })
+    await signedIn(page, lab, ELHAM)
+    await page.goto('/')
+    const suggestion = page.getByRole('region', { name: 'نصب کورل' })
+    const question = page.getByRole('region', { name: 'کورل نسخهٔ آزمایشی است' })
+    const room = async () => {
+      const above = await suggestion.boundingBox()
+      const below = await question.boundingBox()
+      return above && below ? below.y - above.y - above.height : Number.NaN
+    }
+    await expect.poll(room).toBeGreaterThan(0)
+    await page.setViewportSize({ width: 1280, height: 800 })
+    await expect.poll(room).toBeGreaterThan(0)
+  })
+})

@@ -1,0 +1,10 @@
+import type { Translated } from '../texts.ts'
+import type en from './invitations.en.ts'
+
+export default {
+  invitations: {
+    accepted: 'حالا در اعضای خانوادهٔ {{name}} هستید.',
+    declined: 'رد شد.',
+    failed: 'انجام نشد. دوباره تلاش کنید.',
+  },
+} satisfies Translated<typeof en>

@@ -1,0 +1,17 @@
+import type { Translated } from '../texts.ts'
+import type en from './sign-out.en.ts'
+
+export default {
+  v1: {
+    soTitle: 'از کورل خارج می‌شوید؟',
+    soPoint1: 'هر وقت بخواهید، با شمارهٔ موبایلتان دوباره وارد می‌شوید.',
+    soPoint2: 'گفت‌وگوها، اتاق‌ها و برنامه‌تان با حسابتان می‌مانند.',
+    soPoint2Practitioner: 'مراجعان، کارها و گفت‌وگوهایتان با حسابتان می‌مانند.',
+    soFoot: 'پس از خروج به صفحهٔ ورود برمی‌گردید.',
+    soConfirm: 'خروج از حساب',
+    soCancel: 'ماندن در حساب',
+    soToast: 'از حسابتان خارج شدید',
+    soFailed:
+      'در این دستگاه از حسابتان خارج شدید. به سرور وصل نشدیم تا در دستگاه‌های دیگر هم خارج شوید.',
+  },
+} satisfies Translated<typeof en>
