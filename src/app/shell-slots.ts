@@ -3,7 +3,9 @@ import { lazyPart } from '#ui/screen/lazy-part.ts'
 
 /** What the features put into the layouts. */
 export const shellSlots: ShellSlots = {
-  MediaViewer: lazyPart(() => import('#chat/media/MediaViewer.tsx').then((m) => m.MediaViewer)),
+  MediaViewer: lazyPart(() =>
+    import('#chat/media/viewer/MediaViewer.tsx').then((m) => m.MediaViewer),
+  ),
 }
 
 /** For the chat area, which has it above both panes. */

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { holdPage } from '#core/page/hold-page.ts'
 import { fieldClass, roundButtonClass } from '../composer/composer-classes.ts'
-import { textDirectionOf } from '../message/text-direction.ts'
+import { textDirectionOf } from '../message/text/text-direction.ts'
 
 /** Keeps what is written until `onSend` has taken it. */
 export function CommentField({ onSend }: { onSend: (text: string) => boolean }) {

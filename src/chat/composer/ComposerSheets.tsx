@@ -1,9 +1,9 @@
-import { AssistantSourceSheet } from './AssistantSourceSheet.tsx'
-import { AttachmentSourceSheet } from './AttachmentSourceSheet.tsx'
-import type { AttachmentSource } from './attachment-sources.ts'
-import type { DisappearingTimer } from './disappearing-timers.ts'
-import { MicrophoneSheet } from './MicrophoneSheet.tsx'
-import { TimerSheet } from './TimerSheet.tsx'
+import { AssistantSourceSheet } from './attachments/AssistantSourceSheet.tsx'
+import { AttachmentSourceSheet } from './attachments/AttachmentSourceSheet.tsx'
+import type { AttachmentSource } from './attachments/attachment-sources.ts'
+import type { DisappearingTimer } from './timer/disappearing-timers.ts'
+import { TimerSheet } from './timer/TimerSheet.tsx'
+import { MicrophoneSheet } from './voice/MicrophoneSheet.tsx'
 
 export type ComposerSheet = 'sources' | 'assistantSources' | 'timer' | 'microphone'
 

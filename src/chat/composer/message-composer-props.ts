@@ -2,7 +2,7 @@ import type { ReplyTarget } from '#core/conversation/chat-ui-store.ts'
 import type { Conversation } from '#core/records/conversation.ts'
 import type { MessageAttachment } from '#core/records/message.ts'
 import type { OutgoingFile } from '#realtime/outbox/outbox-store.ts'
-import type { MentionMember } from '../message/mentions.ts'
+import type { MentionMember } from '../message/text/mentions.ts'
 
 /** Takes the message over: from then on it is no longer the composer's to keep. */
 export type SendMessage = (

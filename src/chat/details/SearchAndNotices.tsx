@@ -3,9 +3,9 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
-import { MuteSheet } from './MuteSheet.tsx'
-import { muteUntilText } from './mute-text.ts'
-import { useMuteState } from './use-mute-state.ts'
+import { MuteSheet } from './mute/MuteSheet.tsx'
+import { muteUntilText } from './mute/mute-text.ts'
+import { useMuteState } from './mute/use-mute-state.ts'
 
 interface SearchAndNoticesProps {
   conversationId: string

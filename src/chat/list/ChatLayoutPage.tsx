@@ -5,7 +5,9 @@ import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { ChatSidebar } from './ChatSidebar.tsx'
 import { useConversationRouteSync } from './use-conversation-route-sync.ts'
 
-const MediaViewer = lazyPart(() => import('../media/MediaViewer.tsx').then((m) => m.MediaViewer))
+const MediaViewer = lazyPart(() =>
+  import('../media/viewer/MediaViewer.tsx').then((m) => m.MediaViewer),
+)
 
 const DETAIL_PATH = /^\/(?:chat|room|call)\//
 

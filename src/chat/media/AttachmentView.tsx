@@ -15,7 +15,7 @@ import { mediaBoxClass } from './media-box.ts'
 import { PicturePreview } from './PicturePreview.tsx'
 import { useAttachmentAddress } from './use-attachment-address.ts'
 import { VideoPreview } from './VideoPreview.tsx'
-import { VoiceNotePlayer } from './VoiceNotePlayer.tsx'
+import { VoiceNotePlayer } from './voice/VoiceNotePlayer.tsx'
 
 interface AttachmentViewProps {
   attachment: MessageAttachment

@@ -5,7 +5,7 @@ import type {
 } from '#core/records/conversation.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import type { MediaType } from '#ui/url-modal.ts'
-import type { MentionMember } from './mentions.ts'
+import type { MentionMember } from './text/mentions.ts'
 
 export type ReadStatus = 'sent' | 'delivered' | 'seen'
 

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { toast } from '#ui/toast.ts'
-import { useFilePicker } from '../composer/use-file-picker.ts'
+import { useFilePicker } from '../composer/attachments/use-file-picker.ts'
 import { PICTURES, pictureFault } from './picture-check.ts'
 
 const SHAPES = { square: 'size-24', cover: 'h-24 w-full' }

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { Conversation } from '#core/records/conversation.ts'
-import { composerBar } from './composer-bar.ts'
 import { conversationFacts, firstNamesOfOthers } from './conversation-facts.ts'
+import { composerBar } from './writing/composer-bar.ts'
 
 const group = (more: Partial<Conversation>): Conversation => ({
   conversationId: 'g',

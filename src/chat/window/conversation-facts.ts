@@ -1,7 +1,7 @@
 import { displayNameFor } from '#core/people/display-name.ts'
 import type { Conversation, ConversationParticipant } from '#core/records/conversation.ts'
 import { hasBotParticipant } from '#lib/bot-ids.ts'
-import { isGroupAdmin } from '../details/group-roles.ts'
+import { isGroupAdmin } from '../details/group/group-roles.ts'
 import { peerOf } from '../list/row-text.ts'
 import { memberName } from '../people/member-name.ts'
 

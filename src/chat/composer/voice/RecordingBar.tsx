@@ -1,0 +1,64 @@
+import { Square } from 'lucide-react'
+import { useEffect, useRef } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useOverlayCloser } from '#ui/overlays/use-overlay-closer.ts'
+import { fieldClass, roundButtonClass } from '../composer-classes.ts'
+import { useSecondTap } from '../second-tap.ts'
+import { RecordingClock } from './RecordingClock.tsx'
+
+interface RecordingBarProps {
+  startedAt: number
+  onFinish: () => void
+  onCancel: () => void
+}
+
+/** Lies over the field while somebody speaks. A press anywhere else, or a step back, ends it. */
+export function RecordingBar({ startedAt, onFinish, onCancel }: RecordingBarProps) {
+  const { t } = useTranslation('chat')
+  const { t: common } = useTranslation()
+  const bar = useRef<HTMLDivElement>(null)
+  const stop = useRef<HTMLButtonElement>(null)
+  const isSecondTap = useSecondTap(startedAt)
+  useOverlayCloser(true, onFinish)
+  useEffect(() => stop.current?.focus(), [])
+  useEffect(() => {
+    const finishOutside = ({ target }: MouseEvent) => {
+      if (!bar.current?.contains(target as Node)) onFinish()
+    }
+    document.addEventListener('mousedown', finishOutside, true)
+    return () => document.removeEventListener('mousedown', finishOutside, true)
+  }, [onFinish])
+  return (
+    <div ref={bar} className="absolute inset-x-0 bottom-0 flex items-center gap-2">
+      <div className={`${fieldClass} h-tap items-center gap-2.5 ps-4`}>
+        <span
+          aria-hidden="true"
+          className="size-2.5 flex-none rounded-pill bg-error motion-safe:animate-pulse"
+        />
+        <RecordingClock startedAt={startedAt} />
+        <span className="hidden min-w-0 truncate text-small text-text-muted small:block">
+          {t('composer.clickOutsideToCancel')}
+        </span>
+        <button
+          type="button"
+          onClick={onCancel}
+          className="ms-auto h-tap flex-none rounded-pill px-4 font-semibold leading-tight text-teal"
+        >
+          {common('actions.cancel')}
+        </button>
+      </div>
+      <button
+        ref={stop}
+        type="button"
+        aria-label={t('composer.stopRecording')}
+        onClick={(event) => {
+          // It lies where the button was that began the recording.
+          if (!isSecondTap(event)) onFinish()
+        }}
+        className={roundButtonClass}
+      >
+        <Square aria-hidden="true" size={18} fill="currentColor" />
+      </button>
+    </div>
+  )
+}

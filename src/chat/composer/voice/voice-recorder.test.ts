@@ -1,0 +1,204 @@
+import { describe, expect, it } from 'vitest'
+import { createFakeClock } from '../../../../services/testing/fake-clock.ts'
+import type { SoundRecorder } from './microphone.ts'
+import { createVoiceRecorder, microphoneNotice } from './voice-recorder.ts'
+
+/** A device whose microphone opens when the test says so. */
+function recorderUnderTest() {
+  const clock = createFakeClock()
+  const told: string[] = []
+  const device = {
+    knows: ['audio/mp4', 'audio/ogg'],
+    isNew: false,
+    openMicrophones: 0,
+    answers: [] as { allow(): void; refuse(name: string): void }[],
+    recorder: null as SoundRecorder | null,
+    /** What a recorder does by itself when its microphone goes. */
+    endByItself() {
+      if (!this.recorder || this.recorder.state === 'inactive') return
+      Object.assign(this.recorder, { state: 'inactive' })
+      clock.setTimeout(() => this.recorder?.onstop?.call({} as MediaRecorder, new Event('stop')), 0)
+    },
+    speak(words: string) {
+      const piece = { data: new Blob([words]) } as BlobEvent
+      this.recorder?.ondataavailable?.call({} as MediaRecorder, piece)
+    },
+  }
+  const openStream = () => {
+    device.openMicrophones++
+    let isOpen = true
+    const stop = () => {
+      if (isOpen) device.openMicrophones--
+      isOpen = false
+    }
+    return { getTracks: () => [{ stop }] } as unknown as MediaStream
+  }
+  const recorder = createVoiceRecorder({
+    clock,
+    tell: (notice) => told.push(notice),
+    microphone: {
+      canRecord: (mimeType) => device.knows.includes(mimeType),
+      needsExplaining: async () => device.isNew,
+      rememberExplained: () => {
+        device.isNew = false
+      },
+      open: () =>
+        new Promise((resolve, reject) => {
+          device.answers.push({
+            allow: () => resolve(openStream()),
+            refuse: (name) => reject(Object.assign(new Error(), { name })),
+          })
+        }),
+      record() {
+        device.recorder = {
+          state: 'recording',
+          start() {},
+          stop: () => device.endByItself(),
+          ondataavailable: null,
+          onstop: null,
+          onerror: null,
+        }
+        return device.recorder
+      },
+    },
+  })
+  async function record(longestMs?: number) {
+    void recorder.start(longestMs)
+    await clock.settle()
+    device.answers.pop()?.allow()
+    await clock.settle()
+  }
+  return { clock, device, recorder, record, told }
+}
+
+describe('a recording', () => {
+  it('is held with its sound and its length', async () => {
+    const { clock, device, recorder, record } = recorderUnderTest()
+    await record()
+    device.speak('hello ')
+    await clock.advance(65_400)
+    recorder.finish()
+    device.speak('there')
+    await clock.advance(1)
+    const { held, startedAt } = recorder.state()
+    expect(startedAt).toBeNull()
+    expect(held?.durationMs).toBe(65_400)
+    expect(held?.file).toMatchObject({ type: 'audio/mp4' })
+    expect(held?.file.name).toMatch(/^voice-\d{13}\.m4a$/)
+    expect(await held?.file.text()).toBe('hello there')
+    expect(device.openMicrophones).toBe(0)
+  })
+
+  it('is at least a tenth of a second long', async () => {
+    const { clock, device, recorder, record } = recorderUnderTest()
+    await record()
+    device.speak('a')
+    recorder.finish()
+    await clock.advance(1)
+    expect(recorder.state().held?.durationMs).toBe(100)
+  })
+
+  it('ends at the limit, and says so', async () => {
+    const { clock, device, recorder, record, told } = recorderUnderTest()
+    await record(300_000)
+    device.speak('a')
+    await clock.advance(299_999)
+    expect(recorder.state().held).toBeNull()
+    await clock.advance(2)
+    expect(recorder.state().held?.durationMs).toBe(300_000)
+    expect(told).toEqual(['toastVoiceLimit'])
+  })
+
+  it('is kept when the device ends it, even if the stop button comes first', async () => {
+    for (const isStopPressed of [false, true]) {
+      const { clock, device, recorder, record, told } = recorderUnderTest()
+      await record()
+      device.speak('a')
+      device.endByItself()
+      if (isStopPressed) recorder.finish()
+      await clock.advance(1)
+      expect(await recorder.state().held?.file.text()).toBe('a')
+      expect(told).toEqual([])
+    }
+  })
+
+  it('leaves the one before alone when it is cancelled', async () => {
+    const { clock, device, recorder, record } = recorderUnderTest()
+    await record()
+    device.speak('first')
+    recorder.finish()
+    await clock.advance(1)
+    await record()
+    device.speak('second')
+    recorder.cancel()
+    await clock.advance(10_000)
+    expect(recorder.state().startedAt).toBeNull()
+    expect(await recorder.state().held?.file.text()).toBe('first')
+    expect(device.openMicrophones).toBe(0)
+  })
+
+  it('that holds no sound is no success', async () => {
+    const { clock, recorder, record, told } = recorderUnderTest()
+    await record()
+    recorder.finish()
+    await clock.advance(1)
+    expect(recorder.state()).toMatchObject({ startedAt: null, held: null })
+    expect(told).toEqual(['toastMicError'])
+  })
+})
+
+describe('the microphone', () => {
+  it('is explained once, before the browser asks', async () => {
+    const { clock, device, recorder, record } = recorderUnderTest()
+    device.isNew = true
+    await record()
+    expect(recorder.state()).toMatchObject({ isExplaining: true, startedAt: null })
+    recorder.declineExplanation()
+    await record()
+    expect(recorder.state().isExplaining).toBe(true)
+    void recorder.acceptExplanation()
+    device.answers.pop()?.allow()
+    await clock.settle()
+    expect(recorder.state()).toMatchObject({ isExplaining: false, startedAt: clock.now() })
+  })
+
+  it('is closed again when it opens for a composer that has gone', async () => {
+    const { clock, device, recorder } = recorderUnderTest()
+    void recorder.start()
+    void recorder.start()
+    await clock.settle()
+    expect(device.answers).toHaveLength(1)
+    recorder.cancel()
+    device.answers[0]?.allow()
+    await clock.settle()
+    expect(device.openMicrophones).toBe(0)
+    expect(recorder.state().startedAt).toBeNull()
+  })
+
+  it('can be refused, and asked for again', async () => {
+    const { clock, device, recorder, record, told } = recorderUnderTest()
+    void recorder.start()
+    await clock.settle()
+    device.answers.pop()?.refuse('NotAllowedError')
+    await clock.settle()
+    expect(told).toEqual(['micDenied'])
+    await record()
+    expect(recorder.state().startedAt).not.toBeNull()
+  })
+
+  it('is left alone where nothing can be recorded', async () => {
+    const { device, record, told } = recorderUnderTest()
+    device.knows = []
+    await record()
+    expect(told).toEqual(['toastVoiceNotSupported'])
+    expect(device.openMicrophones).toBe(0)
+  })
+
+  it.each([
+    ['SecurityError', 'micDenied'],
+    ['NotReadableError', 'micUnavailable'],
+    ['TypeError', 'toastMicError'],
+  ])('%s is told as %s', (name, notice) => {
+    expect(microphoneNotice({ name })).toBe(notice)
+  })
+})

@@ -1,0 +1,99 @@
+import { useMemo, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { rememberContact } from '#core/people/contact-names.ts'
+import type { Conversation } from '#core/records/conversation.ts'
+import { ConversationAdminApi } from '#realtime/people/conversation-admin.ts'
+import type { PersonMatch } from '#realtime/people/people-directory.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { localizeDigits } from '#ui/time/format.ts'
+import { PeopleSearchField } from '../../new-chat/PeopleSearchField.tsx'
+import { PickedPeople } from '../../new-chat/PickedPeople.tsx'
+import { usePeopleSearch } from '../../new-chat/use-people-search.ts'
+import { changeGroup } from './change-group.ts'
+
+interface AddMembersPanelProps {
+  conversation: Conversation
+  ownUserId: string | null
+  close: () => void
+}
+
+/** Finds people and brings them into the group together. */
+export function AddMembersPanel({ conversation, ownUserId, close }: AddMembersPanelProps) {
+  const { t, i18n } = useTranslation('chat')
+  const { conversationId, participants } = conversation
+  const [picked, setPicked] = useState<readonly PersonMatch[]>([])
+  const [isAdding, setAdding] = useState(false)
+  const search = usePeopleSearch(
+    useMemo(
+      () =>
+        new Set([
+          ownUserId ?? '',
+          ...participants.map(({ userId }) => userId),
+          ...picked.map(({ uid }) => uid),
+        ]),
+      [ownUserId, participants, picked],
+    ),
+  )
+  const count = picked.length
+  const num = localizeDigits(count, i18n.language)
+
+  function pick(person: PersonMatch): void {
+    setPicked([...picked, person])
+    search.reset()
+  }
+
+  async function add(): Promise<void> {
+    setAdding(true)
+    for (const person of picked) rememberContact(person.uid, person)
+    const [{ displayName = null, username = '' } = {}] = picked
+    const isDone = await changeGroup(
+      () =>
+        ConversationAdminApi.addParticipants(
+          conversationId,
+          picked.map(({ uid }) => uid),
+        ),
+      {
+        done:
+          count === 1
+            ? t('group.toastMemberAdded', { name: displayName || `@${username}` })
+            : t('group.toastMembersAdded', { num }),
+        failed: t('group.toastAddFailed'),
+      },
+    )
+    setAdding(false)
+    if (isDone) close()
+  }
+
+  return (
+    <Card className="mb-3 space-y-3">
+      <PeopleSearchField
+        search={search}
+        onPick={pick}
+        disabled={isAdding}
+        label={t('group.searchByUsername')}
+        hidesLabel
+        placeholder={t('group.searchByUsername')}
+        noOneFound={t('group.noOneFound')}
+        resultsClass="max-h-48"
+      />
+      {count > 0 && (
+        <PickedPeople
+          people={picked}
+          removeLabel={(name) => t('group.removeFromSelection', { name })}
+          onRemove={(userId) => setPicked(picked.filter(({ uid }) => uid !== userId))}
+          disabled={isAdding}
+        />
+      )}
+      <AppButton
+        variant="brand"
+        block
+        busy={isAdding}
+        disabled={count === 0}
+        onClick={() => void add()}
+      >
+        {count === 0 ? t('group.addMembers') : t('group.addMembersCount', { count, num })}
+      </AppButton>
+    </Card>
+  )
+}

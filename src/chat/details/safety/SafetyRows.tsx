@@ -1,0 +1,63 @@
+import { Ban, Flag } from 'lucide-react'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { ListGroup } from '#ui/lists/ListGroup.tsx'
+import { ListRow } from '#ui/lists/ListRow.tsx'
+import { Spinner } from '#ui/status/Spinner.tsx'
+import type { Contact } from '../person/contact.ts'
+import { BlockConfirmDialog } from './BlockConfirmDialog.tsx'
+import { ReportSheet } from './ReportSheet.tsx'
+import type { useBlocking } from './use-blocking.ts'
+
+interface SafetyRowsProps extends Pick<Contact, 'conversation' | 'peerUserId' | 'peerName'> {
+  blocking: ReturnType<typeof useBlocking>
+}
+
+export function SafetyRows({ conversation, peerUserId, peerName, blocking }: SafetyRowsProps) {
+  const { t } = useTranslation('details')
+  const [isAskingToBlock, setAskingToBlock] = useState(false)
+  const [isReportOpen, setReportOpen] = useState(false)
+  const { isBlocked, isChanging, block, unblock } = blocking
+  const name = peerName
+  return (
+    <>
+      <ListGroup variant="list">
+        <ListRow
+          icon={<Ban />}
+          tone="danger"
+          chevron={false}
+          wrap
+          title={t(isBlocked ? 'unblockRow' : 'blockRow', { name })}
+          disabled={isChanging}
+          trailing={isChanging && <Spinner />}
+          onClick={() => (isBlocked ? void unblock() : setAskingToBlock(true))}
+        />
+        <ListRow
+          icon={<Flag />}
+          tone="danger"
+          chevron={false}
+          wrap
+          title={t('reportRow', { name })}
+          onClick={() => setReportOpen(true)}
+        />
+      </ListGroup>
+      <p className="px-2 text-small text-text-muted">{t('safetyNote', { name })}</p>
+      <BlockConfirmDialog
+        open={isAskingToBlock}
+        onOpenChange={setAskingToBlock}
+        name={name}
+        onConfirm={() => void block()}
+      />
+      {peerUserId && (
+        <ReportSheet
+          open={isReportOpen}
+          onOpenChange={setReportOpen}
+          name={name}
+          reportedUserId={peerUserId}
+          conversationId={conversation.conversationId}
+          onBlock={block}
+        />
+      )}
+    </>
+  )
+}

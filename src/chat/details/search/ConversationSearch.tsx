@@ -1,0 +1,129 @@
+import { Search } from 'lucide-react'
+import { useEffect, useMemo, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { systemClock } from '#core/page/clock.ts'
+import { conversationSettingsApi } from '#realtime/conversations/conversations-client.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { BackButton } from '#ui/controls/BackButton.tsx'
+import { SearchInput } from '#ui/controls/SearchInput.tsx'
+import { Tabs } from '#ui/controls/Tabs.tsx'
+import { TabsContent } from '#ui/controls/TabsContent.tsx'
+import { EmptyState } from '#ui/status/EmptyState.tsx'
+import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
+import { localizeDigits } from '#ui/time/format.ts'
+import type { JumpToMatch } from '../../window/chat-window-props.ts'
+import { createMessageSearch } from './message-search.ts'
+import { SearchFilters } from './SearchFilters.tsx'
+import { SearchResultRow } from './SearchResultRow.tsx'
+import { matchesPassing, type SearchResultFilter } from './search-matches.ts'
+import '../texts.ts'
+
+interface ConversationSearchProps {
+  conversationId: string
+  currentUserId: string | null
+  /** Stands beside what others wrote: the other person, or the title of the group. */
+  peerName: string
+  onJumpToMessage: JumpToMatch
+  /** Leaves the search, where no bar above does. */
+  onBack?: () => void
+}
+
+/** Finds what was said in one conversation. It fills a column and scrolls by itself. */
+export function ConversationSearch(props: ConversationSearchProps) {
+  const { conversationId, currentUserId, peerName, onJumpToMessage, onBack } = props
+  const { t } = useTranslation('details')
+  const [filter, setFilter] = useState<SearchResultFilter>('all')
+  const search = useMemo(() => {
+    const ask = (q: string, beforeSeq?: number) =>
+      conversationSettingsApi.search(conversationId, q, beforeSeq)
+    return createMessageSearch(ask, systemClock)
+  }, [conversationId])
+  useEffect(() => search.stop, [search])
+  const { query, result, isSearching, hasFailed, isLoadingOlder } = search.useSearch()
+  const shown = useMemo(() => matchesPassing(filter, result?.matches ?? []), [filter, result])
+
+  return (
+    <Tabs
+      value={filter}
+      onValueChange={(value) => setFilter(value as SearchResultFilter)}
+      className="min-h-0 flex-1 gap-0"
+    >
+      <div className="flex flex-none items-center gap-1 px-4 pb-2 pt-2">
+        {onBack && <BackButton aria-label={t('back')} onClick={onBack} />}
+        <SearchInput
+          autoFocus
+          data-initial-focus=""
+          value={query}
+          onChange={search.type}
+          placeholder={t('searchPh')}
+          aria-label={t('searchPh')}
+          clearLabel={t('clearAria')}
+          className="flex-1"
+        />
+      </div>
+      <SearchFilters />
+      <TabsContent
+        value={filter}
+        className="min-h-0 overflow-y-auto overscroll-contain px-4 pb-[calc(var(--qu-safe-bottom)+1rem)]"
+      >
+        {!result && !isSearching ? (
+          <EmptyState icon={<Search />} title={t('searchHintT')} body={t('searchHintB')} />
+        ) : (
+          <>
+            <SearchStatus
+              {...{ isSearching, hasFailed }}
+              count={shown.length}
+              q={result?.q ?? ''}
+            />
+            {hasFailed && !isSearching && <LoadFailedPanel compact onRetry={search.searchAgain} />}
+            <ul className="-mx-2">
+              {shown.map((match) => (
+                <li key={match.messageId}>
+                  <SearchResultRow
+                    match={match}
+                    query={result?.q ?? ''}
+                    sender={match.senderId === currentUserId ? t('you') : peerName}
+                    onPress={() => onJumpToMessage(match.serverSeq, match.messageId, shown)}
+                  />
+                </li>
+              ))}
+            </ul>
+            {typeof result?.nextBeforeSeq === 'number' && !isSearching && (
+              <AppButton
+                block
+                className="mt-3"
+                busy={isLoadingOlder}
+                onClick={() => void search.loadOlder()}
+              >
+                {t(isLoadingOlder ? 'searching' : 'searchOlder')}
+              </AppButton>
+            )}
+          </>
+        )}
+      </TabsContent>
+    </Tabs>
+  )
+}
+
+interface SearchStatusProps {
+  isSearching: boolean
+  hasFailed: boolean
+  count: number
+  q: string
+}
+
+function SearchStatus({ isSearching, hasFailed, count, q }: SearchStatusProps) {
+  const { t, i18n } = useTranslation(['details', 'common'])
+  const n = localizeDigits(count, i18n.language)
+  const status = () => {
+    if (isSearching) return t('searching')
+    if (hasFailed) return t('common:loadFailed.title')
+    if (count === 0) return t('noResults', { q })
+    return t(count === 1 ? 'result1' : 'resultN', { n })
+  }
+  return (
+    <p aria-live="polite" className="py-2 text-small text-text-muted [overflow-wrap:anywhere]">
+      {status()}
+    </p>
+  )
+}

@@ -1,0 +1,138 @@
+import { type MouseEvent, useCallback, useId, useState } from 'react'
+import { AnswerActions } from '../actions/AnswerActions.tsx'
+import { MessageActionsMenu } from '../actions/MessageActionsMenu.tsx'
+import { SelectMark } from '../actions/SelectMark.tsx'
+import { useLongPress } from '../actions/use-long-press.ts'
+import { answerFacts, isAcknowledged, senderIdOf } from '../bubble-facts.ts'
+import { bubbleWidthClass, chatBubbleLayout } from '../chat-bubble-layout.ts'
+import type { MessageBubbleProps } from '../message-bubble-props.ts'
+import { BubbleBody } from './BubbleBody.tsx'
+import { SenderFace } from './SenderFace.tsx'
+import { SenderName } from './SenderName.tsx'
+
+interface OrdinaryMessageProps extends MessageBubbleProps {
+  /** The message as it is shown. */
+  text: string
+  senderName: string
+}
+
+/** What somebody wrote or sent, in a bubble. */
+export function OrdinaryMessage(props: OrdinaryMessageProps) {
+  const { message, text, senderName, isOwn, conversationType, participants, currentUserId } = props
+  const { selecting = false, copyOnly = false, showAvatar, onOpenSenderProfile } = props
+  const { row, column, corners } = chatBubbleLayout(isOwn)
+  const { canCopy, canRate, isFromAssistant } = answerFacts(props)
+  const hasText = text.trim() !== ''
+  const hasAnswerActions = !selecting && ((canCopy && hasText) || canRate)
+  const hasFaces = !isOwn && conversationType !== 'direct'
+  const userId = senderIdOf(message)
+
+  const [sheetOpen, setSheetOpen] = useState(false)
+  if (selecting && sheetOpen) setSheetOpen(false)
+  const openSheet = useCallback(() => setSheetOpen(true), [])
+  const hasLongPress = !copyOnly && !selecting && isAcknowledged(message)
+  const longPress = useLongPress(openSheet, hasLongPress)
+  const bodyId = useId()
+
+  const select = (event: MouseEvent) => {
+    event.preventDefault()
+    event.stopPropagation()
+    props.onToggleSelect?.(message._id)
+  }
+  return (
+    <div
+      onClickCapture={selecting ? select : undefined}
+      className={`group/message relative flex items-center gap-3 ${props.animateOnMount ? 'qu-rise' : ''}`}
+    >
+      {selecting && <SelectMark selected={props.selected ?? false} describedBy={bodyId} />}
+      <div className={row}>
+        {hasFaces && (
+          <div className="w-8 flex-none">
+            {showAvatar && (
+              <SenderFace
+                userId={userId}
+                name={senderName}
+                avatarUrl={participants.find((person) => person.userId === userId)?.avatarUrl}
+                isAssistant={isFromAssistant}
+                onOpenProfile={onOpenSenderProfile}
+              />
+            )}
+          </div>
+        )}
+        <div className={`${column} ${bubbleWidthClass}`}>
+          {hasFaces && showAvatar && props.showSenderName ? (
+            <SenderName
+              userId={userId}
+              name={senderName}
+              role={props.senderRole}
+              onOpenProfile={onOpenSenderProfile}
+            />
+          ) : (
+            <span className="sr-only">{senderName}</span>
+          )}
+          <div className={`relative max-w-full ${column} ${hasAnswerActions ? 'w-full' : ''}`}>
+            {/* biome-ignore lint/a11y/noStaticElementInteractions: the button beside it does the same. */}
+            {/* biome-ignore lint/a11y/useKeyWithClickEvents: as above. */}
+            <div
+              id={bodyId}
+              {...longPress}
+              onClick={({ target }) => {
+                const isOnControl = (target as Element).closest('a, button, [role=slider]')
+                if (props.enableMobileActions && !isOnControl) {
+                  props.onMobileMessageTap?.(message._id)
+                }
+              }}
+              className={`max-w-full border px-3.5 pb-[0.4375rem] pt-2 [-webkit-touch-callout:none] ${corners} ${
+                isOwn
+                  ? 'border-transparent bg-own text-on-dark'
+                  : 'border-hairline bg-card text-text'
+              } ${hasAnswerActions ? 'w-full' : ''} ${hasLongPress ? '[@media(pointer:coarse)]:select-none' : ''} ${ringOf(props)}`}
+            >
+              <BubbleBody {...props} />
+            </div>
+            {!selecting && !canCopy && (hasText || !copyOnly) && (
+              <MessageActionsMenu
+                message={message}
+                text={text}
+                senderName={senderName}
+                isOwn={isOwn}
+                conversationId={props.conversationId}
+                conversationType={conversationType}
+                participants={participants}
+                currentUserId={currentUserId}
+                copyOnly={copyOnly}
+                quickReactionsOnly={props.quickReactionsOnly}
+                forceVisible={props.forceActionsVisible}
+                sheetOpen={sheetOpen}
+                onSheetOpenChange={setSheetOpen}
+                onReply={props.onReply}
+                onStartEdit={props.onStartEdit}
+                onEnterSelection={props.onEnterSelection}
+                onOpenComments={props.onOpenComments}
+                onOpenInfo={props.onOpenInfo}
+              />
+            )}
+          </div>
+          {hasAnswerActions && (
+            <AnswerActions
+              message={message}
+              text={text}
+              copy={canCopy && hasText}
+              copyShown={props.forceActionsVisible ?? false}
+              isOwn={isOwn}
+              rating={canRate}
+              conversationId={props.conversationId}
+              conversationType={conversationType}
+              currentUserId={currentUserId}
+            />
+          )}
+        </div>
+      </div>
+    </div>
+  )
+}
+
+function ringOf({ selecting, selected, highlighted }: MessageBubbleProps): string {
+  if (selecting && selected) return 'ring-2 ring-teal-bright'
+  return highlighted ? 'ring-2 ring-honey' : ''
+}

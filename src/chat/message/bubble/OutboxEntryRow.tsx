@@ -1,0 +1,85 @@
+import { CircleAlert } from 'lucide-react'
+import { memo } from 'react'
+import { useTranslation } from 'react-i18next'
+import type { OutboxEntry } from '#realtime/outbox/outbox-store.ts'
+import { bubbleWidthClass, chatBubbleLayout } from '../chat-bubble-layout.ts'
+import { MessageText } from '../text/MessageText.tsx'
+import { BubbleTime } from './BubbleTime.tsx'
+import { OutgoingFileView } from './OutgoingFileView.tsx'
+import { ReadTicks } from './ReadTicks.tsx'
+
+interface OutboxEntryRowProps {
+  row: OutboxEntry
+  onRetry: (messageId: string) => void
+  onDelete: (messageId: string) => void
+}
+
+/** A message on its way, until the service sends it back. */
+export const OutboxEntryRow = memo(function OutboxEntryRow({
+  row: { messageId, text, files, createdAt, status },
+  onRetry,
+  onDelete,
+}: OutboxEntryRowProps) {
+  const { t } = useTranslation('chat')
+  const { row, column, corners } = chatBubbleLayout(true)
+  const hasFailed = status === 'failed'
+  return (
+    <div className={row}>
+      <div className={`${column} ${bubbleWidthClass}`}>
+        <div
+          className={`max-w-full bg-own text-on-dark ${corners} ${
+            hasFailed
+              ? 'border-2 border-error px-[0.8125rem] pb-1.5 pt-[0.4375rem]'
+              : 'border border-transparent px-3.5 pb-[0.4375rem] pt-2'
+          }`}
+        >
+          {files.map((file, index) => (
+            <OutgoingFileView
+              // biome-ignore lint/suspicious/noArrayIndexKey: an entry never changes their order.
+              key={index}
+              file={file}
+              isUploading={status === 'uploading'}
+            />
+          ))}
+          <div className="flex flex-wrap items-end gap-x-3">
+            {text && <MessageText text={text} />}
+            <BubbleTime createdAt={createdAt} isOwn>
+              {hasFailed ? (
+                <CircleAlert
+                  role="img"
+                  aria-label={t('message.notSent')}
+                  size={16}
+                  className="flex-none text-own-error [stroke-width:2]"
+                />
+              ) : (
+                <ReadTicks status="sending" />
+              )}
+            </BubbleTime>
+          </div>
+          {hasFailed && (
+            <div
+              role="alert"
+              className="-mx-1.5 -mb-0.5 mt-1.5 flex flex-wrap items-center gap-1 border-t border-dashed border-own-muted pt-1 text-small leading-tight"
+            >
+              <p className="me-auto ms-1.5 text-own-error">{t('message.notSent')}</p>
+              <button
+                type="button"
+                onClick={() => onRetry(messageId)}
+                className="qu-hit min-h-9 rounded-sm bg-own-well px-2.5 font-bold"
+              >
+                {t('message.retry')}
+              </button>
+              <button
+                type="button"
+                onClick={() => onDelete(messageId)}
+                className="qu-hit min-h-9 rounded-sm px-2.5 font-bold"
+              >
+                {t('actions.delete')}
+              </button>
+            </div>
+          )}
+        </div>
+      </div>
+    </div>
+  )
+})

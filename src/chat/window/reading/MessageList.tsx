@@ -1,0 +1,101 @@
+import { MessageCircle } from 'lucide-react'
+import { type ReactNode, useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
+import { EmptyState } from '#ui/status/EmptyState.tsx'
+import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
+import { chatBubbleLayout } from '../../message/chat-bubble-layout.ts'
+import { DropOverlay } from '../writing/DropOverlay.tsx'
+import { fileDropHandlers } from '../writing/file-drop.ts'
+import { NewMessagesButton } from './NewMessagesButton.tsx'
+import { VirtualMessages, type VirtualMessagesProps } from './VirtualMessages.tsx'
+
+interface MessageListProps extends VirtualMessagesProps {
+  label: string
+  isLoading: boolean
+  isError: boolean
+  retry: () => void
+  /** What stands below the messages and scrolls with them. */
+  children: ReactNode
+}
+
+/** A conversation's messages, from the oldest that is loaded to what is on its way. */
+export function MessageList(props: MessageListProps) {
+  const { label, isLoading, isError, retry, children, ...list } = props
+  const [scroller, setScroller] = useState<HTMLDivElement | null>(null)
+  const [tail, setTail] = useState<HTMLDivElement | null>(null)
+  const isEmpty = list.messages.length === 0
+  useFocusAfterSelection(scroller)
+
+  return (
+    <div className="relative min-h-0 flex-1">
+      {/* New messages are announced with their sender, so the log itself stays quiet. */}
+      <div
+        ref={setScroller}
+        data-chat-scroller=""
+        role="log"
+        aria-live="off"
+        aria-label={label}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls what has the focus.
+        tabIndex={0}
+        className="flex h-full flex-col overflow-y-auto overscroll-contain px-3 outline-offset-[-2px] [overflow-anchor:none]"
+        {...fileDropHandlers}
+      >
+        {/* A short conversation lies at the end, near the thumb. */}
+        {!isEmpty && <div className="flex-1" />}
+        {isLoading && <MessagesOnTheirWay />}
+        {!isLoading && isEmpty && isError && <LoadFailedPanel onRetry={retry} />}
+        {!isLoading && isEmpty && !isError && <NoMessages />}
+        {!isLoading && !isEmpty && scroller && tail && (
+          <VirtualMessages {...list} frame={{ scroller, tail }} />
+        )}
+        <div ref={setTail} className="flex-none pb-3">
+          {children}
+        </div>
+      </div>
+      <DropOverlay />
+      <NewMessagesButton onPress={() => list.ref.current?.scrollToLatest('auto')} />
+    </div>
+  )
+}
+
+/** With the selection goes whatever ended it, and with that the keyboard's place. */
+function useFocusAfterSelection(list: HTMLElement | null): void {
+  const isSelecting = useChatUiStore((state) => state.selectionMode)
+  useEffect(() => {
+    if (!isSelecting) return undefined
+    return () => {
+      if (document.activeElement === document.body) list?.focus({ preventScroll: true })
+    }
+  }, [isSelecting, list])
+}
+
+const PLACEHOLDERS = [168, 216, 264, 168, 216]
+
+function MessagesOnTheirWay() {
+  const { t } = useTranslation()
+  return (
+    <div role="status" aria-label={t('states.loading')} className="grid gap-3">
+      {PLACEHOLDERS.map((width, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: they never change.
+        <div key={index} className={chatBubbleLayout(index % 2 === 1).row}>
+          <div style={{ width }} className="qu-skeleton h-11 rounded-bubble" />
+        </div>
+      ))}
+    </div>
+  )
+}
+
+/** The text's first part is a title; what follows a dash says more. */
+function NoMessages() {
+  const { t } = useTranslation('chat')
+  const [title, ...rest] = t('window.noMessages').split(/\s+—\s+/)
+  return (
+    <EmptyState
+      icon={<MessageCircle />}
+      title={title}
+      body={rest.join(' — ')}
+      className="flex-1 justify-center"
+    />
+  )
+}

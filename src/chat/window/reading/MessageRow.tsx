@@ -1,0 +1,122 @@
+import { memo, useCallback } from 'react'
+import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
+import type { ChatMessage } from '#core/records/message.ts'
+import { canOpenMessageInfo } from '#realtime/live/message-info.ts'
+import { useReceiptsStore } from '#realtime/live/receipts.ts'
+import { senderIdOf } from '../../message/bubble-facts.ts'
+import { MessageBubble } from '../../message/MessageBubble.tsx'
+import type { MessageBubbleProps } from '../../message/message-bubble-props.ts'
+import { readStatusFor } from '../receipts/receipts.ts'
+
+/** What all messages of a window have in common. It keeps its identity as long as nothing changes. */
+export interface SharedRowProps
+  extends Pick<
+    MessageBubbleProps,
+    | 'conversationId'
+    | 'conversationType'
+    | 'participants'
+    | 'currentUserId'
+    | 'careGroup'
+    | 'copyOnly'
+    | 'quickReactionsOnly'
+    | 'mentionChips'
+    | 'mentionMembers'
+    | 'enableMobileActions'
+    | 'onReply'
+    | 'onStartEdit'
+    | 'onEnterSelection'
+    | 'onToggleSelect'
+    | 'onOpenComments'
+    | 'onOpenInfo'
+    | 'onOpenSenderProfile'
+    | 'onOpenMedia'
+    | 'onMobileMessageTap'
+  > {
+  isBotConversation: boolean
+  seenTicksAllowed: boolean
+  /** The person hides what they have seen. */
+  mySeenOff: boolean
+  /** By user id, in rooms. */
+  senderRoles?: ReadonlyMap<string, string>
+}
+
+interface MessageRowProps {
+  message: ChatMessage
+  /** The message that this one answers, if it is loaded. */
+  answered: ChatMessage | undefined
+  /** Stands above the first message of a day. */
+  day: string | null
+  startsRun: boolean
+  isNew: boolean
+  isHighlighted: boolean
+  isLatestBotAnswer: boolean
+  shared: SharedRowProps
+}
+
+/** A message in its place. It is drawn again only when something of its own has changed. */
+export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
+  const { message, answered, day, startsRun, shared } = props
+  const { isBotConversation, seenTicksAllowed, mySeenOff, senderRoles, ...common } = shared
+  const { _id: messageId } = message
+  const senderId = senderIdOf(message)
+  const isOwn = senderId === shared.currentUserId
+  const readStatus = useReadStatus(message, isOwn, shared)
+  const selecting = useChatUiStore((state) => state.selectionMode)
+  const selected = useChatUiStore((state) => state.selectedMessageIds.includes(messageId))
+  const isTapped = useChatUiStore((state) => state.mobileActionsMessageId === messageId)
+  const findMessage = useCallback(
+    (id: string) => (answered?._id === id ? answered : undefined),
+    [answered],
+  )
+  const { conversationType } = common
+  const hasInfo = canOpenMessageInfo({ isOwn, conversationType, isBotConversation })
+
+  return (
+    <div className={startsRun || day !== null ? 'pt-4' : 'pt-1'}>
+      {day !== null && <DaySeparator day={day} />}
+      <MessageBubble
+        {...common}
+        message={message}
+        isOwn={isOwn}
+        showAvatar={startsRun}
+        showSenderName={!isOwn && conversationType !== 'direct'}
+        showReadIndicator={isOwn && seenTicksAllowed}
+        readStatus={readStatus}
+        latestBotAnswer={props.isLatestBotAnswer}
+        senderRole={senderRoles?.get(senderId)}
+        forceActionsVisible={common.enableMobileActions && isTapped}
+        animateOnMount={props.isNew}
+        highlighted={props.isHighlighted}
+        selecting={selecting}
+        selected={selected}
+        findMessage={findMessage}
+        onOpenInfo={hasInfo ? common.onOpenInfo : undefined}
+      />
+    </div>
+  )
+})
+
+/** Follows the receipts, but changes only with this message's own ticks. */
+function useReadStatus(message: ChatMessage, isOwn: boolean, shared: SharedRowProps) {
+  const { conversationId, seenTicksAllowed, mySeenOff } = shared
+  return useReceiptsStore(({ peerSeenUpToSeq, peerDeliveredUpToSeq }) =>
+    readStatusFor({
+      isOwn,
+      seenTicksAllowed,
+      mySeenOff,
+      serverSeq: message.serverSeq,
+      peerSeenUpToSeq: peerSeenUpToSeq.get(conversationId) ?? 0,
+      peerDeliveredUpToSeq: peerDeliveredUpToSeq.get(conversationId) ?? 0,
+    }),
+  )
+}
+
+function DaySeparator({ day }: { day: string }) {
+  return (
+    <div className="flex justify-center pb-4">
+      <span className="rounded-pill bg-cream-warm px-3 py-1 text-caption font-semibold text-text-secondary">
+        {day}
+      </span>
+    </div>
+  )
+}

@@ -1,0 +1,121 @@
+import { type RefObject, useImperativeHandle, useMemo } from 'react'
+import { useTranslation } from 'react-i18next'
+import type { ChatMessage } from '#core/records/message.ts'
+import { lastBotMessageId } from '#lib/bot-ids.ts'
+import { Spinner } from '#ui/status/Spinner.tsx'
+import { formatDayMonth } from '#ui/time/format.ts'
+import type { JumpRequest } from '../chat-window-props.ts'
+import { dayLabel, OLDER_MESSAGES_HEIGHT, rowPlace } from './list-rules.ts'
+import { MessageRow, type SharedRowProps } from './MessageRow.tsx'
+import { useArrivals } from './use-arrivals.ts'
+import { type ListFrame, useEndOfList } from './use-end-of-list.ts'
+import { useJumps } from './use-jumps.ts'
+import { useMessageVirtualizer } from './use-message-virtualizer.ts'
+import { useOlderMessages } from './use-older-messages.ts'
+
+/** What the rest of the window can ask of the list. */
+export interface MessageListHandle {
+  scrollToLatest(behavior?: 'smooth' | 'auto'): void
+  jumpToMessage(messageId: string, options?: { highlight?: boolean }): Promise<void>
+  clearHighlight(): void
+}
+
+export interface VirtualMessagesProps {
+  messages: readonly ChatMessage[]
+  hasMoreOlder: boolean
+  isLoadingMore: boolean
+  loadOlderMessages: () => void
+  shared: SharedRowProps
+  jumpRequest?: JumpRequest | null
+  ref: RefObject<MessageListHandle | null>
+}
+
+/** Of a long history only what is near the reader is drawn. */
+export function VirtualMessages({
+  frame,
+  messages,
+  shared,
+  jumpRequest,
+  ref,
+  ...older
+}: VirtualMessagesProps & { frame: ListFrame }) {
+  const { hasMoreOlder, isLoadingMore } = older
+  const { conversationId, currentUserId } = shared
+  const virtualizer = useMessageVirtualizer(messages, hasMoreOlder, frame.scroller)
+  const { isSettled, isAtEnd, scrollToLatest, goToMessage } = useEndOfList(virtualizer, frame)
+  const jumps = { conversationId, messages, isSettled, goToMessage, request: jumpRequest }
+  const { highlightedId, jumpToMessage, clearHighlight } = useJumps(jumps)
+  const appearing = useArrivals(messages, currentUserId, { isAtEnd, scrollToLatest })
+  useOlderMessages(virtualizer, isSettled, { messages, ...older })
+  useImperativeHandle(ref, () => ({ scrollToLatest, jumpToMessage, clearHighlight }))
+
+  const dayTexts = useDayTexts()
+  const find = useMemo(() => finderIn(messages), [messages])
+  const latestBotAnswer = shared.isBotConversation ? lastBotMessageId(messages) : null
+
+  return (
+    <div ref={virtualizer.containerRef} className="relative flex-none">
+      {hasMoreOlder && <OlderMessages isLoading={isLoadingMore} onLoad={older.loadOlderMessages} />}
+      {virtualizer.getVirtualItems().map(({ index, key }) => {
+        const message = messages[index]
+        if (!message) return null
+        const { startsDay, startsRun } = rowPlace(messages, index, hasMoreOlder)
+        return (
+          <div
+            key={key}
+            ref={virtualizer.measureElement}
+            data-index={index}
+            // Contained, the rows that stay are neither laid out nor painted again.
+            className="absolute inset-x-0 top-0 [contain:layout]"
+          >
+            <MessageRow
+              message={message}
+              answered={message.replyTo ? find(message.replyTo) : undefined}
+              day={startsDay ? dayLabel(message.createdAt, dayTexts) : null}
+              startsRun={startsRun}
+              isNew={appearing.has(message._id)}
+              isHighlighted={message._id === highlightedId}
+              isLatestBotAnswer={message._id === latestBotAnswer}
+              shared={shared}
+            />
+          </div>
+        )
+      })}
+    </div>
+  )
+}
+
+/** Goes through all messages only once somebody asks for one. */
+function finderIn(messages: readonly ChatMessage[]) {
+  let byId: Map<string, ChatMessage> | undefined
+  return (messageId: string) => {
+    byId ??= new Map(messages.map((message) => [message._id, message]))
+    return byId.get(messageId)
+  }
+}
+
+function useDayTexts() {
+  const { t, i18n } = useTranslation()
+  return {
+    today: t('states.today'),
+    yesterday: t('states.yesterday'),
+    date: (instant: string) => formatDayMonth(instant, i18n.language),
+  }
+}
+
+/** The list loads by itself as the reader comes near; a press helps where that has failed. */
+function OlderMessages({ isLoading, onLoad }: { isLoading: boolean; onLoad: () => void }) {
+  const { t } = useTranslation('chat')
+  return (
+    <button
+      type="button"
+      aria-disabled={isLoading}
+      onClick={onLoad}
+      style={{ height: OLDER_MESSAGES_HEIGHT }}
+      className="absolute inset-x-0 top-0 flex items-center justify-center gap-2 text-caption text-text-muted"
+    >
+      {isLoading && <Spinner size={16} />}
+      {t(isLoading ? 'window.loadingOlder' : 'window.scrollUpToLoad')}
+    </button>
+  )
+}

@@ -1,0 +1,81 @@
+import { replaceEqualDeep } from '@tanstack/react-query'
+import { useCallback, useState } from 'react'
+import { usePrivacyPrefs } from '#core/account/use-privacy-prefs.ts'
+import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
+import { useIsNarrowScreen } from '#ui/screen/use-is-narrow-screen.ts'
+import { useCommentsModal, useMediaPreviewModal } from '#ui/url-modal.ts'
+import type { ChatWindowProps } from '../chat-window-props.ts'
+import type { ConversationFacts } from '../conversation-facts.ts'
+import type { SharedRowProps } from './MessageRow.tsx'
+
+const { setReplyingTo, startEdit, enterSelection, toggleSelected, setMobileActionsMessageId } =
+  useChatUiStore.getState()
+
+const reply: SharedRowProps['onReply'] = (messageId, text, senderName) =>
+  setReplyingTo({ messageId, text: text ?? '', senderName })
+
+function toggleMobileActions(messageId: string): void {
+  const isOpen = useChatUiStore.getState().mobileActionsMessageId === messageId
+  setMobileActionsMessageId(isOpen ? null : messageId)
+}
+
+interface OpensSheets {
+  openInfo: (messageId: string) => void
+  openProfile: (userId: string) => void
+}
+
+/** The earlier value, as far as nothing in it has changed. */
+function useUnchanged<Value>(value: Value): Value {
+  const [kept, setKept] = useState(value)
+  const next = replaceEqualDeep(kept, value)
+  if (next !== kept) setKept(next)
+  return next
+}
+
+/** Stays the same as long as nothing changes for the messages: all of them are drawn with it. */
+export function useSharedRowProps(
+  props: ChatWindowProps,
+  facts: ConversationFacts,
+  userId: string | null,
+  { openInfo, openProfile }: OpensSheets,
+): SharedRowProps {
+  const { conversation, seenReceipts = true, quickReactionsOnly = false } = props
+  const { memberProfile = true, senderRoles } = props
+  const { conversationId, type, participants, careGroup, left } = conversation
+  const { isAssistant } = facts
+  const { openMedia } = useMediaPreviewModal()
+  const { openComments } = useCommentsModal()
+  const openCommentsOf = useCallback(
+    (messageId: string) => openComments(messageId, conversationId),
+    [openComments, conversationId],
+  )
+  return useUnchanged({
+    conversationId,
+    conversationType: type,
+    participants,
+    currentUserId: userId,
+    careGroup: facts.isCareGroup ? careGroup : null,
+    isBotConversation: isAssistant,
+    copyOnly: isAssistant || Boolean(left),
+    quickReactionsOnly,
+    senderRoles,
+    mentionChips: Boolean(senderRoles),
+    mentionMembers: participants.map((person) => ({
+      userId: person.userId,
+      name: person.name,
+      role: senderRoles?.get(person.userId) ?? null,
+    })),
+    seenTicksAllowed: seenReceipts && !isAssistant,
+    mySeenOff: usePrivacyPrefs().data?.seenVisible === false,
+    enableMobileActions: useIsNarrowScreen(),
+    onReply: reply,
+    onStartEdit: startEdit,
+    onEnterSelection: isAssistant ? undefined : enterSelection,
+    onToggleSelect: toggleSelected,
+    onMobileMessageTap: toggleMobileActions,
+    onOpenMedia: openMedia,
+    onOpenInfo: openInfo,
+    onOpenSenderProfile: type === 'group' && memberProfile ? openProfile : undefined,
+    onOpenComments: facts.isDirect ? undefined : openCommentsOf,
+  })
+}
