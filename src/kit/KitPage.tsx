@@ -1,7 +1,7 @@
 import { currentLanguage, setLanguage } from '#core/language/language.ts'
 import { BrandWordmark } from '#ui/brand/BrandWordmark.tsx'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { SecondaryText } from '#ui/text/SecondaryText.tsx'
+import { SecondaryText } from '#ui/text/StyledText.tsx'
 import { ButtonsSection } from './ButtonsSection.tsx'
 import { ComposerSection } from './ComposerSection.tsx'
 import { FieldsSection } from './FieldsSection.tsx'

@@ -2,26 +2,27 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { TextInput } from '#ui/controls/TextInput.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
-import { AlertDialog } from '#ui/overlays/AlertDialog.tsx'
-import { AlertDialogAction } from '#ui/overlays/AlertDialogAction.tsx'
-import { AlertDialogCancel } from '#ui/overlays/AlertDialogCancel.tsx'
-import { AlertDialogContent } from '#ui/overlays/AlertDialogContent.tsx'
-import { AlertDialogDescription } from '#ui/overlays/AlertDialogDescription.tsx'
-import { AlertDialogFooter } from '#ui/overlays/AlertDialogFooter.tsx'
-import { AlertDialogHeader } from '#ui/overlays/AlertDialogHeader.tsx'
-import { AlertDialogTitle } from '#ui/overlays/AlertDialogTitle.tsx'
-import { AlertDialogTrigger } from '#ui/overlays/AlertDialogTrigger.tsx'
-import { Dialog } from '#ui/overlays/Dialog.tsx'
-import { DialogContent } from '#ui/overlays/DialogContent.tsx'
-import { DialogDescription } from '#ui/overlays/DialogDescription.tsx'
-import { DialogFooter } from '#ui/overlays/DialogFooter.tsx'
-import { DialogHeader } from '#ui/overlays/DialogHeader.tsx'
-import { DialogTitle } from '#ui/overlays/DialogTitle.tsx'
-import { DialogTrigger } from '#ui/overlays/DialogTrigger.tsx'
-import { Drawer } from '#ui/overlays/Drawer.tsx'
-import { DrawerContent } from '#ui/overlays/DrawerContent.tsx'
-import { DrawerTitle } from '#ui/overlays/DrawerTitle.tsx'
-import { DrawerTrigger } from '#ui/overlays/DrawerTrigger.tsx'
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+  AlertDialogTrigger,
+} from '#ui/overlays/AlertDialog.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+  DialogTrigger,
+} from '#ui/overlays/Dialog.tsx'
+import { Drawer, DrawerContent, DrawerTitle, DrawerTrigger } from '#ui/overlays/Drawer.tsx'
 import { KitSideSheet } from './KitSideSheet.tsx'
 import { useOverlayTexts } from './overlay-texts.ts'
 

@@ -3,7 +3,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { Textarea } from '#ui/controls/Textarea.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
-import { BodyText } from '#ui/text/BodyText.tsx'
+import { BodyText } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
 import { useOverlayTexts } from './overlay-texts.ts'
 

@@ -1,14 +1,16 @@
 import { Forward, Reply, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { DropdownMenu } from '#ui/controls/DropdownMenu.tsx'
-import { DropdownMenuContent } from '#ui/controls/DropdownMenuContent.tsx'
-import { DropdownMenuItem } from '#ui/controls/DropdownMenuItem.tsx'
-import { DropdownMenuTrigger } from '#ui/controls/DropdownMenuTrigger.tsx'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '#ui/controls/DropdownMenu.tsx'
 import { ActionSheet } from '#ui/overlays/ActionSheet.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
-import { BodyText } from '#ui/text/BodyText.tsx'
+import { BodyText } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
 import { KitPracticeSheet } from './KitPracticeSheet.tsx'
 import { KitViewer } from './KitViewer.tsx'

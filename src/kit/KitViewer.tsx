@@ -3,11 +3,14 @@ import { createPortal } from 'react-dom'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { useFocusTrap } from '#ui/overlays/focus-trap.ts'
-import { Sheet } from '#ui/overlays/Sheet.tsx'
-import { SheetContent } from '#ui/overlays/SheetContent.tsx'
-import { SheetGrab } from '#ui/overlays/SheetGrab.tsx'
-import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
-import { bottomSheetClass, sheetTitleClass } from '#ui/overlays/sheet-classes.ts'
+import {
+  bottomSheetClass,
+  Sheet,
+  SheetContent,
+  SheetGrab,
+  SheetTitle,
+  sheetTitleClass,
+} from '#ui/overlays/Sheet.tsx'
 import { toast } from '#ui/toast.ts'
 import { KitLock } from './KitLock.tsx'
 import { useOverlayTexts } from './overlay-texts.ts'

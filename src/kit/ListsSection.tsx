@@ -2,15 +2,17 @@ import { Bell, Copy, Lock, LogOut, Reply, Trash2 } from 'lucide-react'
 import { PersonAvatar } from '#ui/avatar/PersonAvatar.tsx'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
-import { DropdownMenu } from '#ui/controls/DropdownMenu.tsx'
-import { DropdownMenuContent } from '#ui/controls/DropdownMenuContent.tsx'
-import { DropdownMenuItem } from '#ui/controls/DropdownMenuItem.tsx'
-import { DropdownMenuTrigger } from '#ui/controls/DropdownMenuTrigger.tsx'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '#ui/controls/DropdownMenu.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
-import { MutedText } from '#ui/text/MutedText.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
 import { KitBlock } from './KitBlock.tsx'
 import { useKitTexts } from './kit-texts.ts'

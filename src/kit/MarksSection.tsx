@@ -1,6 +1,5 @@
 import { Hand, LogOut, Mic, User } from 'lucide-react'
-import { Avatar } from '#ui/avatar/Avatar.tsx'
-import { AvatarFallback } from '#ui/avatar/AvatarFallback.tsx'
+import { Avatar, AvatarFallback } from '#ui/avatar/Avatar.tsx'
 import { PersonAvatar } from '#ui/avatar/PersonAvatar.tsx'
 import { BrandRoundMark } from '#ui/brand/BrandRoundMark.tsx'
 import { BrandTile } from '#ui/brand/BrandTile.tsx'

@@ -1,9 +1,11 @@
-import { BodyText } from '#ui/text/BodyText.tsx'
-import { Eyebrow } from '#ui/text/Eyebrow.tsx'
-import { MutedText } from '#ui/text/MutedText.tsx'
-import { ScreenTitle } from '#ui/text/ScreenTitle.tsx'
-import { SecondaryText } from '#ui/text/SecondaryText.tsx'
-import { SectionTitle } from '#ui/text/SectionTitle.tsx'
+import {
+  BodyText,
+  Eyebrow,
+  MutedText,
+  ScreenTitle,
+  SecondaryText,
+  SectionTitle,
+} from '#ui/text/StyledText.tsx'
 import { KitBlock } from './KitBlock.tsx'
 import { useKitTexts } from './kit-texts.ts'
 

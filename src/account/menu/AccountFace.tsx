@@ -1,9 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import { useIdentityMe } from '#core/cache/identity.ts'
 import { accountDisplayName, accountInitials } from '#core/people/account-name.ts'
-import { Avatar } from '#ui/avatar/Avatar.tsx'
-import { AvatarFallback } from '#ui/avatar/AvatarFallback.tsx'
-import { AvatarImage } from '#ui/avatar/AvatarImage.tsx'
+import { Avatar, AvatarFallback, AvatarImage } from '#ui/avatar/Avatar.tsx'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 
 /** The signed-in person's name, or "User" until it is known. */

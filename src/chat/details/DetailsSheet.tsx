@@ -2,10 +2,7 @@ import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { isSteppingBack } from '#core/navigation/back-stack.ts'
 import { BackButton } from '#ui/controls/BackButton.tsx'
-import { Sheet } from '#ui/overlays/Sheet.tsx'
-import { SheetContent } from '#ui/overlays/SheetContent.tsx'
-import { SheetDescription } from '#ui/overlays/SheetDescription.tsx'
-import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
+import { Sheet, SheetContent, SheetDescription, SheetTitle } from '#ui/overlays/Sheet.tsx'
 import './texts.ts'
 
 interface DetailsSheetProps {

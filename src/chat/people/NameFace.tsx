@@ -1,6 +1,4 @@
-import { Avatar, type AvatarProps } from '#ui/avatar/Avatar.tsx'
-import { AvatarFallback } from '#ui/avatar/AvatarFallback.tsx'
-import { AvatarImage } from '#ui/avatar/AvatarImage.tsx'
+import { Avatar, AvatarFallback, AvatarImage, type AvatarProps } from '#ui/avatar/Avatar.tsx'
 
 interface NameFaceProps extends Omit<AvatarProps, 'children'> {
   name: string

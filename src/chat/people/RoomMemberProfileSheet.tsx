@@ -7,12 +7,14 @@ import en from '#i18n/rooms/member.en.ts'
 import fa from '#i18n/rooms/member.fa.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
-import { Sheet } from '#ui/overlays/Sheet.tsx'
-import { SheetContent } from '#ui/overlays/SheetContent.tsx'
-import { SheetDescription } from '#ui/overlays/SheetDescription.tsx'
-import { SheetGrab } from '#ui/overlays/SheetGrab.tsx'
-import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
-import { bottomSheetClass } from '#ui/overlays/sheet-classes.ts'
+import {
+  bottomSheetClass,
+  Sheet,
+  SheetContent,
+  SheetDescription,
+  SheetGrab,
+  SheetTitle,
+} from '#ui/overlays/Sheet.tsx'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import { memberName } from './member-name.ts'
 import { NameFace } from './NameFace.tsx'

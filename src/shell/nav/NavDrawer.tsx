@@ -2,9 +2,7 @@ import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLocation } from 'react-router'
 import { useShellStore } from '#core/shell-state/shell-store.ts'
-import { Sheet } from '#ui/overlays/Sheet.tsx'
-import { SheetContent } from '#ui/overlays/SheetContent.tsx'
-import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
+import { Sheet, SheetContent, SheetTitle } from '#ui/overlays/Sheet.tsx'
 import { NavSections } from './NavSections.tsx'
 
 /** There the sections stand beside the page. */

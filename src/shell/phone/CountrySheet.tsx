@@ -4,12 +4,16 @@ import { useTranslation } from 'react-i18next'
 import { fieldInputClass } from '#ui/controls/field-classes.ts'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
-import { Sheet } from '#ui/overlays/Sheet.tsx'
-import { SheetContent } from '#ui/overlays/SheetContent.tsx'
-import { SheetDescription } from '#ui/overlays/SheetDescription.tsx'
-import { SheetGrab } from '#ui/overlays/SheetGrab.tsx'
-import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
-import { bottomSheetClass, sheetBodyClass, sheetTitleClass } from '#ui/overlays/sheet-classes.ts'
+import {
+  bottomSheetClass,
+  Sheet,
+  SheetContent,
+  SheetDescription,
+  SheetGrab,
+  SheetTitle,
+  sheetBodyClass,
+  sheetTitleClass,
+} from '#ui/overlays/Sheet.tsx'
 import { type Country, countryName, flagEmoji } from './countries.ts'
 import { findCountries } from './country-search.ts'
 

@@ -2,12 +2,14 @@ import { Share, SquarePlus } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button } from '#ui/controls/Button.tsx'
-import { Dialog } from '#ui/overlays/Dialog.tsx'
-import { DialogContent } from '#ui/overlays/DialogContent.tsx'
-import { DialogDescription } from '#ui/overlays/DialogDescription.tsx'
-import { DialogFooter } from '#ui/overlays/DialogFooter.tsx'
-import { DialogHeader } from '#ui/overlays/DialogHeader.tsx'
-import { DialogTitle } from '#ui/overlays/DialogTitle.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '#ui/overlays/Dialog.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 
 const STEPS: [key: 'install.step1' | 'install.step2' | 'install.step3', icon: ReactNode][] = [

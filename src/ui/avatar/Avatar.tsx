@@ -34,3 +34,40 @@ export function Avatar({ size = 40, tone = 'sage', className, style, ...rest }: 
     />
   )
 }
+
+/** Drawn once it is loaded. Beside the person's name it takes an empty `alt`. */
+export function AvatarImage({
+  alt = '',
+  className,
+  ...rest
+}: ComponentProps<typeof Primitive.Image>) {
+  return (
+    <Primitive.Image
+      data-slot="avatar-image"
+      alt={alt}
+      {...rest}
+      className={mergeClassNames('size-full object-cover', className)}
+    />
+  )
+}
+
+/** Persian letters would join into a word that is nobody's name. */
+const apart = (initials: string) =>
+  initials.replace(/([\u0620-\u06ff])(?=[\u0620-\u06ff])/g, '$1\u200c')
+
+/** Initials or an icon, while there is no picture. */
+export function AvatarFallback({
+  className,
+  children,
+  ...rest
+}: ComponentProps<typeof Primitive.Fallback>) {
+  return (
+    <Primitive.Fallback
+      data-slot="avatar-fallback"
+      {...rest}
+      className={mergeClassNames('grid size-full place-items-center [&_svg]:size-[46%]', className)}
+    >
+      {typeof children === 'string' ? apart(children) : children}
+    </Primitive.Fallback>
+  )
+}

@@ -1,7 +1,5 @@
 import { initialsFor } from '#core/people/display-name.ts'
-import { Avatar, type AvatarProps } from './Avatar.tsx'
-import { AvatarFallback } from './AvatarFallback.tsx'
-import { AvatarImage } from './AvatarImage.tsx'
+import { Avatar, AvatarFallback, AvatarImage, type AvatarProps } from './Avatar.tsx'
 
 interface PersonAvatarProps extends Omit<AvatarProps, 'children'> {
   name: string

@@ -12,3 +12,39 @@ export function Tabs({ className, ...rest }: ComponentProps<typeof Primitive.Roo
     />
   )
 }
+
+export function TabsList({ className, ...rest }: ComponentProps<typeof Primitive.List>) {
+  return (
+    <Primitive.List
+      data-slot="tabs-list"
+      {...rest}
+      className={mergeClassNames(
+        'inline-flex h-9 w-fit rounded-pill border border-hairline bg-cream-warm p-[3px] shadow-card',
+        className,
+      )}
+    />
+  )
+}
+
+export function TabsTrigger({ className, ...rest }: ComponentProps<typeof Primitive.Trigger>) {
+  return (
+    <Primitive.Trigger
+      data-slot="tabs-trigger"
+      {...rest}
+      className={mergeClassNames(
+        'qu-hit inline-flex flex-1 items-center justify-center gap-1.5 whitespace-nowrap rounded-pill px-[1.125rem] text-small font-medium leading-none text-text-secondary transition-colors duration-fast disabled:pointer-events-none disabled:opacity-45 data-[state=active]:bg-card data-[state=active]:font-semibold data-[state=active]:text-heading data-[state=active]:shadow-[0_1px_3px_var(--qu-input-border)]',
+        className,
+      )}
+    />
+  )
+}
+
+export function TabsContent({ className, ...rest }: ComponentProps<typeof Primitive.Content>) {
+  return (
+    <Primitive.Content
+      data-slot="tabs-content"
+      {...rest}
+      className={mergeClassNames('flex-1 outline-none', className)}
+    />
+  )
+}

@@ -1,8 +1,7 @@
 import { CircleAlert } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Notice } from '../status/Notice.tsx'
-import { MutedText } from '../text/MutedText.tsx'
-import { ScreenTitle } from '../text/ScreenTitle.tsx'
+import { MutedText, ScreenTitle } from '../text/StyledText.tsx'
 
 interface ErrorPanelProps {
   title: string

@@ -1,6 +1,6 @@
 import { type ComponentProps, type ReactNode, useId } from 'react'
 import { mergeClassNames } from '../class-names.ts'
-import { Eyebrow } from '../text/Eyebrow.tsx'
+import { Eyebrow } from '../text/StyledText.tsx'
 
 /** Lines between the rows; drawn by the group, so that a row that draws nothing leaves no line. */
 const DIVIDERS =

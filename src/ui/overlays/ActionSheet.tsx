@@ -1,12 +1,15 @@
 import type { ReactNode } from 'react'
 import { ListGroup } from '../lists/ListGroup.tsx'
 import { ListRow } from '../lists/ListRow.tsx'
-import { Sheet } from './Sheet.tsx'
-import { SheetContent } from './SheetContent.tsx'
-import { SheetDescription } from './SheetDescription.tsx'
-import { SheetGrab } from './SheetGrab.tsx'
-import { SheetTitle } from './SheetTitle.tsx'
-import { bottomSheetClass, sheetTitleClass } from './sheet-classes.ts'
+import {
+  bottomSheetClass,
+  Sheet,
+  SheetContent,
+  SheetDescription,
+  SheetGrab,
+  SheetTitle,
+  sheetTitleClass,
+} from './Sheet.tsx'
 
 export interface ActionOption {
   key: string

@@ -1,12 +1,16 @@
 import type { ReactNode } from 'react'
 import { AppButton } from '../controls/AppButton.tsx'
 import { Notice } from '../status/Notice.tsx'
-import { Sheet } from './Sheet.tsx'
-import { SheetContent } from './SheetContent.tsx'
-import { SheetDescription } from './SheetDescription.tsx'
-import { SheetGrab } from './SheetGrab.tsx'
-import { SheetTitle } from './SheetTitle.tsx'
-import { bottomSheetClass, sheetBodyClass, sheetTitleClass } from './sheet-classes.ts'
+import {
+  bottomSheetClass,
+  Sheet,
+  SheetContent,
+  SheetDescription,
+  SheetGrab,
+  SheetTitle,
+  sheetBodyClass,
+  sheetTitleClass,
+} from './Sheet.tsx'
 
 interface ConfirmSheetProps {
   open: boolean

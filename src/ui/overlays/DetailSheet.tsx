@@ -1,12 +1,16 @@
 import type { ReactNode } from 'react'
 import { mergeClassNames } from '../class-names.ts'
-import { Eyebrow } from '../text/Eyebrow.tsx'
-import { Sheet } from './Sheet.tsx'
-import { SheetContent } from './SheetContent.tsx'
-import { SheetDescription } from './SheetDescription.tsx'
-import { SheetGrab } from './SheetGrab.tsx'
-import { SheetTitle } from './SheetTitle.tsx'
-import { bottomSheetClass, sheetBodyClass, sheetTitleClass } from './sheet-classes.ts'
+import { Eyebrow } from '../text/StyledText.tsx'
+import {
+  bottomSheetClass,
+  Sheet,
+  SheetContent,
+  SheetDescription,
+  SheetGrab,
+  SheetTitle,
+  sheetBodyClass,
+  sheetTitleClass,
+} from './Sheet.tsx'
 import { isOnToast } from './toast-press.ts'
 
 interface DetailSheetProps {

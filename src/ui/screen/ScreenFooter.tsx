@@ -1,7 +1,44 @@
-import { type ReactNode, useContext, useId, useLayoutEffect } from 'react'
+import {
+  createContext,
+  type ReactNode,
+  useCallback,
+  useContext,
+  useId,
+  useLayoutEffect,
+  useMemo,
+  useState,
+} from 'react'
 import { createPortal } from 'react-dom'
 import { useShellStore } from '#core/shell-state/shell-store.ts'
-import { ScreenFootersContext } from './screen-footers.ts'
+
+interface ScreenFooters {
+  /** Where the footer on top is drawn. */
+  slot: HTMLElement | null
+  setSlot(slot: HTMLElement | null): void
+  topId: string | undefined
+  /** Puts a footer on top; the result takes it away. */
+  add(id: string): () => void
+}
+
+const ScreenFootersContext = createContext<ScreenFooters | null>(null)
+
+/** Gives the screens inside one place for their footers; the newest one is shown. */
+export function ScreenFooterProvider({ children }: { children: ReactNode }) {
+  const [slot, setSlot] = useState<HTMLElement | null>(null)
+  const [ids, setIds] = useState<readonly string[]>([])
+  const add = useCallback((id: string) => {
+    setIds((before) => [...before, id])
+    return () => setIds((before) => before.filter((other) => other !== id))
+  }, [])
+  const topId = ids[ids.length - 1]
+  const footers = useMemo(() => ({ slot, setSlot, topId, add }), [slot, topId, add])
+  return <ScreenFootersContext value={footers}>{children}</ScreenFootersContext>
+}
+
+/** Marks where the footers of the screens appear. */
+export function ScreenFooterSlot() {
+  return <div ref={useContext(ScreenFootersContext)?.setSlot} className="contents" />
+}
 
 /** A screen's footer, drawn where its layout wants it. */
 export function ScreenFooter({ children }: { children: ReactNode }) {

@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { BackButton } from '../controls/BackButton.tsx'
-import { MutedText } from '../text/MutedText.tsx'
-import { ScreenTitle } from '../text/ScreenTitle.tsx'
+import { MutedText, ScreenTitle } from '../text/StyledText.tsx'
 import { useScreenHeader } from './screen-header.ts'
 
 interface ScreenHeaderProps {

@@ -1,7 +1,6 @@
 import { ScrollArea as Primitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { mergeClassNames } from '../class-names.ts'
-import { ScrollBar } from './ScrollBar.tsx'
 
 /** Scrolls with a slim bar that looks the same everywhere. */
 export function ScrollArea({
@@ -27,5 +26,29 @@ export function ScrollArea({
       <ScrollBar />
       <Primitive.Corner />
     </Primitive.Root>
+  )
+}
+
+export function ScrollBar({
+  orientation = 'vertical',
+  className,
+  ...rest
+}: ComponentProps<typeof Primitive.Scrollbar>) {
+  return (
+    <Primitive.Scrollbar
+      data-slot="scroll-area-scrollbar"
+      orientation={orientation}
+      {...rest}
+      className={mergeClassNames(
+        'flex touch-none select-none p-px',
+        orientation === 'vertical' ? 'h-full w-2' : 'h-2 flex-col',
+        className,
+      )}
+    >
+      <Primitive.Thumb
+        data-slot="scroll-area-thumb"
+        className="relative flex-1 rounded-pill bg-hairline"
+      />
+    </Primitive.Scrollbar>
   )
 }

@@ -1,5 +1,4 @@
 import { Fragment, type ReactNode } from 'react'
-import { DotSeparator } from './DotSeparator.tsx'
 
 /** What there is of some short facts, on one line: "Nika · 3 medications". */
 export function DotJoined({ parts }: { parts: ReactNode[] }) {
@@ -12,4 +11,8 @@ export function DotJoined({ parts }: { parts: ReactNode[] }) {
         {part}
       </Fragment>
     ))
+}
+
+export function DotSeparator() {
+  return <span aria-hidden="true"> · </span>
 }

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { mergeClassNames } from '#ui/class-names.ts'
-import { MutedText } from '#ui/text/MutedText.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
 import { type UploadFailure, uploadRefCode } from './upload-failure.ts'
 
 interface UploadFailureRefProps {

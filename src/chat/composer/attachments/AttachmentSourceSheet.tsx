@@ -3,10 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { ActionSheet } from '#ui/overlays/ActionSheet.tsx'
-import { Dialog } from '#ui/overlays/Dialog.tsx'
-import { DialogContent } from '#ui/overlays/DialogContent.tsx'
-import { DialogHeader } from '#ui/overlays/DialogHeader.tsx'
-import { DialogTitle } from '#ui/overlays/DialogTitle.tsx'
+import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#ui/overlays/Dialog.tsx'
 import { type AttachmentSource, attachmentSources } from './attachment-sources.ts'
 
 const ICONS = {

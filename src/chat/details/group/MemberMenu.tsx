@@ -3,10 +3,12 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Conversation } from '#core/records/conversation.ts'
 import { ConversationAdminApi } from '#realtime/people/conversation-admin.ts'
-import { DropdownMenu } from '#ui/controls/DropdownMenu.tsx'
-import { DropdownMenuContent } from '#ui/controls/DropdownMenuContent.tsx'
-import { DropdownMenuItem } from '#ui/controls/DropdownMenuItem.tsx'
-import { DropdownMenuTrigger } from '#ui/controls/DropdownMenuTrigger.tsx'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '#ui/controls/DropdownMenu.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import type { GroupMember } from './group-members.ts'

@@ -5,12 +5,16 @@ import type { MuteDuration, MuteState } from '#realtime/conversations/conversati
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
-import { Sheet } from '#ui/overlays/Sheet.tsx'
-import { SheetContent } from '#ui/overlays/SheetContent.tsx'
-import { SheetDescription } from '#ui/overlays/SheetDescription.tsx'
-import { SheetGrab } from '#ui/overlays/SheetGrab.tsx'
-import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
-import { bottomSheetClass, sheetBodyClass, sheetTitleClass } from '#ui/overlays/sheet-classes.ts'
+import {
+  bottomSheetClass,
+  Sheet,
+  SheetContent,
+  SheetDescription,
+  SheetGrab,
+  SheetTitle,
+  sheetBodyClass,
+  sheetTitleClass,
+} from '#ui/overlays/Sheet.tsx'
 import { toast } from '#ui/toast.ts'
 import { muteChoices } from './mute-text.ts'
 import { changeMute } from './use-mute-state.ts'

@@ -1,13 +1,15 @@
 import { Ban } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { AlertDialog } from '#ui/overlays/AlertDialog.tsx'
-import { AlertDialogAction } from '#ui/overlays/AlertDialogAction.tsx'
-import { AlertDialogCancel } from '#ui/overlays/AlertDialogCancel.tsx'
-import { AlertDialogContent } from '#ui/overlays/AlertDialogContent.tsx'
-import { AlertDialogDescription } from '#ui/overlays/AlertDialogDescription.tsx'
-import { AlertDialogFooter } from '#ui/overlays/AlertDialogFooter.tsx'
-import { AlertDialogHeader } from '#ui/overlays/AlertDialogHeader.tsx'
-import { AlertDialogTitle } from '#ui/overlays/AlertDialogTitle.tsx'
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from '#ui/overlays/AlertDialog.tsx'
 import '../texts.ts'
 
 interface BlockConfirmDialogProps {

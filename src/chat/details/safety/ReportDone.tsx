@@ -1,8 +1,7 @@
 import { CircleCheck } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { SheetDescription } from '#ui/overlays/SheetDescription.tsx'
-import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
+import { SheetDescription, SheetTitle } from '#ui/overlays/Sheet.tsx'
 
 interface ReportDoneProps {
   name: string

@@ -7,9 +7,12 @@ import { Textarea } from '#ui/controls/Textarea.tsx'
 import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
 import { ChoiceRow } from '#ui/lists/ChoiceRow.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
-import { SheetDescription } from '#ui/overlays/SheetDescription.tsx'
-import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
-import { sheetBodyClass, sheetTitleClass } from '#ui/overlays/sheet-classes.ts'
+import {
+  SheetDescription,
+  SheetTitle,
+  sheetBodyClass,
+  sheetTitleClass,
+} from '#ui/overlays/Sheet.tsx'
 import { toast } from '#ui/toast.ts'
 import { type ReportReason, reportReasons, reportText } from './report-reasons.ts'
 

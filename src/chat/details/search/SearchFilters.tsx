@@ -1,6 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import { TabsList } from '#ui/controls/TabsList.tsx'
-import { TabsTrigger } from '#ui/controls/TabsTrigger.tsx'
+import { TabsList, TabsTrigger } from '#ui/controls/Tabs.tsx'
 import { searchResultFilters } from './search-matches.ts'
 
 /** Chips that narrow what was found. They belong into `Tabs`, whose value is the filter. */

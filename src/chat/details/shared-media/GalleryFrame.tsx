@@ -1,13 +1,12 @@
 import type { ReactNode } from 'react'
-import { Dialog } from '#ui/overlays/Dialog.tsx'
-import { DialogContent } from '#ui/overlays/DialogContent.tsx'
-import { DialogDescription } from '#ui/overlays/DialogDescription.tsx'
-import { DialogTitle } from '#ui/overlays/DialogTitle.tsx'
-import { Sheet } from '#ui/overlays/Sheet.tsx'
-import { SheetContent } from '#ui/overlays/SheetContent.tsx'
-import { SheetDescription } from '#ui/overlays/SheetDescription.tsx'
-import { SheetGrab } from '#ui/overlays/SheetGrab.tsx'
-import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
+import { Dialog, DialogContent, DialogDescription, DialogTitle } from '#ui/overlays/Dialog.tsx'
+import {
+  Sheet,
+  SheetContent,
+  SheetDescription,
+  SheetGrab,
+  SheetTitle,
+} from '#ui/overlays/Sheet.tsx'
 import { useIsNarrowScreen } from '#ui/screen/use-is-narrow-screen.ts'
 
 interface GalleryFrameProps {

@@ -2,11 +2,14 @@ import { useTranslation } from 'react-i18next'
 import { useDeleteMessage } from '#realtime/messages/use-message-actions.ts'
 import type { DeleteScope } from '#realtime/operations/chat-v2-api.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { Sheet } from '#ui/overlays/Sheet.tsx'
-import { SheetContent } from '#ui/overlays/SheetContent.tsx'
-import { SheetGrab } from '#ui/overlays/SheetGrab.tsx'
-import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
-import { bottomSheetClass, sheetTitleClass } from '#ui/overlays/sheet-classes.ts'
+import {
+  bottomSheetClass,
+  Sheet,
+  SheetContent,
+  SheetGrab,
+  SheetTitle,
+  sheetTitleClass,
+} from '#ui/overlays/Sheet.tsx'
 
 interface DeleteMessageSheetProps {
   open: boolean

@@ -3,11 +3,14 @@ import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
-import { Sheet } from '#ui/overlays/Sheet.tsx'
-import { SheetContent } from '#ui/overlays/SheetContent.tsx'
-import { SheetGrab } from '#ui/overlays/SheetGrab.tsx'
-import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
-import { bottomSheetClass, sheetBodyClass } from '#ui/overlays/sheet-classes.ts'
+import {
+  bottomSheetClass,
+  Sheet,
+  SheetContent,
+  SheetGrab,
+  SheetTitle,
+  sheetBodyClass,
+} from '#ui/overlays/Sheet.tsx'
 import { isAcknowledged, senderIdOf } from '../bubble-facts.ts'
 import { copyMessageText } from './copy-message-text.ts'
 import type { MessageSheetsProps } from './MessageSheets.tsx'

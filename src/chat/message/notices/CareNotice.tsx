@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import { DotSeparator } from '#ui/text/DotSeparator.tsx'
+import { DotSeparator } from '#ui/text/DotJoined.tsx'
 import { MessageText } from '../text/MessageText.tsx'
 
 /** A word to the parent from who looks after the child. */

@@ -2,7 +2,7 @@ import { Copy } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { copyText } from '#core/page/copy-text.ts'
 import type { FamilyRelay } from '#lib/family-messages.ts'
-import { DotSeparator } from '#ui/text/DotSeparator.tsx'
+import { DotSeparator } from '#ui/text/DotJoined.tsx'
 import { toast } from '#ui/toast.ts'
 import { MessageText } from '../text/MessageText.tsx'
 

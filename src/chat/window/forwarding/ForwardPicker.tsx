@@ -7,13 +7,17 @@ import { useConversationList } from '#realtime/conversations/conversation-list.t
 import { PersonAvatar } from '#ui/avatar/PersonAvatar.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
-import { Sheet } from '#ui/overlays/Sheet.tsx'
-import { SheetContent } from '#ui/overlays/SheetContent.tsx'
-import { SheetGrab } from '#ui/overlays/SheetGrab.tsx'
-import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
-import { bottomSheetClass, sheetBodyClass, sheetTitleClass } from '#ui/overlays/sheet-classes.ts'
+import {
+  bottomSheetClass,
+  Sheet,
+  SheetContent,
+  SheetGrab,
+  SheetTitle,
+  sheetBodyClass,
+  sheetTitleClass,
+} from '#ui/overlays/Sheet.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
-import { MutedText } from '#ui/text/MutedText.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 
 interface ForwardPickerProps {

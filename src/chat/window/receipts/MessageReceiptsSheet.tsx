@@ -8,11 +8,15 @@ import {
   type ReceiptsSummary,
 } from '#realtime/conversations/conversations-client.ts'
 import { PersonAvatar } from '#ui/avatar/PersonAvatar.tsx'
-import { Sheet } from '#ui/overlays/Sheet.tsx'
-import { SheetContent } from '#ui/overlays/SheetContent.tsx'
-import { SheetGrab } from '#ui/overlays/SheetGrab.tsx'
-import { SheetTitle } from '#ui/overlays/SheetTitle.tsx'
-import { bottomSheetClass, sheetBodyClass, sheetTitleClass } from '#ui/overlays/sheet-classes.ts'
+import {
+  bottomSheetClass,
+  Sheet,
+  SheetContent,
+  SheetGrab,
+  SheetTitle,
+  sheetBodyClass,
+  sheetTitleClass,
+} from '#ui/overlays/Sheet.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { receiptBreakdown } from './receipts.ts'
 

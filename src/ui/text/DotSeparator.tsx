@@ -1,3 +1,0 @@
-export function DotSeparator() {
-  return <span aria-hidden="true"> · </span>
-}

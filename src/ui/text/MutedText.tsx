@@ -1,5 +1,0 @@
-import { StyledText, type TextProps } from './StyledText.tsx'
-
-export function MutedText(props: TextProps) {
-  return <StyledText look="text-small text-text-muted" {...props} />
-}
