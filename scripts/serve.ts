@@ -4,11 +4,11 @@ import { networkInterfaces } from 'node:os'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
 import { createServer as createViteServer } from 'vite'
-import { DEFAULT_SWITCHES } from '../services/config.ts'
+import { PEOPLE } from '../services/auth/seed/people.ts'
+import { DEFAULT_SWITCHES } from '../services/ground/config.ts'
+import { isFile } from '../services/ground/web.ts'
 import { createLab } from '../services/lab.ts'
-import { PEOPLE } from '../services/seed/people.ts'
 import { serveLab } from '../services/server.ts'
-import { isFile } from '../services/web.ts'
 
 const root = join(import.meta.dirname, '..')
 const dataFolder = join(root, '.data')

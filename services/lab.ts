@@ -1,32 +1,38 @@
 import { createHash, randomInt } from 'node:crypto'
-import { readdirSync, readFileSync } from 'node:fs'
+import { globSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { createAccount } from './account.ts'
-import { accountsSchema, type LegalVersions } from './accounts.ts'
-import { createAttachments } from './attachments.ts'
-import { createAuth } from './auth.ts'
-import { createChat } from './chat.ts'
-import { createChatDriver } from './chat-driver.ts'
-import { type Clock, systemClock, wait } from './clock.ts'
-import { clientConfig, DEFAULT_SWITCHES } from './config.ts'
-import { type Database, openDatabase } from './database.ts'
-import { createDriver } from './driver.ts'
-import { createFamilybot } from './familybot.ts'
-import { createFaults } from './faults.ts'
-import { createGround, type Ground, type Service, type Settings, type Switches } from './ground.ts'
-import { createIdentity } from './identity.ts'
-import { createInProcessSocket, type LabSocket } from './in-process-socket.ts'
-import { createJourney } from './journey.ts'
-import { createLegal } from './legal.ts'
-import { isKnownButNotServed } from './not-served.ts'
-import { createNotifications } from './notifications.ts'
-import { createPeople } from './people.ts'
-import { createRandom } from './random.ts'
-import { answerFrom, type Incoming, Refusal } from './router.ts'
-import { seedConversations } from './seed/conversations.ts'
-import { seedPeople } from './seed/people.ts'
-import { createSockets } from './sockets.ts'
-import { builtFile, configScript } from './web.ts'
+import { createAccount } from './account/service.ts'
+import { createAttachments } from './attachments/service.ts'
+import { createIdentity } from './auth/identity.ts'
+import { createLegal } from './auth/legal.ts'
+import { seedPeople } from './auth/seed/people.ts'
+import { createAuth } from './auth/sign-in.ts'
+import { createChatDriver } from './chat/driver.ts'
+import { seedConversations } from './chat/seed/conversations.ts'
+import { createChat } from './chat/service.ts'
+import { createFamilybot } from './familybot/service.ts'
+import { accountsSchema, type LegalVersions } from './ground/accounts.ts'
+import { type Clock, systemClock, wait } from './ground/clock.ts'
+import { clientConfig, DEFAULT_SWITCHES } from './ground/config.ts'
+import { type Database, openDatabase } from './ground/database.ts'
+import { createDriver } from './ground/driver.ts'
+import { createFaults } from './ground/faults.ts'
+import {
+  createGround,
+  type Ground,
+  type Service,
+  type Settings,
+  type Switches,
+} from './ground/ground.ts'
+import { createInProcessSocket, type LabSocket } from './ground/in-process-socket.ts'
+import { isKnownButNotServed } from './ground/not-served.ts'
+import { createRandom } from './ground/random.ts'
+import { answerFrom, type Incoming, Refusal } from './ground/router.ts'
+import { createSockets } from './ground/sockets.ts'
+import { builtFile, configScript } from './ground/web.ts'
+import { createJourney } from './journey/service.ts'
+import { createNotifications } from './notifications/service.ts'
+import { createPeople } from './people/service.ts'
 
 const SERVICES = [
   createAuth,
@@ -95,8 +101,8 @@ function prepareData(ground: Ground, services: Service[], kept: boolean): void {
 
 function versionOf(schema: string): number {
   const hash = createHash('sha256').update(schema)
-  const folder = join(import.meta.dirname, 'seed')
-  for (const file of readdirSync(folder).sort()) hash.update(readFileSync(join(folder, file)))
+  for (const file of globSync(join(import.meta.dirname, '*/seed/*')).sort())
+    hash.update(readFileSync(file))
   return hash.digest().readInt32BE()
 }
 

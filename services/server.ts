@@ -1,8 +1,8 @@
 import { createServer, type IncomingMessage, type RequestListener, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { buffer } from 'node:stream/consumers'
+import { serveSockets } from './ground/socket-server.ts'
 import type { Lab } from './lab.ts'
-import { serveSockets } from './socket-server.ts'
 
 export interface ServeOptions {
   /** The first port to try for the page; 0 takes any. The services take one of the next. */

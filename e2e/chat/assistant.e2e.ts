@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { hummedTune, VOICE_MS } from '../../services/seed/voice.ts'
+import { hummedTune, VOICE_MS } from '../../services/chat/seed/voice.ts'
 import { AMIR } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { messages, write } from '../shared/chat-steps.ts'

@@ -5,7 +5,7 @@ import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
 
 const FAMILY = 'همراهان نیکا'
-const PICTURE = 'services/seed/rings.jpg'
+const PICTURE = 'services/chat/seed/rings.jpg'
 
 const dialog = (page: Page) => page.getByRole('dialog')
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })

@@ -1,4 +1,4 @@
-import type { Clock } from '../clock.ts'
+import type { Clock } from '../ground/clock.ts'
 
 /** Taken before a test can replace the global one. */
 const { setImmediate } = globalThis

@@ -1,0 +1,191 @@
+import { BASES } from '../ground/config.ts'
+import { fileKind, Malformed, optional, text, wholeNumber } from '../ground/fields.ts'
+import type { Ground, Service } from '../ground/ground.ts'
+import { Refusal, route } from '../ground/router.ts'
+
+const ADDRESS_MS = 300_000
+const MEGABYTE = 1024 * 1024
+const CEILING = 512 * MEGABYTE
+const PHOTO_CEILING = 2 * MEGABYTE
+
+interface Attachment {
+  id: string
+  uid: string
+  conversationId: string
+  contentType: string
+  size: number
+  filename: string
+  kind: string | null
+  completed: number
+}
+
+/** An address of the storage, good for one method and a short time. */
+interface Ticket {
+  ticket: string
+  attachmentId: string
+  method: string
+  expiresAt: number
+}
+
+const schema = `
+  CREATE TABLE attachments (
+    id TEXT PRIMARY KEY, uid TEXT, conversationId TEXT, contentType TEXT, size INTEGER,
+    filename TEXT, kind TEXT, completed INTEGER
+  ) STRICT;
+  CREATE TABLE storedFiles (attachmentId TEXT PRIMARY KEY, bytes BLOB) STRICT;
+  CREATE TABLE storageTickets (
+    ticket TEXT PRIMARY KEY, attachmentId TEXT, method TEXT, expiresAt INTEGER
+  ) STRICT;
+  CREATE TABLE attachmentLinks (
+    attachmentId TEXT, messageId TEXT, PRIMARY KEY (attachmentId, messageId)
+  ) STRICT;
+`
+
+function checkProfilePhoto(
+  uid: string,
+  { conversationId, contentType, size }: Partial<Attachment>,
+) {
+  if (!conversationId?.startsWith('avatar:')) return
+  if (conversationId !== `avatar:${uid}`) throw new Refusal(403, 'This is somebody else')
+  if (!contentType?.startsWith('image/')) {
+    throw new Refusal(422, 'It must be an image', { reason: 'AVATAR_CONTENT_TYPE_NOT_ALLOWED' })
+  }
+  if (Number(size) > PHOTO_CEILING) {
+    throw new Refusal(422, 'The file is too large', { reason: 'AVATAR_SIZE_OVER_CEILING' })
+  }
+}
+
+/**
+ * The files that people send, and the storage behind them. The storage knows no people: whoever has a
+ * signed address may use it until it expires.
+ */
+export function createAttachments({ db, clock, random }: Ground): Service {
+  const find = (id: string) => {
+    const attachment = db.get<Attachment>('SELECT * FROM attachments WHERE id = ?', id)
+    if (!attachment) throw new Refusal(404, 'There is no such attachment')
+    return attachment
+  }
+
+  const findOwn = (id: string, uid: string) => {
+    const attachment = find(id)
+    if (attachment.uid !== uid) throw new Refusal(403, 'This belongs to somebody else')
+    return attachment
+  }
+
+  function sign(attachmentId: string, method: string, origin: string) {
+    db.run('DELETE FROM storageTickets WHERE expiresAt <= ?', clock.now())
+    const ticket = random.id(40)
+    const expiresAt = clock.now() + ADDRESS_MS
+    db.put('storageTickets', { ticket, attachmentId, method, expiresAt })
+    const url = `${origin}${BASES.uploaderBaseUrl}/storage/${ticket}`
+    return { url, expiresAt: new Date(expiresAt).toISOString() }
+  }
+
+  function admitted(ticket: string, method: string): Attachment {
+    const found = db.get<Ticket>('SELECT * FROM storageTickets WHERE ticket = ?', ticket)
+    if (!found || found.method !== method || found.expiresAt <= clock.now()) {
+      throw new Refusal(403, 'The address has expired, or was never signed')
+    }
+    return find(found.attachmentId)
+  }
+
+  const storedFile = (id: string) =>
+    db.get<{ bytes: Uint8Array<ArrayBuffer> }>(
+      'SELECT bytes FROM storedFiles WHERE attachmentId = ?',
+      id,
+    )?.bytes
+
+  return {
+    base: BASES.uploaderBaseUrl,
+    schema,
+    routes: [
+      route(
+        'POST',
+        '/attachments/init',
+        {
+          bearer: true,
+          body: {
+            conversationId: text(),
+            contentType: text(/^[\w.+-]+\/[\w.+-]+(;.*)?$/, 'must be a MIME type'),
+            size: wholeNumber(0, Number.MAX_SAFE_INTEGER),
+            filename: text(),
+            kind: optional(fileKind),
+          },
+        },
+        ({ caller, body, origin }) => {
+          checkProfilePhoto(caller.uid, body)
+          if (body.size > CEILING) throw new Refusal(413, 'The file is too large')
+          const id = random.id()
+          db.put('attachments', { id, uid: caller.uid, ...body, completed: 0 })
+          return {
+            attachmentId: id,
+            uploadUrl: sign(id, 'PUT', origin).url,
+            method: 'PUT',
+            requiredHeaders: { 'Content-Type': body.contentType },
+          }
+        },
+      ),
+
+      route(
+        'PUT',
+        '/storage/:ticket',
+        { params: { ticket: text() }, file: true },
+        ({ params, file, headers }) => {
+          const { id, contentType, size } = admitted(params.ticket, 'PUT')
+          if (headers.get('content-type') !== contentType) {
+            throw new Malformed('Content-Type', `must be ${contentType}, as was said before`)
+          }
+          if (file.length !== size) {
+            throw new Malformed('body', `must have ${size} bytes, as was said before`)
+          }
+          db.put('storedFiles', { attachmentId: id, bytes: file })
+        },
+      ),
+
+      route(
+        'POST',
+        '/attachments/complete',
+        { bearer: true, body: { attachmentId: text() } },
+        ({ caller, body }) => {
+          const attachment = findOwn(body.attachmentId, caller.uid)
+          if (!storedFile(attachment.id)) throw new Refusal(409, 'The file has not arrived')
+          db.put('attachments', { ...attachment, completed: 1 })
+        },
+      ),
+
+      route(
+        'POST',
+        '/attachments/:id/attach',
+        { bearer: true, params: { id: text() }, body: { messageId: text() } },
+        ({ caller, params, body }) => {
+          const { id, completed } = findOwn(params.id, caller.uid)
+          if (!completed) throw new Refusal(409, 'The upload is not complete')
+          db.put('attachmentLinks', { attachmentId: id, messageId: body.messageId })
+        },
+      ),
+
+      route(
+        'GET',
+        '/attachments/:id/download-url',
+        { bearer: true, params: { id: text() } },
+        ({ params, origin }) => {
+          const { id, completed } = find(params.id)
+          if (!completed) throw new Refusal(404, 'There is no such attachment')
+          return sign(id, 'GET', origin)
+        },
+      ),
+
+      route('GET', '/storage/:ticket', { params: { ticket: text() } }, ({ params }) => {
+        const { id, contentType, filename } = admitted(params.ticket, 'GET')
+        const name = encodeURIComponent(filename)
+        return new Response(storedFile(id), {
+          headers: {
+            'Content-Type': contentType,
+            // Browsers save a file of another origin under its name only when they are told to.
+            'Content-Disposition': `attachment; filename*=UTF-8''${name}`,
+          },
+        })
+      }),
+    ],
+  }
+}

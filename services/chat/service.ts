@@ -1,0 +1,65 @@
+import { BASES } from '../ground/config.ts'
+import { oneOf, text } from '../ground/fields.ts'
+import type { Ground, Service } from '../ground/ground.ts'
+import { signal } from '../ground/sockets.ts'
+import { createAssistant } from './assistant.ts'
+import { createComments } from './comments.ts'
+import { createFamily, familySchema } from './family.ts'
+import { createGroups } from './groups.ts'
+import { createMessages } from './messages.ts'
+import { createReading } from './reading.ts'
+import { createRooms } from './rooms.ts'
+import { chatSchema, createChatStore } from './store.ts'
+import { createChatWire } from './wire.ts'
+
+/** Everything that people say to each other in writing. */
+export function createChat(ground: Ground): Service {
+  const store = createChatStore(ground)
+  const wire = createChatWire(ground, store)
+  const messages = createMessages(ground, store, wire)
+  const reading = createReading(ground, store, wire)
+  const rooms = createRooms(store, wire)
+  const ofConversation = { conversationId: text() }
+
+  return {
+    base: BASES.apiBaseUrl,
+    schema: chatSchema + familySchema,
+    routes: [
+      ...reading.routes,
+      ...rooms.routes,
+      ...createFamily(ground, store, messages),
+      ...createAssistant(ground, store, wire, messages),
+    ],
+    handlers: [
+      signal('/chat-v2', 'chat:subscribe', ofConversation, ({ caller, connection, body }) => {
+        store.open(body.conversationId, caller.uid)
+        connection.topics.set(body.conversationId, 1)
+        return { ok: true }
+      }),
+
+      signal('/chat-v2', 'chat:unsubscribe', ofConversation, ({ connection, body }) => {
+        connection.topics.delete(body.conversationId)
+      }),
+
+      signal(
+        '/chat-v2',
+        'chat:activity',
+        {
+          ...ofConversation,
+          kind: oneOf('typing', 'voice', 'media'),
+          state: oneOf('start', 'stop'),
+        },
+        ({ caller: { uid }, body: { conversationId, ...activity } }) => {
+          store.enter(conversationId, uid)
+          wire.toMembers(conversationId, 'chat:activity', { userId: uid, ...activity }, uid)
+        },
+      ),
+
+      ...messages.handlers,
+      ...reading.handlers,
+      ...rooms.handlers,
+      ...createComments(ground, store),
+      ...createGroups(ground, store, wire, messages),
+    ],
+  }
+}
