@@ -1,0 +1,38 @@
+import { type Fields, fieldsOf, nonBlankTextOrNull, textOf } from '#lib/readers.ts'
+import { HttpError } from './http-client.ts'
+
+/** Null when no answer came, or the failure is not that of a request. */
+export function statusOf(failure: unknown): number | null {
+  return failure instanceof HttpError ? (failure.response?.status ?? null) : null
+}
+
+/** Empty when there is none, or it is no record, as a proxy's error page. */
+export function errorBodyOf(failure: unknown): Fields {
+  return fieldsOf(failure instanceof HttpError ? failure.response?.data : undefined)
+}
+
+/** Where services name why they refuse. */
+const PLACES = {
+  code: (body) => body.code,
+  error: (body) => body.error,
+  reason: (body) => body.reason,
+  message: (body) => body.message,
+  /** `{ message: { code } }` */
+  wrappedCode: ({ message }) => fieldsOf(message).code,
+  /** "CARE_OWN_CHILD: …"; a list of messages counts by its first. */
+  messagePrefix: ({ message }) =>
+    /^([A-Z][A-Z0-9_]+):/.exec(textOf(Array.isArray(message) ? message[0] : message))?.[1],
+  /** A message that is nothing but a word like "slot_taken". */
+  messageWord: ({ message }) => /^[a-z][a-z0-9_]+$/.exec(textOf(message).trim())?.[0],
+} satisfies Record<string, (body: Fields) => unknown>
+
+export type CodePlace = keyof typeof PLACES
+
+/** The first of these places that holds a text which is not blank. Each service has its own order. */
+export function serverCodeOf(
+  failure: unknown,
+  order: readonly CodePlace[] = ['code'],
+): string | null {
+  const body = errorBodyOf(failure)
+  return order.map((place) => nonBlankTextOrNull(PLACES[place](body))).find(Boolean) ?? null
+}

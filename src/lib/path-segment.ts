@@ -1,0 +1,14 @@
+/**
+ * An id as exactly one segment of a path. No encoding keeps "." and ".." from being resolved, and an
+ * empty id leaves the path of the whole collection: the request would reach another endpoint with the
+ * user's token. These throw, so call it inside the async function whose failure the caller handles.
+ */
+export function pathSegment(id: string): string {
+  if (!isPathSegment(id)) throw new RangeError(`"${id}" cannot be a segment of a path`)
+  return encodeURIComponent(id)
+}
+
+/** For those who must not throw, such as a screen that builds a link while it draws. */
+export function isPathSegment(id: string): boolean {
+  return id !== '' && id !== '.' && id !== '..'
+}
