@@ -6,6 +6,12 @@ const family = (prefix: string, ...names: string[]) =>
   Object.fromEntries(names.map((name) => [name, token(prefix + name)]))
 const tokens = (...names: string[]) => family('', ...names)
 
+/** Both ends of the twelve gradients that tell the people of a call apart. */
+const callTiles = Array.from({ length: 12 }, (_, index) => `call-tile-${index}`).flatMap((tile) => [
+  `${tile}-from`,
+  `${tile}-to`,
+])
+
 const text = (name: string, leading: string): [string, { lineHeight: string }] => [
   token(`type-${name}`),
   { lineHeight: token(`leading-${leading}`) },
@@ -33,12 +39,15 @@ export default {
       ...tokens('own', 'own-well', 'own-muted', 'own-seen', 'own-delivered', 'own-error'),
       ...tokens('live-page', 'live-panel', 'live-text', 'live-sub', 'live-micro', 'live-pill'),
       ...tokens('live-pill-hover', 'live-hairline', 'live-danger-text', 'live-danger-tint'),
-      ...tokens('live-speaking'),
+      ...tokens('live-speaking', 'live-action'),
+      ...tokens('live-name-sage', 'live-name-honey', 'live-name-info'),
+      ...tokens('call-voice', 'call-video', 'call-glass', 'call-speaking', ...callTiles),
+      ...tokens('step-not-yet', 'qr-light', 'qr-dark'),
       // Names of the toolkit, for what looks different on the dark stage.
       primary: 'var(--primary)',
       accent: 'var(--accent)',
     },
-    fontFamily: { sans: token('font'), mono: 'ui-monospace, monospace' },
+    fontFamily: { sans: token('font'), mono: token('font-mono') },
     fontSize: {
       micro: text('micro', 'snug'),
       caption: text('caption', 'snug'),

@@ -53,6 +53,17 @@ test('a birth date loses the day that its month does not have', async ({ page })
   await expect(page.getByTestId('birth-date')).toHaveText('–')
 })
 
+test('a chip is pressed, but among radios it is checked', async ({ page }) => {
+  await page.goto('/kit')
+  const chips = page.getByRole('region', { name: 'Chip' })
+  await expect(chips.getByRole('button', { pressed: true })).toHaveText('این هفته')
+  const radio = chips.getByRole('radio').last()
+  await expect(radio).toHaveAttribute('aria-checked', 'false')
+  await radio.click()
+  await expect(radio).toBeChecked()
+  await expect(radio).not.toHaveAttribute('aria-pressed')
+})
+
 test('a menu opens, closes and gives the focus back by keyboard', async ({ page }) => {
   await page.goto('/kit')
   const trigger = page.getByRole('button', { name: 'منو', exact: true })

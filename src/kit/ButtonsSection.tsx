@@ -93,6 +93,14 @@ export function ButtonsSection() {
           <Badge tone="warning">{text.deletionPending}</Badge>
           <Badge tone="muted">{text.notYet}</Badge>
         </div>
+        <div className={line}>
+          <Badge tone="honey">{text.soon}</Badge>
+          <Badge tone="success" icon={<Check />}>
+            {text.done}
+          </Badge>
+          <Badge tone="error">{text.overdue}</Badge>
+          <Badge tone="dark">{text.hereNow}</Badge>
+        </div>
       </KitBlock>
     </>
   )
@@ -101,6 +109,7 @@ export function ButtonsSection() {
 function ChipsBlock() {
   const text = useKitTexts()
   const [chosen, setChosen] = useState<string | null>('thisWeek')
+  const [period, setPeriod] = useState('thisWeek')
   return (
     <KitBlock title="Chip">
       <div className={line}>
@@ -110,6 +119,7 @@ function ChipsBlock() {
         </Chip>
         <Chip tone="info">{text.online}</Chip>
         <Chip tone="warning">{text.waiting}</Chip>
+        <Chip tone="dashed">{text.family}</Chip>
       </div>
       <div className={line}>
         {(['thisWeek', 'lastMonth', 'all'] as const).map((key) => (
@@ -125,6 +135,19 @@ function ChipsBlock() {
         <Chip disabled onClick={() => setChosen(null)}>
           {text.disabled}
         </Chip>
+      </div>
+      <div role="radiogroup" aria-label={text.period} className={line}>
+        {(['thisWeek', 'lastMonth'] as const).map((key) => (
+          <Chip
+            key={key}
+            role="radio"
+            pressed={key === period}
+            icon={key === period && <Check />}
+            onClick={() => setPeriod(key)}
+          >
+            {text[key]}
+          </Chip>
+        ))}
       </div>
     </KitBlock>
   )

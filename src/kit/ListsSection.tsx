@@ -1,4 +1,4 @@
-import { Bell, Copy, Lock, LogOut, Reply, Trash2 } from 'lucide-react'
+import { Bell, Check, Clock, Copy, Lock, LogOut, Pill, Reply, Trash2, Video } from 'lucide-react'
 import { PersonAvatar } from '#ui/avatar/PersonAvatar.tsx'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
@@ -70,6 +70,23 @@ export function ListsSection() {
           <MutedText className="text-text-secondary">{text.enoughBody}</MutedText>
         </Card>
         <Card>{text.start}</Card>
+      </KitBlock>
+      <KitBlock title="ListRow tileTone · Card “honey”">
+        <ListGroup variant="list">
+          <ListRow
+            icon={<Pill />}
+            tileTone="cream"
+            title={text.medications}
+            trailing={text.notYet}
+          />
+          <ListRow icon={<Video />} tileTone="info" title={text.speech} trailing={text.online} />
+          <ListRow icon={<Check />} tileTone="success" title={text.practice} trailing={text.done} />
+          <ListRow icon={<Clock />} tileTone="honey" title={text.deadline} trailing={text.soon} />
+        </ListGroup>
+        <Card tone="honey">
+          <p className="font-bold text-heading">{text.practice}</p>
+          <MutedText>{text.tenMinutes}</MutedText>
+        </Card>
       </KitBlock>
       <KitBlock title="Toast: plain · success · error with action · DropdownMenu">
         <div className="flex flex-wrap gap-2.5">

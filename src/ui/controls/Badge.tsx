@@ -6,6 +6,10 @@ const TONES = {
   sage: 'bg-sage-tint text-sage-text',
   warning: 'bg-warning-tint text-warning-text',
   info: 'bg-info-tint text-info-text',
+  honey: 'bg-honey-tint text-honey-deep',
+  success: 'bg-success-tint text-success-text',
+  error: 'bg-error-tint text-error-text',
+  dark: 'bg-brand text-on-dark',
   muted: 'font-medium text-text-muted shadow-[inset_0_0_0_1px_var(--qu-hairline)]',
 }
 

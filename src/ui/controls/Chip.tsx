@@ -6,6 +6,8 @@ const TONES = {
   sage: 'border-sage-border bg-sage-tint text-sage-text',
   warning: 'border-warning-border bg-warning-tint text-warning-text',
   info: 'border-info-border bg-info-tint text-info-text',
+  /** What is not there yet. */
+  dashed: 'border-dashed border-input-border bg-card text-text-muted',
 }
 
 interface ChipProps extends HTMLAttributes<HTMLElement> {
@@ -31,7 +33,7 @@ export function Chip({
     'inline-flex min-h-8 items-center gap-1.5 whitespace-nowrap rounded-pill border px-3 text-small font-medium leading-none',
     TONES[tone],
     onClick && tone === 'neutral' && 'border-input-border',
-    pressed && 'border-sage-text bg-sage-tint font-semibold text-sage-text',
+    pressed && 'border-solid border-sage-text bg-sage-tint font-semibold text-sage-text',
     className,
   )
   const content = (
@@ -55,7 +57,7 @@ export function Chip({
     <button
       type="button"
       // In a group of radios the chip is checked, not pressed.
-      aria-pressed={rest.role === 'radio' ? undefined : pressed}
+      {...(rest.role === 'radio' ? { 'aria-checked': pressed } : { 'aria-pressed': pressed })}
       {...rest}
       disabled={disabled}
       onClick={onClick}

@@ -5,6 +5,7 @@ const TONES = {
   plain: 'border-hairline bg-card',
   sage: 'border-sage-border bg-sage-tint',
   info: 'border-info-border bg-info-tint',
+  honey: 'border-honey-border bg-honey-wash',
   warning: 'border-warning-border bg-warning-tint',
 }
 

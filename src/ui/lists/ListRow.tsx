@@ -2,9 +2,43 @@ import { ChevronRight } from 'lucide-react'
 import type { HTMLAttributes, ReactNode } from 'react'
 import { mergeClassNames } from '../class-names.ts'
 
+const TILE_TONES = {
+  sage: 'bg-sage-tint text-sage-text',
+  cream: 'bg-cream-warm text-text-muted',
+  info: 'bg-info-tint text-info-text',
+  success: 'bg-success-tint text-success-text',
+  honey: 'bg-honey-tint text-honey-deep',
+  error: 'bg-error-tint text-error-text',
+}
+
+export type RowTileTone = keyof typeof TILE_TONES
+
+interface RowTileProps {
+  tone?: RowTileTone
+  className?: string
+  children: ReactNode
+}
+
+/** An icon on a tinted square. The text beside it says what it means. */
+export function RowTile({ tone = 'sage', className, children }: RowTileProps) {
+  return (
+    <span
+      aria-hidden="true"
+      className={mergeClassNames(
+        'grid size-10 flex-none place-items-center rounded-sm [&_svg]:size-5',
+        TILE_TONES[tone],
+        className,
+      )}
+    >
+      {children}
+    </span>
+  )
+}
+
 interface ListRowProps extends Omit<HTMLAttributes<HTMLElement>, 'title'> {
   /** Stands in a tile. */
   icon?: ReactNode
+  tileTone?: RowTileTone
   /** An avatar, or another round thing, as it is. */
   leading?: ReactNode
   title: ReactNode
@@ -21,6 +55,7 @@ interface ListRowProps extends Omit<HTMLAttributes<HTMLElement>, 'title'> {
 /** With `onClick` the whole row is a button. */
 export function ListRow({
   icon,
+  tileTone,
   leading,
   title,
   caption,
@@ -44,14 +79,7 @@ export function ListRow({
           {leading}
         </span>
       )}
-      {icon && (
-        <span
-          aria-hidden="true"
-          className={`grid size-10 flex-none place-items-center rounded-sm [&_svg]:size-5 ${isDanger ? 'bg-error-tint text-error-text' : 'bg-sage-tint text-sage-text'}`}
-        >
-          {icon}
-        </span>
-      )}
+      {icon && <RowTile tone={tileTone ?? (isDanger ? 'error' : 'sage')}>{icon}</RowTile>}
       <span className="min-w-0 flex-1">
         <span
           className={`block font-medium leading-tight ${lines} ${isDanger ? 'text-error-text' : ''}`}
