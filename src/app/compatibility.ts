@@ -1,5 +1,6 @@
 // What the client uses and browsers of 2021 lack. The first file loads this only where something is
 // missing; the build's check refuses newer features that nobody supplies here.
+import { newUuid } from '#lib/write-ids.ts'
 
 function supply(target: object, name: string, value: unknown) {
   if (!(name in target)) {
@@ -20,11 +21,7 @@ supply(Array.prototype, 'toSorted', function <T>(this: T[], compare?: (a: T, b: 
 })
 
 // The player of video streams numbers its sessions.
-supply(Crypto.prototype, 'randomUUID', function (this: Crypto) {
-  const bytes = Array.from(this.getRandomValues(new Uint8Array(16)))
-  const digits = bytes.map((byte) => byte.toString(16).padStart(2, '0')).join('')
-  return digits.replace(/^(.{8})(.{4}).(.{3}).(.{3})(.{12})$/, '$1-$2-4$3-8$4-$5')
-})
+supply(Crypto.prototype, 'randomUUID', newUuid)
 
 /** Parts of the page that are shown but cannot be touched, focused or read out. */
 function supplyInert() {

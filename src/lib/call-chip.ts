@@ -1,3 +1,5 @@
+import { textOf } from './readers.ts'
+
 /**
  * A call leaves a message in its conversation: this marker, then the call as JSON. The caller's device
  * writes it when the call begins, and again when it is over.
@@ -24,8 +26,6 @@ export interface CallChip {
 export function buildCallChipBody(chip: Omit<CallChip, 'v'>): string {
   return CALL_CHIP_MARKER + JSON.stringify({ v: 1, ...chip })
 }
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
 
 /** The call that a message tells of, or null for any other message. */
 export function parseCallChip(text: string | null | undefined): CallChip | null {

@@ -1,3 +1,5 @@
+import { textOf } from './readers.ts'
+
 /** Messages that the family's members get through the assistant; their text is a JSON object. */
 export const FAMILY_INVITE_TYPE = 'family_invite'
 export const FAMILY_RELAY_TYPE = 'family_relay'
@@ -42,10 +44,7 @@ function fieldsOf(text: string, kind: string): ((name: string) => string) | null
   try {
     const fields = JSON.parse(text) as Record<string, unknown>
     if (fields.kind !== kind) return null
-    return (name) => {
-      const value = fields[name]
-      return typeof value === 'string' ? value : ''
-    }
+    return (name) => textOf(fields[name])
   } catch {
     return null
   }

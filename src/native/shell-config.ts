@@ -1,6 +1,8 @@
 // The files inside the Android app know no deployment. The shell therefore reads the live
 // configuration before the client starts, and keeps the last good copy for starts without a network.
+
 import { shellBridge } from '#core/config/shell-bridge.ts'
+import { isRecord } from '#lib/readers.ts'
 
 const SHELL_CONFIG_TIMEOUT_MS = 4000
 const CACHE_KEY = 'quorel_shell_config_v1'
@@ -15,9 +17,7 @@ export type ConfigReader = (
 function objectFromJson(json: string): Config | null {
   try {
     const value: unknown = JSON.parse(json)
-    return typeof value === 'object' && value !== null && !Array.isArray(value)
-      ? (value as Config)
-      : null
+    return isRecord(value) ? value : null
   } catch {
     return null
   }

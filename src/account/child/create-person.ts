@@ -1,6 +1,6 @@
 import { journeyApiBaseUrl } from '#core/config/runtime-config.ts'
 import { apiClient } from '#core/http/api-client.ts'
-import { HttpError } from '#core/http/http-client.ts'
+import { statusOf } from '#core/http/failure.ts'
 
 export interface NewPerson {
   firstName: string
@@ -22,7 +22,7 @@ export async function createPerson(person: NewPerson): Promise<string> {
     const { data } = await apiClient.post<{ id?: unknown }>(address, person)
     return String(data?.id ?? '')
   } catch (error) {
-    if (error instanceof HttpError && error.response?.status === 409) throw new PersonExistsError()
+    if (statusOf(error) === 409) throw new PersonExistsError()
     throw error
   }
 }

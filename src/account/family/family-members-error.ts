@@ -1,5 +1,5 @@
-import { HttpError } from '#core/http/http-client.ts'
-import { textOf } from './family-records.ts'
+import { errorBodyOf, serverCodeOf, statusOf } from '#core/http/failure.ts'
+import { numberOrNull, oneOf } from '#lib/readers.ts'
 
 const CODES = [
   'VALIDATION',
@@ -29,15 +29,14 @@ export class FamilyMembersError extends Error {
 }
 
 export function toFamilyMembersError(error: unknown): FamilyMembersError {
-  const response = error instanceof HttpError ? error.response : undefined
-  const body: Record<string, unknown> = Object(response?.data)
-  const named = textOf(body.code) ?? textOf(body.message) ?? textOf(body.error) ?? ''
+  const body = errorBodyOf(error)
+  const named = serverCodeOf(error, ['code', 'message', 'error']) ?? ''
   // An explanation may follow: "LIMIT_REACHED: …".
   const [word] = named.split(/[\s:]/, 1)
   const wait = body.retryAfterSeconds ?? body.retry_after_s
   return new FamilyMembersError(
-    response?.status ?? 0,
-    CODES.find((code) => code === word) ?? 'generic',
-    Number.isFinite(wait) ? (wait as number) : null,
+    statusOf(error) ?? 0,
+    oneOf(CODES, word) ?? 'generic',
+    numberOrNull(wait),
   )
 }

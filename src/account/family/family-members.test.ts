@@ -71,3 +71,9 @@ test.each([
     retryAfterSeconds,
   })
 })
+
+test('an id that would lead to another endpoint fails like any call, and nothing is sent', async () => {
+  const { api, request } = setUp(() => ({}))
+  await expect(api.remove('..')).rejects.toMatchObject({ status: 0, code: 'generic' })
+  expect(request).not.toHaveBeenCalled()
+})

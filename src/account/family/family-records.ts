@@ -1,3 +1,5 @@
+import { fieldsOf, listOf, nonBlankTextOrNull, oneOf } from '#lib/readers.ts'
+
 const FAMILY_RELATIONS = ['mother', 'father', 'grandparent', 'sibling', 'carer', 'other'] as const
 export type FamilyRelation = (typeof FAMILY_RELATIONS)[number]
 
@@ -30,56 +32,45 @@ export interface FamilyMembersList {
   invitations: FamilyInvitation[]
 }
 
-const fieldsOf = (value: unknown): Record<string, unknown> =>
-  typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {}
-
-export const textOf = (value: unknown): string | null =>
-  typeof value === 'string' && value.trim() ? value : null
-
 /** Null for a record without its ids: nobody could do anything with it. */
 export function readMember(value: unknown): FamilyMember | null {
   const fields = fieldsOf(value)
-  const memberId = textOf(fields.memberId)
-  const uid = textOf(fields.uid)
+  const memberId = nonBlankTextOrNull(fields.memberId)
+  const uid = nonBlankTextOrNull(fields.uid)
   if (!memberId || !uid) return null
   const { status } = fields
   return {
     memberId,
     uid,
-    label: textOf(fields.label) ?? '',
-    relation: FAMILY_RELATIONS.find((relation) => relation === fields.relation) ?? null,
-    displayName: textOf(fields.displayName),
-    username: textOf(fields.username),
+    label: nonBlankTextOrNull(fields.label) ?? '',
+    relation: oneOf(FAMILY_RELATIONS, fields.relation),
+    displayName: nonBlankTextOrNull(fields.displayName),
+    username: nonBlankTextOrNull(fields.username),
     status: status === 'active' || status === 'removed' ? status : 'invited',
-    createdAt: textOf(fields.createdAt) ?? '',
-    acceptedAt: textOf(fields.acceptedAt),
+    createdAt: nonBlankTextOrNull(fields.createdAt) ?? '',
+    acceptedAt: nonBlankTextOrNull(fields.acceptedAt),
   }
 }
 
 function readInvitation(value: unknown): FamilyInvitation | null {
   const fields = fieldsOf(value)
-  const invitationId = textOf(fields.invitationId)
-  const fromUid = textOf(fields.fromUid)
+  const invitationId = nonBlankTextOrNull(fields.invitationId)
+  const fromUid = nonBlankTextOrNull(fields.fromUid)
   if (!invitationId || !fromUid) return null
   return {
     invitationId,
     fromUid,
-    fromDisplayName: textOf(fields.fromDisplayName),
-    fromUsername: textOf(fields.fromUsername),
-    createdAt: textOf(fields.createdAt) ?? '',
-    expiresAt: textOf(fields.expiresAt) ?? '',
+    fromDisplayName: nonBlankTextOrNull(fields.fromDisplayName),
+    fromUsername: nonBlankTextOrNull(fields.fromUsername),
+    createdAt: nonBlankTextOrNull(fields.createdAt) ?? '',
+    expiresAt: nonBlankTextOrNull(fields.expiresAt) ?? '',
   }
-}
-
-function readAll<Entry>(value: unknown, read: (entry: unknown) => Entry | null): Entry[] {
-  if (!Array.isArray(value)) return []
-  return value.map(read).filter((entry): entry is Entry => entry !== null)
 }
 
 export function readFamilyMembersList(value: unknown): FamilyMembersList {
   const { members, invitations } = fieldsOf(value)
   return {
-    members: readAll(members, readMember),
-    invitations: readAll(invitations, readInvitation),
+    members: listOf(members, readMember),
+    invitations: listOf(invitations, readInvitation),
   }
 }

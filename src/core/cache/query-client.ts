@@ -1,5 +1,5 @@
 import { QueryClient } from '@tanstack/react-query'
-import { HttpError } from '../http/http-client.ts'
+import { statusOf } from '../http/failure.ts'
 import { isNotAvailableHere } from '../http/not-available.ts'
 import { onSignOut } from '../session/on-sign-out.ts'
 
@@ -8,8 +8,8 @@ const RETRIES = 3
 /** The service has understood the question and said no; asking again changes nothing. */
 function isFinal(error: unknown): boolean {
   if (isNotAvailableHere(error)) return true
-  const status = error instanceof HttpError ? error.response?.status : undefined
-  return status !== undefined && status >= 400 && status < 500
+  const status = statusOf(error)
+  return status !== null && status >= 400 && status < 500
 }
 
 /** The one cache of what the services answered. */

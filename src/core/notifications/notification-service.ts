@@ -1,7 +1,7 @@
 import { channel, profile } from '../config/profile.ts'
 import { notificationBaseUrl } from '../config/runtime-config.ts'
 import { apiClient } from '../http/api-client.ts'
-import { HttpError } from '../http/http-client.ts'
+import { errorBodyOf, statusOf } from '../http/failure.ts'
 import { currentLanguage } from '../language/language.ts'
 import { deviceTimeZone } from '../time/time-zones.ts'
 
@@ -43,9 +43,7 @@ export function validAppVersion(version: string): string | undefined {
 
 /** Else a phone that never gets a message would give no hint why. */
 function warnWrongDeployment(failure: unknown, what: string): void {
-  const response = failure instanceof HttpError ? failure.response : undefined
-  const { error } = (response?.data ?? {}) as { error?: unknown }
-  if (response?.status !== 400 || error !== 'wrong_deployment') return
+  if (statusOf(failure) !== 400 || errorBodyOf(failure).error !== 'wrong_deployment') return
   console.warn(
     `[push] ${what} registration refused (wrong_deployment): this build is the "${profile.id}" deployment, the notification service at ${notificationBaseUrl} is another stack.`,
   )

@@ -1,3 +1,5 @@
+import { isRecord, textsOf } from '#lib/readers.ts'
+
 /** The part of the browser's key-value storage that the client uses. */
 export type KeyValueStorage = Pick<Storage, 'getItem' | 'setItem' | 'removeItem'>
 
@@ -60,13 +62,10 @@ export function readStoredRecord(
   key: string,
 ): Record<string, unknown> | null {
   const stored = readStoredJson(values, key)
-  return typeof stored === 'object' && !Array.isArray(stored)
-    ? (stored as Record<string, unknown> | null)
-    : null
+  return isRecord(stored) ? stored : null
 }
 
 /** The texts of a stored JSON list; none for anything else that stands there. */
 export function readStoredTexts(values: ReadableValues, key: string): string[] {
-  const stored = readStoredJson(values, key)
-  return Array.isArray(stored) ? stored.filter((each) => typeof each === 'string') : []
+  return textsOf(readStoredJson(values, key))
 }

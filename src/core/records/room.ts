@@ -1,5 +1,6 @@
+import { isRecord, numberOf, textOf } from '#lib/readers.ts'
 import { apiBaseUrl } from '../config/runtime-config.ts'
-import { HttpError } from '../http/http-client.ts'
+import { errorBodyOf } from '../http/failure.ts'
 
 export const ROOMS_BASE = `${apiBaseUrl}/chat-v2/rooms`
 
@@ -13,8 +14,6 @@ export interface RoomSubscription {
   priceToman: number | null
 }
 
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '')
-
 export function normaliseRoomVisibility(value: unknown): RoomVisibility {
   if (value === 'private') return 'paid'
   return value === 'paid' || value === 'center' || value === 'event' ? value : 'public'
@@ -26,7 +25,7 @@ export function normaliseRoom<Room extends { visibility?: unknown }>(room: Room)
 
 /** Whole Toman, or null where nothing is to be paid. */
 export function normalisePriceToman(value: unknown): number | null {
-  const whole = typeof value === 'number' && Number.isFinite(value) ? Math.trunc(value) : 0
+  const whole = Math.trunc(numberOf(value))
   return whole > 0 ? whole : null
 }
 
@@ -53,10 +52,7 @@ export function withoutEventRooms<Room extends { visibility: RoomVisibility }>(r
 
 /** Why the rooms service refused. Some of its answers wrap both in a `message` record. */
 export function roomsErrorOf(error: unknown): { code?: string; message?: string } {
-  type Body = { code?: unknown; message?: unknown } | undefined
-  const body = error instanceof HttpError ? (error.response?.data as Body) : undefined
-  const inner = body?.message
-  const isWrapped = typeof inner === 'object' && inner !== null && !Array.isArray(inner)
-  const { code, message } = (isWrapped ? (inner as Body) : body) ?? {}
+  const body = errorBodyOf(error)
+  const { code, message } = isRecord(body.message) ? body.message : body
   return { code: textOf(code) || undefined, message: textOf(message) || undefined }
 }

@@ -1,3 +1,4 @@
+import { pathSegment } from '#lib/path-segment.ts'
 import { type Clock, systemClock } from '../page/clock.ts'
 import { QuorelAuthError, QuorelAuthTransportError } from './auth-errors.ts'
 
@@ -173,7 +174,7 @@ export function createAuthClient(
     authRequest<Answer>(path, { method, body: JSON.stringify(body), bearer })
 
   const deletionPath = (personaCode: string) =>
-    `/identity/me/personas/${encodeURIComponent(personaCode)}/deletion`
+    `/identity/me/personas/${pathSegment(personaCode)}/deletion`
 
   const authApi = {
     requestAppOtp: (phone: string) =>
@@ -229,9 +230,9 @@ export function createAuthClient(
         method: 'POST',
         bearer: token,
       }),
-    schedulePersonaDeletion: (token: string, personaCode: string, code: string) =>
+    schedulePersonaDeletion: async (token: string, personaCode: string, code: string) =>
       send<PendingDeletion>('POST', deletionPath(personaCode), { code }, token),
-    cancelPersonaDeletion: (token: string, personaCode: string) =>
+    cancelPersonaDeletion: async (token: string, personaCode: string) =>
       authRequest(deletionPath(personaCode), { method: 'DELETE', bearer: token }),
   }
 

@@ -1,6 +1,7 @@
 import { apiBaseUrl } from '#core/config/runtime-config.ts'
 import { apiClient } from '#core/http/api-client.ts'
 import type { HttpClient, HttpOptions } from '#core/http/http-client.ts'
+import { pathSegment } from '#lib/path-segment.ts'
 import type { WireMessage } from '../messages/message-records.ts'
 import type { WireConversation } from './conversation-records.ts'
 
@@ -75,7 +76,7 @@ export function createConversationsClient(http: HttpClient, apiBase: string) {
   const base = `${apiBase}/chat-v2`
   const conversations = `${base}/conversations`
   const about = (conversationId: string, what: string) =>
-    `${conversations}/${encodeURIComponent(conversationId)}/${what}`
+    `${conversations}/${pathSegment(conversationId)}/${what}`
 
   async function get<Reply>(address: string, params?: HttpOptions['params']): Promise<Reply> {
     return (await http.get<Reply>(address, { params })).data
@@ -85,26 +86,26 @@ export function createConversationsClient(http: HttpClient, apiBase: string) {
     listConversations: ({ limit, cursor }: { limit?: number; cursor?: string } = {}) =>
       get<ConversationListReply>(conversations, { limit, cursor: cursor || undefined }),
 
-    getMessages: (
+    getMessages: async (
       conversationId: string,
       { beforeSeq, afterSeq, limit }: Range & { afterSeq?: number } = {},
     ) => get<MessagesReply>(about(conversationId, 'messages'), { beforeSeq, afterSeq, limit }),
 
-    getMedia: <Item>(conversationId: string, { beforeSeq, limit }: Range = {}) =>
+    getMedia: async <Item>(conversationId: string, { beforeSeq, limit }: Range = {}) =>
       get<{ items: Item[]; nextCursor?: number | null }>(about(conversationId, 'media'), {
         beforeSeq,
         limit,
       }),
 
-    getUnread: (conversationId: string) =>
+    getUnread: async (conversationId: string) =>
       get<{ lastSeq?: number }>(about(conversationId, 'unread')),
   }
 
-  const getReceiptsSummary = (conversationId: string) =>
+  const getReceiptsSummary = async (conversationId: string) =>
     get<ReceiptsSummary>(about(conversationId, 'receipts'))
 
   const conversationSettingsApi = {
-    getMute: (conversationId: string) => get<MuteState>(about(conversationId, 'mute')),
+    getMute: async (conversationId: string) => get<MuteState>(about(conversationId, 'mute')),
 
     setMute: async (conversationId: string, duration: MuteDuration) =>
       (await http.put<MuteState>(about(conversationId, 'mute'), { duration })).data,
@@ -112,13 +113,13 @@ export function createConversationsClient(http: HttpClient, apiBase: string) {
     listBlocked: async () => (await get<{ blocked: BlockedUser[] }>(`${base}/blocks`)).blocked,
 
     getBlockStatus: async (userId: string) => {
-      const address = `${base}/blocks/status/${encodeURIComponent(userId)}`
+      const address = `${base}/blocks/status/${pathSegment(userId)}`
       return (await get<{ blockedByMe: boolean }>(address)).blockedByMe
     },
 
     submitReport: async (report: UserReport) => (await http.post(`${base}/reports`, report)).data,
 
-    search: (conversationId: string, q: string, beforeSeq?: number | null) =>
+    search: async (conversationId: string, q: string, beforeSeq?: number | null) =>
       get<SearchReply>(about(conversationId, 'search'), { q, beforeSeq: beforeSeq || undefined }),
 
     getReceipts: async (conversationId: string) =>

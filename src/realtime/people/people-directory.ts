@@ -1,8 +1,10 @@
 import { apiBaseUrl } from '#core/config/runtime-config.ts'
 import { apiClient } from '#core/http/api-client.ts'
-import { type HttpClient, HttpError } from '#core/http/http-client.ts'
+import { statusOf } from '#core/http/failure.ts'
+import type { HttpClient } from '#core/http/http-client.ts'
 import { type Clock, systemClock, wait } from '#core/page/clock.ts'
 import { displayNameFor } from '#core/people/display-name.ts'
+import { pathSegment } from '#lib/path-segment.ts'
 import { isSearchableQuery } from './searchable-query.ts'
 
 /** A person as the directory knows them. */
@@ -42,8 +44,7 @@ export function createPeopleDirectory(http: HttpClient, clock: Clock, baseUrl: s
     try {
       return await fetch(query)
     } catch (error) {
-      const isBusy = error instanceof HttpError && error.response?.status === TOO_MANY_REQUESTS
-      if (!isBusy) throw error
+      if (statusOf(error) !== TOO_MANY_REQUESTS) throw error
       await wait(clock, RETRY_AFTER_MS)
       return fetch(query)
     }
@@ -64,7 +65,7 @@ export function createPeopleDirectory(http: HttpClient, clock: Clock, baseUrl: s
       const name = userIdOrName.trim()
       if (!baseUrl || !name) return null
       try {
-        const { data } = await http.get<WirePerson>(`${people}/${encodeURIComponent(name)}`)
+        const { data } = await http.get<WirePerson>(`${people}/${pathSegment(name)}`)
         return toPerson(data)[0] ?? null
       } catch {
         return null

@@ -1,4 +1,5 @@
 import type { HttpClient } from '#core/http/http-client.ts'
+import { isPathSegment, pathSegment } from '#lib/path-segment.ts'
 import type { NotificationsSocket } from '../sockets/notifications-socket.ts'
 
 export interface Presence {
@@ -48,10 +49,12 @@ export function createPresence({ http, socket, apiBase }: PresencePage) {
       // A new connection knows nothing of what the last one had subscribed to.
       socket.onEvent('connect', () => void subscribe()),
     ]
-    http.get<PresenceNews>(`${apiBase}/chat-v2/presence/${encodeURIComponent(userId)}`).then(
-      ({ data }) => hear(data),
-      () => undefined,
-    )
+    if (isPathSegment(userId)) {
+      http.get<PresenceNews>(`${apiBase}/chat-v2/presence/${pathSegment(userId)}`).then(
+        ({ data }) => hear(data),
+        () => undefined,
+      )
+    }
     void subscribe()
 
     return () => {

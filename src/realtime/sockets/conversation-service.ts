@@ -1,5 +1,8 @@
 import i18next from 'i18next'
-import { type HttpClient, HttpError } from '#core/http/http-client.ts'
+import { errorBodyOf } from '#core/http/failure.ts'
+import type { HttpClient } from '#core/http/http-client.ts'
+import { pathSegment } from '#lib/path-segment.ts'
+import { listOf, textOf, textsOf } from '#lib/readers.ts'
 import { searchConversations } from './conversation-search.ts'
 
 export interface RoomList {
@@ -17,21 +20,16 @@ export interface ConversationInfo {
   memberCount?: number
 }
 
-const listOf = <Item>(value: Item[] | undefined) => (Array.isArray(value) ? value : [])
-
 /** What the service said about a failure, for people to read. */
 function saidBy(error: unknown, otherwise: string): Error {
-  const body = error instanceof HttpError ? error.response?.data : undefined
-  const { message } = Object(body) as { message?: unknown }
-  return new Error(typeof message === 'string' && message ? message : otherwise)
+  return new Error(textOf(errorBodyOf(error).message) || otherwise)
 }
 
 const isSuccess = (status: number) => status >= 200 && status < 300
 
 /** The service that knows which rooms there are, and which server holds each. */
 export function createConversationService(http: HttpClient, apiBaseUrl: string) {
-  const addressOf = (conversationId: string) =>
-    `${apiBaseUrl}/rooms/${encodeURIComponent(conversationId)}`
+  const addressOf = (conversationId: string) => `${apiBaseUrl}/rooms/${pathSegment(conversationId)}`
   const withToken = (token: string) => ({ Authorization: `Bearer ${token}` })
 
   return {
@@ -42,7 +40,7 @@ export function createConversationService(http: HttpClient, apiBaseUrl: string) 
           params: { status, cursor: cursor || undefined },
         })
         return {
-          rooms: listOf(data?.rooms),
+          rooms: listOf(data?.rooms, (room) => room),
           nextCursor: data?.nextCursor,
           hasMore: data?.hasMore ?? false,
         }
@@ -61,8 +59,8 @@ export function createConversationService(http: HttpClient, apiBaseUrl: string) 
           conversationId: data?.conversationId || conversationId,
           type: data?.type,
           title: data?.title,
-          host: listOf(data?.host),
-          coHost: listOf(data?.coHost),
+          host: textsOf(data?.host),
+          coHost: textsOf(data?.coHost),
           memberCount: data?.memberCount,
         }
       } catch (error) {

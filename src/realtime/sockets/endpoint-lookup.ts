@@ -1,3 +1,4 @@
+import { statusOf } from '#core/http/failure.ts'
 import { HttpError } from '#core/http/http-client.ts'
 import type { Clock } from '#core/page/clock.ts'
 import type { SocketLogger } from './socket-log.ts'
@@ -17,9 +18,9 @@ interface LookupPage {
 }
 
 function whatFailed(error: unknown): string {
-  const status = error instanceof HttpError ? error.response?.status : undefined
+  const status = statusOf(error)
   const { message = 'Unknown error' } = Object(error) as { message?: string }
-  if (status !== undefined && status >= 500) return `Server error fetching endpoint (${status})`
+  if (status !== null && status >= 500) return `Server error fetching endpoint (${status})`
   if (message.includes('timed out')) return 'Endpoint fetch timed out'
   if (error instanceof HttpError && !error.response) return 'Network error fetching endpoint'
   return `Unknown error fetching endpoint (${message})`
@@ -47,7 +48,7 @@ export async function findEndpoint(
     )
     return { url: url || defaultUrl }
   } catch (error) {
-    const status = error instanceof HttpError ? error.response?.status : undefined
+    const status = statusOf(error)
     if (status === 403) {
       log.error('chat', `Access denied to conversation ${conversationId} (403)`)
       return { refusal: 'noAccess' }

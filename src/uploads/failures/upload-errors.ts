@@ -1,5 +1,7 @@
+import { errorBodyOf, statusOf } from '#core/http/failure.ts'
 import { HttpError } from '#core/http/http-client.ts'
 import { isNotAvailableHere } from '#core/http/not-available.ts'
+import { type Fields, fieldsOf, textOrNull } from '#lib/readers.ts'
 
 /** "record" stands for storing the uploaded file's id wherever it belongs. */
 export type UploadStep = 'init' | 'put' | 'complete' | 'record'
@@ -40,14 +42,14 @@ export class FileTypeNotAllowedError extends Error {
   override name = 'FileTypeNotAllowedError'
 }
 
-const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined)
+const said = (value: unknown) => textOrNull(value) ?? undefined
 
-function refusalOf(body: unknown): Refusal {
-  const { code, error, reason, details, message } = (body ?? {}) as Record<string, unknown>
+function refusalOf(body: Fields): Refusal {
+  const { code, error, reason, details, message } = body
   return {
-    code: textOf(code) ?? textOf(error),
-    reason: textOf(reason) ?? textOf((details as Refusal | undefined)?.reason),
-    detail: textOf(message),
+    code: said(code) ?? said(error),
+    reason: said(reason) ?? said(fieldsOf(details).reason),
+    detail: said(message),
   }
 }
 
@@ -55,10 +57,9 @@ function refusalOf(body: unknown): Refusal {
 export function toUploadStepError(step: UploadStep, error: unknown): unknown {
   if (error instanceof UploadStepError || isNotAvailableHere(error)) return error
   if (error instanceof HttpError) {
-    const { response } = error
-    return new UploadStepError(step, response?.status ?? null, refusalOf(response?.data))
+    return new UploadStepError(step, statusOf(error), refusalOf(errorBodyOf(error)))
   }
   const { status, code } = (error ?? {}) as Record<string, unknown>
   if (typeof status !== 'number') return error
-  return new UploadStepError(step, status, { code: textOf(code) })
+  return new UploadStepError(step, status, { code: said(code) })
 }

@@ -1,6 +1,8 @@
+import { statusOf } from '#core/http/failure.ts'
 import { type HttpClient, HttpError } from '#core/http/http-client.ts'
 import { isNotAvailableHere, NotAvailableHereError } from '#core/http/not-available.ts'
 import { isTransientAuthError } from '#core/session/auth-errors.ts'
+import { pathSegment } from '#lib/path-segment.ts'
 import { toUploadStepError, type UploadStep, UploadStepError } from '../failures/upload-errors.ts'
 
 /** To confirm a large video, the service may have to read it first. */
@@ -38,14 +40,14 @@ export function createAttachmentsClient(
   fetch: typeof globalThis.fetch,
 ) {
   const addressOf = (attachmentId: string, what: string) =>
-    `${base}/${encodeURIComponent(attachmentId)}/${what}`
+    `${base}/${pathSegment(attachmentId)}/${what}`
 
   async function about<Answer>(what: string, call: Promise<{ data: Answer }>): Promise<Answer> {
     try {
       return (await call).data
     } catch (error) {
       if (!(error instanceof HttpError)) throw error
-      throw new AttachmentError(what, error.response?.status ?? null)
+      throw new AttachmentError(what, statusOf(error))
     }
   }
 
@@ -87,7 +89,7 @@ export function createAttachmentsClient(
       await about('attach', http.post(addressOf(attachmentId, 'attach'), { messageId }))
     },
 
-    requestDownloadUrl: (attachmentId: string) =>
+    requestDownloadUrl: async (attachmentId: string) =>
       about('download-url', http.get<SignedAddress>(addressOf(attachmentId, 'download-url'))),
   }
 }
