@@ -16,13 +16,14 @@ const slots = (text: string) => String([...new Set(text.match(/\{\{.*?\}\}|<.*?>
 /** Persian leaves the name out here. */
 const SHORTER_IN_PERSIAN = ['blockedCallToast']
 
-const PLURAL = /_(one|other)$/
+/** `cat_other` is a category of support tickets. */
+const PLURAL = /(?<!\.cat)_(one|other)$/
 
 // The two ways to lose half-spaces, and the words that only look like it.
 const DETACHED = /(?<![آ-ی\u200c])ن?می[آ-ی]|[ب-خس-غف-نهکگپچی]های?(?![آ-ی])/
 const MISSPELT =
   /هاید|هاند|گفتوگو|جستوجو|بهروز|بهزودی|دستکم|یکبار|تازها|توانبخشی|روانشناس|چکتر|رگتر|[كيىةۀ!]|ه\u200cی(?![آ-ی])/
-const CORRECT = /^(میزبان|میکروفون|میان|تنها|انتها)/
+const CORRECT = /^(میزبان|میکروفون|میلی|میان|تنها|انتها)/
 
 const words = (text: string) => text.match(/[آ-ی\u200c!]+/g) ?? []
 const isMisspelt = (word: string) =>

@@ -1,6 +1,7 @@
 import type auth from './auth/auth.en.ts'
 import type callsBar from './calls/bar.en.ts'
 import type callsTimeline from './calls/timeline.en.ts'
+import type careJourney from './care/journey.en.ts'
 import type chat from './chat/chat.en.ts'
 import type chatConference from './chat/conference.en.ts'
 import type chatDetails from './chat/details.en.ts'
@@ -8,13 +9,27 @@ import type chatRealtime from './chat/realtime.en.ts'
 import type common from './common/common.en.ts'
 import type details from './details/details.en.ts'
 import type familyInvitations from './family/invitations.en.ts'
+import type familyMembers from './family/members.en.ts'
+import type journeyChoices from './journey/choices.en.ts'
+import type journeyFactsheet from './journey/factsheet.en.ts'
+import type journeyMedication from './journey/medication.en.ts'
+import type journeyProfile from './journey/profile.en.ts'
+import type journeySetup from './journey/setup.en.ts'
+import type lumethJourney from './lumeth/journey.en.ts'
 import type roomsLiveBar from './rooms/live-bar.en.ts'
 import type roomsMember from './rooms/member.en.ts'
+import type settingsDeletion from './settings/deletion.en.ts'
+import type settingsDeletionBanner from './settings/deletion-banner.en.ts'
+import type settingsFaq from './settings/faq.en.ts'
 import type settingsFirst from './settings/first.en.ts'
 import type settingsLegal from './settings/legal.en.ts'
 import type settingsLock from './settings/lock.en.ts'
+import type settingsLockSheet from './settings/lock-sheet.en.ts'
 import type settingsMenu from './settings/menu.en.ts'
+import type settingsPage from './settings/page.en.ts'
 import type settingsSignOut from './settings/sign-out.en.ts'
+import type settingsSupport from './settings/support.en.ts'
+import type skillsJourney from './skills/journey.en.ts'
 
 /**
  * Every namespace, by its English texts; a new one joins here. These are types only: a catalogue is
@@ -24,15 +39,29 @@ export interface Texts {
   common: typeof common
   auth: typeof auth
   calls: typeof callsBar & typeof callsTimeline
+  care: typeof careJourney
   chat: typeof chat & typeof chatConference & typeof chatDetails & typeof chatRealtime
   details: typeof details
-  family: typeof familyInvitations
+  family: typeof familyInvitations & typeof familyMembers
+  journey: typeof journeyChoices &
+    typeof journeyFactsheet &
+    typeof journeyMedication &
+    typeof journeyProfile &
+    typeof journeySetup
+  lumeth: typeof lumethJourney
   rooms: typeof roomsLiveBar & typeof roomsMember
-  settings: typeof settingsFirst &
+  settings: typeof settingsDeletion &
+    typeof settingsDeletionBanner &
+    typeof settingsFaq &
+    typeof settingsFirst &
     typeof settingsLegal &
     typeof settingsLock &
+    typeof settingsLockSheet &
     typeof settingsMenu &
-    typeof settingsSignOut
+    typeof settingsPage &
+    typeof settingsSignOut &
+    typeof settingsSupport
+  skills: typeof skillsJourney
 }
 
 /** The same keys as in English, in another language. */

@@ -1,6 +1,7 @@
 /** Asked wherever somebody signs out. */
 export default {
   v1: {
+    rowSignout: 'Sign out',
     soTitle: 'Sign out of Quorel?',
     soPoint1: 'You can sign back in anytime with your phone number.',
     soPoint2: 'Your chats, rooms and plan stay with your account.',

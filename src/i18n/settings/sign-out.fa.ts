@@ -3,6 +3,7 @@ import type en from './sign-out.en.ts'
 
 export default {
   v1: {
+    rowSignout: 'خروج از حساب',
     soTitle: 'از کورل خارج می‌شوید؟',
     soPoint1: 'هر وقت بخواهید، با شمارهٔ موبایلتان دوباره وارد می‌شوید.',
     soPoint2: 'گفت‌وگوها، اتاق‌ها و برنامه‌تان با حسابتان می‌مانند.',
