@@ -41,6 +41,7 @@ mkdirSync(dataFolder, { recursive: true })
 const lab = createLab({
   data: join(dataFolder, 'lab.sqlite'),
   switches: chosenSwitches(),
+  staffDelayMs: 8000,
   onComplaint: (complaint) => console.warn(`The client is wrong: ${complaint}`),
 })
 

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { createLab, type Lab } from './lab.ts'
 import { createFakeClock, type FakeClock } from './testing/fake-clock.ts'
-import { ELHAM, MARYAM } from './testing/people.ts'
+import { ELHAM, MARYAM, SARA } from './testing/people.ts'
 
 const DAY = 24 * 60 * 60 * 1000
 
@@ -112,6 +112,42 @@ it('deletes a persona when its time of grace is over', async () => {
     code: 'PERSONA_DELETED',
   })
   expect(() => lab.driver.signIn(ELHAM, 'family')).not.toThrow()
+})
+
+/** Sends a licence number, and returns a way to ask what became of it. */
+async function sendLicence(phone: string) {
+  const { access_token: token } = lab.driver.signIn(phone)
+  const body = { persona: 'practitioner', profession: 'psychologist', licenseNumber: '4711' }
+  await call('POST', '/identity/me/personas', body, token)
+  return async () => (await call('GET', '/identity/me', undefined, token)).practitionerVerification
+}
+
+it('leaves the work of staff undone until the driver asks', async () => {
+  const ofMaryam = await sendLicence(MARYAM)
+  const ofSara = await sendLicence(SARA)
+  await clock.advance(4 * 60_000)
+  lab.driver.reviewLicence(SARA, 'rejected', 'Not in the register')
+  expect(await ofMaryam()).toMatchObject({ status: 'pending' })
+
+  lab.driver.letStaffWork()
+  expect(await ofMaryam()).toMatchObject({ status: 'verified' })
+  expect(await ofSara()).toMatchObject({
+    status: 'rejected',
+    rejectionReason: 'Not in the register',
+  })
+})
+
+it('lets staff work by themselves where asked, on each thing after its own wait', async () => {
+  lab.close()
+  lab = createLab({ clock, staffDelayMs: 8000 })
+  const ofMaryam = await sendLicence(MARYAM)
+  await clock.advance(5000)
+  const ofSara = await sendLicence(SARA)
+  await clock.advance(5000)
+  expect(await ofMaryam()).toMatchObject({ status: 'verified' })
+  expect(await ofSara()).toMatchObject({ status: 'pending' })
+  await clock.advance(5000)
+  expect(await ofSara()).toMatchObject({ status: 'verified' })
 })
 
 it('keeps its data between starts', async () => {

@@ -1,54 +1,21 @@
-import { createHash, randomInt } from 'node:crypto'
-import { globSync, readFileSync } from 'node:fs'
-import { join } from 'node:path'
-import { createAccount } from './account/service.ts'
-import { createAttachments } from './attachments/service.ts'
-import { createIdentity } from './auth/identity.ts'
-import { createLegal } from './auth/legal.ts'
-import { seedPeople } from './auth/seed/people.ts'
-import { createAuth } from './auth/sign-in.ts'
-import { createChatDriver } from './chat/driver.ts'
-import { seedConversations } from './chat/seed/conversations.ts'
-import { createChat } from './chat/service.ts'
-import { createFamilybot } from './familybot/service.ts'
-import { accountsSchema, type LegalVersions } from './ground/accounts.ts'
+import { randomInt } from 'node:crypto'
+import type { LegalVersions } from './ground/accounts.ts'
 import { type Clock, systemClock, wait } from './ground/clock.ts'
 import { clientConfig, DEFAULT_SWITCHES } from './ground/config.ts'
-import { type Database, openDatabase } from './ground/database.ts'
+import { prepareData } from './ground/data.ts'
+import { openDatabase } from './ground/database.ts'
 import { createDriver } from './ground/driver.ts'
 import { createFaults } from './ground/faults.ts'
-import {
-  createGround,
-  type Ground,
-  type Service,
-  type Settings,
-  type Switches,
-} from './ground/ground.ts'
+import { createGround, type Settings, type Switches } from './ground/ground.ts'
 import { createInProcessSocket, type LabSocket } from './ground/in-process-socket.ts'
 import { isKnownButNotServed } from './ground/not-served.ts'
 import { createRandom } from './ground/random.ts'
 import { answerFrom, type Incoming, Refusal } from './ground/router.ts'
+import type { Service } from './ground/service.ts'
 import { createSockets } from './ground/sockets.ts'
+import { keepStaffWorking } from './ground/staff.ts'
 import { builtFile, configScript } from './ground/web.ts'
-import { createJourney } from './journey/service.ts'
-import { createNotifications } from './notifications/service.ts'
-import { createPeople } from './people/service.ts'
-
-const SERVICES = [
-  createAuth,
-  createIdentity,
-  createLegal,
-  createNotifications,
-  createAttachments,
-  createAccount,
-  createJourney,
-  createFamilybot,
-  createPeople,
-  createChat,
-]
-
-/** What a new database begins with, in this order. */
-const SEEDS = [seedPeople, seedConversations]
+import { type ListedService, SERVICES } from './list.ts'
 
 /** The origins of a lab that is called within the process. */
 const PAGE = 'http://app.lab'
@@ -72,6 +39,8 @@ export interface LabOptions {
   latency?: () => number
   /** The folder of the built client. */
   client?: string
+  /** How long things wait until staff see to them; without it, until the driver asks. */
+  staffDelayMs?: number
   /** Hears of every call that no right client makes. */
   onComplaint?: (complaint: string) => void
 }
@@ -82,42 +51,19 @@ export interface LabChanges {
   licenceRequired?: boolean
 }
 
-/** Lays tables and seed anew when either has changed since the data were written. */
-function prepareData(ground: Ground, services: Service[], kept: boolean): void {
-  const { db } = ground
-  const schema = [accountsSchema, ...services.map((service) => service.schema ?? '')].join('\n')
-  const version = kept ? versionOf(schema) : 1
-  if (db.get<{ user_version: number }>('PRAGMA user_version')?.user_version === version) return
-  db.exec('BEGIN')
-  for (const { name } of db.all<{ name: string }>(
-    "SELECT name FROM sqlite_schema WHERE type = 'table'",
-  )) {
-    db.exec(`DROP TABLE ${name}`)
-  }
-  db.exec(schema)
-  for (const seed of SEEDS) seed(ground)
-  db.exec(`PRAGMA user_version = ${version}; COMMIT`)
-}
-
-function versionOf(schema: string): number {
-  const hash = createHash('sha256').update(schema)
-  for (const file of globSync(join(import.meta.dirname, '*/seed/*')).sort())
-    hash.update(readFileSync(file))
-  return hash.digest().readInt32BE()
-}
-
 /** The back end on this machine: all services, on one database and one clock. */
 export function createLab(options: LabOptions = {}) {
-  const { clock = systemClock, data, client, seed = randomInt(2 ** 31) } = options
+  const { clock = systemClock, data, client, staffDelayMs, seed = randomInt(2 ** 31) } = options
   const latency = () => Math.round(options.latency?.() ?? 0)
   const settings: Settings = {
     switches: { ...DEFAULT_SWITCHES, ...options.switches },
     legal: null,
     licenceRequired: true,
   }
-  const db: Database = openDatabase(data)
+  const db = openDatabase(data)
   const ground = createGround(db, clock, createRandom(seed), settings)
-  const services = SERVICES.map((create) => create(ground))
+  const listed: ListedService[] = SERVICES.map((create) => create(ground))
+  const services: Service[] = listed
   prepareData(ground, services, data !== undefined)
 
   const faults = createFaults(clock)
@@ -144,6 +90,16 @@ export function createLab(options: LabOptions = {}) {
     complain,
   )
 
+  function restart(downMs = 1000): void {
+    upAgainAt = clock.now() + downMs
+    sockets.cut()
+  }
+
+  if (staffDelayMs !== undefined) {
+    const steps = services.flatMap(({ staff = [] }) => staff)
+    keepStaffWorking(ground, steps, staffDelayMs, complain)
+  }
+
   const unknown = (incoming: Incoming) => {
     complainAbout(incoming)('there is nothing at this address')
     return new Refusal(404, 'There is nothing at this address').toResponse()
@@ -159,7 +115,7 @@ export function createLab(options: LabOptions = {}) {
       const answer = await answerFrom(routes, below, incoming, authenticate, complain)
       if (answer) return answer
     }
-    if (!isKnownButNotServed(path)) return unknown(incoming)
+    if (!isKnownButNotServed(path, services)) return unknown(incoming)
     return new Refusal(503, 'Not on this machine yet', { code: 'NOT_ON_LAB' }).toResponse()
   }
 
@@ -227,15 +183,7 @@ export function createLab(options: LabOptions = {}) {
     answer,
     sockets,
     complaints,
-    driver: {
-      ...createDriver(ground, faults.add),
-      ...createChatDriver(ground, sockets),
-      /** Every connection breaks until the services are up again. */
-      restart(downMs = 1000): void {
-        upAgainAt = clock.now() + downMs
-        sockets.cut()
-      },
-    },
+    driver: createDriver(ground, listed, sockets, faults, restart),
     /** What `/config.js` tells a client in the same process. */
     get config() {
       return clientConfig(BACK_END, settings.switches)

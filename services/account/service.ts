@@ -1,7 +1,8 @@
 import { BASES } from '../ground/config.ts'
 import { flag, Malformed, optional } from '../ground/fields.ts'
-import type { Ground, Service } from '../ground/ground.ts'
+import type { Ground } from '../ground/ground.ts'
 import { route } from '../ground/router.ts'
+import type { Service } from '../ground/service.ts'
 
 const GRACE_MS = 14 * 24 * 60 * 60 * 1000
 
@@ -23,7 +24,7 @@ export function privacyOf({ db }: Ground, uid: string) {
 }
 
 /** What the chat service keeps about an account: what others may see, and a planned deletion. */
-export function createAccount(ground: Ground): Service {
+export function createAccount(ground: Ground) {
   const { db, clock } = ground
 
   const deletionOf = (uid: string) => {
@@ -77,5 +78,5 @@ export function createAccount(ground: Ground): Service {
         return deletionOf(caller.uid)
       }),
     ],
-  }
+  } satisfies Service
 }

@@ -1,7 +1,8 @@
 import { BASES } from '../ground/config.ts'
 import { fileKind, Malformed, optional, text, wholeNumber } from '../ground/fields.ts'
-import type { Ground, Service } from '../ground/ground.ts'
+import type { Ground } from '../ground/ground.ts'
 import { Refusal, route } from '../ground/router.ts'
+import type { Service } from '../ground/service.ts'
 
 const ADDRESS_MS = 300_000
 const MEGABYTE = 1024 * 1024
@@ -59,7 +60,7 @@ function checkProfilePhoto(
  * The files that people send, and the storage behind them. The storage knows no people: whoever has a
  * signed address may use it until it expires.
  */
-export function createAttachments({ db, clock, random }: Ground): Service {
+export function createAttachments({ db, clock, random }: Ground) {
   const find = (id: string) => {
     const attachment = db.get<Attachment>('SELECT * FROM attachments WHERE id = ?', id)
     if (!attachment) throw new Refusal(404, 'There is no such attachment')
@@ -187,5 +188,5 @@ export function createAttachments({ db, clock, random }: Ground): Service {
         })
       }),
     ],
-  }
+  } satisfies Service
 }

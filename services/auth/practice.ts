@@ -2,9 +2,6 @@ import type { PersonaCode } from '../ground/accounts.ts'
 import type { Ground } from '../ground/ground.ts'
 import { Refusal } from '../ground/router.ts'
 
-/** So long a number is under review; then it is verified, unless a test decides otherwise. */
-const REVIEW_MS = 60_000
-
 const LICENSED_PROFESSIONS = [
   'speech_therapist',
   'occupational_therapist',
@@ -12,17 +9,18 @@ const LICENSED_PROFESSIONS = [
   'psychologist',
 ]
 
-export interface Licence {
+export type Verdict = 'verified' | 'rejected'
+
+interface Licence {
   uid: string
   licenseNumber: string
-  status: 'pending' | 'verified' | 'rejected'
+  status: 'pending' | Verdict
   rejectionReason: string | null
-  sentAt: number
 }
 
 export const licenceSchema = `
   CREATE TABLE licences (
-    uid TEXT PRIMARY KEY, licenseNumber TEXT, status TEXT, rejectionReason TEXT, sentAt INTEGER
+    uid TEXT PRIMARY KEY, licenseNumber TEXT, status TEXT, rejectionReason TEXT
   ) STRICT;
 `
 
@@ -30,10 +28,25 @@ function refuse(status: 409 | 422, code: string, message: string): never {
   throw new Refusal(status, message, { code })
 }
 
-function licenceOf({ db, clock }: Ground, uid: string): Licence | undefined {
-  const licence = db.get<Licence>('SELECT * FROM licences WHERE uid = ?', uid)
-  const reviewed = licence?.status === 'pending' && licence.sentAt + REVIEW_MS <= clock.now()
-  return reviewed ? { ...licence, status: 'verified' } : licence
+const licenceOf = ({ db }: Ground, uid: string) =>
+  db.get<Licence>('SELECT * FROM licences WHERE uid = ?', uid)
+
+/** The accounts whose number waits for a verdict. */
+export const licencesUnderReview = ({ db }: Ground): string[] =>
+  db.all<Licence>("SELECT * FROM licences WHERE status = 'pending'").map(({ uid }) => uid)
+
+export function reviewLicence(
+  { db }: Ground,
+  uid: string,
+  verdict: Verdict,
+  reason?: string,
+): void {
+  db.run(
+    'UPDATE licences SET status = ?, rejectionReason = ? WHERE uid = ?',
+    verdict,
+    reason ?? null,
+    uid,
+  )
 }
 
 /** Practitioners exist only where growth paths do. */
@@ -64,8 +77,7 @@ export function beginPractice(
   ground.accounts.hold(uid, 'practitioner')
   ground.accounts.change(uid, { profession: profession ?? null })
   if (licenseNumber) {
-    const sentAt = ground.clock.now()
-    const sent: Licence = { uid, licenseNumber, status: 'pending', rejectionReason: null, sentAt }
+    const sent: Licence = { uid, licenseNumber, status: 'pending', rejectionReason: null }
     ground.db.put('licences', { ...sent })
   }
 }

@@ -1,22 +1,18 @@
-import type { Namespace } from '../ground/connections.ts'
 import type { Ground } from '../ground/ground.ts'
-import type { Sockets } from '../ground/sockets.ts'
+import type { DriverTools } from '../ground/service.ts'
 import { ASSISTANT_UID } from '../people/service.ts'
-import { createChatStore, directId } from './store.ts'
+import { type ChatStore, directId } from './store.ts'
 
 /** Who acts is named by a phone number, or is the assistant. */
 type Who = string
 
 /** What other people do in chats while a test looks on. */
-export function createChatDriver(ground: Ground, sockets: Sockets) {
-  const { db, random, accounts, connections } = ground
-  const store = createChatStore(ground)
-
-  function uidOf(who: Who): string {
-    const uid = who === 'assistant' ? ASSISTANT_UID : accounts.byPhone(who)?.uid
-    if (!uid) throw new Error(`Nobody has the number ${who}`)
-    return uid
-  }
+export function createChatDriver(
+  { db, clock, random }: Ground,
+  store: ChatStore,
+  { sockets, person }: DriverTools,
+) {
+  const uidOf = (who: Who) => (who === 'assistant' ? ASSISTANT_UID : person(who).uid)
 
   function conversationOf(messageId: string): string {
     const message = store.message(messageId)
@@ -35,7 +31,7 @@ export function createChatDriver(ground: Ground, sockets: Sockets) {
 
     /** The hours for which a group looked after a child are over. */
     endCare(conversationId: string): void {
-      store.change(conversationId, { closedAt: ground.clock.now() })
+      store.change(conversationId, { closedAt: clock.now() })
     },
 
     /** Another person at a client of their own. */
@@ -74,15 +70,5 @@ export function createChatDriver(ground: Ground, sockets: Sockets) {
           act('chat:seen', { conversationId, upToSeq: store.find(conversationId)?.lastSeq }),
       }
     },
-
-    /** Says something to all open clients of a person that no service here says by itself. */
-    tell(who: Who, namespace: Namespace, event: string, payload: object): void {
-      for (const connection of connections.of(namespace, uidOf(who)))
-        connection.send(event, payload)
-    },
-
-    /** The sockets of one person, or of everybody, break or are closed by the services. */
-    cutSockets: (who?: Who, how: 'broken' | 'ended' = 'broken') =>
-      sockets.cut(who && uidOf(who), how),
   }
 }

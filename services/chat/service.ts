@@ -1,19 +1,22 @@
 import { BASES } from '../ground/config.ts'
 import { oneOf, text } from '../ground/fields.ts'
-import type { Ground, Service } from '../ground/ground.ts'
+import type { Ground } from '../ground/ground.ts'
+import type { Service } from '../ground/service.ts'
 import { signal } from '../ground/sockets.ts'
 import { createAssistant } from './assistant.ts'
 import { createComments } from './comments.ts'
+import { createChatDriver } from './driver.ts'
 import { createFamily, familySchema } from './family.ts'
 import { createGroups } from './groups.ts'
 import { createMessages } from './messages.ts'
 import { createReading } from './reading.ts'
 import { createRooms } from './rooms.ts'
+import { seedConversations } from './seed/conversations.ts'
 import { chatSchema, createChatStore } from './store.ts'
 import { createChatWire } from './wire.ts'
 
 /** Everything that people say to each other in writing. */
-export function createChat(ground: Ground): Service {
+export function createChat(ground: Ground) {
   const store = createChatStore(ground)
   const wire = createChatWire(ground, store)
   const messages = createMessages(ground, store, wire)
@@ -24,6 +27,7 @@ export function createChat(ground: Ground): Service {
   return {
     base: BASES.apiBaseUrl,
     schema: chatSchema + familySchema,
+    seed: seedConversations,
     routes: [
       ...reading.routes,
       ...rooms.routes,
@@ -61,5 +65,6 @@ export function createChat(ground: Ground): Service {
       ...createComments(ground, store),
       ...createGroups(ground, store, wire, messages),
     ],
-  }
+    driver: (tools) => createChatDriver(ground, store, tools),
+  } satisfies Service
 }

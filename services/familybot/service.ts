@@ -1,7 +1,8 @@
 import { SAME_ORIGIN_BASES } from '../ground/config.ts'
 import { flag, language, Malformed, oneOf, optional, text, timeZone } from '../ground/fields.ts'
-import type { Ground, Service } from '../ground/ground.ts'
+import type { Ground } from '../ground/ground.ts'
 import { type Caller, Refusal, route } from '../ground/router.ts'
+import type { Service } from '../ground/service.ts'
 
 const DEFAULT_TIMES = { morning: '08:30', evening: '20:30' }
 
@@ -36,7 +37,7 @@ export function hasAcceptedAssistant({ db }: Ground, uid: string): boolean {
 }
 
 /** What the assistant of the families knows and may do of each of them. */
-export function createFamilybot({ db }: Ground): Service {
+export function createFamilybot({ db }: Ground) {
   const familyOf = ({ uid, apc }: Caller): string => {
     if (apc !== 'family') {
       throw new Refusal(403, 'This assistant serves families', { code: 'family_only' })
@@ -76,6 +77,7 @@ export function createFamilybot({ db }: Ground): Service {
   return {
     base: SAME_ORIGIN_BASES.familybot,
     schema,
+    unfinished: ['/'],
     routes: [
       route('GET', '/me/consent', { bearer: true }, ({ caller }) => consentOf(familyOf(caller))),
 
@@ -139,5 +141,5 @@ export function createFamilybot({ db }: Ground): Service {
         },
       ),
     ],
-  }
+  } satisfies Service
 }

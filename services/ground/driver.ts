@@ -1,11 +1,27 @@
 import type { PersonaCode } from './accounts.ts'
-import type { Fault, SocketFault } from './faults.ts'
+import type { Namespace } from './connections.ts'
+import type { Faults } from './faults.ts'
 import type { Ground } from './ground.ts'
+import type { Service } from './service.ts'
+import type { Sockets } from './sockets.ts'
+import { letStaffWork } from './staff.ts'
+
+/** The parts of the driver that these services bring, as one type. */
+type PartsOf<S> = (
+  S extends { driver(...tools: never): infer Part }
+    ? (part: Part) => void
+    : never
+) extends (all: infer All) => void
+  ? All
+  : never
 
 /** What a test does behind the client's back. People are named by their phone numbers. */
-export function createDriver(
-  { db, clock, accounts, tokens }: Ground,
-  addFault: (fault: Fault | SocketFault) => void,
+export function createDriver<S extends Service>(
+  { accounts, tokens, connections }: Ground,
+  services: readonly S[],
+  sockets: Sockets,
+  faults: Faults,
+  restart: (downMs?: number) => void,
 ) {
   const person = (phone: string) => {
     const account = accounts.byPhone(phone)
@@ -13,11 +29,14 @@ export function createDriver(
     return account
   }
 
-  return {
+  const driver = {
     person,
 
     /** Adds something that goes wrong; of several that fit a call, the oldest hits it. */
-    fault: addFault,
+    fault: faults.add,
+
+    /** Every connection breaks until the services are up again. */
+    restart,
 
     /** Opens a session on another device, without a code. */
     signIn(phone: string, apc: PersonaCode = 'family') {
@@ -36,25 +55,26 @@ export function createDriver(
 
     revokeRefreshToken: tokens.revoke,
 
-    /** The registrations of a person's phones and browsers for push messages. */
-    pushSubscriptions: (phone: string) =>
-      db
-        .all<{ id: string }>('SELECT id FROM pushSubscriptions WHERE uid = ?', person(phone).uid)
-        .map(({ id }) => id),
-
-    reviewLicence(phone: string, status: 'verified' | 'rejected', reason?: string): void {
-      const { uid } = person(phone)
-      db.run(
-        'UPDATE licences SET status = ?, rejectionReason = ? WHERE uid = ?',
-        status,
-        reason ?? null,
-        uid,
-      )
+    /** Says something to all open clients of a person that no service here says by itself. */
+    tell(phone: string, namespace: Namespace, event: string, payload: object): void {
+      for (const connection of connections.of(namespace, person(phone).uid)) {
+        connection.send(event, payload)
+      }
     },
 
-    /** Ends the time of grace at once. */
-    delete(phone: string, persona: PersonaCode | 'account'): void {
-      db.put('deletions', { uid: person(phone).uid, persona, scheduledFor: clock.now() })
-    },
+    /** The sockets of one person, or of everybody, break or are closed by the services. */
+    cutSockets: (phone?: string, how: 'broken' | 'ended' = 'broken') =>
+      sockets.cut(phone && person(phone).uid, how),
+
+    /** All that waits for staff is done now, with its usual outcome. */
+    letStaffWork: () => letStaffWork(services.flatMap(({ staff = [] }) => staff)),
   }
+
+  for (const service of services) {
+    const part = service.driver?.({ sockets, person }) ?? {}
+    const taken = Object.keys(part).find((name) => name in driver)
+    if (taken) throw new Error(`Two parts of the driver are called ${taken}`)
+    Object.assign(driver, part)
+  }
+  return driver as typeof driver & PartsOf<S>
 }

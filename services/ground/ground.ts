@@ -3,8 +3,6 @@ import type { Clock } from './clock.ts'
 import { type Connections, createConnections } from './connections.ts'
 import type { Database } from './database.ts'
 import type { Random } from './random.ts'
-import type { Route } from './router.ts'
-import type { Handler, Presence } from './sockets.ts'
 import { createTokens, type Tokens } from './tokens.ts'
 
 /** The features that a deployment offers, as `/config.js` tells the client. */
@@ -39,18 +37,6 @@ export interface Ground {
   after(delayMs: number, run: () => void): void
   /** Forgets all that was to run later. */
   stop(): void
-}
-
-export interface Service {
-  /** What the addresses of its routes follow. */
-  base: string
-  /** The tables it keeps. */
-  schema?: string
-  routes: Route[]
-  /** What clients may say to it over sockets. */
-  handlers?: Handler[]
-  /** Hears of every socket that opens or closes. */
-  watch?: Presence
 }
 
 export function createGround(

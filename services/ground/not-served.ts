@@ -1,10 +1,8 @@
 import { BASES, SAME_ORIGIN_BASES } from './config.ts'
+import type { Service } from './service.ts'
 
-/**
- * What the client knows of the real services and nothing here answers yet. A service that is built
- * takes its addresses out.
- */
-const NOT_SERVED = [
+/** Where the real services answer. Each line holds only while no route here lies under it. */
+const NOT_BEGUN = [
   `${BASES.authBaseUrl}/family/`,
   `${BASES.authBaseUrl}/practitioner/`,
   `${BASES.apiBaseUrl}/chat-v2/rooms`,
@@ -13,14 +11,17 @@ const NOT_SERVED = [
   `${BASES.apiBaseUrl}/chat-v2/practitioner-assistant`,
   `${BASES.apiBaseUrl}/calls`,
   `${BASES.apiBaseUrl}/users`,
-  `${BASES.journeyApiBaseUrl}/v1/`,
   `${BASES.planApiBaseUrl}/v1/`,
   `${BASES.clinicApiBaseUrl}/`,
   `${BASES.skillsApiBaseUrl}/v1/`,
   `${SAME_ORIGIN_BASES.finance}/`,
-  `${SAME_ORIGIN_BASES.familybot}/`,
 ]
 
-export function isKnownButNotServed(path: string): boolean {
-  return NOT_SERVED.some((prefix) => path.startsWith(prefix))
+/** Whether a call that found no route is one that the real services would answer. */
+export function isKnownButNotServed(path: string, services: readonly Service[]): boolean {
+  const served = services.flatMap(({ base, routes }) => routes.map((one) => base + one.path))
+  return [
+    ...NOT_BEGUN.filter((start) => !served.some((address) => address.startsWith(start))),
+    ...services.flatMap(({ base, unfinished = [] }) => unfinished.map((start) => base + start)),
+  ].some((start) => path.startsWith(start))
 }

@@ -1,7 +1,8 @@
 import { BASES } from '../ground/config.ts'
 import { day, oneOf, text } from '../ground/fields.ts'
-import type { Ground, Service } from '../ground/ground.ts'
+import type { Ground } from '../ground/ground.ts'
 import { Refusal, route } from '../ground/router.ts'
+import type { Service } from '../ground/service.ts'
 
 interface Person {
   id: string
@@ -19,12 +20,13 @@ const schema = `
 `
 
 /** The children that the families accompany. */
-export function createJourney({ db, random }: Ground): Service {
+export function createJourney({ db, random }: Ground) {
   const personsOf = (uid: string) => db.all<Person>('SELECT * FROM persons WHERE uid = ?', uid)
 
   return {
     base: BASES.journeyApiBaseUrl,
     schema,
+    unfinished: ['/v1/'],
     routes: [
       route(
         'POST',
@@ -50,5 +52,5 @@ export function createJourney({ db, random }: Ground): Service {
         },
       ),
     ],
-  }
+  } satisfies Service
 }

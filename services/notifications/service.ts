@@ -13,8 +13,9 @@ import {
   timeZone,
   wholeNumber,
 } from '../ground/fields.ts'
-import type { Ground, Service } from '../ground/ground.ts'
+import type { Ground } from '../ground/ground.ts'
 import { Refusal, route } from '../ground/router.ts'
+import type { Service } from '../ground/service.ts'
 
 const DEPLOYMENT = 'ir'
 const MINUTES_OF_A_DAY = 1440
@@ -65,7 +66,7 @@ function subscriptionId(given: { kind?: string; token?: string; endpoint?: strin
   throw new Malformed('endpoint', 'or else kind and token must be given, and never both')
 }
 
-export function createNotifications({ db }: Ground): Service {
+export function createNotifications({ db }: Ground) {
   function preferencesOf(uid: string, apc: string) {
     const chosen = db.all<{ category: string; isOn: number }>(
       'SELECT category, isOn FROM categories WHERE uid = ? AND apc = ?',
@@ -171,5 +172,12 @@ export function createNotifications({ db }: Ground): Service {
         },
       ),
     ],
-  }
+    driver: ({ person }) => ({
+      /** The registrations of a person's phones and browsers for push messages. */
+      pushSubscriptions: (phone: string) =>
+        db
+          .all<{ id: string }>('SELECT id FROM pushSubscriptions WHERE uid = ?', person(phone).uid)
+          .map(({ id }) => id),
+    }),
+  } satisfies Service
 }

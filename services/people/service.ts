@@ -3,9 +3,10 @@ import type { Account } from '../ground/accounts.ts'
 import { BASES } from '../ground/config.ts'
 import type { Connection } from '../ground/connections.ts'
 import { flag, oneOf, optional, text } from '../ground/fields.ts'
-import type { Ground, Service } from '../ground/ground.ts'
+import type { Ground } from '../ground/ground.ts'
 import { Refusal, route } from '../ground/router.ts'
 import { searchable } from '../ground/search-text.ts'
+import type { Service } from '../ground/service.ts'
 import { signal } from '../ground/sockets.ts'
 
 const SHORTEST_QUERY = 3
@@ -47,7 +48,7 @@ const described = ({ uid, username, displayName }: Person) => ({
 const topicOf = (uid: string) => `presence ${uid}`
 
 /** Finding people, and who is there, blocked or reported. */
-export function createPeople(ground: Ground): Service {
+export function createPeople(ground: Ground) {
   const { db, clock, accounts, connections } = ground
   const unknownPerson = () => new Refusal(404, 'Nobody has this id or name', { code: 'NOT_FOUND' })
 
@@ -224,5 +225,5 @@ export function createPeople(ground: Ground): Service {
         },
       ),
     ],
-  }
+  } satisfies Service
 }

@@ -1,6 +1,6 @@
 import type { NewAccount } from '../../ground/accounts.ts'
 import type { Ground } from '../../ground/ground.ts'
-import { beginPractice } from '../practice.ts'
+import { beginPractice, reviewLicence } from '../practice.ts'
 
 type Person = NewAccount & {
   /** Who this is, for whoever chooses a number to sign in with. */
@@ -88,6 +88,6 @@ export function seedPeople(ground: Ground): void {
     const { uid, profession } = ground.accounts.create(person)
     if (!licenseNumber) continue
     beginPractice(ground, uid, profession ?? undefined, licenseNumber)
-    ground.db.run("UPDATE licences SET status = 'verified' WHERE uid = ?", uid)
+    reviewLicence(ground, uid, 'verified')
   }
 }

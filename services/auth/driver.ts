@@ -1,0 +1,19 @@
+import type { PersonaCode } from '../ground/accounts.ts'
+import type { Ground } from '../ground/ground.ts'
+import type { DriverTools } from '../ground/service.ts'
+import { reviewLicence, type Verdict } from './practice.ts'
+
+/** What happens to an account without its owner. */
+export function createAuthDriver(ground: Ground, { person }: DriverTools) {
+  const { db, clock } = ground
+
+  return {
+    reviewLicence: (phone: string, verdict: Verdict, reason?: string) =>
+      reviewLicence(ground, person(phone).uid, verdict, reason),
+
+    /** Ends the time of grace at once. */
+    delete(phone: string, persona: PersonaCode | 'account'): void {
+      db.put('deletions', { uid: person(phone).uid, persona, scheduledFor: clock.now() })
+    },
+  }
+}

@@ -1,0 +1,27 @@
+import { BASES } from '../ground/config.ts'
+import type { Ground } from '../ground/ground.ts'
+import type { Service } from '../ground/service.ts'
+import { codesSchema } from './codes.ts'
+import { createAuthDriver } from './driver.ts'
+import { createIdentity } from './identity.ts'
+import { createLegal } from './legal.ts'
+import { licenceSchema, licencesUnderReview, reviewLicence } from './practice.ts'
+import { seedPeople } from './seed/people.ts'
+import { createSignIn, registrationsSchema } from './sign-in.ts'
+
+/** Who people are, and how they prove it. */
+export function createAuth(ground: Ground) {
+  return {
+    base: BASES.authBaseUrl,
+    schema: codesSchema + registrationsSchema + licenceSchema,
+    seed: seedPeople,
+    routes: [...createSignIn(ground), ...createIdentity(ground), ...createLegal(ground)],
+    driver: (tools) => createAuthDriver(ground, tools),
+    staff: [
+      {
+        waiting: () => licencesUnderReview(ground),
+        finish: (uid) => reviewLicence(ground, uid, 'verified'),
+      },
+    ],
+  } satisfies Service
+}

@@ -1,0 +1,31 @@
+import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { expect, it, onTestFinished } from 'vitest'
+import { versionOf } from './data.ts'
+import { isKnownButNotServed } from './not-served.ts'
+import { route } from './router.ts'
+
+it.each([
+  ['plan/seed/plans.ts', true],
+  ['plan/seed/pictures/cover.jpg', true],
+  ['plan/service.ts', false],
+])('a change of %s begins kept data anew: %s', (name, anew) => {
+  const folder = mkdtempSync(join(tmpdir(), 'quorel-seeds-'))
+  onTestFinished(() => rmSync(folder, { recursive: true }))
+  const file = join(folder, name)
+  mkdirSync(dirname(file), { recursive: true })
+  writeFileSync(file, 'one')
+  const before = versionOf('', folder)
+  writeFileSync(file, 'another')
+  expect(versionOf('', folder) !== before).toBe(anew)
+})
+
+it('excuses a missing route only until its service is there, or where that says it is unfinished', () => {
+  const plan = { base: '/plan', routes: [route('GET', '/v1/plans', {}, () => [])] }
+  const unfinished = { ...plan, unfinished: ['/v1/orders'] }
+  expect(isKnownButNotServed('/plan/v1/orders/1', [])).toBe(true)
+  expect(isKnownButNotServed('/plan/v1/orders/1', [plan])).toBe(false)
+  expect(isKnownButNotServed('/plan/v1/orders/1', [unfinished])).toBe(true)
+  expect(isKnownButNotServed('/plan/v1/plnas', [unfinished])).toBe(false)
+})

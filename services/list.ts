@@ -1,0 +1,22 @@
+import { createAccount } from './account/service.ts'
+import { createAttachments } from './attachments/service.ts'
+import { createAuth } from './auth/service.ts'
+import { createChat } from './chat/service.ts'
+import { createFamilybot } from './familybot/service.ts'
+import { createJourney } from './journey/service.ts'
+import { createNotifications } from './notifications/service.ts'
+import { createPeople } from './people/service.ts'
+
+/** Seeds are laid in this order: a service stands below those whose data its seed builds on. */
+export const SERVICES = [
+  createAuth,
+  createNotifications,
+  createAttachments,
+  createAccount,
+  createJourney,
+  createFamilybot,
+  createPeople,
+  createChat,
+] as const
+
+export type ListedService = ReturnType<(typeof SERVICES)[number]>
