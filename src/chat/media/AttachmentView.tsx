@@ -1,7 +1,8 @@
-import { useState } from 'react'
+import { File, FileText, ImageOff, Video } from 'lucide-react'
+import { type CSSProperties, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { MessageAttachment } from '#core/records/message.ts'
-import { AttachmentNotice } from './AttachmentNotice.tsx'
+import { mergeClassNames } from '#ui/class-names.ts'
 import {
   attachmentFileName,
   isAttachmentLost,
@@ -10,7 +11,12 @@ import {
   voiceDuration,
 } from './attachment-facts.ts'
 import { DownloadLink } from './DownloadLink.tsx'
-import { FileCard } from './FileCard.tsx'
+import {
+  attachmentFileKind,
+  fileKindColours,
+  fileTypeLabel,
+  formatFileSize,
+} from './file-labels.ts'
 import { mediaBoxClass } from './media-box.ts'
 import { PicturePreview } from './PicturePreview.tsx'
 import { useAttachmentAddress } from './use-attachment-address.ts'
@@ -117,5 +123,72 @@ export function AttachmentView({
         className={isOwn ? undefined : 'border-0 bg-transparent p-0'}
       />
     </>
+  )
+}
+
+const ICONS = { video: Video, image: ImageOff }
+
+interface AttachmentNoticeProps {
+  kind: string
+  title: string
+  detail?: string
+  className?: string
+  style?: CSSProperties
+}
+
+/** Stands where an attachment will be, or would have been. */
+function AttachmentNotice({ kind, title, detail, className, style }: AttachmentNoticeProps) {
+  const Icon = ICONS[kind as keyof typeof ICONS] ?? File
+  return (
+    <div
+      style={style}
+      className={mergeClassNames(
+        'flex max-w-full flex-col items-center justify-center gap-1 rounded-sm bg-cream-warm p-3 text-center text-small text-text-secondary',
+        className,
+      )}
+    >
+      <Icon aria-hidden="true" size={24} className="text-text-muted" />
+      <span>{title}</span>
+      {detail && <span className="text-caption text-text-muted">{detail}</span>}
+    </div>
+  )
+}
+
+interface FileCardProps {
+  name: string
+  mime?: string | null
+  size?: number | null
+  address: string
+  className?: string
+}
+
+function FileCard({ name, mime, size, address, className }: FileCardProps) {
+  const { t } = useTranslation('chat')
+  const details = [fileTypeLabel(name, mime, t), formatFileSize(size)].filter(Boolean)
+  return (
+    <a
+      href={address}
+      download={name}
+      target="_blank"
+      rel="noopener noreferrer"
+      title={name}
+      className={mergeClassNames(
+        'flex w-fit min-w-0 max-w-full items-center gap-3 rounded-field border border-hairline bg-card px-3 py-2.5 text-text',
+        className,
+      )}
+    >
+      <span
+        className={mergeClassNames(
+          'grid size-10 flex-none place-items-center rounded-sm',
+          fileKindColours[attachmentFileKind(name, mime)],
+        )}
+      >
+        <FileText aria-hidden="true" size={20} />
+      </span>
+      <span dir="ltr" className="min-w-0 rtl:text-right">
+        <span className="block truncate text-small font-semibold">{name}</span>
+        <span className="block text-micro text-text-muted">{details.join(' · ')}</span>
+      </span>
+    </a>
   )
 }

@@ -1,8 +1,17 @@
-import { useMemo, useRef } from 'react'
+import { useEffect, useLayoutEffect, useMemo, useRef } from 'react'
+import { useTranslation } from 'react-i18next'
+import { setConversationUnread } from '#core/cache/conversation-lists.ts'
+import { queryClient } from '#core/cache/query-client.ts'
+import { featureFlags } from '#core/config/feature-flags.ts'
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import { useStartCall } from '#core/live/call-slot.ts'
+import type { Conversation } from '#core/records/conversation.ts'
+import type { ChatMessage } from '#core/records/message.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
+import { isHiddenFamilyMessage } from '#lib/family-messages.ts'
 import { useChatMessages } from '#realtime/messages/use-chat-messages.ts'
+import { outboxEntriesOf } from '#realtime/outbox/outbox-store.ts'
+import { useOutboxStore } from '#realtime/outbox/page-outbox.ts'
 import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { AssistantBars } from '../assistant/AssistantBars.tsx'
@@ -14,23 +23,19 @@ import { SearchJumpBar } from '../details/search/SearchJumpBar.tsx'
 import { ConversationActivity } from '../list/ConversationActivity.tsx'
 import { useBlockStatus } from '../people/use-block-status.ts'
 import type { ChatWindowProps } from './chat-window-props.ts'
-import { conversationFacts } from './conversation-facts.ts'
+import { type ConversationFacts, conversationFacts } from './conversation-facts.ts'
 import { SelectionBar } from './forwarding/SelectionBar.tsx'
 import { useForwarding } from './forwarding/use-forwarding.ts'
 import { ChatHeader } from './header/ChatHeader.tsx'
 import { ConnectionBanner } from './header/ConnectionBanner.tsx'
-import { useConversationTitle } from './header/use-conversation-title.ts'
 import { MessageList } from './reading/MessageList.tsx'
 import { PendingMessages } from './reading/PendingMessages.tsx'
-import { useListedMessages } from './reading/use-listed-messages.ts'
 import { useSearchJumps } from './reading/use-search-jumps.ts'
 import { useSharedRowProps } from './reading/use-shared-row-props.ts'
 import type { MessageListHandle } from './reading/VirtualMessages.tsx'
-import { useOpenedChat } from './use-opened-chat.ts'
 import { useWindowSheets } from './use-window-sheets.ts'
 import { ComposerArea } from './writing/ComposerArea.tsx'
 import { composerBar } from './writing/composer-bar.ts'
-import { useIsCareOver } from './writing/use-care-over.ts'
 import { useWriting } from './writing/use-writing.ts'
 import '../texts.ts'
 
@@ -142,4 +147,51 @@ export function ChatWindow(props: ChatWindowProps) {
       </AfterPaint>
     </section>
   )
+}
+
+/** Every window begins with nothing selected, edited or answered, and what it shows counts as read. */
+function useOpenedChat(conversationId: string): void {
+  // Before the paint: what was left over from the last chat must not be seen in this one.
+  useLayoutEffect(() => useChatUiStore.getState().resetAll(), [])
+
+  useEffect(() => {
+    setConversationUnread(queryClient, conversationId, 0)
+    return () => leaveConference(conversationId)
+  }, [conversationId])
+}
+
+function leaveConference(conversationId: string): void {
+  const { getConferenceActive, cleanupConference, setConferenceActive } = useChatUiStore.getState()
+  if (!getConferenceActive(conversationId)) return
+  console.log(`[ChatWindow] Leaving conference in ${conversationId} due to navigation`)
+  cleanupConference(conversationId)
+  setConferenceActive(conversationId, false)
+}
+
+/** Without what this deployment does not show. */
+function useListedMessages(messages: readonly ChatMessage[]): readonly ChatMessage[] {
+  return useMemo(() => {
+    const familyMembers = featureFlags.familyMembers()
+    if (familyMembers) return messages
+    return messages.filter(({ type }) => !isHiddenFamilyMessage(type, familyMembers))
+  }, [messages])
+}
+
+/** What a conversation is called on the screen of the person who looks at it. */
+function useConversationTitle({ title }: Conversation, facts: ConversationFacts): string {
+  const { t } = useTranslation('chat')
+  const { t: common } = useTranslation()
+  if (facts.isAssistant) return common('brand.name')
+  if (facts.isDirect) return facts.peerName ?? t('window.fallbackChat')
+  return title || t('window.fallbackGroup')
+}
+
+/** A refused message may know before the conversation does that the time of care has ended. */
+function useIsCareOver({ kind, closedAt, conversationId }: Conversation): boolean {
+  const wasRefused = useOutboxStore((state) =>
+    outboxEntriesOf(conversationId)(state).some(
+      ({ status, failureCode }) => status === 'failed' && failureCode === 'CARE_GROUP_CLOSED',
+    ),
+  )
+  return kind === 'care_group' && (Boolean(closedAt) || wasRefused)
 }

@@ -1,10 +1,10 @@
 import { Square } from 'lucide-react'
-import { useEffect, useRef } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useOverlayCloser } from '#ui/overlays/use-overlay-closer.ts'
+import { localizeDigits } from '#ui/time/format.ts'
 import { fieldClass, roundButtonClass } from '../composer-classes.ts'
 import { useSecondTap } from '../second-tap.ts'
-import { RecordingClock } from './RecordingClock.tsx'
 
 interface RecordingBarProps {
   startedAt: number
@@ -60,5 +60,29 @@ export function RecordingBar({ startedAt, onFinish, onCancel }: RecordingBarProp
         <Square aria-hidden="true" size={18} fill="currentColor" />
       </button>
     </div>
+  )
+}
+
+const TICK_MS = 200
+
+/** Minutes, seconds and hundredths, such as 01:05,40. */
+function clockText(milliseconds: number): string {
+  const hundredths = Math.floor(Math.max(0, milliseconds) / 10)
+  const twoDigits = (value: number) => String(value).padStart(2, '0')
+  const [minutes, seconds] = [Math.floor(hundredths / 6000), Math.floor(hundredths / 100) % 60]
+  return `${twoDigits(minutes)}:${twoDigits(seconds)},${twoDigits(hundredths % 100)}`
+}
+
+function RecordingClock({ startedAt }: { startedAt: number }) {
+  const { language } = useTranslation().i18n
+  const [now, setNow] = useState(startedAt)
+  useEffect(() => {
+    const ticker = setInterval(() => setNow(Date.now()), TICK_MS)
+    return () => clearInterval(ticker)
+  }, [])
+  return (
+    <bdi dir="ltr" role="timer" className="font-medium tabular-nums">
+      {localizeDigits(clockText(now - startedAt), language)}
+    </bdi>
   )
 }

@@ -1,6 +1,17 @@
 import type { Clock } from '#core/page/clock.ts'
 import type { Microphone } from './microphone.ts'
-import { type VoiceFormat, voiceRecorderFormats } from './voice-formats.ts'
+
+/** What to record in: the first that the device knows. */
+const voiceRecorderFormats = [
+  { mimeType: 'audio/webm;codecs=opus', extension: 'webm' },
+  { mimeType: 'audio/webm', extension: 'webm' },
+  { mimeType: 'audio/mp4;codecs=mp4a.40.2', extension: 'm4a' },
+  { mimeType: 'audio/mp4', extension: 'm4a' },
+  { mimeType: 'audio/ogg;codecs=opus', extension: 'ogg' },
+  { mimeType: 'audio/ogg', extension: 'ogg' },
+] as const
+
+export type VoiceFormat = (typeof voiceRecorderFormats)[number]
 
 const PIECE_MS = 200
 const SHORTEST_MS = 100

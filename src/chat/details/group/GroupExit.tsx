@@ -3,13 +3,15 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Conversation } from '#core/records/conversation.ts'
 import { ConversationAdminApi } from '#realtime/people/conversation-admin.ts'
+import { ChoiceRow } from '#ui/lists/ChoiceRow.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { memberName } from '../../people/member-name.ts'
+import { NameFace } from '../../people/NameFace.tsx'
 import { changeGroup } from './change-group.ts'
-import { groupRoleOf, isLastAdmin } from './group-roles.ts'
-import { SuccessorSheet } from './SuccessorSheet.tsx'
+import { groupRoleOf, isLastAdmin, otherParticipants } from './group-roles.ts'
 
 interface GroupExitProps {
   conversation: Conversation
@@ -111,5 +113,58 @@ export function GroupExit({ conversation, ownUserId, onExited }: GroupExitProps)
         onConfirm={() => void end()}
       />
     </div>
+  )
+}
+
+interface SuccessorSheetProps {
+  open: boolean
+  onClose: () => void
+  conversation: Conversation
+  ownUserId: string | null
+  isLeaving: boolean
+  onConfirm: (successorId: string) => void
+}
+
+/** Asks the last admin who will look after the group. */
+function SuccessorSheet(props: SuccessorSheetProps) {
+  const { open, onClose, conversation, ownUserId, isLeaving, onConfirm } = props
+  const { t } = useTranslation('chat')
+  const [chosenId, setChosenId] = useState<string | null>(null)
+  const others = otherParticipants(conversation, ownUserId)
+  return (
+    <ConfirmSheet
+      open={open}
+      onOpenChange={() => {
+        setChosenId(null)
+        onClose()
+      }}
+      title={t('group.successorTitle')}
+      description={t(others.length > 0 ? 'group.successorDesc' : 'group.successorNobody')}
+      confirmLabel={t(isLeaving ? 'group.leaving' : 'group.handOverAndLeave')}
+      cancelLabel={t('group.stay')}
+      busy={isLeaving}
+      confirmDisabled={chosenId === null}
+      onConfirm={() => chosenId && onConfirm(chosenId)}
+    >
+      {others.length > 0 && (
+        <ListGroup role="radiogroup" aria-label={t('group.successorTitle')}>
+          {others.map((person) => {
+            const name = memberName(person)
+            return (
+              <ChoiceRow
+                key={person.userId}
+                type="radio"
+                name="successor"
+                leading={<NameFace name={name} letters={1} size={32} />}
+                title={<bdi>{name}</bdi>}
+                checked={person.userId === chosenId}
+                disabled={isLeaving}
+                onChange={() => setChosenId(person.userId)}
+              />
+            )
+          })}
+        </ListGroup>
+      )}
+    </ConfirmSheet>
   )
 }

@@ -1,8 +1,11 @@
+import type { TFunction } from 'i18next'
 import { useTranslation } from 'react-i18next'
 import type { CallKind } from '#core/live/call-slot.ts'
+import type { Presence } from '#realtime/presence/presence.ts'
 import { usePresence } from '#realtime/presence/use-presence.ts'
 import { PersonAvatar } from '#ui/avatar/PersonAvatar.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { dayBucket, formatDayMonth, formatTime, formatWeekday } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import { UserHandle } from '../../people/UserHandle.tsx'
@@ -15,7 +18,6 @@ import { SharedMediaSummary } from '../shared-media/SharedMediaSummary.tsx'
 import { useSharedMedia } from '../shared-media/use-shared-media.ts'
 import { WaysToReach } from '../WaysToReach.tsx'
 import type { Contact } from './contact.ts'
-import { PresenceLine } from './PresenceLine.tsx'
 
 interface ContactPageProps extends Contact {
   close: () => void
@@ -73,4 +75,29 @@ function Identity(props: Contact & { isBlocked: boolean }) {
       <MutedChip conversationId={conversation.conversationId} className="mt-3" />
     </div>
   )
+}
+
+/** Whether the person is there, or when they last were; nothing while that is unknown. */
+function PresenceLine({ online, lastSeenAt }: Presence) {
+  const { t, i18n } = useTranslation('details')
+  if (online === null || (!online && !lastSeenAt)) return null
+  return (
+    <p className="mt-1 flex items-center gap-1.5 text-small text-text-muted">
+      {online && <span aria-hidden="true" className="size-2 rounded-pill bg-success" />}
+      {online ? t('online') : lastSeenText(lastSeenAt ?? '', t, i18n.language)}
+    </p>
+  )
+}
+
+function lastSeenText(instant: string, t: TFunction<'details'>, language: string): string {
+  switch (dayBucket(instant)) {
+    case 'today':
+      return t('lastSeenToday', { time: formatTime(instant, language) })
+    case 'yesterday':
+      return t('lastSeenYesterday', { time: formatTime(instant, language) })
+    case 'weekday':
+      return t('lastSeenWeekday', { weekday: formatWeekday(instant, language) })
+    default:
+      return t('lastSeenDate', { date: formatDayMonth(instant, language) })
+  }
 }

@@ -1,7 +1,10 @@
 import { useEffect, useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { holdPage } from '#core/page/hold-page.ts'
-import { conversationSettingsApi } from '#realtime/conversations/conversations-client.ts'
+import {
+  conversationSettingsApi,
+  type UserReport,
+} from '#realtime/conversations/conversations-client.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Textarea } from '#ui/controls/Textarea.tsx'
 import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
@@ -14,7 +17,22 @@ import {
   sheetTitleClass,
 } from '#ui/overlays/Sheet.tsx'
 import { toast } from '#ui/toast.ts'
-import { type ReportReason, reportReasons, reportText } from './report-reasons.ts'
+
+const reportReasons = [
+  { reason: 'spam', text: 'reasonSpam' },
+  { reason: 'harassment', text: 'reasonHarassment' },
+  { reason: 'inappropriate', text: 'reasonInappropriate' },
+  { reason: 'impersonation', text: 'reasonImpersonation' },
+  { reason: 'other', text: 'reasonOther' },
+] as const
+
+type ReportReason = UserReport['reason']
+
+/** What somebody typed counts only beside "something else", where the field for it stands. */
+function reportText(reason: ReportReason, typed: string): Pick<UserReport, 'text'> {
+  const text = typed.trim()
+  return reason === 'other' && text ? { text } : {}
+}
 
 interface ReportFormProps {
   name: string

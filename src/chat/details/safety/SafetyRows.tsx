@@ -3,11 +3,21 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from '#ui/overlays/AlertDialog.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import type { Contact } from '../person/contact.ts'
-import { BlockConfirmDialog } from './BlockConfirmDialog.tsx'
 import { ReportSheet } from './ReportSheet.tsx'
 import type { useBlocking } from './use-blocking.ts'
+import '../texts.ts'
 
 interface SafetyRowsProps extends Pick<Contact, 'conversation' | 'peerUserId' | 'peerName'> {
   blocking: ReturnType<typeof useBlocking>
@@ -59,5 +69,38 @@ export function SafetyRows({ conversation, peerUserId, peerName, blocking }: Saf
         />
       )}
     </>
+  )
+}
+
+interface BlockConfirmDialogProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  name: string
+  onConfirm: () => void
+}
+
+function BlockConfirmDialog({ open, onOpenChange, name, onConfirm }: BlockConfirmDialogProps) {
+  const { t } = useTranslation('details')
+  return (
+    <AlertDialog open={open} onOpenChange={onOpenChange}>
+      <AlertDialogContent>
+        <AlertDialogHeader>
+          <span
+            aria-hidden="true"
+            className="mx-auto grid size-12 place-items-center rounded-card bg-error-tint text-error-text small:mx-0"
+          >
+            <Ban size={24} />
+          </span>
+          <AlertDialogTitle>{t('blockTitle', { name })}</AlertDialogTitle>
+          <AlertDialogDescription>{t('blockBody', { name })}</AlertDialogDescription>
+        </AlertDialogHeader>
+        <AlertDialogFooter>
+          <AlertDialogCancel>{t('cancel')}</AlertDialogCancel>
+          <AlertDialogAction variant="danger" onClick={onConfirm}>
+            {t('blockBtn')}
+          </AlertDialogAction>
+        </AlertDialogFooter>
+      </AlertDialogContent>
+    </AlertDialog>
   )
 }

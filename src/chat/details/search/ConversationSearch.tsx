@@ -2,19 +2,25 @@ import { Search } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { systemClock } from '#core/page/clock.ts'
-import { conversationSettingsApi } from '#realtime/conversations/conversations-client.ts'
+import {
+  conversationSettingsApi,
+  type MessageMatch,
+} from '#realtime/conversations/conversations-client.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { BackButton } from '#ui/controls/BackButton.tsx'
 import { SearchInput } from '#ui/controls/SearchInput.tsx'
-import { Tabs, TabsContent } from '#ui/controls/Tabs.tsx'
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '#ui/controls/Tabs.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
-import { localizeDigits } from '#ui/time/format.ts'
+import { formatDayMonth, formatTime, localizeDigits } from '#ui/time/format.ts'
 import type { JumpToMatch } from '../../window/chat-window-props.ts'
 import { createMessageSearch } from './message-search.ts'
-import { SearchFilters } from './SearchFilters.tsx'
-import { SearchResultRow } from './SearchResultRow.tsx'
-import { matchesPassing, type SearchResultFilter } from './search-matches.ts'
+import {
+  matchesPassing,
+  type SearchResultFilter,
+  searchResultFilters,
+  searchSnippet,
+} from './search-matches.ts'
 import '../texts.ts'
 
 interface ConversationSearchProps {
@@ -124,5 +130,61 @@ function SearchStatus({ isSearching, hasFailed, count, q }: SearchStatusProps) {
     <p aria-live="polite" className="py-2 text-small text-text-muted [overflow-wrap:anywhere]">
       {status()}
     </p>
+  )
+}
+
+/** Chips that narrow what was found. They belong into `Tabs`, whose value is the filter. */
+function SearchFilters() {
+  const { t } = useTranslation('details')
+  return (
+    <TabsList
+      aria-label={t('searchRow')}
+      className="h-auto w-full flex-none gap-1.5 overflow-x-auto rounded-none border-0 bg-transparent px-4 py-1.5 shadow-none"
+    >
+      {searchResultFilters.map(({ filter, text }) => (
+        <TabsTrigger
+          key={filter}
+          value={filter}
+          className="min-h-8 flex-none border border-input-border bg-card px-2.5 data-[state=active]:border-sage-text data-[state=active]:bg-sage-tint data-[state=active]:text-sage-text data-[state=active]:shadow-none"
+        >
+          {t(text)}
+        </TabsTrigger>
+      ))}
+    </TabsList>
+  )
+}
+
+interface SearchResultRowProps {
+  match: MessageMatch
+  query: string
+  sender: string
+  onPress: () => void
+}
+
+function SearchResultRow({ match, query, sender, onPress }: SearchResultRowProps) {
+  const { language } = useTranslation().i18n
+  const { createdAt, body, fileName } = match
+  const snippet = searchSnippet(body || fileName || '', query)
+  return (
+    <button
+      type="button"
+      onClick={onPress}
+      className="block min-h-[3.75rem] w-full rounded-field px-2 py-2 text-start transition-colors duration-fast hover:bg-page"
+    >
+      <span className="flex items-baseline justify-between gap-3 text-caption">
+        <bdi className="truncate font-semibold text-text-secondary">{sender}</bdi>
+        <span className="flex-none text-micro text-text-muted">
+          {formatDayMonth(createdAt, language)} · {formatTime(createdAt, language)}
+        </span>
+      </span>
+      <span dir="auto" className="block truncate text-text">
+        {snippet.before}
+        {snippet.match && (
+          // Without space or weight of its own, which would part Persian letters that join.
+          <mark className="rounded-tail bg-honey-tint text-honey-deep">{snippet.match}</mark>
+        )}
+        {snippet.after}
+      </span>
+    </button>
   )
 }

@@ -1,11 +1,19 @@
 import { FileText, Image, Mic } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { type ReactNode, useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#ui/controls/Tabs.tsx'
+import { Dialog, DialogContent, DialogDescription, DialogTitle } from '#ui/overlays/Dialog.tsx'
+import {
+  Sheet,
+  SheetContent,
+  SheetDescription,
+  SheetGrab,
+  SheetTitle,
+} from '#ui/overlays/Sheet.tsx'
+import { useIsNarrowScreen } from '#ui/screen/use-is-narrow-screen.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
-import { GalleryFrame } from './GalleryFrame.tsx'
 import { GalleryLightbox } from './GalleryLightbox.tsx'
 import { GalleryTile } from './GalleryTile.tsx'
 import { type GalleryItem, type GalleryTab, galleryItems } from './gallery-items.ts'
@@ -115,5 +123,50 @@ function GalleryGrid({ conversationId, tab, onChoose }: GalleryGridProps) {
       </div>
       <MorePages read={read} label={t('gallery.loadingMore')} />
     </>
+  )
+}
+
+interface GalleryFrameProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  title: string
+  description: string
+  children: ReactNode
+}
+
+/** A sheet on phones, a wide dialog elsewhere. */
+function GalleryFrame(props: GalleryFrameProps) {
+  const { open, onOpenChange, title, description, children } = props
+  if (useIsNarrowScreen()) {
+    return (
+      <Sheet open={open} onOpenChange={onOpenChange}>
+        <SheetContent
+          side="bottom"
+          className="flex h-[calc(var(--qu-viewport-h)*0.9)] flex-col gap-3 overflow-hidden"
+        >
+          <SheetGrab className="mb-0" />
+          <div className="flex-none pe-tap">
+            <SheetTitle className="truncate">
+              <bdi>{title}</bdi>
+            </SheetTitle>
+            <SheetDescription>{description}</SheetDescription>
+          </div>
+          {children}
+        </SheetContent>
+      </Sheet>
+    )
+  }
+  return (
+    <Dialog open={open} onOpenChange={onOpenChange}>
+      <DialogContent className="h-[calc(var(--qu-viewport-h)*0.8)] gap-3 overflow-hidden small:max-w-[56rem]">
+        <div className="flex-none px-tap text-center">
+          <DialogTitle className="truncate">
+            <bdi>{title}</bdi>
+          </DialogTitle>
+          <DialogDescription>{description}</DialogDescription>
+        </div>
+        {children}
+      </DialogContent>
+    </Dialog>
   )
 }

@@ -1,17 +1,22 @@
 import { FileText, Image, Link2, Mic } from 'lucide-react'
 import { type ReactNode, useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#ui/controls/Tabs.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
-import { FileRow } from './FileRow.tsx'
-import { LinkRow } from './LinkRow.tsx'
-import { MediaTile } from './MediaTile.tsx'
+import { formatDayMonth, formatDuration } from '#ui/time/format.ts'
+import { fileKindColours } from '../../media/file-labels.ts'
+import { TilePreview } from '../../media/TilePreview.tsx'
+import { VoiceNotePlayer } from '../../media/voice/VoiceNotePlayer.tsx'
 import { MorePages } from './MorePages.tsx'
+import { PlayMark } from './PlayMark.tsx'
 import { SharedMediaViewer } from './SharedMediaViewer.tsx'
 import {
+  fileKindOf,
+  formatByteSize,
   groupByMonth,
   identityOf,
   type SharedMediaItem,
@@ -20,7 +25,7 @@ import {
 } from './shared-media.ts'
 import { TileSkeletons } from './TileSkeletons.tsx'
 import { type SharedMediaRead, useSharedMedia } from './use-shared-media.ts'
-import { VoiceRow } from './VoiceRow.tsx'
+import { useTileAddress } from './use-tile-address.ts'
 import '../texts.ts'
 
 const sharedMediaTabs = [
@@ -154,4 +159,115 @@ function TabItems({ tab, items, senderOf, onView }: TabItemsProps) {
       )}
     </section>
   ))
+}
+
+interface MediaTileProps {
+  item: SharedMediaItem
+  onPress: () => void
+}
+
+function MediaTile({ item, onPress }: MediaTileProps) {
+  const { t, i18n } = useTranslation('chat')
+  const { ref, isNear, shown, renew } = useTileAddress(item.attachmentId)
+  const { kind, name, durationMs } = item
+  const isVideo = kind === 'video'
+  return (
+    <button
+      ref={ref}
+      type="button"
+      aria-label={t('media.openNamed', { name: name || t('media.attachment') })}
+      onClick={onPress}
+      className={`relative aspect-square overflow-hidden rounded-sm ${shown ? 'bg-cream-warm' : 'qu-skeleton'}`}
+    >
+      {shown && (isNear || !isVideo) && (
+        <TilePreview kind={kind} address={shown} name={name ?? ''} onError={renew} />
+      )}
+      {shown && isVideo && <PlayMark />}
+      {isVideo && typeof durationMs === 'number' && (
+        <bdi
+          dir="ltr"
+          className="absolute bottom-1 end-1 rounded-tail bg-own px-1 text-micro tabular-nums text-on-dark"
+        >
+          {formatDuration(durationMs, i18n.language)}
+        </bdi>
+      )}
+    </button>
+  )
+}
+
+function FileRow({ item }: { item: SharedMediaItem }) {
+  const { t, i18n } = useTranslation('details')
+  const { ref, address } = useTileAddress(item.attachmentId)
+  const open = () => {
+    if (address) window.open(address, '_blank', 'noopener,noreferrer')
+  }
+  return (
+    <div ref={ref} className="flex min-h-[3.75rem] items-center gap-3 px-3 py-2">
+      <span
+        aria-hidden="true"
+        className={`grid size-10 flex-none place-items-center rounded-sm ${fileKindColours[fileKindOf(item)]}`}
+      >
+        <FileText size={20} />
+      </span>
+      <span className="min-w-0 flex-1">
+        <bdi dir="ltr" className="block truncate text-small font-semibold rtl:text-right">
+          {item.name || 'file'}
+        </bdi>
+        <span className="block text-caption text-text-muted">
+          <bdi dir="ltr">{formatByteSize(item.size ?? 0, i18n.language)}</bdi>
+          {' · '}
+          {formatDayMonth(item.createdAt, i18n.language)}
+        </span>
+      </span>
+      <AppButton size="sm" variant="text" disabled={!address} onClick={open}>
+        {t('openFile')}
+      </AppButton>
+    </div>
+  )
+}
+
+function LinkRow({ item, sender }: { item: SharedMediaItem; sender: string }) {
+  const { language } = useTranslation().i18n
+  return (
+    <a
+      href={item.url ?? undefined}
+      target="_blank"
+      rel="noopener noreferrer nofollow"
+      className="flex min-h-[3.75rem] items-center gap-3 px-3 py-2 -outline-offset-2 transition-colors duration-fast hover:bg-page"
+    >
+      <span
+        aria-hidden="true"
+        className="grid size-10 flex-none place-items-center rounded-sm bg-info-tint text-teal"
+      >
+        <Link2 size={20} />
+      </span>
+      <span className="min-w-0 flex-1">
+        <bdi dir="ltr" className="block truncate text-small font-semibold text-teal rtl:text-right">
+          {item.url}
+        </bdi>
+        <span className="block truncate text-caption text-text-muted">
+          <bdi>{sender}</bdi> · {formatDayMonth(item.createdAt, language)}
+        </span>
+      </span>
+    </a>
+  )
+}
+
+function VoiceRow({ item, sender }: { item: SharedMediaItem; sender: string }) {
+  const { language } = useTranslation().i18n
+  const { ref, shown } = useTileAddress(item.attachmentId)
+  const seconds = Math.max(0, Math.round((item.durationMs ?? 0) / 1000))
+  return (
+    <div ref={ref} className="px-3 py-2.5">
+      <span className="mb-1.5 flex justify-between gap-3 text-caption text-text-muted">
+        <bdi className="truncate font-semibold">{sender}</bdi>
+        {formatDayMonth(item.createdAt, language)}
+      </span>
+      {shown ? (
+        <VoiceNotePlayer src={shown} duration={seconds} />
+      ) : (
+        <div aria-hidden="true" className="qu-skeleton h-10" />
+      )}
+    </div>
+  )
 }

@@ -1,14 +1,16 @@
-import { useEffect, useState } from 'react'
+import { type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { useTranslation } from 'react-i18next'
+import { mergeClassNames } from '#ui/class-names.ts'
 import { useFocusTrap } from '#ui/overlays/focus-trap.ts'
+import { Spinner } from '#ui/status/Spinner.tsx'
 import { useMediaPreviewModal } from '#ui/url-modal.ts'
 import { refreshAttachmentDownloadUrl } from '#uploads/page-uploads.ts'
+import { CachedImage } from './CachedImage.tsx'
 import { FITTED, type PictureView, viewAfterKey } from './picture-view.ts'
+import { type RecoverUrl, useRecovery } from './use-recovery.ts'
 import { VideoPlayer } from './VideoPlayer.tsx'
 import { ViewerBar } from './ViewerBar.tsx'
-import { ViewerPicture } from './ViewerPicture.tsx'
-import { ViewerStage } from './ViewerStage.tsx'
 
 /** Shows the picture or the video that the page's address names, over everything else. */
 export function MediaViewer() {
@@ -85,4 +87,96 @@ function useViewerKeys(setView: (change: (view: PictureView) => PictureView) => 
     window.addEventListener('keydown', onKeyDown)
     return () => window.removeEventListener('keydown', onKeyDown)
   }, [setView])
+}
+
+/** A finger that went this far down, and hardly sideways, wants the viewer gone. */
+const SWIPE_PX = 90
+
+const isSwipeDown = (x: number, y: number) => y > SWIPE_PX && y > 2 * Math.abs(x)
+
+interface ViewerStageProps {
+  canPan: boolean
+  view: PictureView
+  setView: (view: PictureView) => void
+  close: () => void
+  children: ReactNode
+}
+
+function ViewerStage({ canPan, view, setView, close, children }: ViewerStageProps) {
+  const [isDragging, setDragging] = useState(false)
+  const start = useRef<{ x: number; y: number } | null>(null)
+
+  const onPointerDown = (event: PointerEvent) => {
+    if (!event.isPrimary || event.button !== 0) return
+    if (!canPan && event.pointerType !== 'touch') return
+    start.current = { x: event.clientX - view.x, y: event.clientY - view.y }
+    setDragging(canPan)
+  }
+  const onPointerMove = (event: PointerEvent) => {
+    if (!isDragging || !start.current) return
+    setView({ ...view, x: event.clientX - start.current.x, y: event.clientY - start.current.y })
+  }
+  const stop = () => {
+    start.current = null
+    setDragging(false)
+  }
+  const onPointerUp = (event: PointerEvent) => {
+    const from = start.current
+    stop()
+    if (!from || isDragging) return
+    if (isSwipeDown(event.clientX - view.x - from.x, event.clientY - view.y - from.y)) close()
+  }
+
+  return (
+    <div
+      data-dragging={isDragging}
+      onPointerDown={onPointerDown}
+      onPointerMove={onPointerMove}
+      onPointerUp={onPointerUp}
+      onPointerLeave={stop}
+      onPointerCancel={stop}
+      className={mergeClassNames(
+        'group grid min-h-0 flex-1 touch-none grid-cols-1 grid-rows-1 place-items-center overflow-hidden',
+        canPan && (isDragging ? 'cursor-grabbing' : 'cursor-grab'),
+      )}
+    >
+      {children}
+    </div>
+  )
+}
+
+interface ViewerPictureProps {
+  src: string
+  /** Of another kind of file nothing is drawn. */
+  isImage: boolean
+  view: PictureView
+  onRecoverUrl?: RecoverUrl
+}
+
+function ViewerPicture({ src, isImage, view, onRecoverUrl }: ViewerPictureProps) {
+  const { t } = useTranslation()
+  const { url, isAsking, onError } = useRecovery(src, onRecoverUrl)
+  return (
+    <CachedImage
+      src={url}
+      onError={onError}
+      fallback={isAsking ? <Spinner size={28} label={t('states.loading')} /> : undefined}
+      className="grid size-full grid-cols-1 grid-rows-1 place-items-center"
+    >
+      {(address) =>
+        isImage && (
+          <img
+            src={address}
+            alt={t('media.preview')}
+            draggable={false}
+            onError={onError}
+            style={{
+              transform: `translate(${view.x}px, ${view.y}px) scale(${view.zoom}) rotate(${view.rotation}deg)`,
+            }}
+            className="max-h-full max-w-full select-none object-contain transition-transform duration-base group-data-[dragging=true]:transition-none"
+          />
+        )
+      }
+    </CachedImage>
+  )
 }

@@ -1,12 +1,19 @@
-import { Copy } from 'lucide-react'
-import { memo } from 'react'
+import { Copy, ThumbsDown, ThumbsUp } from 'lucide-react'
+import { memo, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Conversation } from '#core/records/conversation.ts'
 import type { ChatMessage } from '#core/records/message.ts'
+import {
+  RATING_DOWN_CODE,
+  RATING_UP_CODE,
+  summariseReactions,
+} from '#realtime/messages/reactions.ts'
+import { useToggleReaction } from '#realtime/messages/use-message-actions.ts'
+import { toast } from '#ui/toast.ts'
 import { senderIdOf } from '../bubble-facts.ts'
 import { textDirectionOf } from '../text/text-direction.ts'
-import { AnswerRating } from './AnswerRating.tsx'
 import { copyMessageText } from './copy-message-text.ts'
+import { createTapGuard } from './tap-guard.ts'
 
 interface AnswerActionsProps {
   message: ChatMessage
@@ -58,5 +65,61 @@ export const AnswerActions = memo(function AnswerActions({
       )}
       {rating && <AnswerRating {...{ message, conversationId, conversationType, currentUserId }} />}
     </div>
+  )
+})
+
+const RATINGS = [
+  { code: RATING_UP_CODE, name: 'up', Icon: ThumbsUp },
+  { code: RATING_DOWN_CODE, name: 'down', Icon: ThumbsDown },
+] as const
+
+interface AnswerRatingProps {
+  message: ChatMessage
+  conversationId: string
+  conversationType: Conversation['type']
+  currentUserId: string | null | undefined
+}
+
+const AnswerRating = memo(function AnswerRating({
+  message,
+  conversationId,
+  conversationType,
+  currentUserId,
+}: AnswerRatingProps) {
+  const { t } = useTranslation('chat')
+  const { mutateAsync: toggleReaction } = useToggleReaction()
+  const guard = useRef(createTapGuard())
+  const { _id: messageId, reactions } = message
+  const given = summariseReactions(reactions, currentUserId ?? null)
+
+  const rate = async (reaction: number) => {
+    const release = guard.current(Date.now(), reactions)
+    if (!release) return
+    try {
+      await toggleReaction({ conversationId, messageId, reaction, chatType: conversationType })
+    } catch {
+      release()
+      toast.error(t('actions.reactUnavailable'))
+    }
+  }
+  return (
+    <fieldset className="flex min-w-0 gap-1">
+      <legend className="sr-only">{t('rating.group')}</legend>
+      {RATINGS.map(({ code, name, Icon }) => {
+        const isGiven = given.some((each) => each.reaction === code && each.hasCurrentUser)
+        return (
+          <button
+            key={code}
+            type="button"
+            aria-label={t(`rating.${name}`)}
+            aria-pressed={isGiven}
+            onClick={() => void rate(code)}
+            className="grid size-tap place-items-center rounded-pill hover:text-text aria-pressed:text-teal small:size-9"
+          >
+            <Icon aria-hidden="true" size={18} fill={isGiven ? 'currentColor' : 'none'} />
+          </button>
+        )
+      })}
+    </fieldset>
   )
 })

@@ -3,38 +3,12 @@ import { memo, Suspense, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { isAcknowledged, senderIdOf } from '../bubble-facts.ts'
-import type { MessageBubbleProps } from '../message-bubble-props.ts'
 import { copyMessageText } from './copy-message-text.ts'
+import type { MessageActionsMenuProps } from './message-actions-props.ts'
 import { ReactionChips } from './ReactionChips.tsx'
 import { useReaction } from './use-reaction.ts'
 
 const MessageSheets = lazyPart(() => import('./MessageSheets.tsx').then((m) => m.MessageSheets))
-
-export interface MessageActionsMenuProps
-  extends Pick<
-    MessageBubbleProps,
-    | 'message'
-    | 'isOwn'
-    | 'conversationId'
-    | 'conversationType'
-    | 'participants'
-    | 'currentUserId'
-    | 'copyOnly'
-    | 'quickReactionsOnly'
-    | 'onReply'
-    | 'onStartEdit'
-    | 'onEnterSelection'
-    | 'onOpenComments'
-    | 'onOpenInfo'
-  > {
-  /** As the bubble shows it. */
-  text: string
-  senderName: string
-  /** Shows the button without a pointer. */
-  forceVisible?: boolean
-  sheetOpen: boolean
-  onSheetOpenChange: (open: boolean) => void
-}
 
 /** Everything that can be done with a message. It lies in a box of the bubble's size. */
 export const MessageActionsMenu = memo(function MessageActionsMenu(props: MessageActionsMenuProps) {

@@ -1,9 +1,23 @@
-import { useState } from 'react'
+import { Copy, Forward, Info, MessageCircle, Pencil, Reply, Trash2 } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { ListGroup } from '#ui/lists/ListGroup.tsx'
+import { ListRow } from '#ui/lists/ListRow.tsx'
+import {
+  bottomSheetClass,
+  Sheet,
+  SheetContent,
+  SheetGrab,
+  SheetTitle,
+  sheetBodyClass,
+} from '#ui/overlays/Sheet.tsx'
+import { isAcknowledged, senderIdOf } from '../bubble-facts.ts'
+import { copyMessageText } from './copy-message-text.ts'
 import { DeleteMessageSheet } from './DeleteMessageSheet.tsx'
-import type { MessageActionsMenuProps } from './MessageActionsMenu.tsx'
-import { MessageActionsSheet } from './MessageActionsSheet.tsx'
+import type { MessageActionsMenuProps } from './message-actions-props.ts'
+import { ReactionPicker } from './ReactionPicker.tsx'
 
-export interface MessageSheetsProps extends MessageActionsMenuProps {
+interface MessageSheetsProps extends MessageActionsMenuProps {
   onReact: (code: number) => void
 }
 
@@ -22,5 +36,77 @@ export function MessageSheets(props: MessageSheetsProps) {
         isOwn={isOwn}
       />
     </>
+  )
+}
+
+interface MessageActionsSheetProps extends MessageSheetsProps {
+  onDelete: () => void
+}
+
+function MessageActionsSheet(props: MessageActionsSheetProps) {
+  const { message, text, senderName, isOwn, currentUserId, sheetOpen, onSheetOpenChange } = props
+  const { onReply, onEnterSelection, onStartEdit, onOpenComments, onOpenInfo } = props
+  const { t } = useTranslation('chat')
+  const { t: common } = useTranslation()
+  const { _id: id, editableUntil } = message
+  const canEdit =
+    isOwn && message.text.trim() !== '' && Date.parse(editableUntil ?? '') > Date.now()
+  const ownCodes = message.reactions.filter(({ userId }) => userId === currentUserId)
+
+  const row = (icon: ReactNode, title: string, act: () => void, tone?: 'danger') => (
+    <ListRow
+      icon={icon}
+      title={title}
+      tone={tone}
+      chevron={false}
+      onClick={() => {
+        // First, so that an action may open a sheet of its own.
+        onSheetOpenChange(false)
+        act()
+      }}
+    />
+  )
+  return (
+    <Sheet open={sheetOpen} onOpenChange={onSheetOpenChange}>
+      <SheetContent side="bottom" hideClose className={bottomSheetClass}>
+        <SheetGrab />
+        <SheetTitle className="sr-only">{t('actions.messageActions')}</SheetTitle>
+        <div className={sheetBodyClass}>
+          {isAcknowledged(message) && (
+            <ReactionPicker
+              ownCodes={new Set(ownCodes.map(({ reaction }) => reaction))}
+              quickOnly={props.quickReactionsOnly ?? false}
+              onPick={(code) => {
+                props.onReact(code)
+                onSheetOpenChange(false)
+              }}
+            />
+          )}
+          <ListGroup variant="list">
+            {onReply &&
+              row(<Reply className="rtl:-scale-x-100" />, t('actions.reply'), () =>
+                onReply(id, text || undefined, senderName),
+              )}
+            {onEnterSelection &&
+              row(<Forward className="rtl:-scale-x-100" />, t('actions.forward'), () =>
+                onEnterSelection(id),
+              )}
+            {text.trim() !== '' &&
+              row(
+                <Copy />,
+                common('actions.copy'),
+                () => void copyMessageText(text, senderIdOf(message)),
+              )}
+            {canEdit &&
+              onStartEdit &&
+              row(<Pencil />, t('actions.edit'), () => onStartEdit(id, message.text))}
+            {onOpenComments &&
+              row(<MessageCircle />, t('actions.comments'), () => onOpenComments(id))}
+            {onOpenInfo && row(<Info />, t('actions.info'), () => onOpenInfo(id))}
+            {row(<Trash2 />, t('actions.delete'), props.onDelete, 'danger')}
+          </ListGroup>
+        </div>
+      </SheetContent>
+    </Sheet>
   )
 }

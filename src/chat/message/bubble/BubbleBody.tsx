@@ -1,17 +1,20 @@
 import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { featureFlags } from '#core/config/feature-flags.ts'
+import type { ChatMessage, MessageAttachment } from '#core/records/message.ts'
 import { extractOpenPageTarget } from '#lib/assistant-markers.ts'
 import { pageCardFor } from '#lib/assistant-pages.ts'
+import { localizeDigits } from '#ui/time/format.ts'
+import type { MediaType } from '#ui/url-modal.ts'
 import { PageMarkerCard } from '../../assistant/PageMarkerCard.tsx'
-import { isVoiceLike } from '../../media/attachment-facts.ts'
+import { AttachmentDownloadLink } from '../../media/AttachmentDownloadLink.tsx'
+import { AttachmentView } from '../../media/AttachmentView.tsx'
+import { attachmentFileName, isVoiceLike } from '../../media/attachment-facts.ts'
 import { answerFacts } from '../bubble-facts.ts'
 import type { MessageBubbleProps } from '../message-bubble-props.ts'
 import { renderMentionChips } from '../text/MentionChips.tsx'
 import { MessageText } from '../text/MessageText.tsx'
 import type { MentionMember } from '../text/mentions.ts'
-import { BubbleAttachments } from './BubbleAttachments.tsx'
-import { BubbleFoot } from './BubbleFoot.tsx'
 import { BubbleTime } from './BubbleTime.tsx'
 import { ReadTicks } from './ReadTicks.tsx'
 import { ReplyPreview } from './ReplyPreview.tsx'
@@ -109,5 +112,72 @@ function SpokenText({ children }: { children: ReactNode }) {
       </button>
       {isShown && children}
     </>
+  )
+}
+
+interface BubbleAttachmentsProps {
+  attachments: readonly MessageAttachment[]
+  isOwn: boolean
+  autoPlay: boolean
+  onOpenMedia?: (address: string, type: MediaType, fileId?: string | null) => void
+}
+
+/** Pictures reach nearer to the edge than text does. */
+function placeOf(attachment: MessageAttachment): string {
+  if (isVoiceLike(attachment)) return '-mx-1 my-0.5'
+  const isPicture = attachment.kind === 'image' || attachment.kind === 'video'
+  return isPicture ? '-mx-2.5 mb-1 mt-1.5 first:-mt-1' : 'my-1'
+}
+
+function BubbleAttachments({ attachments, isOwn, autoPlay, onOpenMedia }: BubbleAttachmentsProps) {
+  return attachments.map((attachment, index) => (
+    // biome-ignore lint/suspicious/noArrayIndexKey: a message never changes their order.
+    <div key={index} className={placeOf(attachment)}>
+      <AttachmentView
+        attachment={attachment}
+        isOwn={isOwn}
+        autoPlay={autoPlay}
+        onPreviewClick={(address, type) => onOpenMedia?.(address, type, attachment.meta.fileId)}
+      />
+    </div>
+  ))
+}
+
+interface BubbleFootProps {
+  message: ChatMessage
+  isOwn: boolean
+  onOpenComments?: (messageId: string) => void
+  /** The time. */
+  children: ReactNode
+}
+
+/** What can be taken from a message, or read about it. */
+function BubbleFoot({ message, isOwn, onOpenComments, children }: BubbleFootProps) {
+  const { t, i18n } = useTranslation('chat')
+  const { attachments, commentCount: count = 0 } = message
+  const files = attachments.filter((attachment) => !isVoiceLike(attachment))
+  const colour = isOwn ? 'text-on-dark' : 'text-teal'
+  return (
+    <div className="flex flex-wrap items-center gap-x-3 gap-y-0.5">
+      {files.map((attachment, index) => (
+        <AttachmentDownloadLink
+          // biome-ignore lint/suspicious/noArrayIndexKey: a message never changes their order.
+          key={index}
+          attachment={attachment}
+          fileName={attachmentFileName(attachment) || 'file'}
+          className={colour}
+        />
+      ))}
+      {onOpenComments && count > 0 && (
+        <button
+          type="button"
+          onClick={() => onOpenComments(message._id)}
+          className={`qu-hit text-caption font-semibold leading-6 ${colour}`}
+        >
+          {t('message.comments', { count, num: localizeDigits(count, i18n.language) })}
+        </button>
+      )}
+      {children}
+    </div>
   )
 }

@@ -1,4 +1,9 @@
 import { type MouseEvent, useCallback, useId, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { PersonAvatar } from '#ui/avatar/PersonAvatar.tsx'
+import { BrandRoundMark } from '#ui/brand/BrandRoundMark.tsx'
+import { Badge } from '#ui/controls/Badge.tsx'
+import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import { AnswerActions } from '../actions/AnswerActions.tsx'
 import { MessageActionsMenu } from '../actions/MessageActionsMenu.tsx'
 import { SelectMark } from '../actions/SelectMark.tsx'
@@ -7,8 +12,6 @@ import { answerFacts, isAcknowledged, senderIdOf } from '../bubble-facts.ts'
 import { bubbleWidthClass, chatBubbleLayout } from '../chat-bubble-layout.ts'
 import type { MessageBubbleProps } from '../message-bubble-props.ts'
 import { BubbleBody } from './BubbleBody.tsx'
-import { SenderFace } from './SenderFace.tsx'
-import { SenderName } from './SenderName.tsx'
 
 interface OrdinaryMessageProps extends MessageBubbleProps {
   /** The message as it is shown. */
@@ -135,4 +138,67 @@ export function OrdinaryMessage(props: OrdinaryMessageProps) {
 function ringOf({ selecting, selected, highlighted }: MessageBubbleProps): string {
   if (selecting && selected) return 'ring-2 ring-teal-bright'
   return highlighted ? 'ring-2 ring-honey' : ''
+}
+
+interface SenderFaceProps {
+  userId: string
+  name: string
+  avatarUrl: string | null | undefined
+  isAssistant: boolean
+  onOpenProfile?: (userId: string) => void
+}
+
+function SenderFace({ userId, name, avatarUrl, isAssistant, onOpenProfile }: SenderFaceProps) {
+  const { t } = useTranslation('chat')
+  const picture = useAssetUrl(isAssistant ? null : avatarUrl)
+  const face = isAssistant ? (
+    <BrandRoundMark className="text-[2rem]" />
+  ) : (
+    <PersonAvatar size={32} name={name} src={picture} />
+  )
+  if (!onOpenProfile) return face
+  return (
+    <button
+      type="button"
+      aria-label={t('message.viewProfile', { name })}
+      onClick={() => onOpenProfile(userId)}
+      className="qu-hit block rounded-pill"
+    >
+      {face}
+    </button>
+  )
+}
+
+const ROLES = ['host', 'cohost', 'moderator'] as const
+
+interface SenderNameProps {
+  userId: string
+  name: string
+  role: string | null | undefined
+  onOpenProfile?: (userId: string) => void
+}
+
+/** Stands above the first message of a run. */
+function SenderName({ userId, name, role, onOpenProfile }: SenderNameProps) {
+  const { t } = useTranslation('chat')
+  const shownRole = ROLES.find((one) => one === role)
+  const content = (
+    <>
+      <bdi className="truncate">{name}</bdi>
+      {shownRole && (
+        <Badge tone={shownRole === 'moderator' ? 'info' : 'sage'} className="h-5">
+          {t(`roomRole.${shownRole}`)}
+        </Badge>
+      )}
+    </>
+  )
+  const look =
+    'mb-0.5 flex max-w-full items-center gap-1.5 px-3.5 text-caption font-semibold leading-tight text-text-secondary'
+  if (!onOpenProfile) return <p className={look}>{content}</p>
+  return (
+    // The face beside it does the same for the keyboard: one stop is enough.
+    <button type="button" tabIndex={-1} onClick={() => onOpenProfile(userId)} className={look}>
+      {content}
+    </button>
+  )
 }

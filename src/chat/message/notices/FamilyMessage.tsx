@@ -1,8 +1,22 @@
+import { useMutation } from '@tanstack/react-query'
+import { Copy, Users } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { FAMILY_INVITE_TYPE, parseFamilyInvite, parseFamilyRelay } from '#lib/family-messages.ts'
+import { familyMembersApi } from '#account/family/family-members.ts'
+import type { FamilyMembersList } from '#account/family/family-records.ts'
+import { useFamilyMembers, useInvalidateFamilyMembers } from '#account/family/use-family-members.ts'
+import { copyText } from '#core/page/copy-text.ts'
+import {
+  FAMILY_INVITE_TYPE,
+  type FamilyInvite,
+  type FamilyRelay,
+  parseFamilyInvite,
+  parseFamilyRelay,
+} from '#lib/family-messages.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { DotSeparator } from '#ui/text/DotJoined.tsx'
+import { toast } from '#ui/toast.ts'
+import { MessageText } from '../text/MessageText.tsx'
 import { CentredNote } from './CentredNote.tsx'
-import { FamilyInviteCard } from './FamilyInviteCard.tsx'
-import { FamilyRelayCard } from './FamilyRelayCard.tsx'
 
 /** What the assistant brings from a member of the family. */
 export function FamilyMessage({ type, text }: { type: string; text: string }) {
@@ -15,4 +29,119 @@ export function FamilyMessage({ type, text }: { type: string; text: string }) {
   const relay = parseFamilyRelay(text)
   if (relay) return <FamilyRelayCard relay={relay} />
   return <CentredNote>{t('message.familyRelayPlain')}</CentredNote>
+}
+
+/** A message that the assistant has carried. */
+function FamilyRelayCard({ relay }: { relay: FamilyRelay }) {
+  const { t } = useTranslation('chat')
+  const { t: common } = useTranslation()
+  const copy = async () => {
+    if (await copyText(relay.text)) toast.success(t('actions.copied'))
+    else toast.error(t('actions.copyFailed'))
+  }
+  return (
+    <div className="flex">
+      <div className="max-w-[92%] rounded-card border border-hairline bg-card py-3 pe-1 ps-4">
+        <div className="flex items-start gap-2">
+          <div className="min-w-0 flex-1">
+            <p className="mb-1 text-caption font-semibold text-text-muted [overflow-wrap:anywhere]">
+              {t('message.familyRelay', { name: relay.fromName || t('message.familyMember') })}
+              <DotSeparator />
+              {t('message.familyRelayVia')}
+            </p>
+            <MessageText text={relay.text} className="[&_a]:text-teal" />
+          </div>
+          <button
+            type="button"
+            aria-label={common('actions.copy')}
+            onClick={() => void copy()}
+            className="-my-2 grid size-tap flex-none place-items-center rounded-pill text-text-muted hover:text-text"
+          >
+            <Copy aria-hidden="true" size={18} />
+          </button>
+        </div>
+      </div>
+    </div>
+  )
+}
+
+/** Where an invitation stands; `waiting` alone can be answered. */
+function stateOf({ state, invitationId, fromUid }: FamilyInvite, list?: FamilyMembersList) {
+  if (state === 'accepted') return 'accepted'
+  if (!list) return 'unknown'
+  if (list.invitations.some((each) => each.invitationId === invitationId)) return 'waiting'
+  const isMember = list.members.some(({ uid, status }) => uid === fromUid && status === 'active')
+  return isMember ? 'youAccepted' : 'settled'
+}
+
+const TEXTS = {
+  accepted: 'message.familyInviteAccepted',
+  unknown: 'message.familyInviteFrom',
+  waiting: 'message.familyInviteFrom',
+  youAccepted: 'message.familyInviteYouAccepted',
+  settled: 'message.familyInviteSettled',
+} as const
+
+function FamilyInviteCard({ invite }: { invite: FamilyInvite }) {
+  const { t } = useTranslation('chat')
+  const { data: list } = useFamilyMembers()
+  const state = stateOf(invite, list)
+  const name = invite.fromName || t('message.familyMember')
+  return (
+    <div className="flex justify-center">
+      <div className="max-w-[92%] rounded-card border border-hairline bg-card px-4 py-3">
+        <p className="mb-1 flex items-center gap-1.5 text-caption font-semibold text-text-muted">
+          <Users aria-hidden="true" size={16} className="flex-none" />
+          {t('message.familyInvite')}
+        </p>
+        <p className="[overflow-wrap:anywhere]">{t(TEXTS[state], { name })}</p>
+        {state === 'waiting' && <InviteAnswer invitationId={invite.invitationId} name={name} />}
+      </div>
+    </div>
+  )
+}
+
+function InviteAnswer({ invitationId, name }: { invitationId: string; name: string }) {
+  const { t } = useTranslation('chat')
+  const { t: family } = useTranslation('family')
+  const readAgain = useInvalidateFamilyMembers()
+  const answer = useMutation({
+    networkMode: 'always',
+    mutationFn: (word: 'accept' | 'decline'): Promise<unknown> =>
+      word === 'accept'
+        ? familyMembersApi.acceptInvitation(invitationId)
+        : familyMembersApi.declineInvitation(invitationId),
+    onSuccess: (_, word) => {
+      if (word === 'accept') toast.success(family('invitations.accepted', { name }))
+      else toast(family('invitations.declined'))
+      return readAgain()
+    },
+  })
+  const isAccepting = answer.isPending && answer.variables === 'accept'
+  return (
+    <>
+      {answer.isError && (
+        <p role="alert" className="mt-2 text-small text-error-text">
+          {family('invitations.failed')}
+        </p>
+      )}
+      <div className="mt-3 flex gap-2">
+        <AppButton
+          variant="brand"
+          busy={isAccepting}
+          disabled={answer.isPending}
+          onClick={() => answer.mutate('accept')}
+        >
+          {t('message.familyInviteAccept')}
+        </AppButton>
+        <AppButton
+          variant="text"
+          disabled={answer.isPending}
+          onClick={() => answer.mutate('decline')}
+        >
+          {t('message.familyInviteDecline')}
+        </AppButton>
+      </div>
+    </>
+  )
 }

@@ -1,17 +1,26 @@
+import type { TFunction } from 'i18next'
 import { Phone, Settings, Video } from 'lucide-react'
+import { Fragment } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import type { CallKind } from '#core/live/call-slot.ts'
 import type { Conversation } from '#core/records/conversation.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { useChatActivity } from '#realtime/live/use-chat-activity.ts'
+import { usePresence } from '#realtime/presence/use-presence.ts'
 import { PersonAvatar } from '#ui/avatar/PersonAvatar.tsx'
 import { BrandRoundMark } from '#ui/brand/BrandRoundMark.tsx'
 import { BackButton } from '#ui/controls/BackButton.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
-import { formatDayMonth, formatTime } from '#ui/time/format.ts'
+import {
+  dayBucket,
+  formatDayMonth,
+  formatTime,
+  formatWeekday,
+  localizeDigits,
+} from '#ui/time/format.ts'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
-import type { ConversationFacts } from '../conversation-facts.ts'
-import { ChatHeaderPresence } from './ChatHeaderPresence.tsx'
-import { MembersLine } from './MembersLine.tsx'
+import { type ConversationFacts, firstNamesOfOthers } from '../conversation-facts.ts'
 
 interface ChatHeaderProps {
   conversation: Conversation
@@ -115,6 +124,91 @@ function HeaderActions(props: ChatHeaderProps) {
           <Settings aria-hidden="true" size={22} />
         </IconButton>
       )}
+    </>
+  )
+}
+
+interface ChatHeaderPresenceProps {
+  conversationId: string
+  peerUserId: string
+}
+
+/** What the other person is doing, or when they were last here. */
+function ChatHeaderPresence({ conversationId, peerUserId }: ChatHeaderPresenceProps) {
+  const { t, i18n } = useTranslation('chat')
+  const userId = useAuthStore((state) => state.userId)
+  const activity = useChatActivity(conversationId, userId).find(
+    (actor) => actor.userId === peerUserId,
+  )
+  const { online, lastSeenAt } = usePresence(peerUserId)
+  const doing = activity && DOING[activity.kind]
+  return (
+    <span aria-live="polite">
+      {doing ? (
+        <span className="text-teal">{t(doing)}</span>
+      ) : online ? (
+        <>
+          <span
+            aria-hidden="true"
+            className="me-1.5 inline-block size-2 rounded-pill bg-success align-baseline"
+          />
+          {t('presence.online')}
+        </>
+      ) : (
+        lastSeenAt && lastSeenText(lastSeenAt, t, i18n.language)
+      )}
+    </span>
+  )
+}
+
+const DOING: Partial<Record<string, 'presence.typing' | 'presence.recording'>> = {
+  typing: 'presence.typing',
+  voice: 'presence.recording',
+}
+
+function lastSeenText(instant: string, t: TFunction<'chat'>, language: string): string {
+  switch (dayBucket(instant)) {
+    case 'today':
+      return t('presence.lastSeenToday', { time: formatTime(instant, language) })
+    case 'yesterday':
+      return t('presence.lastSeenYesterday', { time: formatTime(instant, language) })
+    case 'weekday':
+      return t('presence.lastSeenDay', { day: formatWeekday(instant, language) })
+    default:
+      return t('presence.lastSeenDate', { date: formatDayMonth(instant, language) })
+  }
+}
+
+interface MembersLineProps {
+  conversation: Conversation
+  userId: string | null
+}
+
+/** How many belong to a conversation, and a few of their names. */
+function MembersLine({ conversation, userId }: MembersLineProps) {
+  const { t, i18n } = useTranslation('chat')
+  const { t: common } = useTranslation()
+  const { participants, type } = conversation
+  const count = participants.length
+  const members = t('window.members', { count, num: localizeDigits(count, i18n.language) })
+  if (type === 'room') return members
+
+  const noName = common('states.unknownPerson')
+  const { names, hasMore } = firstNamesOfOthers(conversation, userId, noName)
+  const isMember = participants.some((person) => person.userId === userId)
+  const shown = isMember ? [t('message.you'), ...names] : names
+  if (shown.length === 0) return members
+  return (
+    <>
+      {members} ·{' '}
+      {shown.map((name, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: several people may have the same first name.
+        <Fragment key={index}>
+          {index > 0 && t('window.nameSeparator')}
+          <bdi>{name}</bdi>
+        </Fragment>
+      ))}
+      {hasMore && '…'}
     </>
   )
 }
