@@ -1,7 +1,9 @@
 import { execFileSync } from 'node:child_process'
+import { relative } from 'node:path'
 import react from '@vitejs/plugin-react'
 import { minify, type Plugin, transformWithOxc } from 'vite'
 import { defineConfig } from 'vitest/config'
+import type { ChunkNotes } from './scripts/build-sizes.ts'
 
 /** Public settings that a build may carry; the runtime file wins over them, the profile stands behind. */
 const BUILD_SETTINGS = [
@@ -103,8 +105,40 @@ function preloadApplication(): Plugin {
   }
 }
 
+/** What lies in each chunk and what it imports, for scripts/check-build.ts. */
+function chunkNotes(): Plugin {
+  return {
+    name: 'quorel:chunk-notes',
+    apply: 'build',
+    generateBundle: {
+      // After the chunks that held nothing but styles are gone.
+      order: 'post',
+      handler(_options, bundle) {
+        const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
+        const notes = chunks.map(
+          (chunk): ChunkNotes => ({
+            file: chunk.fileName,
+            modules: chunk.moduleIds.map((id) => relative('.', id).replaceAll('\\', '/')),
+            imports: chunk.imports,
+            dynamicImports: chunk.dynamicImports,
+            styles: [...(chunk.viteMetadata?.importedCss ?? [])],
+          }),
+        )
+        const source = JSON.stringify(notes)
+        this.emitFile({ type: 'asset', fileName: '.vite/chunks.json', source })
+      },
+    },
+  }
+}
+
 export default defineConfig({
-  plugins: [react(), buildChannelFile(), oldSyntaxForFirstFile(), preloadApplication()],
+  plugins: [
+    react(),
+    buildChannelFile(),
+    oldSyntaxForFirstFile(),
+    preloadApplication(),
+    chunkNotes(),
+  ],
   define: {
     __BUNDLE_VERSION__: JSON.stringify(bundleVersion()),
     __BUILD_SETTINGS__: JSON.stringify(
@@ -113,7 +147,6 @@ export default defineConfig({
   },
   build: {
     target: ['chrome90', 'safari15', 'firefox90'],
-    manifest: true,
     // The build's own check (scripts/check-build.ts) measures what a page really needs first.
     chunkSizeWarningLimit: 2000,
   },

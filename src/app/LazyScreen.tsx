@@ -1,26 +1,34 @@
-import { type ComponentType, useEffect, useState, useSyncExternalStore } from 'react'
+import { type ComponentType, createElement, useEffect, useState, useSyncExternalStore } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { reloadForMissingPart } from './build-freshness.ts'
 import { createPart, type Part } from './part.ts'
 
-const parts: Part<unknown>[] = []
-
-/** Every screen that a route may ask for. */
-export const screenParts: readonly Part<unknown>[] = parts
-
 // biome-ignore lint/suspicious/noExplicitAny: each screen has props of its own.
-type AnyScreen = ComponentType<any>
+export type AnyScreen = ComponentType<any>
+
+const partsOfScreen = new Map<unknown, readonly Part<unknown>[]>()
+
+/** What has to be fetched to draw this; nothing for what is no screen, or is there from the start. */
+export const partsOf = (screen: unknown) => partsOfScreen.get(screen) ?? []
 
 /** A screen in a file of its own. It is drawn at once when the background has fetched it already. */
 export function lazyScreen(fetchScreen: () => Promise<AnyScreen>): AnyScreen {
   const part = createPart(fetchScreen)
-  parts.push(part)
   // biome-ignore lint/correctness/noComponentHookFactories: called once for each screen, at load.
-  return function LazyScreen(props: object) {
+  function LazyScreen(props: object) {
     const Screen = useSyncExternalStore(part.subscribe, part.peek)
     return Screen ? <Screen {...props} /> : <WaitingForScreen part={part} />
   }
+  partsOfScreen.set(LazyScreen, [part])
+  return LazyScreen
+}
+
+/** The same component with these props. Screens among them are fetched ahead with it. */
+export function using(Component: AnyScreen, props: object): AnyScreen {
+  const withProps = (rest: object) => createElement(Component, { ...props, ...rest })
+  partsOfScreen.set(withProps, [Component, ...Object.values(props)].flatMap(partsOf))
+  return withProps
 }
 
 function WaitingForScreen({ part }: { part: Part<unknown> }) {

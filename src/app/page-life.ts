@@ -1,16 +1,15 @@
 import i18next from 'i18next'
 import { isNativeShell } from '#core/config/platform.ts'
 import { selfUpdates } from '#core/config/profile.ts'
-// Registers itself for the sign-out.
-import '#core/notifications/web-push.ts'
-import { createNextChance } from '#core/page/next-chance.ts'
 import { onAccountGone, session } from '#core/session/page-session.ts'
 import { startInstallTracking } from '#shell/prompts/install-tracking.ts'
 import { ignoreStrayPresses } from '#ui/overlays/double-press.ts'
 import { toast } from '#ui/toast.ts'
 import { runningBundleName, thisPage, watchForNewBuild } from './build-freshness.ts'
-import { screenParts } from './LazyScreen.tsx'
-import { loadInBackground, type Part } from './part.ts'
+// What these keep outlives the page, so a sign-out must clear it whichever screens have loaded.
+import '#core/notifications/web-push.ts'
+import '#shell/registration/registration-draft.ts'
+import '#shell/sign-in/kept-number.ts'
 
 /** Signs out once when the service says that the account, or this persona of it, was deleted. */
 function watchForDeletedAccount(): void {
@@ -42,9 +41,4 @@ export function startPageLife(): void {
   if (!isNativeShell()) startInstallTracking()
   if (selfUpdates())
     watchForNewBuild({ ...thisPage, running: runningBundleName() }, announceNewBuild)
-}
-
-/** What the first picture does not need waits until it stands. */
-export function loadTheRest(first: Part<unknown>): void {
-  void loadInBackground([first, ...screenParts], createNextChance())
 }

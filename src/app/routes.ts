@@ -1,4 +1,4 @@
-import { type ComponentType, createElement, type ReactNode } from 'react'
+import { createElement, type ReactNode } from 'react'
 import { Navigate, Outlet, type RouteObject } from 'react-router'
 import { featureFlags } from '#core/config/feature-flags.ts'
 import { LEGACY_PATHS } from '#core/navigation/legacy-paths.ts'
@@ -10,70 +10,77 @@ import { RequireAuth as SignedInOnly } from '#shell/guards/RequireAuth.tsx'
 import { SignedOutOnly } from '#shell/guards/SignedOutOnly.tsx'
 import { NotFoundPage } from '#ui/errors/NotFoundPage.tsx'
 import { RouteErrorPage } from '#ui/errors/RouteErrorPage.tsx'
+import { type AnyScreen, partsOf, using } from './LazyScreen.tsx'
+import { expectSignIn } from './loading.ts'
 import { RoomShareEntry } from './RoomShareEntry.tsx'
+import type { Audience, RouteNotes } from './reach.ts'
 import { screens } from './screens.ts'
 import { EventBar, shellSlots } from './shell-slots.ts'
 
-// biome-ignore lint/suspicious/noExplicitAny: frames and screens take props of their own.
-type AnyComponent = ComponentType<any>
-
 /** Draws the components one inside the other; the last one is the screen. */
-function nest(components: AnyComponent[]): ReactNode {
+function nest(components: AnyScreen[]): ReactNode {
   return components.reduceRight<ReactNode>(
     (children, Component) => createElement(Component, null, children),
     undefined,
   )
 }
 
-const errorElement = createElement(RouteErrorPage)
+/** A route that draws these components, and knows what has to be fetched for them. */
+const drawing = (...components: AnyScreen[]) => ({
+  element: nest(components),
+  errorElement: createElement(RouteErrorPage),
+  handle: { parts: components.flatMap(partsOf) } satisfies RouteNotes,
+})
 
 /** The components shown at an address, outermost first. */
-const at = (path: string, ...components: AnyComponent[]): RouteObject => ({
+const at = (path: string, ...components: AnyScreen[]): RouteObject => ({
   path,
-  element: nest(components),
-  errorElement,
+  ...drawing(...components),
 })
 
 /** The frame around the pages below an address. */
-const layout = (path: string, frames: AnyComponent[], children: RouteObject[]): RouteObject => ({
+const layout = (path: string, frames: AnyScreen[], children: RouteObject[]): RouteObject => ({
   path,
-  element: nest([...frames, Outlet]),
-  errorElement,
+  ...drawing(...frames, Outlet),
   children,
 })
 
 /** A frame around pages of different addresses. */
-const framed = (Frame: AnyComponent, children: RouteObject[]): RouteObject => ({
-  element: nest([Frame]),
-  errorElement,
+const framed = (Frame: AnyScreen, children: RouteObject[]): RouteObject => ({
+  ...drawing(Frame),
   children,
 })
 
-const index = (screen: AnyComponent): RouteObject => ({
-  index: true,
-  element: nest([screen]),
-  errorElement,
-})
+const index = (screen: AnyScreen): RouteObject => ({ index: true, ...drawing(screen) })
+
+/** Says for whom these pages are fetched ahead. Who may see them is up to their guards. */
+const meantFor = (audience: Audience, ...routes: RouteObject[]): RouteObject[] =>
+  routes.map((route) => ({ ...route, handle: { ...route.handle, audience } }))
 
 const when = (condition: boolean, ...routes: RouteObject[]) => (condition ? routes : [])
 
 const to = (address: string) => () => createElement(Navigate, { to: address, replace: true })
-
-/** The same component with these props. */
-const using = (Component: AnyComponent, props: object) => (rest: object) =>
-  createElement(Component, { ...props, ...rest })
 
 const RequireAuth = using(SignedInOnly, {
   TermsGate: screens.TermsReacceptGate,
   LockScreen: screens.AppLockScreen,
 })
 
-/** A persona's own entrance and layout. */
-const home = (persona: Persona) => [
-  RequireAuth,
-  using(PersonaGate, { home: persona }),
-  using(screens.ShellChooser, { persona, slots: shellSlots }),
+const registering = (screen: AnyScreen) => [
+  SignedOutOnly,
+  RegistrationGate,
+  using(screen, { registration: true }),
 ]
+
+/** A persona's pages, behind its own entrance and in its own layout. */
+function home(path: string, persona: Persona, pages: RouteObject[]): RouteObject[] {
+  const frames = [
+    RequireAuth,
+    using(PersonaGate, { home: persona }),
+    using(screens.ShellChooser, { persona, slots: shellSlots }),
+  ]
+  return meantFor(persona, layout(path, frames, pages))
+}
 
 /**
  * Every address of the client, and who may see what stands there. The switches are read once: they
@@ -83,7 +90,6 @@ export function routeTable(on = featureFlags): RouteObject[] {
   const rooms = on.rooms()
   const skills = on.skills()
   const assistantShell = on.assistantShell()
-  const registration = { registration: true }
 
   const chatPages = [
     index(assistantShell ? screens.AssistantChatPage : screens.ChatPage),
@@ -145,31 +151,30 @@ export function routeTable(on = featureFlags): RouteObject[] {
   ]
 
   return [
-    at('/login', SignedOutOnly, screens.LoginScreen),
-    at('/login/legal/:doc', SignedOutOnly, screens.LegalDocumentPage),
+    ...meantFor(
+      'signedOut',
+      at('/login', SignedOutOnly, using(screens.LoginScreen, { onCodeAsked: expectSignIn })),
+      at('/login/legal/:doc', SignedOutOnly, screens.LegalDocumentPage),
+    ),
     at('/r/:roomId', rooms ? RoomShareEntry : to('/')),
     at('/events/:eventId', rooms ? screens.EventShareEntry : to('/')),
-    at('/account-setup', RequireAuth, screens.AccountSetupScreen),
-    at(
-      '/register',
-      SignedOutOnly,
-      RegistrationGate,
-      using(screens.AccountSetupScreen, registration),
+    ...meantFor(
+      'newcomer',
+      at('/register', ...registering(screens.AccountSetupScreen)),
+      at('/register/persona', ...registering(screens.PersonaSetupScreen)),
     ),
-    at(
-      '/register/persona',
-      SignedOutOnly,
-      RegistrationGate,
-      using(screens.PersonaSetupScreen, registration),
+    ...meantFor(
+      'signedIn',
+      at('/account-setup', RequireAuth, screens.AccountSetupScreen),
+      ...when(
+        skills,
+        at('/account-setup/persona', RequireAuth, screens.PersonaSetupScreen),
+        at('/care-invite/:target', RequireAuth, screens.CareLinkPage),
+      ),
+      ...LEGACY_PATHS.map((path) => at(path, RequireAuth, LegacyRedirect)),
     ),
-    ...when(
-      skills,
-      at('/account-setup/persona', RequireAuth, screens.PersonaSetupScreen),
-      layout('/practitioner', home('practitioner'), practitionerPages),
-      at('/care-invite/:target', RequireAuth, screens.CareLinkPage),
-    ),
-    ...LEGACY_PATHS.map((path) => at(path, RequireAuth, LegacyRedirect)),
-    layout('/', home('guardian'), guardianPages),
+    ...when(skills, ...home('/practitioner', 'practitioner', practitionerPages)),
+    ...home('/', 'guardian', guardianPages),
     at('/kit', screens.KitPage),
     at('*', NotFoundPage),
   ]

@@ -3,8 +3,8 @@ import { lazyScreen } from './LazyScreen.tsx'
 import { notReady } from './not-ready.ts'
 
 /**
- * Every screen that a route shows. Each is a file of its own, which the background fetches right
- * after the first paint: `Name: lazyScreen(() => import('#chat/screens.ts').then((m) => m.Name))`.
+ * Every screen that a route shows, each from its own file: a feature's `screens.ts` would bring all
+ * that it exports, the other persona's screens too. The route table says for whom it is fetched ahead.
  */
 export const screens = {
   ...notReady,
@@ -14,12 +14,13 @@ export const screens = {
   AppLockScreen: lazyScreen(() =>
     import('#shell/lock/AppLockScreen.tsx').then((m) => m.AppLockScreen),
   ),
-  // Apart from the open chat: the list stands before that has come.
   ChatLayoutPage: lazyScreen(() =>
     import('#chat/list/ChatLayoutPage.tsx').then((m) => m.ChatLayoutPage),
   ),
-  ChatPage: lazyScreen(() => import('#chat/screens.ts').then((m) => m.ChatPage)),
-  AssistantChatPage: lazyScreen(() => import('#chat/screens.ts').then((m) => m.AssistantChatPage)),
+  ChatPage: lazyScreen(() => import('#chat/pane/ChatPage.tsx').then((m) => m.ChatPage)),
+  AssistantChatPage: lazyScreen(() =>
+    import('#chat/pane/AssistantChatPage.tsx').then((m) => m.AssistantChatPage),
+  ),
   LoginScreen: lazyScreen(() =>
     import('#shell/sign-in/LoginScreen.tsx').then((m) => m.LoginScreen),
   ),
@@ -35,6 +36,5 @@ export const screens = {
   TermsReacceptGate: lazyScreen(() =>
     import('#account/legal/TermsReacceptGate.tsx').then((m) => m.TermsReacceptGate),
   ),
-  // Fetched in this order: what only developers open comes last.
   ...kitScreens(),
 }

@@ -20,10 +20,10 @@ import { useConsent } from './use-consent.ts'
 import { WelcomeStep } from './WelcomeStep.tsx'
 
 /** The only way in: a phone number and the code that is sent to it. */
-export function LoginScreen() {
+export function LoginScreen({ onCodeAsked }: { onCodeAsked: () => void }) {
   const { t } = useTranslation('common')
   const { isLoading } = useAuth()
-  const flow = useSignInFlow()
+  const flow = useSignInFlow(onCodeAsked)
   const step = useStore(flow.store, (state) => state.step)
   const [pending] = useState(() => readPendingRegistration())
   const [stage, setStage] = useStage(pending !== null)
@@ -62,13 +62,16 @@ export function LoginScreen() {
   )
 }
 
-function useSignInFlow() {
+function useSignInFlow(onCodeAsked: () => void) {
   const { requestOtp, verifyOtp } = useAuth()
   const navigate = useNavigate()
   const [flow] = useState(() =>
     createSignInFlow(keptNumber(), {
       clock: systemClock,
-      requestOtp,
+      requestOtp(phone) {
+        onCodeAsked()
+        return requestOtp(phone)
+      },
       verifyOtp,
       validatePhone,
       showDevOtp,

@@ -1,0 +1,133 @@
+import { gzipSync } from 'node:zlib'
+import type { Page, Response } from '@playwright/test'
+import { ELHAM, MARYAM } from '../../services/testing/people.ts'
+import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { askForCode, NEW_NUMBER, openPhoneStep } from '../shared/sign-in-steps.ts'
+
+const HEAVY_LIBRARY = /\/(hls|wavesurfer|leaflet|uqr|mediasoup)\b/
+const REGISTRATION = ['AccountSetupScreen', 'PersonaSetupScreen']
+const CHAT = ['ChatLayoutPage', 'ChatPage']
+
+/** Notes the files of the client that a page fetches. A chunk is named after its main source file. */
+function watchFiles(page: Page, address: string) {
+  const answers: Response[] = []
+  let asked = 0
+  const isFile = (url: string) => url.startsWith(address) && !url.includes('?')
+  page.on('request', (request) => (asked += Number(isFile(request.url()))))
+  page.on('response', (answer) => isFile(answer.url()) && answers.push(answer))
+  const paths = () => answers.map((answer) => new URL(answer.url()).pathname)
+  const chunks = () => paths().flatMap((path) => /^\/assets\/(.+)-.{8}\.js$/.exec(path)?.[1] ?? [])
+
+  return {
+    paths,
+    /** Those of these chunks that were fetched, in the order in which they came. */
+    among: (...names: string[]) => chunks().filter((name) => names.includes(name)),
+
+    /** The background has had several idle moments, and has used none. */
+    atRest: () =>
+      expect(async () => {
+        const before = asked
+        await page.evaluate(async () => {
+          for (let moment = 0; moment < 5; moment++)
+            await new Promise((go) => requestIdleCallback(go))
+        })
+        expect([asked, answers.length]).toEqual([before, before])
+      }).toPass(),
+
+    async kilobytes() {
+      const bodies = await Promise.all(answers.map((answer) => answer.body()))
+      return bodies.reduce((sum, body) => sum + gzipSync(body).length, 0) / 1000
+    },
+  }
+}
+
+test('a visitor fetches the sign-in page alone, and what follows it once a code is asked for', async ({
+  page,
+  address,
+}) => {
+  const files = watchFiles(page, address)
+  const next = [...REGISTRATION, 'ShellChooser']
+  const later = [...CHAT, 'RealtimeBootstrap', 'AppLockScreen', 'LegalDocumentPage']
+  await openPhoneStep(page)
+  await files.atRest()
+  expect(files.among('LoginScreen', ...next, ...later)).toEqual(['LoginScreen'])
+  expect(
+    files
+      .paths()
+      .filter((path) => path.startsWith('/fonts/'))
+      .sort(),
+  ).toEqual(['/fonts/vazirmatn-arabic.woff2', '/fonts/vazirmatn-latin.woff2'])
+  expect(await files.kilobytes()).toBeLessThanOrEqual(320)
+
+  await askForCode(page, NEW_NUMBER)
+  await expect.poll(() => files.among(...next)).toEqual(next)
+  await files.atRest()
+  expect(files.among(...later)).toEqual([])
+})
+
+const people = [
+  {
+    who: 'a family',
+    phone: MARYAM,
+    persona: 'family',
+    assistantShell: false,
+    own: CHAT,
+    never: ['AssistantChatPage'],
+  },
+  {
+    who: "a family in the assistant's shell",
+    phone: MARYAM,
+    persona: 'family',
+    assistantShell: true,
+    own: ['AssistantChatPage'],
+    never: CHAT,
+  },
+  {
+    who: 'a practitioner who is a parent, too',
+    phone: ELHAM,
+    persona: 'practitioner',
+    assistantShell: false,
+    own: [],
+    never: [...CHAT, 'AssistantChatPage'],
+  },
+] as const
+
+for (const { who, phone, persona, assistantShell, own, never } of people) {
+  test(`${who} fetches ahead what lies in reach, and nothing else`, async ({
+    page,
+    lab,
+    address,
+  }) => {
+    lab.configure({ switches: { skills: true, assistantShell } })
+    await signedIn(page, lab, phone, persona)
+    const files = watchFiles(page, address)
+    await page.goto('/')
+    await expect(page.getByRole('main')).toBeVisible()
+
+    const farther = ['LegalDocumentPage', ...REGISTRATION, 'LoginScreen']
+    await expect.poll(() => files.among(...farther)).toEqual(farther)
+    await files.atRest()
+    const near = ['RealtimeBootstrap', 'AppLockScreen', 'ShellChooser', ...own]
+    expect(
+      files
+        .among(...near, ...farther)
+        .slice(0, near.length)
+        .sort(),
+    ).toEqual(near.sort())
+    expect(files.among(...never, 'KitPage')).toEqual([])
+    expect(files.paths().filter((path) => HEAVY_LIBRARY.test(path))).toEqual([])
+  })
+}
+
+test('the screens of the other persona come with the switch to it', async ({
+  page,
+  lab,
+  address,
+}) => {
+  lab.configure({ switches: { skills: true, assistantShell: false } })
+  await signedIn(page, lab, ELHAM, 'practitioner')
+  const files = watchFiles(page, address)
+  // No chat is drawn there.
+  await page.goto('/support?apc=family')
+  await expect.poll(() => files.among(...CHAT)).toEqual(CHAT)
+})

@@ -1,0 +1,135 @@
+// What a page fetches, worked out from the notes that the build takes of its chunks.
+import { readFileSync } from 'node:fs'
+import { gzipSync } from 'node:zlib'
+
+export interface ChunkNotes {
+  file: string
+  /** The source files in it, as paths from the root of the repository. */
+  modules: string[]
+  imports: string[]
+  dynamicImports: string[]
+  styles: string[]
+}
+
+/** Maps, codes, streams and calls: each is fetched when somebody uses it, never ahead. */
+const HEAVY_LIBRARY =
+  /node_modules\/(hls\.js|wavesurfer\.js|leaflet|uqr|libphonenumber-js|mediasoup-client)\//
+
+export const FIRST_FILE = 'src/app/main.ts'
+const START = [FIRST_FILE, 'src/app/Application.tsx']
+
+const read = (path: string) => readFileSync(new URL(`../${path}`, import.meta.url))
+
+/** As they travel: typefaces and pictures are compressed already. */
+function kilobytes(files: Iterable<string>): number {
+  const sizes = [...files].map((file) => {
+    const content = read(`dist/${file}`)
+    return (/\.(woff2|png)$/.test(file) ? content : gzipSync(content)).length
+  })
+  return sizes.reduce((sum, size) => sum + size, 0) / 1000
+}
+
+/** The source file of each screen that is built, by its name. */
+function readScreens(): Map<string, string> {
+  const lines = String(read('src/app/screens.ts')).matchAll(
+    /(\w+): lazyScreen\([^#]*import\(\s*'#([^']+)'/g,
+  )
+  return new Map([...lines].map(([, name = '', path]) => [name, `src/${path}`]))
+}
+
+/** The screens that the route table names in these of its lists, and nowhere else. */
+function screensOnlyIn(...lists: string[]): string[] {
+  const namesIn = (text: string) =>
+    [...text.matchAll(/screens\.(\w+)/g)].map(([, name = '']) => name)
+  const table = String(read('src/app/routes.ts'))
+  let rest = table
+  for (const list of lists) {
+    const [found] = new RegExp(`const ${list} = \\[.*?\\n  \\]\\n`, 's').exec(table) ?? []
+    if (!found) throw new Error(`src/app/routes.ts has no list "${list}".`)
+    rest = rest.replace(found, '')
+  }
+  return namesIn(table).filter((name) => !namesIn(rest).includes(name))
+}
+
+/** The page and the files that it names, but for the icon that only a home screen asks for. */
+function filesOfPage(): string[] {
+  const page = String(read('dist/index.html')).replace(/<link rel="apple-touch-icon".*?>/, '')
+  const named = [...page.matchAll(/(?:href|src)="\/([^"]+)"/g)].map(([, file = '']) => file)
+  return ['index.html', ...named]
+}
+
+export function chunkHolding(chunks: readonly ChunkNotes[], module: string): ChunkNotes {
+  const found = chunks.find(({ modules }) => modules.includes(module))
+  if (!found) throw new Error(`The build has no chunk for ${module}.`)
+  return found
+}
+
+/** Prints each size beside its limit, and returns what is wrong. */
+export function checkSizes(chunks: readonly ChunkNotes[]): string[] {
+  const faults: string[] = []
+  const screens = readScreens()
+  const sourcesOf = (names: string[]) => names.flatMap((name) => screens.get(name) ?? [])
+  const chunksOf = (files: string[]) => chunks.filter(({ file }) => files.includes(file))
+  const filesOf = (found: ChunkNotes[]) => found.map(({ file }) => file)
+
+  function follow(first: ChunkNotes[], further: (chunk: ChunkNotes) => ChunkNotes[]) {
+    const found = new Set(first)
+    for (const chunk of found) for (const other of further(chunk)) found.add(other)
+    return [...found]
+  }
+  const withImports = (first: ChunkNotes[]) => follow(first, ({ imports }) => chunksOf(imports))
+  const neededFor = (...modules: string[]) =>
+    withImports(modules.map((module) => chunkHolding(chunks, module)))
+  const neededToDraw = (...names: string[]) =>
+    neededFor(...START, ...names.map((name) => screens.get(name) ?? name))
+
+  /** The first thing in these chunks that is not to be fetched ahead. */
+  const unwantedIn = (found: ChunkNotes[], foreign: string[]) =>
+    found
+      .flatMap(({ modules }) => modules)
+      .find((module) => HEAVY_LIBRARY.test(module) || foreign.includes(module))
+
+  function report(what: string, limit: number, files: string[]) {
+    const counted = new Set(files)
+    const size = kilobytes(counted)
+    const line = `${what}: ${size.toFixed(1)} of ${limit} kB (files: ${counted.size})`
+    console.log(line)
+    if (size > limit) faults.push(line)
+  }
+
+  const [firstFile = '', ...imported] = filesOf(neededFor(FIRST_FILE))
+  report('First file', 5, [firstFile])
+  if (imported.length > 0) {
+    faults.push(`The first file must stand alone, but imports ${imported.join(', ')}`)
+  }
+
+  const signIn = neededToDraw('LoginScreen')
+  report('Script until a number can be typed', 200, filesOf(signIn))
+
+  const signedOut = [...signIn, ...neededFor('src/app/AppToaster.tsx', 'src/app/compatibility.ts')]
+  report('Everything until a key is pressed, signed out', 320, [
+    ...filesOfPage(),
+    ...signedOut.flatMap(({ file, styles }) => [file, ...styles]),
+  ])
+
+  const list = neededToDraw('ShellChooser', 'ChatLayoutPage')
+  report('Script until the conversation list is drawn', 270, filesOf(list))
+
+  const familyOnly = sourcesOf(screensOnlyIn('chatPages', 'guardianPages'))
+  const practitionerOnly = sourcesOf(screensOnlyIn('practitionerPages'))
+  for (const [name, source] of screens) {
+    const foreign = [familyOnly, practitionerOnly].filter((own) => !own.includes(source)).flat()
+    const unwanted = unwantedIn(neededToDraw(name), foreign)
+    if (unwanted) faults.push(`${name} brings ${unwanted} to people who may never need it`)
+  }
+
+  // An upper bound: under all switches at once, with every sheet of every page.
+  const notForFamilies = [...practitionerOnly, 'src/kit/KitPage.tsx', 'src/kit/KitScreen.tsx']
+  const unasked = follow(neededFor(...START), ({ imports, dynamicImports }) => [
+    ...chunksOf(imports),
+    ...chunksOf(dynamicImports).filter((next) => !unwantedIn(withImports([next]), notForFamilies)),
+  ])
+  report('All script that a family fetches unasked', 750, filesOf(unasked))
+
+  return faults
+}

@@ -1,0 +1,55 @@
+import type { DataRouter } from 'react-router'
+import { featureFlags } from '#core/config/feature-flags.ts'
+import { createNextChance } from '#core/page/next-chance.ts'
+import { readPendingRegistration } from '#core/persona/pending-registration.ts'
+import { isFamilyToken, useAuthStore } from '#core/session/page-session.ts'
+import { partsOf } from './LazyScreen.tsx'
+import { createBackground, createPart, type Part } from './part.ts'
+import { partsInReach } from './reach.ts'
+import { screens } from './screens.ts'
+
+/** Safari does not say when it is idle; this leaves it a dozen frames between two files. */
+const PAUSE_MS = 200
+
+export const realtime = createPart(() =>
+  import('#realtime/bootstrap/RealtimeBootstrap.tsx').then((m) => m.RealtimeBootstrap),
+)
+
+let router: DataRouter | undefined
+let isCodeAsked = false
+
+function wanted(): Part<unknown>[] {
+  const { isAuthenticated, isHydrating, token } = useAuthStore.getState()
+  if (!router || isHydrating) return []
+  const { routes, state } = router
+  const path = state.location.pathname
+  if (isAuthenticated) {
+    const persona = featureFlags.skills() && !isFamilyToken(token) ? 'practitioner' : 'guardian'
+    return [realtime, ...partsInReach(routes, persona, path)]
+  }
+  if (isCodeAsked || readPendingRegistration()) {
+    return [...partsInReach(routes, 'newcomer', path), ...partsOf(screens.ShellChooser)]
+  }
+  return partsInReach(routes, 'signedOut', path)
+}
+
+const whenIdle = () =>
+  new Promise<unknown>((resolve) => {
+    if (typeof requestIdleCallback === 'function') requestIdleCallback(resolve)
+    else setTimeout(resolve, PAUSE_MS)
+  })
+
+const lookAgain = createBackground({ wanted, whenIdle, nextChance: createNextChance() })
+
+/** Fetches ahead what the person at this page may open next, and follows them from here on. */
+export function loadAhead(pageRouter: DataRouter): () => void {
+  router = pageRouter
+  lookAgain()
+  return useAuthStore.subscribe(lookAgain)
+}
+
+/** The wait for the text message is time enough to fetch what comes after it. */
+export function expectSignIn(): void {
+  isCodeAsked = true
+  lookAgain()
+}
