@@ -2,7 +2,8 @@ import type { Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
 import { MARYAM, SARA } from '../../services/testing/people.ts'
 import { expect, signedIn } from '../shared/fixtures.ts'
-import { longFrames, medianOf, readBack, report, slowDown, test, waitAtTop } from './measuring.ts'
+import { plainScroller, reportSlowFrames } from './control.ts'
+import { medianOf, readBack, report, slowDown, test, waitAtTop } from './measuring.ts'
 
 const FAMILY = 'همراهان نیکا'
 const FIRST = 'The first of many'
@@ -68,13 +69,24 @@ test('opening a chat', async ({ page, lab }) => {
 })
 
 test('reading back', async ({ page, lab }) => {
+  // The control takes as long again.
+  test.slow()
+  const what = 'Reading back through 5,000 messages'
   const family = fill(lab, 5000)
   await openFamily(page, lab)
-  const arrivals = setInterval(() => lab.driver.as(SARA).send(family, 'And another one'), 1000)
-  const { frames, jump } = await readBack(messages(page), FIRST, THUMB)
-  clearInterval(arrivals)
-  report('Reading back through 5,000 messages, longest jump', jump, 0, 'px')
-  report('Reading back through 5,000 messages, frames over 34 ms', longFrames(frames), 1, '%')
+  let longestJump = 0
+  await reportSlowFrames(what, {
+    async measured(count) {
+      const arrivals = setInterval(() => lab.driver.as(SARA).send(family, 'And another one'), 1000)
+      const { frames, jump } = await readBack(messages(page), FIRST, THUMB, count)
+      clearInterval(arrivals)
+      longestJump = Math.max(longestJump, jump)
+      return frames
+    },
+    control: await plainScroller(messages(page), '[data-index]', THUMB),
+    limit: 1,
+  })
+  report(`${what}, longest jump`, longestJump, 0, 'px')
 })
 
 test('older messages above a reader at rest', async ({ page, lab }) => {

@@ -13,11 +13,17 @@ export const test = journey.extend({
   },
 })
 
-/** Puts a figure into the table, and fails when it is over its limit. */
-export function report(what: string, measured: number, limit: number, unit: string): void {
-  const show = (value: number) => `${Number(value.toFixed(1))} ${unit}`
+/** Puts a figure into the table. */
+export function note(what: string, measured: number, unit: string, limit?: number): void {
+  const show = (value?: number) =>
+    value === undefined ? '' : `${Number(value.toFixed(1))} ${unit}`
   const description = JSON.stringify([what, show(measured), show(limit)])
   test.info().annotations.push({ type: 'figure', description })
+}
+
+/** Puts a figure into the table, and fails when it is over its limit. */
+export function report(what: string, measured: number, limit: number, unit: string): void {
+  note(what, measured, unit, limit)
   expect.soft(measured, what).toBeLessThanOrEqual(limit)
 }
 
@@ -36,13 +42,18 @@ export interface Watched {
   jump: number
 }
 
-/** Scrolls up by so many pixels a frame, until the list begins with this text. */
-export function readBack(list: Locator, first: string, speed: number): Promise<Watched> {
+/** Scrolls up by so many pixels a frame, for so many frames or until the list begins with this text. */
+export function readBack(
+  list: Locator,
+  first: string,
+  speed: number,
+  most: number,
+): Promise<Watched> {
   return list.evaluate(
-    (scroller, [first, speed]) => {
+    (scroller, [first, speed, most]) => {
       const { port1, port2 } = new MessageChannel()
       const seen = { frames: [] as number[], jump: 0 }
-      let last = performance.now()
+      let last: number | undefined
       let row: Element | undefined
       let place = 0
 
@@ -50,7 +61,7 @@ export function readBack(list: Locator, first: string, speed: number): Promise<W
         // A message that is posted in a frame arrives when the frame has been painted.
         const nextFrame = () =>
           requestAnimationFrame((now) => {
-            seen.frames.push(now - last)
+            if (last !== undefined) seen.frames.push(now - last)
             last = now
             port2.postMessage(null)
           })
@@ -59,7 +70,8 @@ export function readBack(list: Locator, first: string, speed: number): Promise<W
             const moved = Math.abs(Math.round(row.getBoundingClientRect().top - place))
             seen.jump = Math.max(seen.jump, moved)
           }
-          if (scroller.scrollTop === 0 && scroller.textContent?.includes(first)) {
+          const isAtFirst = scroller.scrollTop === 0 && scroller.textContent?.includes(first)
+          if (isAtFirst || seen.frames.length >= most) {
             resolve(seen)
             return
           }
@@ -75,7 +87,7 @@ export function readBack(list: Locator, first: string, speed: number): Promise<W
         nextFrame()
       })
     },
-    [first, speed] as const,
+    [first, speed, most] as const,
   )
 }
 
@@ -107,9 +119,4 @@ export function waitAtTop(list: Locator, first: string): Promise<number> {
     }
     return movement
   }, first)
-}
-
-/** How many of a hundred frames kept somebody waiting who watches the screen move. */
-export function longFrames(frames: readonly number[]): number {
-  return (100 * frames.filter((duration) => duration > 34).length) / frames.length
 }
