@@ -6,6 +6,9 @@ export const shellSlots: ShellSlots = {
   MediaViewer: lazyPart(() =>
     import('#chat/media/viewer/MediaViewer.tsx').then((m) => m.MediaViewer),
   ),
+  PendingDeletionBanner: lazyPart(() =>
+    import('#settings/deletion/PendingDeletionBanner.tsx').then((m) => m.PendingDeletionBanner),
+  ),
 }
 
 /** For the chat area, which has it above both panes. */

@@ -47,6 +47,8 @@ export default {
       wrong_code: "That code isn't right — try again.",
       code_expired: 'That code has expired — ask for a new one.',
       too_many_attempts: 'Too many wrong tries — try again in a while.',
+      schedule_unconfirmed:
+        "No answer came, so the deletion may have been scheduled. Once you're connected again, Settings shows whether it was, and you can cancel it there.",
       not_held: 'This number has no such account.',
       contact_support: "This account can't be deleted from the app. Please contact support.",
       resend_cooldown: 'Wait a moment before asking for the code again.',

@@ -70,9 +70,9 @@ export function PersonaShell({ persona, inCall, children }: ShellProps & { perso
             )}
             {isGuardian && <EventBar />}
             {PendingDeletionBanner && isPersonaHomePath(persona, pathname) && (
-              <SilentBoundary>
-                <PendingDeletionBanner persona={persona} />
-              </SilentBoundary>
+              <AfterPaint>
+                <PendingDeletionBanner persona={persona} className="mx-gutter my-2" />
+              </AfterPaint>
             )}
             <ShellOutlet data-shell-outlet="" onScrollCapture={onScrollCapture}>
               {children}

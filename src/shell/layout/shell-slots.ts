@@ -14,7 +14,7 @@ export interface ShellSlots {
   /** Shows a picture or video over the whole page. */
   MediaViewer?: ComponentType
   /** Says on a persona's home page that it is to be deleted. */
-  PendingDeletionBanner?: ComponentType<{ persona: Persona }>
+  PendingDeletionBanner?: ComponentType<{ persona: Persona; className?: string }>
   /** How many centres wait for an answer; null until that is known. */
   usePendingInvitationCount?: () => number | null
   readRoomEvents?: (roomId: string) => Promise<readonly RoomEventState[]>

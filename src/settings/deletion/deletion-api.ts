@@ -1,0 +1,48 @@
+import type { Clock } from '#core/page/clock.ts'
+import { apcForPersona, type Persona } from '#core/persona/model.ts'
+import type { AuthClient } from '#core/session/auth-client.ts'
+import { authErrorNames } from '#core/session/auth-errors.ts'
+import { decodeJwt, isTokenExpired } from '#core/session/claims.ts'
+import { fieldsOf, nonEmptyTextOrNull } from '#lib/readers.ts'
+import { parsePendingDeletions } from './pending-deletions.ts'
+
+interface Tokens {
+  currentAccessToken(): string | null
+  refreshAccessToken(): Promise<string>
+}
+
+export function createDeletionApi(authApi: AuthClient['authApi'], tokens: Tokens, clock: Clock) {
+  /** The service refuses an expired token as it refuses a wrong code: none is sent. */
+  async function liveToken(): Promise<string> {
+    const token = tokens.currentAccessToken()
+    if (!token) throw new Error('No session to act on')
+    return isTokenExpired(decodeJwt(token), clock.now()) ? tokens.refreshAccessToken() : token
+  }
+
+  return {
+    async requestCode() {
+      const answer = await authApi.requestDeletionOtp(await liveToken())
+      return { devCode: nonEmptyTextOrNull(fieldsOf(answer).devCode) }
+    },
+
+    async schedule(persona: Persona, code: string) {
+      const token = await liveToken()
+      const answer = await authApi.schedulePersonaDeletion(token, apcForPersona(persona), code)
+      const [entry] = parsePendingDeletions([answer])
+      if (!entry) throw new Error('The answer names no deletion')
+      return entry
+    },
+
+    async cancel(persona: Persona): Promise<void> {
+      try {
+        await authApi.cancelPersonaDeletion(await liveToken(), apcForPersona(persona))
+      } catch (error) {
+        if (!authErrorNames(error, 'DELETION_NOT_FOUND', 404)) throw error
+      }
+    },
+
+    readAccount: async () => authApi.getMe(await liveToken()),
+  }
+}
+
+export type DeletionApi = ReturnType<typeof createDeletionApi>
