@@ -40,7 +40,7 @@ const uploads = createUploads(
     getAttachmentDownloadUrl(attachmentId).catch(() => undefined)
   },
 )
-export const { uploadAttachment, uploadConversationAsset } = uploads
+export const { uploadAttachment, uploadUnchanged, uploadConversationAsset } = uploads
 
 onSignOut('stores', () => {
   uploads.stopUploads()

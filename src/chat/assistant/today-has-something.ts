@@ -1,4 +1,5 @@
-import { journeyApiBaseUrl, skillsApiBaseUrl } from '#core/config/runtime-config.ts'
+import { journeyApi } from '#account/child/journey-api.ts'
+import { skillsApiBaseUrl } from '#core/config/runtime-config.ts'
 import type { HttpClient } from '#core/http/http-client.ts'
 
 interface TodayReply {
@@ -8,10 +9,7 @@ interface TodayReply {
 
 /** Whether there is something to do today for the family's first child. */
 export async function readTodayHasSomething(http: Pick<HttpClient, 'get'>): Promise<boolean> {
-  const children = await http.get<{ persons: { id: string }[] }>(
-    `${journeyApiBaseUrl}/v1/persons/me`,
-  )
-  const child = children.data.persons[0]
+  const [child] = await journeyApi.myPersons()
   if (!child) return false
   // Fails for a child without a profile: then there is nothing to do either.
   const profiles = `${skillsApiBaseUrl}/v1/profiles`

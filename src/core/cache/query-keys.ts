@@ -7,6 +7,8 @@ interface PlanRecord {
 const planRecord = ({ ownerRef, subjectRef }: PlanRecord) =>
   ['plan', 'record', ownerRef, subjectRef] as const
 
+const child = (personId: string) => ['journey', 'person', personId] as const
+
 /**
  * The keys of what several features read from the cache. A key stands for everything that is filed
  * below it, so their nesting decides what one invalidation reads again.
@@ -15,6 +17,23 @@ export const queryKeys = {
   today: {
     all: ['today'] as const,
     hasSomething: () => ['today', 'has-something'] as const,
+  },
+  journey: {
+    all: ['journey'] as const,
+    persons: () => ['journey', 'persons'] as const,
+    /** All that is read by a child's id. */
+    person: child,
+    overview: (personId: string) => [...child(personId), 'overview'] as const,
+    items: (personId: string, sectionKey: string) =>
+      [...child(personId), 'items', sectionKey] as const,
+    history: (itemId: string) => ['journey', 'history', itemId] as const,
+    suggestions: (personId: string) => [...child(personId), 'suggestions'] as const,
+    medications: (personId: string) => [...child(personId), 'medications'] as const,
+    medicationStatus: (personId: string) => [...child(personId), 'medication-status'] as const,
+    reminder: (medicationId: string) => ['journey', 'reminder', medicationId] as const,
+    factsheet: (personId: string) => [...child(personId), 'factsheet'] as const,
+    factsheetPreview: (personId: string) => [...child(personId), 'factsheet', 'preview'] as const,
+    photos: (personId: string) => [...child(personId), 'photos'] as const,
   },
   clinic: {
     all: ['clinic'] as const,

@@ -1,4 +1,4 @@
-import type { NewPerson } from '#account/child/create-person.ts'
+import type { NewPerson } from '#account/child/records.ts'
 import { fromIsoDay } from '#ui/time/calendar.ts'
 import { type BirthDate, isInFuture, NO_BIRTH_DATE } from './birth-date.ts'
 

@@ -1,5 +1,7 @@
 import i18next from 'i18next'
-import { createPerson, type NewPerson, PersonExistsError } from '#account/child/create-person.ts'
+import { PersonExistsError } from '#account/child/errors.ts'
+import { journeyApi } from '#account/child/journey-api.ts'
+import type { NewPerson } from '#account/child/records.ts'
 import { invalidateIdentityMe } from '#core/cache/identity.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import type { Persona } from '#core/persona/model.ts'
@@ -18,7 +20,7 @@ export interface JoinRequest {
 /** The account stands by now, whatever becomes of the child. */
 async function saveChild(child: NewPerson): Promise<void> {
   try {
-    setJourneyResume(await createPerson(child))
+    setJourneyResume((await journeyApi.createPerson(child)).id)
   } catch (error) {
     if (error instanceof PersonExistsError) return
     // Asks for something to be done, and is said while the splash of the home may still cover it.

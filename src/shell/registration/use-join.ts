@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
-import type { NewPerson } from '#account/child/create-person.ts'
+import type { NewPerson } from '#account/child/records.ts'
 import { invalidateIdentityMe } from '#core/cache/identity.ts'
 import { getPendingLegal } from '#core/legal/consent.ts'
 import type { LegalVersions } from '#core/legal/legal-versions.ts'

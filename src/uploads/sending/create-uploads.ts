@@ -99,6 +99,10 @@ export function createUploads(
   return {
     uploadAttachment,
 
+    /** Uploads a file byte for byte, even a picture, and nothing beside it. */
+    uploadUnchanged: (file: File, options: UploadOptions & { kind: string }) =>
+      run(options.signal, (signal) => send(file, options, signal)),
+
     /** Uploads a conversation's picture; the result is what the conversation keeps of it. */
     async uploadConversationAsset(
       file: File,

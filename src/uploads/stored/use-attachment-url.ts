@@ -25,6 +25,11 @@ export function useAttachmentUrl(attachmentId: string | null | undefined): strin
   return useFollowedUrl(attachmentId, true)
 }
 
+/** For a picture that is loaded once: its address stays, as a new one would load it again. */
+export function useSteadyAttachmentUrl(attachmentId: string | null | undefined): string | null {
+  return useFollowedUrl(attachmentId, false)
+}
+
 const WEB_ADDRESS = /^https?:\/\//i
 const STORED = /^att:(.+)$/
 
@@ -33,6 +38,6 @@ const STORED = /^att:(.+)$/
  * stays the same while the picture is shown: a new one would load every face in a list again.
  */
 export function useAssetUrl(value: string | null | undefined): string | null {
-  const url = useFollowedUrl(value?.match(STORED)?.[1], false)
+  const url = useSteadyAttachmentUrl(value?.match(STORED)?.[1])
   return value && WEB_ADDRESS.test(value) ? value : url
 }

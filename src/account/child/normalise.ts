@@ -1,0 +1,292 @@
+import {
+  convertedTextOf,
+  type Fields,
+  fieldsOf,
+  flagOf,
+  listOf,
+  nonEmptyTextOrNull,
+  numberOf,
+  numberOrNull,
+  oneOf,
+  textOrNull,
+  textsOf,
+} from '#lib/readers.ts'
+import {
+  type Abilities,
+  type Author,
+  type CatalogueChoice,
+  type Dose,
+  type FactSuggestion,
+  type Factsheet,
+  type FactsheetItem,
+  HELP_NEEDED_VALUES,
+  type ItemHistory,
+  type Medication,
+  type MedicationRecognition,
+  type MedicationReminder,
+  type MedicationSchedule,
+  type MedicationStatus,
+  type OverviewSection,
+  type Person,
+  type PersonPhoto,
+  type ProfileItem,
+  type ProfileOverview,
+  TALKS_VALUES,
+} from './records.ts'
+
+const recordsOf = (raw: unknown) => listOf(raw, fieldsOf)
+const hasKey = ({ key }: { key: string }) => key !== ''
+
+export function normalisePerson(raw: unknown): Person {
+  const person = fieldsOf(raw)
+  return {
+    id: convertedTextOf(person.id),
+    firstName: convertedTextOf(person.firstName),
+    lastName: convertedTextOf(person.lastName),
+    preferredName: textOrNull(person.preferredName),
+    dateOfBirth: textOrNull(person.dateOfBirth),
+    ageYears: numberOrNull(person.ageYears),
+    sex: person.sex === 'girl' ? 'girl' : 'boy',
+  }
+}
+
+export const normaliseOwnPerson = (raw: unknown): Person => ({
+  ...normalisePerson(raw),
+  capacity: oneOf(['guardian', 'self'], fieldsOf(raw).capacity),
+})
+
+export function normaliseAbilities(raw: unknown): Abilities {
+  const abilities = fieldsOf(raw)
+  const talksRecordedBy = oneOf(['skills', 'family'], abilities.talksRecordedBy)
+  return {
+    talks: oneOf(TALKS_VALUES, abilities.talks),
+    helpNeeded: oneOf(HELP_NEEDED_VALUES, abilities.helpNeeded),
+    recordedAt: textOrNull(abilities.recordedAt),
+    ...(talksRecordedBy && { talksRecordedBy }),
+  }
+}
+
+function authorOf(raw: unknown): Author | null {
+  const { name, role } = fieldsOf(raw)
+  return typeof name === 'string' && typeof role === 'string' ? { name, role } : null
+}
+
+export function normaliseProfileItem(raw: unknown): ProfileItem {
+  const item = fieldsOf(raw)
+  const provenance = fieldsOf(item.provenance)
+  return {
+    id: convertedTextOf(item.id),
+    sectionKey: convertedTextOf(item.sectionKey),
+    choiceKey: nonEmptyTextOrNull(item.choiceKey),
+    label: convertedTextOf(item.label),
+    value: convertedTextOf(item.value),
+    effectiveFrom: convertedTextOf(item.effectiveFrom),
+    source: oneOf(['center', 'skills'], item.source) ?? 'family',
+    provenance: {
+      recordedAt: convertedTextOf(provenance.recordedAt),
+      authorRef: convertedTextOf(provenance.authorRef),
+      authorDisplay: authorOf(provenance.authorDisplay),
+    },
+  }
+}
+
+function choiceOf(choice: Fields): CatalogueChoice {
+  const excludes = textsOf(choice.excludes)
+  return {
+    key: convertedTextOf(choice.key),
+    group: textOrNull(choice.group),
+    ...(excludes.length > 0 && { excludes }),
+    ...(flagOf(choice.retired) && { retired: true }),
+    ...(typeof choice.mergedInto === 'string' && { mergedInto: choice.mergedInto }),
+  }
+}
+
+function sectionOf(section: Fields): OverviewSection {
+  const groups = recordsOf(section.groups).map((group) => ({
+    key: convertedTextOf(group.key),
+    singleSelect: flagOf(group.singleSelect),
+    fromAgeYears: numberOrNull(group.fromAgeYears),
+  }))
+  return {
+    key: convertedTextOf(section.key),
+    name: convertedTextOf(section.name),
+    orderIndex: numberOf(section.orderIndex),
+    itemCount: numberOf(section.itemCount),
+    exclusiveGroups: flagOf(section.exclusiveGroups),
+    ...(Array.isArray(section.groups) && { groups: groups.filter(hasKey) }),
+    ...(typeof section.answered === 'boolean' && { answered: section.answered }),
+    catalog: recordsOf(section.catalog).map(choiceOf).filter(hasKey),
+  }
+}
+
+export function normaliseOverview(raw: unknown): ProfileOverview {
+  const overview = fieldsOf(raw)
+  const { sectionsWithItems, sectionsTotal, sectionsAnswered, note } = fieldsOf(overview.coverage)
+  return {
+    sections: recordsOf(overview.sections).map(sectionOf),
+    abilities: normaliseAbilities(overview.abilities),
+    coverage: {
+      sectionsWithItems: numberOf(sectionsWithItems),
+      sectionsTotal: numberOf(sectionsTotal),
+      ...(typeof sectionsAnswered === 'number' && { sectionsAnswered }),
+      note: convertedTextOf(note),
+    },
+  }
+}
+
+export function normaliseItemHistory(raw: unknown): ItemHistory {
+  const { current, previous } = fieldsOf(raw)
+  return {
+    current: normaliseProfileItem(current),
+    previous: recordsOf(previous).map((version) => ({
+      label: convertedTextOf(version.label),
+      value: convertedTextOf(version.value),
+      effectiveFrom: convertedTextOf(version.effectiveFrom),
+      effectiveTo: convertedTextOf(version.effectiveTo),
+      recordedBy: convertedTextOf(version.recordedBy),
+    })),
+  }
+}
+
+export function normaliseSuggestion(raw: unknown): FactSuggestion {
+  const suggestion = fieldsOf(raw)
+  return {
+    id: convertedTextOf(suggestion.id),
+    sectionKey: convertedTextOf(suggestion.sectionKey),
+    label: convertedTextOf(suggestion.label),
+    value: convertedTextOf(suggestion.value),
+    entryId: textOrNull(suggestion.entryId),
+  }
+}
+
+export function normaliseRecognition(raw: unknown, sentRef: string): MedicationRecognition {
+  const reading = fieldsOf(raw)
+  return {
+    outcome: oneOf(['confident', 'uncertain', 'several'], reading.outcome) ?? 'unreadable',
+    photoRef: textOrNull(reading.photoRef) ?? sentRef,
+    stored: flagOf(reading.stored),
+    candidates: recordsOf(reading.candidates).map((candidate) => ({
+      name: convertedTextOf(candidate.name),
+      strength: textOrNull(candidate.strength),
+      form: textOrNull(candidate.form),
+      tier: candidate.tier === 'confident' ? 'confident' : 'uncertain',
+      reason: convertedTextOf(candidate.reason),
+    })),
+  }
+}
+
+function doseOf(raw: unknown): Dose {
+  const { amountPerDose, frequency, times } = fieldsOf(raw)
+  return {
+    amountPerDose: convertedTextOf(amountPerDose),
+    frequency: convertedTextOf(frequency),
+    times: listOf(times, convertedTextOf),
+  }
+}
+
+function scheduleOf(raw: unknown): MedicationSchedule {
+  const schedule = fieldsOf(raw)
+  return {
+    id: convertedTextOf(schedule.id),
+    ...doseOf(schedule),
+    timezone: convertedTextOf(schedule.timezone),
+    effectiveFrom: convertedTextOf(schedule.effectiveFrom),
+    supersededAt: textOrNull(schedule.supersededAt),
+  }
+}
+
+export function normaliseMedication(raw: unknown): Medication {
+  const medication = fieldsOf(raw)
+  const reminder = fieldsOf(medication.reminder)
+  return {
+    id: convertedTextOf(medication.id),
+    name: convertedTextOf(medication.name),
+    strength: textOrNull(medication.strength),
+    form: textOrNull(medication.form),
+    photoRef: textOrNull(medication.photoRef),
+    state: oneOf(['paused', 'stopped'], medication.state) ?? 'active',
+    startedAt: convertedTextOf(medication.startedAt),
+    endedAt: textOrNull(medication.endedAt),
+    asNeeded: flagOf(medication.asNeeded),
+    note: textOrNull(medication.note),
+    source: medication.source === 'center' ? 'center' : 'family',
+    currentSchedule: medication.currentSchedule ? scheduleOf(medication.currentSchedule) : null,
+    supersededSchedules: listOf(medication.supersededSchedules, scheduleOf),
+    reminder: {
+      enabled: flagOf(reminder.enabled),
+      hasPendingSchedule: flagOf(reminder.hasPendingSchedule),
+    },
+  }
+}
+
+function remindedTimesOf(raw: unknown): MedicationReminder['following'] {
+  return raw ? { id: convertedTextOf(fieldsOf(raw).id), times: doseOf(raw).times } : null
+}
+
+export function normaliseReminder(raw: unknown): MedicationReminder {
+  const reminder = fieldsOf(raw)
+  return {
+    enabled: flagOf(reminder.enabled),
+    followingSupersededSchedule: flagOf(reminder.followingSupersededSchedule),
+    following: remindedTimesOf(reminder.following),
+    pending: remindedTimesOf(reminder.pending),
+  }
+}
+
+export function normaliseMedicationStatus(raw: unknown): MedicationStatus {
+  const status = fieldsOf(raw)
+  return {
+    takesMedication: status.takesMedication === false ? false : null,
+    declaredAt: textOrNull(status.declaredAt),
+    declaredBy: textOrNull(status.declaredBy),
+  }
+}
+
+const factsheetItemOf = (item: Fields): FactsheetItem => ({
+  choiceKey: nonEmptyTextOrNull(item.choiceKey),
+  label: convertedTextOf(item.label),
+  value: convertedTextOf(item.value),
+  since: convertedTextOf(item.since),
+  source: item.source === 'center' ? 'center' : 'family',
+  author: authorOf(item.author),
+})
+
+export function normaliseFactsheet(raw: unknown): Factsheet {
+  const sheet = fieldsOf(raw)
+  const person = fieldsOf(sheet.person)
+  const medications = recordsOf(fieldsOf(sheet.current).medications).map((medication) => ({
+    name: convertedTextOf(medication.name),
+    strength: textOrNull(medication.strength),
+    state: convertedTextOf(medication.state),
+    schedule: medication.schedule ? doseOf(medication.schedule) : null,
+  }))
+  return {
+    medicationStatus:
+      oneOf(['listed', 'none_declared', 'unknown'], sheet.medicationStatus) ??
+      (medications.length > 0 ? 'listed' : 'unknown'),
+    medicationStatusAt: textOrNull(sheet.medicationStatusAt),
+    person: {
+      firstName: convertedTextOf(person.firstName),
+      preferredName: textOrNull(person.preferredName),
+    },
+    sections: recordsOf(sheet.sections).map((section) => ({
+      key: convertedTextOf(section.key),
+      name: convertedTextOf(section.name),
+      items: recordsOf(section.items).map(factsheetItemOf),
+    })),
+    current: { medications },
+    generatedAt: convertedTextOf(sheet.generatedAt),
+    ...(flagOf(sheet.preview) && { preview: true }),
+  }
+}
+
+export function normalisePersonPhoto(raw: unknown): PersonPhoto {
+  const photo = fieldsOf(raw)
+  return {
+    id: convertedTextOf(photo.id),
+    photoRef: convertedTextOf(photo.photoRef),
+    addedAt: convertedTextOf(photo.addedAt),
+    isMain: flagOf(photo.isMain),
+    orderIndex: numberOf(photo.orderIndex),
+  }
+}
