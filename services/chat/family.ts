@@ -7,12 +7,15 @@ import { type ChatStore, directId, refused } from './store.ts'
 import { instant } from './wire.ts'
 
 const MOST_MEMBERS = 10
-const INVITATION_MS = 14 * 24 * 60 * 60 * 1000
+const DAY_MS = 24 * 60 * 60 * 1000
+const INVITATION_MS = 14 * DAY_MS
+/** Whoever said no is left in peace for so long. */
+const COOLDOWN_MS = 7 * DAY_MS
 
 export const familySchema = `
   CREATE TABLE familyMembers (
     id TEXT PRIMARY KEY, ownerUid TEXT, uid TEXT, label TEXT, relation TEXT, createdAt INTEGER,
-    acceptedAt INTEGER
+    acceptedAt INTEGER, declinedAt INTEGER, removedAt INTEGER
   ) STRICT;
 `
 
@@ -25,6 +28,8 @@ interface FamilyMember {
   relation: string | null
   createdAt: number
   acceptedAt: number | null
+  declinedAt: number | null
+  removedAt: number | null
 }
 
 const label = text(/^\S(.{0,38}\S)?$/s, 'must have 1 to 40 characters without blanks around them')
@@ -34,7 +39,14 @@ export function createFamily(ground: Ground, store: ChatStore, messages: Message
   const { db, clock, random } = ground
   const base = '/chat-v2/family-members'
 
-  function describe({ id, uid, acceptedAt, createdAt, ...member }: FamilyMember) {
+  function statusOf({ createdAt, acceptedAt, declinedAt, removedAt }: FamilyMember) {
+    if (declinedAt !== null || removedAt !== null) return 'removed'
+    if (acceptedAt !== null) return 'active'
+    return createdAt + INVITATION_MS > clock.now() ? 'invited' : 'removed'
+  }
+
+  function describe(member: FamilyMember) {
+    const { id, uid, acceptedAt, createdAt } = member
     const person = personOf(ground, uid)
     return {
       memberId: id,
@@ -43,7 +55,7 @@ export function createFamily(ground: Ground, store: ChatStore, messages: Message
       relation: member.relation,
       displayName: person?.displayName,
       username: person?.username,
-      status: acceptedAt === null ? 'invited' : 'active',
+      status: statusOf(member),
       createdAt: instant(createdAt),
       acceptedAt: instant(acceptedAt),
     }
@@ -51,11 +63,15 @@ export function createFamily(ground: Ground, store: ChatStore, messages: Message
 
   const invitationsOf = (uid: string) =>
     db
-      .all<FamilyMember>('SELECT * FROM familyMembers WHERE uid = ? AND acceptedAt IS NULL', uid)
-      .filter(({ createdAt }) => createdAt + INVITATION_MS > clock.now())
+      .all<FamilyMember>('SELECT * FROM familyMembers WHERE uid = ?', uid)
+      .filter((member) => statusOf(member) === 'invited')
+
+  /** Also those who are members no more. */
+  const everAddedBy = (uid: string) =>
+    db.all<FamilyMember>('SELECT * FROM familyMembers WHERE ownerUid = ? ORDER BY createdAt', uid)
 
   const membersOf = (uid: string) =>
-    db.all<FamilyMember>('SELECT * FROM familyMembers WHERE ownerUid = ?', uid)
+    everAddedBy(uid).filter((member) => statusOf(member) !== 'removed')
 
   function one(found: FamilyMember | undefined): FamilyMember {
     if (!found) throw new Refusal(404, 'There is nothing of this id', { code: 'NOT_FOUND' })
@@ -83,7 +99,7 @@ export function createFamily(ground: Ground, store: ChatStore, messages: Message
 
   return [
     route('GET', base, { bearer: true }, ({ caller }) => ({
-      members: membersOf(caller.uid).map(describe),
+      members: everAddedBy(caller.uid).map(describe),
       invitations: invitationsOf(caller.uid).map(({ id, ownerUid, createdAt }) => {
         const person = personOf(ground, ownerUid)
         return {
@@ -121,6 +137,15 @@ export function createFamily(ground: Ground, store: ChatStore, messages: Message
         if (isBlockBetween(ground, caller.uid, body.uid)) {
           throw refused('BLOCKED', 'One has blocked the other')
         }
+        const before = everAddedBy(caller.uid).find(({ uid }) => uid === body.uid)
+        const waitMs = before?.declinedAt ? before.declinedAt + COOLDOWN_MS - clock.now() : 0
+        if (waitMs > 0) {
+          throw new Refusal(429, 'This person has declined', {
+            code: 'COOLDOWN',
+            retryAfterSeconds: Math.ceil(waitMs / 1000),
+          })
+        }
+        if (before) db.run('DELETE FROM familyMembers WHERE id = ?', before.id)
         const member: FamilyMember = {
           id: random.id(),
           ownerUid: caller.uid,
@@ -129,6 +154,8 @@ export function createFamily(ground: Ground, store: ChatStore, messages: Message
           relation: body.relation ?? null,
           createdAt: clock.now(),
           acceptedAt: null,
+          declinedAt: null,
+          removedAt: null,
         }
         db.put('familyMembers', { ...member })
         sendCard(member, caller.uid, body.uid, 'pending')
@@ -144,7 +171,7 @@ export function createFamily(ground: Ground, store: ChatStore, messages: Message
         const [id, answer] = params.answer.split(':')
         const invitation = one(invitationsOf(caller.uid).find((each) => each.id === id))
         if (answer === 'decline') {
-          db.run('DELETE FROM familyMembers WHERE id = ?', invitation.id)
+          db.put('familyMembers', { ...invitation, declinedAt: clock.now() })
           return {}
         }
         const member = { ...invitation, acceptedAt: clock.now() }
@@ -171,8 +198,8 @@ export function createFamily(ground: Ground, store: ChatStore, messages: Message
       `${base}/:id`,
       { bearer: true, params: { id: text() } },
       ({ caller, params }) => {
-        const { id } = one(membersOf(caller.uid).find((each) => each.id === params.id))
-        db.run('DELETE FROM familyMembers WHERE id = ?', id)
+        const member = one(membersOf(caller.uid).find(({ id }) => id === params.id))
+        db.put('familyMembers', { ...member, removedAt: clock.now() })
       },
     ),
   ]

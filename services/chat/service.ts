@@ -12,6 +12,7 @@ import { createMessages } from './messages.ts'
 import { createReading } from './reading.ts'
 import { createRooms } from './rooms.ts'
 import { seedConversations } from './seed/conversations.ts'
+import { seedFamily } from './seed/family.ts'
 import { chatSchema, createChatStore } from './store.ts'
 import { createChatWire } from './wire.ts'
 
@@ -27,7 +28,10 @@ export function createChat(ground: Ground) {
   return {
     base: BASES.apiBaseUrl,
     schema: chatSchema + familySchema,
-    seed: seedConversations,
+    seed() {
+      seedConversations(ground)
+      seedFamily(ground)
+    },
     routes: [
       ...reading.routes,
       ...rooms.routes,

@@ -7,7 +7,6 @@ const NOT_BEGUN = [
   `${BASES.authBaseUrl}/practitioner/`,
   `${BASES.apiBaseUrl}/chat-v2/rooms`,
   `${BASES.apiBaseUrl}/chat-v2/events`,
-  `${BASES.apiBaseUrl}/chat-v2/support/`,
   `${BASES.apiBaseUrl}/chat-v2/practitioner-assistant`,
   `${BASES.apiBaseUrl}/calls`,
   `${BASES.apiBaseUrl}/users`,
