@@ -1,11 +1,11 @@
 import { useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
+import { PeopleSearchField } from '#account/people/PeopleSearchField.tsx'
+import type { PeopleSearch } from '#account/people/use-people-search.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { useConversationList } from '#realtime/conversations/conversation-list.ts'
 import type { PersonMatch } from '#realtime/people/people-directory.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
-import { PeopleSearchField } from './PeopleSearchField.tsx'
-import type { PeopleSearch } from './use-people-search.ts'
 
 interface DirectTabProps {
   search: PeopleSearch

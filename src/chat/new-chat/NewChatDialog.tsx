@@ -1,5 +1,6 @@
 import { type ReactNode, useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { usePeopleSearch } from '#account/people/use-people-search.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import type { PersonMatch } from '#realtime/people/people-directory.ts'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#ui/controls/Tabs.tsx'
@@ -11,7 +12,6 @@ import { DirectTab } from './DirectTab.tsx'
 import { GroupTab } from './GroupTab.tsx'
 import type { CreateChat, NewChatOutcome } from './new-chat-request.ts'
 import { useGroupDraft } from './use-group-draft.ts'
-import { usePeopleSearch } from './use-people-search.ts'
 
 /** Starts a chat with one person, or makes a group. What was typed stays until that is done. */
 export function NewChatDialog({ onCreateChat }: { onCreateChat: CreateChat }) {

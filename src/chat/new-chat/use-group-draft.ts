@@ -1,10 +1,10 @@
 import { useEffect, useMemo, useState } from 'react'
+import { usePeopleSearch } from '#account/people/use-people-search.ts'
 import { holdPage } from '#core/page/hold-page.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { MAX_GROUP_NAME_LENGTH, MIN_GROUP_MEMBERS } from '#realtime/people/conversation-admin.ts'
 import type { PersonMatch } from '#realtime/people/people-directory.ts'
 import type { GroupRequest } from './new-chat-request.ts'
-import { usePeopleSearch } from './use-people-search.ts'
 
 interface GroupDraft {
   name: string

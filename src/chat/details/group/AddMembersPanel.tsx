@@ -1,5 +1,7 @@
 import { useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { PeopleSearchField } from '#account/people/PeopleSearchField.tsx'
+import { usePeopleSearch } from '#account/people/use-people-search.ts'
 import { rememberContact } from '#core/people/contact-names.ts'
 import type { Conversation } from '#core/records/conversation.ts'
 import { ConversationAdminApi } from '#realtime/people/conversation-admin.ts'
@@ -7,9 +9,7 @@ import type { PersonMatch } from '#realtime/people/people-directory.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
-import { PeopleSearchField } from '../../new-chat/PeopleSearchField.tsx'
 import { PickedPeople } from '../../new-chat/PickedPeople.tsx'
-import { usePeopleSearch } from '../../new-chat/use-people-search.ts'
 import { changeGroup } from './change-group.ts'
 
 interface AddMembersPanelProps {

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Conversation } from '#core/records/conversation.ts'
 import { ConversationAdminApi } from '#realtime/people/conversation-admin.ts'
+import { NameFace } from '#ui/avatar/NameFace.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import {
   DropdownMenu,
@@ -13,7 +14,6 @@ import {
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
-import { NameFace } from '../../people/NameFace.tsx'
 import { useInView } from '../use-in-view.ts'
 import type { GroupMember } from './group-members.ts'
 import { memberRights } from './group-roles.ts'

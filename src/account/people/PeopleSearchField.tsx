@@ -5,7 +5,6 @@ import { FieldHint } from '#ui/controls/FieldHint.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { SearchInput } from '#ui/controls/SearchInput.tsx'
 import { PersonResult } from './PersonResult.tsx'
-import { SearchFailedText } from './SearchFailedText.tsx'
 import type { PeopleSearch } from './use-people-search.ts'
 
 interface PeopleSearchFieldProps {
@@ -17,6 +16,7 @@ interface PeopleSearchFieldProps {
   placeholder: string
   hint?: string
   noOneFound: string
+  searchFailed?: string
   disabled?: boolean
   /** What picking this person has started still runs. */
   busyUserId?: string | null
@@ -30,6 +30,7 @@ export function PeopleSearchField(props: PeopleSearchFieldProps) {
   const { search, onPick, label, hidesLabel, placeholder, hint, disabled = false } = props
   const { busyUserId = null, trailing, resultsClass } = props
   const { t } = useTranslation()
+  const { searchFailed = t('states.searchFailed') } = props
   const id = useId()
   const { results, isSearching, searched, failed } = search
   return (
@@ -73,7 +74,7 @@ export function PeopleSearchField(props: PeopleSearchFieldProps) {
       )}
       <p role="status" className="text-small text-text-secondary">
         {searched && !isSearching && results.length === 0 && (
-          <span className="block pt-3">{failed ? <SearchFailedText /> : props.noOneFound}</span>
+          <span className="block pt-3">{failed ? searchFailed : props.noOneFound}</span>
         )}
       </p>
     </div>

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { type PersonMatch, personDisplayName } from '#realtime/people/people-directory.ts'
+import { NameFace } from '#ui/avatar/NameFace.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
-import { NameFace } from '../people/NameFace.tsx'
 
 interface PersonResultProps {
   match: PersonMatch

@@ -1,4 +1,4 @@
-import { Avatar, AvatarFallback, AvatarImage, type AvatarProps } from '#ui/avatar/Avatar.tsx'
+import { Avatar, AvatarFallback, AvatarImage, type AvatarProps } from './Avatar.tsx'
 
 interface NameFaceProps extends Omit<AvatarProps, 'children'> {
   name: string
