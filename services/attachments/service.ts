@@ -3,6 +3,7 @@ import { fileKind, Malformed, optional, text, wholeNumber } from '../ground/fiel
 import type { Ground } from '../ground/ground.ts'
 import { Refusal, route } from '../ground/router.ts'
 import type { Service } from '../ground/service.ts'
+import { createJourneyStore } from '../journey/store.ts'
 
 const ADDRESS_MS = 300_000
 const MEGABYTE = 1024 * 1024
@@ -60,7 +61,16 @@ function checkProfilePhoto(
  * The files that people send, and the storage behind them. The storage knows no people: whoever has a
  * signed address may use it until it expires.
  */
-export function createAttachments({ db, clock, random }: Ground) {
+export function createAttachments(ground: Ground) {
+  const { db, clock, random } = ground
+  const { childOf } = createJourneyStore(ground)
+
+  function checkGuardian(uid: string, conversationId: string): void {
+    if (conversationId.startsWith('journey:') && conversationId !== `journey:${childOf(uid)?.id}`) {
+      throw new Refusal(403, 'This is the child of somebody else')
+    }
+  }
+
   const find = (id: string) => {
     const attachment = db.get<Attachment>('SELECT * FROM attachments WHERE id = ?', id)
     if (!attachment) throw new Refusal(404, 'There is no such attachment')
@@ -115,6 +125,7 @@ export function createAttachments({ db, clock, random }: Ground) {
         },
         ({ caller, body, origin }) => {
           checkProfilePhoto(caller.uid, body)
+          checkGuardian(caller.uid, body.conversationId)
           if (body.size > CEILING) throw new Refusal(413, 'The file is too large')
           const id = random.id()
           db.put('attachments', { id, uid: caller.uid, ...body, completed: 0 })
@@ -169,8 +180,9 @@ export function createAttachments({ db, clock, random }: Ground) {
         'GET',
         '/attachments/:id/download-url',
         { bearer: true, params: { id: text() } },
-        ({ params, origin }) => {
-          const { id, completed } = find(params.id)
+        ({ caller, params, origin }) => {
+          const { id, completed, conversationId } = find(params.id)
+          checkGuardian(caller.uid, conversationId)
           if (!completed) throw new Refusal(404, 'There is no such attachment')
           return sign(id, 'GET', origin)
         },

@@ -98,6 +98,11 @@ export const day: Rule<string> = (value, name) => {
   return value
 }
 
+export const moment = text(
+  /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(\.\d+)?(Z|[+-]\d\d:\d\d)$/,
+  'must be an instant such as 2014-03-21T08:00:00.000Z',
+)
+
 export const legalVersion = text(/^v[1-9]\d{0,2}$/, 'must be a version such as v3')
 
 /** The versions that a person accepted before they had a session. */

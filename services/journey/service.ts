@@ -1,55 +1,108 @@
 import { BASES } from '../ground/config.ts'
-import { day, oneOf, text } from '../ground/fields.ts'
+import { oneOf } from '../ground/fields.ts'
 import type { Ground } from '../ground/ground.ts'
-import { Refusal, route } from '../ground/router.ts'
+import { route } from '../ground/router.ts'
 import type { Service } from '../ground/service.ts'
+import { SECTIONS } from './catalogue.ts'
+import { createJourneyDriver } from './driver.ts'
+import { createItems } from './items.ts'
+import { createMedications } from './medications.ts'
+import { abilitiesOf, createPersons } from './persons.ts'
+import { createPhotoReader } from './photo-reader.ts'
+import { createPhotos } from './photos.ts'
+import { seedChildren } from './seed/children.ts'
+import { BY_ID, createJourneyStore, journeySchema, type Person } from './store.ts'
 
-interface Person {
-  id: string
-  uid: string
-  firstName: string
-  lastName: string
-  dateOfBirth: string
-  sex: 'boy' | 'girl'
-}
+/** The children that the families accompany, and all that is known of them. */
+export function createJourney(ground: Ground) {
+  const store = createJourneyStore(ground)
+  const items = createItems(ground)
+  const medications = createMedications(ground)
 
-const schema = `
-  CREATE TABLE persons (
-    id TEXT PRIMARY KEY, uid TEXT, firstName TEXT, lastName TEXT, dateOfBirth TEXT, sex TEXT
-  ) STRICT;
-`
+  function overviewOf(child: Person) {
+    const sections = SECTIONS.map((section, orderIndex) => {
+      const isMedication = section.key === 'medication'
+      const itemCount = isMedication
+        ? medications.takenBy(child.id).length
+        : items.itemsOf(child.id, section.key).length
+      const answered = itemCount > 0 || (isMedication && child.noMedicationAt !== null)
+      return { exclusiveGroups: false, ...section, orderIndex, itemCount, answered }
+    })
+    return {
+      sections,
+      abilities: abilitiesOf(child),
+      coverage: {
+        sectionsWithItems: sections.filter(({ itemCount }) => itemCount > 0).length,
+        sectionsAnswered: sections.filter(({ answered }) => answered).length,
+        sectionsTotal: sections.length,
+        note: '',
+      },
+    }
+  }
 
-/** The children that the families accompany. */
-export function createJourney({ db, random }: Ground) {
-  const personsOf = (uid: string) => db.all<Person>('SELECT * FROM persons WHERE uid = ?', uid)
+  function factsheetOf(child: Person) {
+    // Paused ones too: a client must not let a carer take them for current.
+    const taken = medications.takenBy(child.id).map(medications.describe)
+    const unlisted = child.noMedicationAt ? 'none_declared' : 'unknown'
+    return {
+      medicationStatus: taken.length > 0 ? 'listed' : unlisted,
+      medicationStatusAt: child.noMedicationAt,
+      person: { firstName: child.firstName, preferredName: null },
+      sections: SECTIONS.filter(({ key }) => key !== 'medication').map(({ key, name }) => ({
+        key,
+        name,
+        items: items.itemsOf(child.id, key).map((item) => ({
+          choiceKey: item.choiceKey,
+          label: item.label,
+          value: item.value,
+          since: item.effectiveFrom,
+          source: item.source,
+          author: item.provenance.authorDisplay,
+        })),
+      })),
+      current: {
+        medications: taken.map(({ name, strength, state, currentSchedule }) => ({
+          name,
+          strength,
+          state,
+          schedule: currentSchedule,
+        })),
+      },
+      generatedAt: store.now(),
+    }
+  }
 
   return {
     base: BASES.journeyApiBaseUrl,
-    schema,
-    unfinished: ['/v1/'],
+    schema: journeySchema,
+    seed: seedChildren,
+    driver: (tools) => createJourneyDriver(ground, tools),
     routes: [
+      ...createPersons(ground).routes,
+      ...items.routes,
+      ...medications.routes,
+      createPhotoReader(ground),
+      ...createPhotos(ground).routes,
+
+      route('GET', '/v1/persons/:id/profile', BY_ID, ({ caller, params }) =>
+        overviewOf(store.ownChild(caller, params.id)),
+      ),
+
+      route(
+        'GET',
+        '/v1/persons/:id/factsheet',
+        { ...BY_ID, query: { mode: oneOf('current') } },
+        ({ caller, params }) => factsheetOf(store.ownChild(caller, params.id)),
+      ),
+
       route(
         'POST',
-        '/v1/persons',
-        {
-          bearer: true,
-          body: {
-            firstName: text(),
-            lastName: text(),
-            dateOfBirth: day,
-            sex: oneOf('boy', 'girl'),
-          },
-        },
-        ({ caller, body }) => {
-          const isSame = (other: Person) =>
-            other.firstName === body.firstName && other.dateOfBirth === body.dateOfBirth
-          if (personsOf(caller.uid).some(isSame)) {
-            throw new Refusal(409, 'This child is known already', { code: 'PERSON_EXISTS' })
-          }
-          const person = { id: random.id(), ...body }
-          db.put('persons', { uid: caller.uid, ...person })
-          return person
-        },
+        '/v1/persons/:id/factsheet:share-preview',
+        { ...BY_ID, body: {} },
+        ({ caller, params }) => ({
+          ...factsheetOf(store.ownChild(caller, params.id)),
+          preview: true,
+        }),
       ),
     ],
   } satisfies Service

@@ -46,7 +46,7 @@ export const PEOPLE: readonly Person[] = [
     lastName: 'کاویانی',
     dateOfBirth: '1993-02-09',
     personas: family,
-    about: "Nika's aunt",
+    about: "Nika's aunt; has entered no child yet",
     ...inIran,
   },
   {
@@ -66,7 +66,7 @@ export const PEOPLE: readonly Person[] = [
     personas: ['family', 'practitioner'],
     profession: 'occupational_therapist',
     licenseNumber: '20417',
-    about: 'mother and occupational therapist: both personas',
+    about: 'mother of Arad (9) and occupational therapist: both personas',
     ...inIran,
   },
   {

@@ -1,5 +1,6 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { storeFile } from '../../attachments/store-file.ts'
 import type { Ground } from '../../ground/ground.ts'
 import { ASSISTANT_UID } from '../../people/service.ts'
 import type { Attachment } from '../attachments.ts'
@@ -46,22 +47,10 @@ export function seedConversations(ground: Ground): void {
   const timeOf = ([daysAgo, time]: Line) =>
     today - daysAgo * DAY_MS + Date.parse(`1970-01-01T${time}Z`)
 
-  function storeFile(said: keyof typeof FILES, uid: string, conversationId: string): Attachment {
+  function attach(said: keyof typeof FILES, uid: string, conversationId: string): Attachment {
     const { bytes, kind, mime, name, shape } = FILES[said]
-    const id = random.id()
-    const size = bytes.length
-    db.put('attachments', {
-      id,
-      uid,
-      conversationId,
-      contentType: mime,
-      size,
-      filename: name,
-      kind,
-      completed: 1,
-    })
-    db.put('storedFiles', { attachmentId: id, bytes })
-    return { kind, ref: id, fileId: id, name, size, mime, ...shape }
+    const id = storeFile(ground, uid, conversationId, FILES[said])
+    return { kind, ref: id, fileId: id, name, size: bytes.length, mime, ...shape }
   }
 
   function careWindow(): string {
@@ -94,7 +83,7 @@ export function seedConversations(ground: Ground): void {
       const [, , speaker, said] = line
       const senderId = uidOf(speaker)
       const file =
-        said === PICTURE || said === VOICE ? storeFile(said, senderId, conversationId) : null
+        said === PICTURE || said === VOICE ? attach(said, senderId, conversationId) : null
       const { id } = store.add({
         conversationId,
         senderId,
