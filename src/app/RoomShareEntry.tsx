@@ -1,4 +1,5 @@
 import { Navigate, useParams } from 'react-router'
+import { isPathSegment, pathSegment } from '#lib/path-segment.ts'
 import { AuthStateGate } from '#shell/guards/AuthStateGate.tsx'
 import { screens } from './screens.ts'
 
@@ -9,7 +10,10 @@ export function RoomShareEntry() {
     <AuthStateGate>
       {(isAuthenticated) =>
         isAuthenticated ? (
-          <Navigate to={`/rooms/${encodeURIComponent(roomId)}`} replace />
+          <Navigate
+            to={isPathSegment(roomId) ? `/rooms/${pathSegment(roomId)}` : '/rooms'}
+            replace
+          />
         ) : (
           <screens.RoomShareLanding roomId={roomId} />
         )

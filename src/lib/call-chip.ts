@@ -1,3 +1,4 @@
+import { withoutDirectionOverrides } from './direction-overrides.ts'
 import { textOf } from './readers.ts'
 
 /**
@@ -45,7 +46,7 @@ export function parseCallChip(text: string | null | undefined): CallChip | null 
     ...(textOf(callId) && { callId: textOf(callId) }),
     callType: callType === 'voice' ? 'voice' : 'video',
     callerId: textOf(fields.callerId),
-    callerName: textOf(fields.callerName),
+    callerName: withoutDirectionOverrides(textOf(fields.callerName)),
     createdAt: textOf(fields.createdAt),
     ...(typeof expiresAt === 'string' && { expiresAt }),
     ...(outcome && { outcome }),

@@ -1,7 +1,19 @@
+const OVERRIDES = /[\u202a-\u202e\u2066-\u2069]/g
+
 /**
  * For the name of a person or a file. Embeddings, overrides and isolates can show "gpj.exe" as
  * "exe.jpg", or turn the sentence around the name. Half-spaces and plain direction marks stay.
  */
 export function withoutDirectionOverrides(name: string): string {
-  return name.replace(/[\u202a-\u202e\u2066-\u2069]/g, '')
+  return name.replace(OVERRIDES, '')
+}
+
+/** For normalisers: a name as it may be shown, or null for what is no text. */
+export function nameOrNull(value: unknown): string | null {
+  return typeof value === 'string' ? withoutDirectionOverrides(value) : null
+}
+
+/** For an address, which ends there: dropping them would make a link that nobody wrote. */
+export function untilDirectionOverride(address: string): string {
+  return address.split(OVERRIDES, 1)[0] ?? ''
 }

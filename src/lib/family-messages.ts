@@ -1,3 +1,4 @@
+import { withoutDirectionOverrides } from './direction-overrides.ts'
 import { textOf } from './readers.ts'
 
 /** Messages that the family's members get through the assistant; their text is a JSON object. */
@@ -56,7 +57,7 @@ export function parseFamilyInvite(text: string): FamilyInvite | null {
   return {
     invitationId: field('invitation_id'),
     fromUid: field('from_uid'),
-    fromName: field('from_name').trim(),
+    fromName: withoutDirectionOverrides(field('from_name')).trim(),
     state: field('state') === 'accepted' ? 'accepted' : 'pending',
   }
 }
@@ -67,7 +68,7 @@ export function parseFamilyRelay(text: string): FamilyRelay | null {
   return {
     relayId: field('relay_id'),
     fromUid: field('from_uid'),
-    fromName: field('from_name').trim(),
+    fromName: withoutDirectionOverrides(field('from_name')).trim(),
     text: field('text'),
   }
 }

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import type { ConversationParticipant } from '#core/records/conversation.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { sheetBodyClass } from '#ui/overlays/Sheet.tsx'
+import { SilentBoundary } from '#ui/screen/SilentBoundary.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { CommentRow } from './CommentRow.tsx'
 import type { CommentThread } from './comment-thread.ts'
@@ -58,13 +59,14 @@ export function CommentList({ thread, participants }: CommentListProps) {
       )}
       <ul>
         {rows.map((comment) => (
-          <CommentRow
-            key={comment._id}
-            comment={comment}
-            author={participants.find(({ userId }) => userId === comment.sender.userId)}
-            isOwn={comment.sender.userId === ownUserId}
-            onRetry={thread.retry}
-          />
+          <SilentBoundary key={comment._id}>
+            <CommentRow
+              comment={comment}
+              author={participants.find(({ userId }) => userId === comment.sender.userId)}
+              isOwn={comment.sender.userId === ownUserId}
+              onRetry={thread.retry}
+            />
+          </SilentBoundary>
         ))}
       </ul>
     </div>

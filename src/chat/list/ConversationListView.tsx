@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import type { Conversation } from '#core/records/conversation.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { hasBotParticipant } from '#lib/bot-ids.ts'
+import { SilentBoundary } from '#ui/screen/SilentBoundary.tsx'
 import { ConversationRow } from './ConversationRow.tsx'
 import { relativeDayLabel, rowTitle } from './row-text.ts'
 import '../texts.ts'
@@ -47,19 +48,20 @@ export function ConversationListView({
           className="overflow-hidden rounded-card border border-hairline bg-card"
         >
           {conversations.map((conversation, index) => (
-            <ConversationRow
-              key={conversation.conversationId}
-              conversation={conversation}
-              title={rowTitle(conversation, selfId, texts)}
-              time={relativeDayLabel(
-                conversation.latestStartedAt,
-                i18n.language,
-                common('states.yesterday'),
-              )}
-              isFirst={index === 0}
-              isSelected={conversation.conversationId === selectedConversationId}
-              onConversationSelect={onConversationSelect}
-            />
+            <SilentBoundary key={conversation.conversationId}>
+              <ConversationRow
+                conversation={conversation}
+                title={rowTitle(conversation, selfId, texts)}
+                time={relativeDayLabel(
+                  conversation.latestStartedAt,
+                  i18n.language,
+                  common('states.yesterday'),
+                )}
+                isFirst={index === 0}
+                isSelected={conversation.conversationId === selectedConversationId}
+                onConversationSelect={onConversationSelect}
+              />
+            </SilentBoundary>
           ))}
           {isLoading && <SkeletonRows count={conversations.length > 0 ? 3 : 5} />}
         </ul>

@@ -2,6 +2,7 @@ import { File, FileText, ImageOff, Video } from 'lucide-react'
 import { type CSSProperties, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { MessageAttachment } from '#core/records/message.ts'
+import { lookUp } from '#lib/look-up.ts'
 import { mergeClassNames } from '#ui/class-names.ts'
 import {
   attachmentFileName,
@@ -138,7 +139,7 @@ interface AttachmentNoticeProps {
 
 /** Stands where an attachment will be, or would have been. */
 function AttachmentNotice({ kind, title, detail, className, style }: AttachmentNoticeProps) {
-  const Icon = ICONS[kind as keyof typeof ICONS] ?? File
+  const Icon = lookUp(ICONS, kind) ?? File
   return (
     <div
       style={style}

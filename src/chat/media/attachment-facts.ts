@@ -1,4 +1,5 @@
 import type { MessageAttachment } from '#core/records/message.ts'
+import { withoutDirectionOverrides } from '#lib/direction-overrides.ts'
 import { safeMediaUrl } from '#lib/safe-media-url.ts'
 
 const SOUND_FILE = /\.(webm|ogg|opus|mp3|m4a)$/i
@@ -25,7 +26,7 @@ export function attachmentFileName(attachment: MessageAttachment): string {
   const address = carriedAddress(attachment)
   // Of a stored file without a name, that can be its id.
   if (!address || address === attachment.meta.fileId) return 'file'
-  return address.slice(address.lastIndexOf('/') + 1)
+  return withoutDirectionOverrides(address.slice(address.lastIndexOf('/') + 1))
 }
 
 /** Whether it is drawn as a voice note. Pictures and videos may have a length too. */

@@ -96,7 +96,8 @@ it('opens a new group at once, though no list was read since', async () => {
 
 it('makes one group only when the answer is lost', async () => {
   lab.driver.fault({ event: 'chat:create-group', lose: 'answer' })
-  const creating = create(group('School'))
+  // Pasted names bring marks along that the list does not show.
+  const creating = create(group('\u202bSchool'))
   await clock.advance(10 * SECOND)
   expect(await creating).toBe('opened')
   expect(groupsCalled('School')).toHaveLength(1)

@@ -1,5 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query'
 import type { Conversation } from '#core/records/conversation.ts'
+import { withoutDirectionOverrides } from '#lib/direction-overrides.ts'
 import { invalidateConversations } from '#realtime/messages/message-cache.ts'
 import type { ChatActionError } from '#realtime/operations/chat-errors.ts'
 import type { ConversationAdmin } from '#realtime/people/conversation-admin.ts'
@@ -10,7 +11,7 @@ function isWhatWasAsked(group: Conversation, request: GroupRequest, ownerId: str
   const members = new Set(group.participants.map(({ userId }) => userId))
   return (
     group.type === 'group' &&
-    group.title === request.title &&
+    group.title === withoutDirectionOverrides(request.title) &&
     group.ownerId === ownerId &&
     members.size === request.participantIds.length + 1 &&
     request.participantIds.every((id) => members.has(id))

@@ -17,3 +17,7 @@ it.each([
     expect(resolveChatFeatures(type, wanted, embedded)).toMatchObject(features)
   },
 )
+
+it.each(['forum', 'constructor'])('gives the unknown type "%s" what is usual', (type) => {
+  expect(resolveChatFeatures(type as 'group')).toEqual(resolveChatFeatures('channel'))
+})

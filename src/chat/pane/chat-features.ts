@@ -1,4 +1,5 @@
 import type { Conversation } from '#core/records/conversation.ts'
+import { lookUp } from '#lib/look-up.ts'
 
 export interface ChatFeatures {
   /** In rooms: whether members may write in the chat. */
@@ -49,7 +50,7 @@ export function resolveChatFeatures(
   wanted: Partial<ChatFeatures> = {},
   embedded = false,
 ): ChatFeatures {
-  const usual = DEFAULTS[chatType]
+  const usual = lookUp(DEFAULTS, chatType) ?? USUAL
   const given = Object.entries(wanted).filter(([, value]) => value !== undefined)
   return { ...usual, header: usual.header && !embedded, ...Object.fromEntries(given) }
 }

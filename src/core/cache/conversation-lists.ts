@@ -1,4 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
+import { nameOrNull } from '#lib/direction-overrides.ts'
 import type { Conversation, ConversationMetadata } from '../records/conversation.ts'
 import { queryKeys } from './query-keys.ts'
 
@@ -82,7 +83,7 @@ export function setConversationTitleAvatar(
 ): void {
   updateConversationInLists(cache, conversationId, (conversation) => ({
     ...conversation,
-    title: title ?? conversation.title,
+    title: nameOrNull(title) ?? conversation.title,
     avatarUrl: avatarUrl === undefined ? conversation.avatarUrl : avatarUrl,
   }))
 }

@@ -1,3 +1,4 @@
+import { withoutDirectionOverrides } from '#lib/direction-overrides.ts'
 import type { IdentityMe } from '../session/auth-client.ts'
 
 type NamedAccount = Pick<IdentityMe, 'displayName' | 'firstName' | 'lastName'>
@@ -5,7 +6,8 @@ type NamedAccount = Pick<IdentityMe, 'displayName' | 'firstName' | 'lastName'>
 /** What the signed-in person is called; empty while that is not known. */
 export function accountDisplayName(account: NamedAccount | undefined): string {
   const whole = account?.displayName?.trim()
-  return whole || [account?.firstName, account?.lastName].filter(Boolean).join(' ').trim()
+  const name = whole || [account?.firstName, account?.lastName].filter(Boolean).join(' ')
+  return withoutDirectionOverrides(name).trim()
 }
 
 /**

@@ -13,6 +13,8 @@ beforeEach(() => {
 test.each([
   [{ name: '  Sara  Karimi ' }, 'Sara Karimi'],
   [{ name: 'Sara sara Karimi' }, 'Sara Karimi'],
+  [{ name: '\u202e Sara\u2067' }, 'Sara'],
+  [{ name: '\u202e', userId: 'sara' }, 'sara'],
   [{ name: 'Ali Reza Ali' }, 'Ali Reza Ali'],
   [{ name: 'Helper', userId: ' fbot_x ' }, 'Quorel'],
   [{ name: 'fbot_x' }, 'Quorel'],

@@ -1,4 +1,5 @@
 import { BOT_DISPLAY_NAME, isAssistantUserId } from '#lib/bot-ids.ts'
+import { withoutDirectionOverrides } from '#lib/direction-overrides.ts'
 import { currentLanguage, textsIn } from '../language/language.ts'
 import { firstLetters } from './account-name.ts'
 import { contactDisplayName } from './contact-names.ts'
@@ -34,7 +35,9 @@ function nameOfId(id: string): string {
 
 /** What a person is called on every screen. */
 export function displayNameFor(person: Person): string {
-  const [name, userId, id] = [person.name, person.userId, person.id].map((it) => it?.trim() ?? '')
+  const [name, userId, id] = [person.name, person.userId, person.id].map((it) =>
+    withoutDirectionOverrides(it ?? '').trim(),
+  )
   if (isAssistantUserId(userId) || isAssistantUserId(id)) return BOT_DISPLAY_NAME
   const shown = name ? withoutRepeatedWords(name) : userId || id
   return shown ? nameOfId(shown) : 'Unknown'

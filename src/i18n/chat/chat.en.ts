@@ -34,6 +34,7 @@ export default {
   },
   message: {
     you: 'You',
+    cannotShow: "This message can't be shown",
     noContent: '(No content)',
     edited: 'Edited',
     comments_one: '{{num}} comment',

@@ -37,6 +37,7 @@ export default {
   },
   message: {
     you: 'شما',
+    cannotShow: 'این پیام را نمی‌توان نشان داد',
     noContent: '(بدون محتوا)',
     edited: 'ویرایش‌شده',
     comments_one: '{{num}} نظر',

@@ -1,4 +1,5 @@
 import { notificationPreview } from '#lib/assistant-markers.ts'
+import { nameOrNull } from '#lib/direction-overrides.ts'
 import { isHiddenFamilyMessageId } from '#lib/family-messages.ts'
 import type { NotificationMessagePayload } from '../sockets/notifications-socket.ts'
 
@@ -60,7 +61,7 @@ export function createForegroundNotices(page: NoticesPage) {
     const { newMessage, newMessageInConversation } = page.texts()
     const { senderId, senderName, messageText } = message
     page.show({
-      title: senderName || senderId || newMessage,
+      title: nameOrNull(senderName) || senderId || newMessage,
       description: notificationPreview(messageText, senderId, newMessageInConversation),
       path: pathOf(message),
     })

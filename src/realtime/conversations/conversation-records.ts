@@ -3,6 +3,7 @@ import type {
   Conversation,
   ConversationParticipant,
 } from '#core/records/conversation.ts'
+import { nameOrNull } from '#lib/direction-overrides.ts'
 
 /** An entry of the conversation list as the chat service sends it. */
 export interface WireConversation {
@@ -27,14 +28,14 @@ export interface WireConversation {
 }
 
 function toConversationParticipant(wire: ConversationParticipant): ConversationParticipant {
-  return { userId: wire.userId, name: wire.name ?? null, avatarUrl: wire.avatarUrl ?? null }
+  return { userId: wire.userId, name: nameOrNull(wire.name), avatarUrl: wire.avatarUrl ?? null }
 }
 
 export function normaliseConversation(wire: WireConversation): Conversation {
   return {
     conversationId: wire.conversationId,
     type: wire.type,
-    title: wire.title,
+    title: nameOrNull(wire.title),
     avatarUrl: wire.avatarUrl,
     participants: (wire.participants ?? []).map(toConversationParticipant),
     unreadCount: wire.unread ?? 0,

@@ -5,7 +5,9 @@ import {
   changeMessage,
   completeUpTo,
   createPageMerge,
+  findMessage,
   mergeMessagePages,
+  removeMessages,
 } from './message-pages.ts'
 import { toMessagePage } from './message-readings.ts'
 import { normaliseMessage } from './message-records.ts'
@@ -88,4 +90,13 @@ it('loses nothing of a page that has become full', () => {
   expect(mergeMessagePages(pages)).toHaveLength(240)
   expect(completeUpTo(pages)).toBe(80)
   expect(pages[pages.length - 1]).toMatchObject({ hasMore: true, nextSeq: 1 })
+})
+
+it.each(['constructor', '__proto__'])('holds a message whose sender gave it the id "%s"', (id) => {
+  const before = [page(message('a', 1))]
+  expect(findMessage(before, id)).toBeUndefined()
+  expect(changeMessage(before, id, (found) => ({ ...found, ...second }))).toBe(before)
+  const pages = applyServerMessages(before, [message(id, 2)])
+  expect(ids(mergeMessagePages(pages))).toEqual(['a', id])
+  expect(findMessage(removeMessages(pages, new Set(['a'])), id)?._id).toBe(id)
 })

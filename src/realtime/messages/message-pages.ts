@@ -1,4 +1,5 @@
 import type { ChatMessage } from '#core/records/message.ts'
+import { isKeyOf, lookUp } from '#lib/look-up.ts'
 import {
   bySendingOrder,
   filterOrderedMap,
@@ -81,7 +82,7 @@ export function findMessage(
   pages: readonly MessagePage[],
   messageId: string,
 ): ChatMessage | undefined {
-  return pages.find(({ byId }) => byId[messageId])?.byId[messageId]
+  return pages.find(({ byId }) => isKeyOf(byId, messageId))?.byId[messageId]
 }
 
 /** Messages that the function returns as they are keep their identity, and so do their pages. */
@@ -103,7 +104,7 @@ export function changeMessage(
 ): MessagePage[] {
   let changed = false
   const next = pages.map((page) => {
-    const message = page.byId[messageId]
+    const message = lookUp(page.byId, messageId)
     const now = message && change(message)
     if (!now || now === message) return page
     changed = true
@@ -137,7 +138,7 @@ export function applyServerMessages(
   const known = new Map<MessagePage, ChatMessage[]>()
   const added: ChatMessage[] = []
   for (const message of messages) {
-    const holder = pages.find(({ byId }) => byId[message._id])
+    const holder = pages.find(({ byId }) => isKeyOf(byId, message._id))
     const group = holder ? (known.get(holder) ?? []) : added
     group.push(message)
     if (holder) known.set(holder, group)

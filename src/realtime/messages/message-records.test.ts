@@ -29,6 +29,8 @@ it('fills in what the service leaves out', () => {
 
 it.each([
   [{}, { kind: 'file', meta: {} }],
+  [{ durationMs: null }, { kind: 'file', meta: { durationMs: null } }],
+  [{ name: 'invoice\u202efdp.apk' }, { kind: 'file', meta: { files: ['invoicefdp.apk'] } }],
   [{ ref: 'r' }, { kind: 'file', meta: { url: 'r' } }],
   [
     { kind: 'voice', fileId: 'f', name: 'a.wav', mime: 'audio/wav', durationMs: 1500 },

@@ -1,4 +1,5 @@
 import type { ChatMessage, MessageAttachment } from '#core/records/message.ts'
+import { nameOrNull } from '#lib/direction-overrides.ts'
 import { flattenReactions, type WireReactions } from './reactions.ts'
 
 /** An attachment as the chat service sends it. */
@@ -46,12 +47,12 @@ export function normaliseAttachment(wire: WireAttachment): MessageAttachment {
     relativePath: url,
     fileId,
     fileType: kind,
-    files: name === undefined ? undefined : [name],
+    files: name === undefined ? undefined : [nameOrNull(name)],
     size,
     mime,
     mimeType: mime,
     durationMs,
-    durationSec: durationMs === undefined ? undefined : (durationMs ?? 0) / 1000,
+    durationSec: typeof durationMs === 'number' ? durationMs / 1000 : undefined,
     width,
     height,
     thumbnail: thumbnail ?? thumbnailRef,
@@ -65,7 +66,8 @@ export function normaliseAttachment(wire: WireAttachment): MessageAttachment {
 }
 
 export function normaliseMessage(wire: WireMessage): ChatMessage {
-  const { senderId, senderName } = wire
+  const { senderId } = wire
+  const senderName = wire.senderName && nameOrNull(wire.senderName)
   return {
     _id: wire.messageId,
     sender: { userId: senderId, ...(senderName && { displayName: senderName }) },
@@ -110,7 +112,7 @@ export interface MessageComment {
 export function normaliseComment(wire: WireComment): MessageComment {
   return {
     _id: wire.commentId,
-    sender: { userId: wire.authorId, displayName: wire.authorName ?? null },
+    sender: { userId: wire.authorId, displayName: nameOrNull(wire.authorName) },
     text: wire.text,
     createdAt: wire.createdAt,
     editedAt: wire.editedAt ?? null,

@@ -1,10 +1,15 @@
 import type { ChatMessage } from '#core/records/message.ts'
+import { isKeyOf } from '#lib/look-up.ts'
 
 /** Messages by id, and their ids from old to new. Never changed: every change gives a new one. */
 export interface OrderedMessages {
   orderedIds: string[]
+  /** Senders choose the ids, "constructor" and "__proto__" too: ask with `lookUp`. */
   byId: Record<string, ChatMessage>
 }
+
+const byTheirIds = (messages: readonly ChatMessage[]) =>
+  Object.fromEntries(messages.map((message) => [message._id, message]))
 
 const instants = new WeakMap<ChatMessage, number>()
 
@@ -47,7 +52,7 @@ export function toOrderedMap(messages: readonly ChatMessage[]): OrderedMessages 
   const ordered = dedupeMessages(messages)
   return {
     orderedIds: ordered.map(({ _id }) => _id),
-    byId: Object.fromEntries(ordered.map((message) => [message._id, message])),
+    byId: byTheirIds(ordered),
   }
 }
 
@@ -77,8 +82,7 @@ export function filterOrderedMap<Map extends OrderedMessages>(
   }
   const orderedIds = map.orderedIds.filter(passes)
   if (orderedIds.length === map.orderedIds.length) return map
-  const byId: OrderedMessages['byId'] = {}
-  for (const id of orderedIds) byId[id] = map.byId[id] as ChatMessage
+  const byId = byTheirIds(orderedIds.map((id) => map.byId[id] as ChatMessage))
   return { ...map, orderedIds, byId }
 }
 
@@ -88,12 +92,8 @@ export function upsertOrderedMap<Map extends OrderedMessages>(
   ...messages: readonly ChatMessage[]
 ): Map {
   if (messages.length === 0) return map
-  const byId = { ...map.byId }
-  const added: string[] = []
-  for (const message of messages) {
-    if (!byId[message._id]) added.push(message._id)
-    byId[message._id] = message
-  }
+  const byId = { ...map.byId, ...byTheirIds(messages) }
+  const added = [...new Set(messages.map(({ _id }) => _id))].filter((id) => !isKeyOf(map.byId, id))
   return { ...map, byId, orderedIds: added.length ? [...map.orderedIds, ...added] : map.orderedIds }
 }
 

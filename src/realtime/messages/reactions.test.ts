@@ -36,3 +36,8 @@ it('counts reactions, and knows the person’s own among those of people with a 
     { userId: OTHER_ALI, reaction: 7 },
   ])
 })
+
+it('takes nothing but numbers for reactions', () => {
+  const sent = JSON.parse('{ "a": ["constructor", 2], "b": "length" }')
+  expect(flattenReactions(sent)).toMatchObject([{ reaction: 2, userId: 'a' }])
+})

@@ -1,4 +1,5 @@
 import type { MessageReaction } from '#core/records/message.ts'
+import { listOf, numberOrNull } from '#lib/readers.ts'
 
 /** Reactions travel as their place in this table, so its order never changes. */
 export const REACTION_EMOJIS = [
@@ -29,7 +30,11 @@ export function shortUserId(userId: string): string {
 
 export function flattenReactions(reactions: WireReactions | null | undefined): MessageReaction[] {
   return Object.entries(reactions ?? {}).flatMap(([userId, codes]) =>
-    (codes ?? []).map((reaction) => ({ reaction, userId, userIdShort: shortUserId(userId) })),
+    listOf(codes, numberOrNull).map((reaction) => ({
+      reaction,
+      userId,
+      userIdShort: shortUserId(userId),
+    })),
   )
 }
 

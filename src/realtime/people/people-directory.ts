@@ -4,6 +4,7 @@ import { statusOf } from '#core/http/failure.ts'
 import type { HttpClient } from '#core/http/http-client.ts'
 import { type Clock, systemClock, wait } from '#core/page/clock.ts'
 import { displayNameFor } from '#core/people/display-name.ts'
+import { nameOrNull } from '#lib/direction-overrides.ts'
 import { pathSegment } from '#lib/path-segment.ts'
 import { isSearchableQuery } from './searchable-query.ts'
 
@@ -26,7 +27,13 @@ const RETRY_AFTER_MS = 1200
 
 function toPerson(wire: WirePerson | null | undefined): PersonMatch[] {
   if (typeof wire?.userId !== 'string' || !wire.userId) return []
-  return [{ uid: wire.userId, username: wire.username, displayName: wire.name ?? null }]
+  return [
+    {
+      uid: wire.userId,
+      username: nameOrNull(wire.username) ?? undefined,
+      displayName: nameOrNull(wire.name),
+    },
+  ]
 }
 
 export function personDisplayName({ uid, username, displayName }: PersonMatch): string {

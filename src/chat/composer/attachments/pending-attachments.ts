@@ -1,3 +1,5 @@
+import { withoutDirectionOverrides } from '#lib/direction-overrides.ts'
+
 /** A picked file, waiting for the next message. */
 export interface PendingAttachment {
   id: string
@@ -19,6 +21,13 @@ function kindOf({ type }: File): PendingAttachment['kind'] {
   return type.startsWith('video/') ? 'video' : 'file'
 }
 
+/** A file that was saved from elsewhere may bring a forged name along. */
+function withTrueName(file: File): File {
+  const name = withoutDirectionOverrides(file.name)
+  const { type, lastModified } = file
+  return name === file.name ? file : new File([file], name, { type, lastModified })
+}
+
 /** The one file that the assistant takes. */
 export function fileForAssistant(files: readonly File[]): File | undefined {
   return files.find(({ type }) => type.startsWith('image/') || type === 'application/pdf')
@@ -33,7 +42,7 @@ export function readAttachments(
   const fingerprints = new Set(known.map(({ fingerprint }) => fingerprint))
   const added: PendingAttachment[] = []
   const tooLarge: string[] = []
-  for (const file of files) {
+  for (const file of files.map(withTrueName)) {
     const fingerprint = [file.name, file.size, file.lastModified].join('-')
     if (isTooLarge(file)) {
       tooLarge.push(`${file.name} (max ${MOST_VIDEO_MEGABYTES}MB)`)

@@ -2,6 +2,7 @@ import { Search } from 'lucide-react'
 import { useEffect, useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { systemClock } from '#core/page/clock.ts'
+import { nameOrNull } from '#lib/direction-overrides.ts'
 import {
   conversationSettingsApi,
   type MessageMatch,
@@ -164,7 +165,7 @@ interface SearchResultRowProps {
 function SearchResultRow({ match, query, sender, onPress }: SearchResultRowProps) {
   const { language } = useTranslation().i18n
   const { createdAt, body, fileName } = match
-  const snippet = searchSnippet(body || fileName || '', query)
+  const snippet = searchSnippet(body || nameOrNull(fileName) || '', query)
   return (
     <button
       type="button"

@@ -1,3 +1,5 @@
+import { nameOrNull, untilDirectionOverride } from '#lib/direction-overrides.ts'
+import { textOf, textOrNull } from '#lib/readers.ts'
 import { formatMonthLabel, localizeDigits } from '#ui/time/format.ts'
 import type { FileKind } from '../../media/file-labels.ts'
 
@@ -38,12 +40,20 @@ export const sharedMediaKinds = {
 export const identityOf = ({ attachmentId, messageId, url }: SharedMediaItem) =>
   attachmentId || `${messageId}\0${url ?? ''}`
 
+/** What a file is called, and of what type it is, are its sender's words. */
+const fitToShow = (item: SharedMediaItem): SharedMediaItem => ({
+  ...item,
+  name: item.name && nameOrNull(item.name),
+  mime: item.mime && textOrNull(item.mime),
+  url: item.url && untilDirectionOverride(textOf(item.url)),
+})
+
 /** All pages as one list, each thing once. */
 export function flattenSharedMedia({ pages }: { pages: SharedMediaPage[] }): SharedMediaItem[] {
   const items = new Map<string, SharedMediaItem>()
   for (const item of pages.flatMap((page) => page.items)) {
     const identity = identityOf(item)
-    if (!items.has(identity)) items.set(identity, item)
+    if (!items.has(identity)) items.set(identity, fitToShow(item))
   }
   return [...items.values()]
 }

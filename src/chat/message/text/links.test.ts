@@ -9,6 +9,8 @@ const marked = (text: string) =>
 
 it.each([
   ['See https://example.org/a.', 'See [https://example.org/a].'],
+  ['https://evil.example/\u202egro.knab', '[https://evil.example/]\u202egro.knab'],
+  ['https://\u2067evil.example', 'https://\u2067evil.example'],
   ['(HTTP://example.org/a_(b))', '([HTTP://example.org/a_(b)])'],
   ['«https://example.org»؟ بله', '«[https://example.org]»؟ بله'],
   ['https://example.org/?a=(1)!…),', '[https://example.org/?a=(1)]!…),'],

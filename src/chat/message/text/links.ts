@@ -1,3 +1,5 @@
+import { untilDirectionOverride } from '#lib/direction-overrides.ts'
+
 export interface LinkPiece {
   type: 'text' | 'link'
   value: string
@@ -35,7 +37,7 @@ export function linkifyText(text: string): LinkPiece[] {
   let done = 0
   for (const { 0: match, index } of text.matchAll(ADDRESS)) {
     if (index > 0 && !MAY_STAND_BEFORE.test(text.charAt(index - 1))) continue
-    const address = trimmedAddress(match)
+    const address = trimmedAddress(untilDirectionOverride(match))
     if (address.length <= LONGEST_EMPTY_ADDRESS) continue
     if (index > done) pieces.push({ type: 'text', value: text.slice(done, index) })
     pieces.push({ type: 'link', value: address })

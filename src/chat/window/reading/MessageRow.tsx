@@ -1,11 +1,14 @@
 import { memo, useCallback } from 'react'
+import { useTranslation } from 'react-i18next'
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import { canOpenMessageInfo } from '#realtime/live/message-info.ts'
 import { useReceiptsStore } from '#realtime/live/receipts.ts'
+import { ErrorBoundary } from '#ui/errors/ErrorBoundary.tsx'
 import { senderIdOf } from '../../message/bubble-facts.ts'
 import { MessageBubble } from '../../message/MessageBubble.tsx'
 import type { MessageBubbleProps } from '../../message/message-bubble-props.ts'
+import { CentredNote } from '../../message/notices/CentredNote.tsx'
 import { readStatusFor } from '../receipts/receipts.ts'
 
 /** What all messages of a window have in common. It keeps its identity as long as nothing changes. */
@@ -74,24 +77,26 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
   return (
     <div className={startsRun || day !== null ? 'pt-4' : 'pt-1'}>
       {day !== null && <DaySeparator day={day} />}
-      <MessageBubble
-        {...common}
-        message={message}
-        isOwn={isOwn}
-        showAvatar={startsRun}
-        showSenderName={!isOwn && conversationType !== 'direct'}
-        showReadIndicator={isOwn && seenTicksAllowed}
-        readStatus={readStatus}
-        latestBotAnswer={props.isLatestBotAnswer}
-        senderRole={senderRoles?.get(senderId)}
-        forceActionsVisible={common.enableMobileActions && isTapped}
-        animateOnMount={props.isNew}
-        highlighted={props.isHighlighted}
-        selecting={selecting}
-        selected={selected}
-        findMessage={findMessage}
-        onOpenInfo={hasInfo ? common.onOpenInfo : undefined}
-      />
+      <ErrorBoundary fallback={<UnshownMessage />}>
+        <MessageBubble
+          {...common}
+          message={message}
+          isOwn={isOwn}
+          showAvatar={startsRun}
+          showSenderName={!isOwn && conversationType !== 'direct'}
+          showReadIndicator={isOwn && seenTicksAllowed}
+          readStatus={readStatus}
+          latestBotAnswer={props.isLatestBotAnswer}
+          senderRole={senderRoles?.get(senderId)}
+          forceActionsVisible={common.enableMobileActions && isTapped}
+          animateOnMount={props.isNew}
+          highlighted={props.isHighlighted}
+          selecting={selecting}
+          selected={selected}
+          findMessage={findMessage}
+          onOpenInfo={hasInfo ? common.onOpenInfo : undefined}
+        />
+      </ErrorBoundary>
     </div>
   )
 })
@@ -109,6 +114,12 @@ function useReadStatus(message: ChatMessage, isOwn: boolean, shared: SharedRowPr
       peerDeliveredUpToSeq: peerDeliveredUpToSeq.get(conversationId) ?? 0,
     }),
   )
+}
+
+/** Anybody can send anything: a message that cannot be drawn must not take the chat along. */
+function UnshownMessage() {
+  const { t } = useTranslation('chat')
+  return <CentredNote>{t('message.cannotShow')}</CentredNote>
 }
 
 function DaySeparator({ day }: { day: string }) {
