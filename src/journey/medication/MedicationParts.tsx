@@ -1,0 +1,47 @@
+import { useTranslation } from 'react-i18next'
+import type { Medication } from '#account/child/records.ts'
+import { Badge } from '#ui/controls/Badge.tsx'
+import { localizeDigits } from '#ui/time/format.ts'
+import '#journey/texts.ts'
+
+const STATE_TONES = { active: 'sage', paused: 'neutral', stopped: 'muted' } as const
+
+export function MedicationStateBadge({ state }: { state: Medication['state'] }) {
+  const { t } = useTranslation('journey')
+  return <Badge tone={STATE_TONES[state]}>{t(`medication.state.${state}`)}</Badge>
+}
+
+interface MedicationNameLineProps {
+  medication: Pick<Medication, 'name' | 'strength'>
+  large?: boolean
+}
+
+export function MedicationNameLine({ medication, large = false }: MedicationNameLineProps) {
+  return (
+    <span className="[overflow-wrap:anywhere]">
+      <bdi className={large ? 'text-lead font-bold' : 'font-semibold'}>{medication.name}</bdi>{' '}
+      {medication.strength && (
+        <bdi className="inline-block text-small font-normal text-text-secondary">
+          {medication.strength}
+        </bdi>
+      )}
+    </span>
+  )
+}
+
+export function ScheduleTimes({ times, large }: { times: readonly string[]; large?: boolean }) {
+  const { i18n } = useTranslation()
+  return (
+    <span className="inline-flex flex-wrap gap-1.5">
+      {[...new Set(times)].map((time) => (
+        <bdi
+          key={time}
+          dir="ltr"
+          className={`rounded-sm bg-cream-warm font-bold text-text ${large ? 'px-3 py-1.5 text-lead' : 'px-2 py-0.5 text-small'}`}
+        >
+          {localizeDigits(time, i18n.language)}
+        </bdi>
+      ))}
+    </span>
+  )
+}
