@@ -1,6 +1,7 @@
 import type { PersonaCode } from '../ground/accounts.ts'
 import type { Ground } from '../ground/ground.ts'
 import type { DriverTools } from '../ground/service.ts'
+import { type DeletionObstacle, pendingDeletionsOf } from './deletion.ts'
 import { reviewLicence, type Verdict } from './practice.ts'
 
 /** What happens to an account without its owner. */
@@ -10,6 +11,12 @@ export function createAuthDriver(ground: Ground, { person }: DriverTools) {
   return {
     reviewLicence: (phone: string, verdict: Verdict, reason?: string) =>
       reviewLicence(ground, person(phone).uid, verdict, reason),
+
+    pendingDeletionsOf: (phone: string) => pendingDeletionsOf(ground, person(phone).uid),
+
+    obstructDeletion(phone: string, obstacle: DeletionObstacle): void {
+      db.put('deletionObstacles', { uid: person(phone).uid, obstacle })
+    },
 
     /** Ends the time of grace at once. */
     delete(phone: string, persona: PersonaCode | 'account'): void {

@@ -1,4 +1,3 @@
-import type { PersonaCode } from '../ground/accounts.ts'
 import {
   countryCode,
   day,
@@ -7,12 +6,11 @@ import {
   nullable,
   optional,
   personaCode,
-  sixDigits,
   text,
 } from '../ground/fields.ts'
 import type { Ground } from '../ground/ground.ts'
 import { Refusal, type Route, route } from '../ground/router.ts'
-import { createCodes } from './codes.ts'
+import { pendingDeletionsOf } from './deletion.ts'
 import { checkTermsAccepted, needsAcceptance } from './legal.ts'
 import {
   beginPractice,
@@ -24,35 +22,15 @@ import {
 } from './practice.ts'
 import { checkAge } from './sign-in.ts'
 
-const GRACE_MS = 14 * 24 * 60 * 60 * 1000
-
-interface Deletion {
-  persona: PersonaCode | 'account'
-  scheduledFor: number
-}
-
 /** The signed-in account: its names, personas, licence and planned deletions. */
 export function createIdentity(ground: Ground): Route[] {
-  const { db, clock, random, accounts, settings } = ground
-  const codes = createCodes(db, clock, random, 'deletion', 401)
+  const { accounts, settings } = ground
 
   const accountOf = (uid: string) => {
     const account = accounts.find(uid)
     if (!account) throw new Error(`The token's account ${uid} is missing`)
     return account
   }
-
-  const described = ({ persona, scheduledFor }: Deletion) => ({
-    persona,
-    scheduledFor: new Date(scheduledFor).toISOString(),
-  })
-
-  const deletionsOf = (uid: string) =>
-    db.all<Deletion>('SELECT persona, scheduledFor FROM deletions WHERE uid = ?', uid)
-
-  /** Deleting the only persona deletes the account. */
-  const deletionTarget = (uid: string, persona: PersonaCode) =>
-    accounts.personasOf(uid).length > 1 ? persona : 'account'
 
   return [
     route('GET', '/identity/me', { bearer: true }, ({ caller }) => {
@@ -68,9 +46,7 @@ export function createIdentity(ground: Ground): Route[] {
           ? verificationOf(ground, caller.uid)
           : null,
         practitionerLicenseRequired: settings.licenceRequired,
-        pendingDeletions: deletionsOf(caller.uid)
-          .filter(({ scheduledFor }) => scheduledFor > clock.now())
-          .map(described),
+        pendingDeletions: pendingDeletionsOf(ground, caller.uid),
       }
     }),
 
@@ -142,44 +118,6 @@ export function createIdentity(ground: Ground): Route[] {
           throw new Refusal(403, 'Only practitioners have a number', { code: 'PERSONA_NOT_HELD' })
         }
         submitLicence(ground, caller.uid, body.profession, body.licenseNumber)
-      },
-    ),
-
-    route('POST', '/identity/me/deletion/otp', { bearer: true }, ({ caller }) => ({
-      devCode: codes.send(accountOf(caller.uid).phone),
-    })),
-
-    route(
-      'POST',
-      '/identity/me/personas/:persona/deletion',
-      { bearer: true, params: { persona: personaCode }, body: { code: sixDigits } },
-      ({ caller, params, body }) => {
-        codes.check(accountOf(caller.uid).phone, body.code)
-        if (!accounts.personasOf(caller.uid).includes(params.persona)) {
-          throw new Refusal(403, 'No such persona', { code: 'PERSONA_NOT_HELD' })
-        }
-        const persona = deletionTarget(caller.uid, params.persona)
-        const scheduledFor = clock.now() + GRACE_MS
-        db.put('deletions', { uid: caller.uid, persona, scheduledFor })
-        return described({ persona, scheduledFor })
-      },
-    ),
-
-    route(
-      'DELETE',
-      '/identity/me/personas/:persona/deletion',
-      { bearer: true, params: { persona: personaCode } },
-      ({ caller, params }) => {
-        const planned = deletionsOf(caller.uid).find(
-          ({ persona }) => persona === params.persona || persona === 'account',
-        )
-        if (!planned) {
-          throw new Refusal(404, 'Nothing is planned', { code: 'DELETION_NOT_FOUND' })
-        }
-        if (planned.scheduledFor <= clock.now()) {
-          throw new Refusal(409, 'It has been deleted', { code: 'DELETION_FINALISED' })
-        }
-        db.run('DELETE FROM deletions WHERE uid = ? AND persona = ?', caller.uid, planned.persona)
       },
     ),
   ]

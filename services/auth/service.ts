@@ -2,6 +2,7 @@ import { BASES } from '../ground/config.ts'
 import type { Ground } from '../ground/ground.ts'
 import type { Service } from '../ground/service.ts'
 import { codesSchema } from './codes.ts'
+import { createDeletion, deletionObstaclesSchema } from './deletion.ts'
 import { createAuthDriver } from './driver.ts'
 import { createIdentity } from './identity.ts'
 import { createLegal } from './legal.ts'
@@ -13,9 +14,14 @@ import { createSignIn, registrationsSchema } from './sign-in.ts'
 export function createAuth(ground: Ground) {
   return {
     base: BASES.authBaseUrl,
-    schema: codesSchema + registrationsSchema + licenceSchema,
+    schema: codesSchema + registrationsSchema + licenceSchema + deletionObstaclesSchema,
     seed: seedPeople,
-    routes: [...createSignIn(ground), ...createIdentity(ground), ...createLegal(ground)],
+    routes: [
+      ...createSignIn(ground),
+      ...createIdentity(ground),
+      ...createDeletion(ground),
+      ...createLegal(ground),
+    ],
     driver: (tools) => createAuthDriver(ground, tools),
     staff: [
       {

@@ -30,8 +30,6 @@ const NAMES = [
   'MorePage',
   'FamilyMembersPage',
   'SettingsPage',
-  'DeletionPage',
-  'FaqPage',
   'SupportPage',
 ] as const
 

@@ -27,6 +27,10 @@ export const screens = {
   LegalDocumentPage: lazyScreen(() =>
     import('#settings/legal/LegalDocumentPage.tsx').then((m) => m.LegalDocumentPage),
   ),
+  FaqPage: lazyScreen(() => import('#settings/legal/FaqPage.tsx').then((m) => m.FaqPage)),
+  DeletionPage: lazyScreen(() =>
+    import('#settings/deletion/DeletionPage.tsx').then((m) => m.DeletionPage),
+  ),
   AccountSetupScreen: lazyScreen(() =>
     import('#shell/registration/AccountSetupScreen.tsx').then((m) => m.AccountSetupScreen),
   ),

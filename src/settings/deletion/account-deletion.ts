@@ -5,7 +5,7 @@ import { authApi, session, useAuthStore } from '#core/session/page-session.ts'
 import { createDeletionApi } from './deletion-api.ts'
 import { createDeletionWrites } from './deletion-writes.ts'
 
-const accountDeletionApi = createDeletionApi(authApi, session, systemClock)
+export const accountDeletionApi = createDeletionApi(authApi, session, systemClock)
 
 export const deletionWrites = createDeletionWrites(accountDeletionApi, {
   userId: () => useAuthStore.getState().userId,

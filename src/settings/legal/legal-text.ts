@@ -5,9 +5,10 @@ export interface LegalBlock {
 }
 
 const LEGAL_FETCH_TIMEOUT_MS = 15_000
-const HEADING = /^H[1-6]$/
-const PARAGRAPH = /^(P|LI|BLOCKQUOTE|DT|DD|PRE)$/
-const REMOVED = 'script, style, noscript, template, iframe, object, embed, svg, math, head, nav'
+const LEGAL_HEADING_TAGS = ['H1', 'H2', 'H3', 'H4', 'H5', 'H6']
+const LEGAL_PARAGRAPH_TAGS = ['P', 'LI', 'BLOCKQUOTE', 'DT', 'DD', 'PRE']
+const LEGAL_STRIPPED_SELECTOR =
+  'script, style, noscript, template, iframe, object, embed, svg, math, head, nav'
 
 function squeezeWhitespace(text: string): string {
   return text.replace(/\s+/g, ' ').trim()
@@ -24,8 +25,8 @@ function plainTextParagraphs(text: string): LegalBlock[] {
 
 function blocksIn(parent: Element): LegalBlock[] {
   return Array.from(parent.children).flatMap((element): LegalBlock[] => {
-    const isHeading = HEADING.test(element.tagName)
-    if (!isHeading && !PARAGRAPH.test(element.tagName)) return blocksIn(element)
+    const isHeading = LEGAL_HEADING_TAGS.includes(element.tagName)
+    if (!isHeading && !LEGAL_PARAGRAPH_TAGS.includes(element.tagName)) return blocksIn(element)
     const text = squeezeWhitespace(element.textContent ?? '')
     return text ? [{ kind: isHeading ? 'heading' : 'paragraph', text }] : []
   })
@@ -34,7 +35,7 @@ function blocksIn(parent: Element): LegalBlock[] {
 function parseLegalText(body: string, contentType: string): LegalBlock[] {
   if (!/html/i.test(contentType)) return plainTextParagraphs(body)
   const page = new DOMParser().parseFromString(body, 'text/html')
-  for (const element of Array.from(page.querySelectorAll(REMOVED))) element.remove()
+  for (const element of Array.from(page.querySelectorAll(LEGAL_STRIPPED_SELECTOR))) element.remove()
   const root = page.querySelector('main') ?? page.body
   const blocks = blocksIn(root)
   return blocks.length > 0 ? blocks : plainTextParagraphs(root.textContent ?? '')

@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useStore } from 'zustand'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { CodeBoxes } from '#ui/controls/CodeBoxes.tsx'
 import { maskPhone } from '../phone/phone-number.ts'
-import { CodeBoxes } from './CodeBoxes.tsx'
 import { CodeMessage } from './CodeMessage.tsx'
 import { Countdown } from './Countdown.tsx'
 import { DevCode } from './DevCode.tsx'
@@ -43,6 +43,7 @@ export function CodeStep({ flow }: { flow: SignInFlow }) {
         {t('login2.otpSubB')}
       </p>
       <CodeBoxes
+        label={t('login.otpAria')}
         code={code}
         onType={flow.typeCode}
         disabled={isVerifying || isBlocked}

@@ -1,5 +1,6 @@
 import i18next from 'i18next'
 import { privacyApi } from '#core/account/privacy.ts'
+import { authApi, currentAccessToken } from '#core/session/page-session.ts'
 import { toast } from '#ui/toast.ts'
 
 /** Whoever comes back before the day their account is deleted keeps it. */
@@ -8,6 +9,9 @@ export async function keepReturningAccount(): Promise<void> {
     const { status } = await privacyApi.getDeletionStatus()
     if (status !== 'scheduled') return
     await privacyApi.cancelDeletion()
+    // A deletion that was asked for with a code is the auth service's, and goes on.
+    const { pendingDeletions } = await authApi.getMe(currentAccessToken() ?? '')
+    if (pendingDeletions?.length) return
     toast.success(i18next.t('p8b.delCancelToast', { ns: 'settings' }))
   } catch {
     // The settings still offer it.

@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import type { Clock } from '#core/page/clock.ts'
-import { normalizeDigits } from '#lib/digits.ts'
+import { CODE_LENGTH, codeIn } from '#lib/digits.ts'
 import type { Country } from '../phone/countries.ts'
 import { type PhoneCheck, type PhoneFault, readPhoneNumber } from '../phone/phone-number.ts'
 import type { TypedNumber } from './kept-number.ts'
@@ -14,7 +14,6 @@ import {
 
 /** The wait before another code, when the service names none. */
 const RESEND_COOLDOWN_SECONDS = 60
-const CODE_LENGTH = 6
 
 export interface SignInState extends TypedNumber {
   step: 'phone' | 'code'
@@ -46,13 +45,6 @@ export interface SignInServices {
   showDevOtp: boolean
   /** The code was right. By now another screen may have taken the place of this one. */
   onVerified(result: VerifyResult): void
-}
-
-/** A pasted text message may say more than the code: that it has 6 digits, or ends in 5 minutes. */
-function codeIn(typed: string): string {
-  const text = normalizeDigits(typed)
-  const standingAlone = /(?:^|\D)(\d{6})(?!\d)/.exec(text)
-  return standingAlone?.[1] ?? text.replace(/\D/g, '').slice(0, CODE_LENGTH)
 }
 
 /** From a phone number to a session: the two steps, their limits and all that can go wrong. */

@@ -1,5 +1,4 @@
 import { type SyntheticEvent, useEffect, useRef } from 'react'
-import { useTranslation } from 'react-i18next'
 
 const PLACES = [0, 1, 2, 3, 4, 5]
 
@@ -11,25 +10,36 @@ function keepCaretAtEnd({ currentTarget: field }: SyntheticEvent<HTMLInputElemen
 }
 
 interface CodeBoxesProps {
+  label: string
   code: string
   onType: (typed: string) => void
   disabled: boolean
   /** Too many tries: the boxes themselves are out of use. */
-  dimmed: boolean
+  dimmed?: boolean
   invalid: boolean
   /** A change brings the keyboard back to the field. */
-  focusKey: unknown
+  focusKey?: unknown
+  /** Off, the field never takes the focus by itself. */
+  takesFocus?: boolean
 }
 
 /** One field over six boxes, so that a code can be pasted, filled in by the phone, and corrected. */
-export function CodeBoxes({ code, onType, disabled, dimmed, invalid, focusKey }: CodeBoxesProps) {
-  const { t } = useTranslation('auth')
+export function CodeBoxes({
+  label,
+  code,
+  onType,
+  disabled,
+  dimmed = false,
+  invalid,
+  focusKey,
+  takesFocus = true,
+}: CodeBoxesProps) {
   const field = useRef<HTMLInputElement>(null)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the key says when.
   useEffect(() => {
-    if (!disabled) field.current?.focus()
-  }, [disabled, focusKey])
+    if (takesFocus && !disabled) field.current?.focus()
+  }, [takesFocus, disabled, focusKey])
 
   return (
     <div dir="ltr" className={`group relative mx-auto max-w-[22rem] ${dimmed ? 'opacity-45' : ''}`}>
@@ -42,7 +52,7 @@ export function CodeBoxes({ code, onType, disabled, dimmed, invalid, focusKey }:
         inputMode="numeric"
         autoComplete="one-time-code"
         pattern="[0-9]{6}"
-        aria-label={t('login.otpAria')}
+        aria-label={label}
         aria-invalid={invalid || undefined}
         // Longer than the code: a pasted one may have blanks in it. No zoom on iPhones from 16 px on.
         className="absolute inset-0 z-[1] w-full cursor-text bg-transparent text-body text-transparent opacity-0 focus:outline-none"

@@ -1,0 +1,51 @@
+import { useTranslation } from 'react-i18next'
+import { useLocation, useNavigate } from 'react-router'
+import { addTexts } from '#core/language/language.ts'
+import { usePersonas } from '#core/persona/active-persona.ts'
+import type { Persona } from '#core/persona/model.ts'
+import en from '#i18n/settings/deletion.en.ts'
+import fa from '#i18n/settings/deletion.fa.ts'
+import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import '../texts.ts'
+import { CodeStep } from './CodeStep.tsx'
+import { ExplainStep } from './ExplainStep.tsx'
+import { PendingDeletionBanner } from './PendingDeletionBanner.tsx'
+import { deletionRowLabelKey } from './pending-deletions.ts'
+import { useDeletionSteps } from './use-deletion-steps.ts'
+
+addTexts('settings', { en, fa })
+
+export function DeletionPage() {
+  const isPractitioner = useLocation().pathname.startsWith('/practitioner')
+  const persona = isPractitioner ? 'practitioner' : 'guardian'
+  // A code typed for one persona must never delete the other.
+  return <PersonaDeletion key={persona} persona={persona} />
+}
+
+function PersonaDeletion({ persona }: { persona: Persona }) {
+  const { t } = useTranslation('settings')
+  const navigate = useNavigate()
+  const hasSeveralPersonas = usePersonas().personas.length > 1
+  const settingsPath = persona === 'practitioner' ? '/practitioner/settings' : '/settings'
+  const leave = () => void navigate(settingsPath, { replace: true })
+  const steps = useDeletionSteps(persona, leave)
+  const { step } = steps
+  const who = { persona, hasSeveralPersonas }
+
+  return (
+    <main className="mx-auto w-full max-w-[37rem]">
+      <ScreenHeader
+        title={t(
+          step === 'code' ? 'deletion.otpTitle' : deletionRowLabelKey(persona, hasSeveralPersonas),
+        )}
+        backLabel={t('deletion.back')}
+        onBack={step === 'code' ? steps.backToExplanation : leave}
+      />
+      <div className="px-gutter pb-6 pt-3">
+        {step === 'pending' && <PendingDeletionBanner persona={persona} />}
+        {step === 'explain' && <ExplainStep {...who} onContinue={steps.goToCode} onKeep={leave} />}
+        {step === 'code' && <CodeStep {...who} steps={steps} />}
+      </div>
+    </main>
+  )
+}

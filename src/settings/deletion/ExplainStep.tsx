@@ -1,0 +1,70 @@
+import { CalendarClock } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import type { Persona } from '#core/persona/model.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
+import { ScreenFooter } from '#ui/screen/ScreenFooter.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
+
+const DELETION_CONSEQUENCES = {
+  guardian: {
+    goes: ['deletion.familyGoes1', 'deletion.familyGoes2', 'deletion.familyGoes3'],
+    stays: ['deletion.familyStays1'],
+    otherStays: 'deletion.otherStaysFamily',
+  },
+  practitioner: {
+    goes: ['deletion.practGoes1', 'deletion.practGoes2', 'deletion.practGoes3'],
+    stays: ['deletion.practStays1', 'deletion.practStays2'],
+    otherStays: 'deletion.otherStaysPractitioner',
+  },
+} as const
+
+interface ExplainStepProps {
+  persona: Persona
+  hasSeveralPersonas: boolean
+  onContinue: () => void
+  onKeep: () => void
+}
+
+export function ExplainStep({ persona, hasSeveralPersonas, onContinue, onKeep }: ExplainStepProps) {
+  const { t } = useTranslation('settings')
+  const { goes, stays, otherStays } = DELETION_CONSEQUENCES[persona]
+  return (
+    <div className="space-y-3">
+      <Notice tone={hasSeveralPersonas ? 'info' : 'warning'}>
+        {t(hasSeveralPersonas ? otherStays : 'deletion.lastPersona')}
+      </Notice>
+      <Consequences title={t('deletion.goesTitle')} lines={goes.map((key) => t(key))} />
+      <Consequences title={t('deletion.staysTitle')} lines={stays.map((key) => t(key))} />
+      <Notice tone="sage" icon={<CalendarClock size={20} />}>
+        <strong>{t('deletion.grace')}</strong> {t('deletion.graceMore')}
+      </Notice>
+      <MutedText className="px-1">{t('deletion.otpNote')}</MutedText>
+      <ScreenFooter>
+        <PinnedFooter>
+          <AppButton variant="danger-outline" size="lg" block onClick={onContinue}>
+            {t('deletion.continue')}
+          </AppButton>
+          <AppButton variant="text" block className="mt-1" onClick={onKeep}>
+            {t('deletion.keep')}
+          </AppButton>
+        </PinnedFooter>
+      </ScreenFooter>
+    </div>
+  )
+}
+
+function Consequences({ title, lines }: { title: string; lines: string[] }) {
+  return (
+    <Card>
+      <h2 className="font-bold text-heading">{title}</h2>
+      <ul className="mt-1.5 list-disc space-y-1 ps-5 text-text-secondary marker:text-sage">
+        {lines.map((line) => (
+          <li key={line}>{line}</li>
+        ))}
+      </ul>
+    </Card>
+  )
+}
