@@ -1,22 +1,10 @@
 import { createHash } from 'node:crypto'
 import type { Page } from '@playwright/test'
-import { MARYAM } from '../../services/testing/people.ts'
+import { HAMID, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { messages } from '../shared/chat-steps.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
-
-const lockOf = (page: Page) => page.getByRole('dialog', { name: 'کورل قفل است' })
-
-/** The page goes out of sight for a while. */
-async function leaveFor(page: Page, milliseconds: number): Promise<void> {
-  const show = (state: string) =>
-    page.evaluate((visibility) => {
-      Object.defineProperty(document, 'visibilityState', { value: visibility, configurable: true })
-      document.dispatchEvent(new Event('visibilitychange'))
-    }, state)
-  await show('hidden')
-  await page.clock.fastForward(milliseconds)
-  await show('visible')
-}
+import { leaveFor, lockOf, setVisibility } from '../shared/lock-steps.ts'
 
 /** As the settings leave it on the device. */
 async function setPin(page: Page, pin: string, biometricCredId?: string): Promise<void> {
@@ -80,4 +68,78 @@ test('the lock asks for the finger once by itself, and then on request', async (
   await expect(lock).toBeVisible()
   await lock.getByRole('button', { name: 'باز کردن با چهره یا اثر انگشت' }).click()
   await expect(lock).toHaveCount(0)
+})
+
+test('a chat that is drawn under the lock takes no keys, and is not seen', async ({
+  page,
+  lab,
+}) => {
+  const chat = lab.driver.direct(MARYAM, HAMID)
+  lab.driver.as(HAMID).send(chat, 'جواب آزمایش آمد')
+  const sent: string[] = []
+  page.on('request', (request) => sent.push(request.postData() ?? ''))
+  page.on('websocket', (socket) => socket.on('framesent', (it) => sent.push(String(it.payload))))
+  const hasSent = (event: string) => sent.some((frame) => frame.includes(`"${event}"`))
+  await page.setViewportSize({ width: 1280, height: 800 })
+  await signedIn(page, lab, MARYAM)
+  await setPin(page, '2580')
+  await page.goto(`/chat/${encodeURIComponent(chat)}`)
+  const lock = lockOf(page)
+  await expect(lock).toBeVisible()
+  await expect(page.locator('[role="log"]')).toContainText('جواب آزمایش آمد')
+  await expect(lock.getByRole('heading')).toBeFocused()
+
+  // As a sheet that opens by itself is drawn.
+  await page.evaluate(() => document.body.appendChild(document.createElement('input')).focus())
+  await expect(lock.getByRole('heading')).toBeFocused()
+  await expect(page.locator('body > input')).toHaveAttribute('inert')
+  await page.locator('body > input').evaluate((field) => field.remove())
+  await page.keyboard.press('Control+a')
+  expect(await page.evaluate(() => String(getSelection()))).not.toContain('جواب آزمایش')
+
+  await page.keyboard.type('1111')
+  await page.keyboard.press('Enter')
+  await expect(lock.getByRole('alert')).not.toBeEmpty()
+  expect(hasSent('chat:seen')).toBe(false)
+  await page.keyboard.type('2580')
+  await expect.poll(() => hasSent('chat:seen')).toBe(true)
+  await expect(messages(page)).toBeVisible()
+  await expect(page.getByRole('textbox', { name: 'پیام' })).toHaveValue('')
+  expect(hasSent('chat:append')).toBe(false)
+})
+
+test('time away locks an address where nothing is, too', async ({ page, lab }) => {
+  await signedIn(page, lab, MARYAM)
+  await setPin(page, '2580')
+  await page.goto('/nothing/here')
+  await expect(lockOf(page)).toBeVisible()
+  await page.keyboard.type('2580')
+  await expect(lockOf(page)).toHaveCount(0)
+  await leaveFor(page, 60_000)
+  await expect(lockOf(page)).toBeVisible()
+})
+
+test('a notice in a tab out of sight does not wait there for the next person', async ({
+  page,
+  lab,
+}) => {
+  const chat = lab.driver.direct(MARYAM, HAMID)
+  const notice = page.locator('[data-sonner-toast]')
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/nothing/here')
+  await expect(page.getByRole('heading')).toBeVisible()
+  await setVisibility(page, 'hidden')
+  // Only what comes once the page has connected is noticed.
+  await expect(async () => {
+    lab.driver.as(HAMID).send(chat, 'جواب آزمایش آمد')
+    await expect(notice.first()).toContainText('جواب آزمایش آمد', { timeout: 500 })
+  }).toPass()
+
+  await page.evaluate(() => {
+    // A hidden tab draws no frames.
+    window.requestAnimationFrame = () => 0
+    localStorage.clear()
+    dispatchEvent(new StorageEvent('storage', { key: null, storageArea: localStorage }))
+  })
+  await expect(notice).toHaveCount(0)
 })

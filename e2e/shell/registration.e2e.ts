@@ -10,6 +10,7 @@ import {
   goOn,
   NEW_NUMBER,
   openPhoneStep,
+  publishDocuments,
   termsSheet,
 } from '../shared/sign-in-steps.ts'
 
@@ -66,6 +67,12 @@ test('a new family adds its child; a reload, another language and new terms lose
   await expect(date.getByLabel('Year')).toHaveValue('2019')
 
   lab.configure({ legal: { termsVersion: 'v2', privacyVersion: 'v1' } })
+  await goOn(page).click()
+  await publishDocuments(page)
+  await termsSheet(page).getByRole('link').first().click()
+  await expect(page.getByText('بند دو')).toBeVisible()
+  await page.goBack()
+  await expect(date.getByLabel('Year'), 'a look at the terms').toHaveValue('2019')
   await goOn(page).click()
   await termsSheet(page).getByRole('checkbox').check()
   const created = page.waitForRequest('**/v1/persons')

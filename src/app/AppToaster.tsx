@@ -2,6 +2,7 @@ import { CircleAlert, CircleCheck, Info, TriangleAlert, X } from 'lucide-react'
 import { useSyncExternalStore } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Toaster } from 'sonner'
+import { useAuthStore } from '#core/session/page-session.ts'
 
 /** Toasts at the bottom stay clear of whatever a screen has placed there. */
 const aboveBottom = (gap: string) => `calc(var(--qu-bottom-clearance, 0px) + ${gap})`
@@ -33,8 +34,11 @@ const LOOK = {
 export function AppToaster() {
   const { t } = useTranslation()
   const isDark = useSyncExternalStore(followDevice, () => darkDevice.matches)
+  const userId = useAuthStore((state) => state.userId)
   return (
     <Toaster
+      // A hidden tab draws no frames: dismissed toasts would slide out before the next person's eyes.
+      key={userId}
       position="top-right"
       theme="system"
       closeButton

@@ -1,15 +1,18 @@
 import { Suspense, useEffect, useState, useSyncExternalStore } from 'react'
 import { createBrowserRouter, Outlet } from 'react-router'
 import { RouterProvider } from 'react-router/dom'
+import { AppLock } from '#shell/lock/AppLock.tsx'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { HistorySteps } from './HistorySteps.tsx'
 import { loadAhead, realtime } from './loading.ts'
 import { routeTable } from './routes.ts'
+import { screens } from './screens.ts'
 
 const everyPage = (
   <>
     <HistorySteps />
     <Outlet />
+    <AppLock Screen={screens.AppLockScreen} />
   </>
 )
 const router = createBrowserRouter([{ element: everyPage, children: routeTable() }])

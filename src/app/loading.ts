@@ -25,7 +25,7 @@ function wanted(): Part<unknown>[] {
   const path = state.location.pathname
   if (isAuthenticated) {
     const persona = featureFlags.skills() && !isFamilyToken(token) ? 'practitioner' : 'guardian'
-    return [realtime, ...partsInReach(routes, persona, path)]
+    return [realtime, ...partsOf(screens.AppLockScreen), ...partsInReach(routes, persona, path)]
   }
   if (isCodeAsked || readPendingRegistration()) {
     return [...partsInReach(routes, 'newcomer', path), ...partsOf(screens.ShellChooser)]

@@ -1,6 +1,7 @@
 import i18next from 'i18next'
 import { isNativeShell } from '#core/config/platform.ts'
 import { selfUpdates } from '#core/config/profile.ts'
+import { watchTimeAway } from '#core/lock/in-sight.ts'
 import { onAccountGone, session } from '#core/session/page-session.ts'
 import { startInstallTracking } from '#shell/prompts/install-tracking.ts'
 import { ignoreStrayPresses } from '#ui/overlays/double-press.ts'
@@ -18,8 +19,9 @@ function watchForDeletedAccount(): void {
     if (isSigningOut) return
     isSigningOut = true
     const key = gone === 'account' ? 'deletion.goneAccount' : 'deletion.gonePersona'
-    toast(i18next.t(key, { ns: 'settings' }))
     void session.logout().finally(() => {
+      // Only now: the sign-out takes every toast away.
+      toast(i18next.t(key, { ns: 'settings' }))
       isSigningOut = false
     })
   })
@@ -34,6 +36,7 @@ function announceNewBuild(): void {
 
 /** What lives as long as the page and draws nothing. */
 export function startPageLife(): void {
+  watchTimeAway()
   session.installRefreshScheduler()
   void session.checkAuth()
   watchForDeletedAccount()

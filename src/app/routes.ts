@@ -61,10 +61,7 @@ const when = (condition: boolean, ...routes: RouteObject[]) => (condition ? rout
 
 const to = (address: string) => () => createElement(Navigate, { to: address, replace: true })
 
-const RequireAuth = using(SignedInOnly, {
-  TermsGate: screens.TermsReacceptGate,
-  LockScreen: screens.AppLockScreen,
-})
+const RequireAuth = using(SignedInOnly, { TermsGate: screens.TermsReacceptGate })
 
 const registering = (screen: AnyScreen) => [
   SignedOutOnly,

@@ -1,11 +1,25 @@
 import type { ExternalToast } from 'sonner'
 import { untilFetched } from '#core/page/next-chance.ts'
+import { onSignOut } from '#core/session/on-sign-out.ts'
 
 type Kind = 'info' | 'success' | 'warning' | 'error'
 
+let toaster: typeof import('sonner') | undefined
+let signOuts = 0
+
+// Toasts quote messages, and in a hidden tab their time stands still.
+onSignOut('stores', () => {
+  signOuts++
+  toaster?.toast.dismiss()
+})
+
 /** The toaster is no part of the first load. What is said before it stands is shown once it does. */
 function show(kind: Kind, text: string, options?: ExternalToast): void {
-  void untilFetched(() => import('sonner')).then(({ toast }) => toast[kind](text, options))
+  const signOutsBefore = signOuts
+  void untilFetched(() => import('sonner')).then((loaded) => {
+    toaster = loaded
+    if (signOuts === signOutsBefore) loaded.toast[kind](text, options)
+  })
 }
 
 export function toast(text: string, options?: ExternalToast): void {

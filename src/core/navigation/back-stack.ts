@@ -4,12 +4,15 @@ import { withoutTrailingSlashes } from '../config/profile.ts'
  * What is open on top of the page, newest last. The hardware back button, Escape and a press
  * outside all ask for the newest closer, so that one step back closes one thing.
  */
-const overlayClosers: { close: () => void }[] = []
+const overlayClosers: { close: () => void; aboveAll: boolean }[] = []
 
-/** An overlay that must stay open for now gives a closer that does nothing. */
-export function pushOverlayCloser(close: () => void): () => void {
+/**
+ * An overlay that must stay open for now gives a closer that does nothing. One that lies `aboveAll`
+ * stays on top of those that open later.
+ */
+export function pushOverlayCloser(close: () => void, aboveAll = false): () => void {
   // Several overlays may give the same function: each takes away its own entry.
-  const entry = { close }
+  const entry = { close, aboveAll }
   overlayClosers.push(entry)
   return () => {
     const index = overlayClosers.indexOf(entry)
@@ -18,7 +21,8 @@ export function pushOverlayCloser(close: () => void): () => void {
 }
 
 export function topOverlayCloser(): (() => void) | undefined {
-  return overlayClosers[overlayClosers.length - 1]?.close
+  const newest = overlayClosers[overlayClosers.length - 1]
+  return (overlayClosers.find((entry) => entry.aboveAll) ?? newest)?.close
 }
 
 let isStepBack = false

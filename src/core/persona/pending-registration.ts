@@ -2,6 +2,9 @@ import { readStoredRecord, tabStorage } from '../page/storage.ts'
 import type { RegistrationProfile } from '../session/auth-client.ts'
 
 const PENDING_KEY = 'quorel_pending_registration'
+/** The forms as they were last typed, with their `owner`: a phone number, or an account's id. */
+export const REGISTRATION_DRAFT_KEY = 'quorel_registration_draft'
+export const TYPED_NUMBER_KEY = 'quorel_login_number'
 
 /** A phone number whose code was right, but which has no account yet. Lives as long as the tab. */
 export interface PendingRegistration {
@@ -36,6 +39,14 @@ export function readPendingRegistration(now = Date.now()): PendingRegistration |
 
 export function clearPendingRegistration(): void {
   tabStorage.remove(PENDING_KEY)
+}
+
+/** Forgets what anybody but this account has typed in this tab on the way in. */
+export function forgetOthersRegistration(userId: string | null): void {
+  clearPendingRegistration()
+  tabStorage.remove(TYPED_NUMBER_KEY)
+  const draft = readStoredRecord(tabStorage, REGISTRATION_DRAFT_KEY)
+  if (draft?.owner !== userId) tabStorage.remove(REGISTRATION_DRAFT_KEY)
 }
 
 function change(changes: Partial<PendingRegistration>): void {

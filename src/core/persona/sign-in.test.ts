@@ -16,6 +16,7 @@ vi.stubGlobal('fetch', lab.fetch)
 
 const { featureFlags } = await import('../config/feature-flags.ts')
 const { getPendingLegal, setPendingLegal } = await import('../legal/consent.ts')
+const { useAppLockStore } = await import('../lock/app-lock-store.ts')
 const { tokenApc } = await import('../session/claims.ts')
 const { session, useAuthStore } = await import('../session/page-session.ts')
 const { readLastApc, rememberLastApc } = await import('./last-persona.ts')
@@ -143,4 +144,17 @@ test('a persona is added with its licence, and refused for a reason that a scree
 
 test('every call was one that the services know', () => {
   expect(lab.complaints).toEqual([])
+})
+
+test('a sign-in by code leaves neither a registration nor a lock of somebody else', async () => {
+  await enterCode('+989121119009')
+  sessionStorage.setItem('quorel_registration_draft', '{"owner":"+989121119009"}')
+  sessionStorage.setItem('quorel_login_number', '{"phoneText":"9121119009"}')
+  await useAppLockStore.getState().setPin('1111')
+
+  await enterCode(BOTH)
+  expect(readPendingRegistration()).toBeNull()
+  expect(sessionStorage.getItem('quorel_registration_draft')).toBeNull()
+  expect(sessionStorage.getItem('quorel_login_number')).toBeNull()
+  expect(useAppLockStore.getState()).toMatchObject({ locked: false, config: null })
 })

@@ -1,15 +1,25 @@
 import { pendingLegalBody, setPendingLegal } from '../legal/consent.ts'
+import { useAppLockStore } from '../lock/app-lock-store.ts'
 import { allowedPersonaCodes } from '../session/account-type.ts'
 import type { PersonaRequiredAnswer, SignInAnswer } from '../session/auth-client.ts'
 import { onSignOut } from '../session/on-sign-out.ts'
 import { authApi, session, useAuthStore } from '../session/page-session.ts'
 import { preferredPersonaCode, rememberLastApc } from './last-persona.ts'
-import { minAgeOf, writePendingRegistration } from './pending-registration.ts'
+import {
+  forgetOthersRegistration,
+  minAgeOf,
+  writePendingRegistration,
+} from './pending-registration.ts'
 
 let lastCodeRequest: { phone: string; countryHint: string | null } | null = null
 
 onSignOut('stores', () => {
   lastCodeRequest = null
+})
+
+// Through the store, which also hears of a sign-in in another tab.
+useAuthStore.subscribe(({ userId }, before) => {
+  if (userId !== before.userId) forgetOthersRegistration(userId)
 })
 
 export async function requestSignInCode(phone: string) {
@@ -100,6 +110,8 @@ export async function verifyOtp(phone: string, code: string) {
 }
 
 export function applySignIn({ access_token, refresh_token, expires_in }: SignInAnswer): void {
+  // Whoever has proved their number is not asked for a PIN that was forgotten, or is another's.
+  useAppLockStore.getState().disable()
   session.applyLoginSession({
     accessToken: access_token,
     refreshToken: refresh_token,

@@ -1,6 +1,7 @@
 import i18next from 'i18next'
 import { useEffect } from 'react'
 import { queryClient } from '#core/cache/query-client.ts'
+import { isInSight, onSightChange } from '#core/lock/in-sight.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { announce } from '#ui/announcer/announce.ts'
@@ -43,8 +44,8 @@ const thisPage: LivePage = {
   activity: useActivityStore.getState(),
   mentions: { mentionsUser },
   selfId: () => useAuthStore.getState().userId,
-  isVisible: () => document.visibilityState === 'visible',
-  onVisibility: (listener) => listen(document, ['visibilitychange'], listener),
+  isVisible: isInSight,
+  onVisibility: onSightChange,
   onReturn: (listener) => listen(window, ['focus', 'online', 'pageshow'], listener),
   ring(senderName) {
     playChatChime()

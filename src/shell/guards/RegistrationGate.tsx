@@ -1,6 +1,10 @@
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { Navigate } from 'react-router'
-import { hasDeviceConsent, registrationTermsAccepted } from '#core/legal/consent.ts'
+import {
+  hasDeviceConsent,
+  registrationTermsAccepted,
+  setRegistrationTermsAccepted,
+} from '#core/legal/consent.ts'
 import { useLegalCurrent } from '#core/legal/use-legal-current.ts'
 import { readPendingRegistration } from '#core/persona/pending-registration.ts'
 import { decideRegistration } from './decisions.ts'
@@ -10,6 +14,10 @@ export function RegistrationGate({ children }: { children: ReactNode }) {
   const [isAdmitted, setAdmitted] = useState(registrationTermsAccepted)
   const isPending = readPendingRegistration() !== null
   const legal = useLegalCurrent(isPending && !isAdmitted)
+  // Also when they come back from reading terms that are newer than their consent.
+  useEffect(() => {
+    if (isAdmitted) setRegistrationTermsAccepted(true)
+  }, [isAdmitted])
 
   const decision = decideRegistration(isPending, isAdmitted, legal, hasDeviceConsent)
   if (decision === 'wait') return null

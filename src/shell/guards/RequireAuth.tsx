@@ -2,8 +2,8 @@ import type { ComponentType, ReactNode } from 'react'
 import { Navigate, useLocation } from 'react-router'
 import { useIdentityMe } from '#core/cache/identity.ts'
 import { type LegalVersions, legalReacceptVersions } from '#core/legal/legal-versions.ts'
+import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
-import { AppLock, useIsAppLocked } from '../lock/AppLock.tsx'
 import { AuthStateGate } from './AuthStateGate.tsx'
 import { decideAccountSetup, isLegalPage } from './decisions.ts'
 
@@ -11,8 +11,6 @@ interface RequireAuthProps {
   children?: ReactNode
   /** Lies over the page while the account has to accept new terms. */
   TermsGate?: ComponentType<{ versions: LegalVersions }>
-  /** Lies over everything while the app is locked. */
-  LockScreen: ComponentType
 }
 
 /** The guard of every page for signed-in people. */
@@ -28,10 +26,10 @@ export function RequireAuth(props: RequireAuthProps) {
   )
 }
 
-function SignedIn({ children, TermsGate, LockScreen }: RequireAuthProps) {
+function SignedIn({ children, TermsGate }: RequireAuthProps) {
   const { pathname } = useLocation()
   const { data: me } = useIdentityMe()
-  const isLocked = useIsAppLocked()
+  const isLocked = useAppLockStore((state) => state.locked)
 
   const firstGoTo = decideAccountSetup(pathname, me)
   if (firstGoTo) return <Navigate to={firstGoTo} replace />
@@ -41,7 +39,6 @@ function SignedIn({ children, TermsGate, LockScreen }: RequireAuthProps) {
     <>
       {children}
       {TermsGate && versions && !isLocked && <TermsGate versions={versions} />}
-      <AppLock Screen={LockScreen} />
     </>
   )
 }

@@ -15,7 +15,7 @@ export function decideAccountSetup(path: string, me: IdentityMe | undefined): st
 
 /** The legal pages of both homes: whoever has to accept new terms can read them there. */
 export function isLegalPage(path: string): boolean {
-  return /^(\/practitioner)?\/legal\//.test(path)
+  return /^(\/practitioner|\/login)?\/legal\//.test(path)
 }
 
 /** A registration goes on for a verified phone number whose owner has accepted the terms. */

@@ -1,31 +1,28 @@
-import { type ComponentType, useEffect } from 'react'
+import type { ComponentType, ReactNode } from 'react'
 import { createPortal } from 'react-dom'
 import { useAppLockStore } from '#core/lock/app-lock-store.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { useFocusTrap } from '#ui/overlays/focus-trap.ts'
 
-export function useIsAppLocked(): boolean {
-  return useAppLockStore(({ locked, config }) => locked && config !== null)
+/** Lies over every address while the app is locked: notices show messages on all of them. */
+export function AppLock({ Screen }: { Screen: ComponentType }) {
+  const isSignedIn = useAuthStore((state) => state.isAuthenticated)
+  const isLocked = useAppLockStore((state) => state.locked)
+  if (!isSignedIn || !isLocked) return null
+  return (
+    <Cover>
+      <Screen />
+    </Cover>
+  )
 }
 
-/** Lies over everything while the app is locked, and locks it after a while out of sight. */
-export function AppLock({ Screen }: { Screen: ComponentType }) {
-  const isLocked = useIsAppLocked()
-
-  useEffect(() => {
-    const note = () => {
-      const { noteHidden, noteVisible } = useAppLockStore.getState()
-      if (document.visibilityState === 'hidden') noteHidden()
-      else noteVisible()
-    }
-    document.addEventListener('visibilitychange', note)
-    return () => document.removeEventListener('visibilitychange', note)
-  }, [])
-
-  if (!isLocked) return null
-  // The cover is here before the screen has loaded. At the end of the page, where no open dialog
-  // hides it from screen readers.
+/** Puts the page out of reach before the screen has loaded. Neither Escape nor a step back lifts it. */
+function Cover({ children }: { children: ReactNode }) {
+  const cover = useFocusTrap({ aboveAll: true })
   return createPortal(
-    <div className="fixed inset-0 z-lock bg-page">
-      <Screen />
+    // A dialog that opens underneath hides everything from screen readers but live regions.
+    <div ref={cover} aria-live="off" className="fixed inset-0 z-lock bg-page outline-none">
+      {children}
     </div>,
     document.body,
   )

@@ -8,7 +8,6 @@ import type { Persona } from '#core/persona/model.ts'
 import { getPersonaService } from '#core/persona/persona-service.ts'
 import { setJourneyResume } from '#core/shell-state/journey-resume.ts'
 import { toast } from '#ui/toast.ts'
-import { forgetNumber } from '../sign-in/kept-number.ts'
 import { clearDrafts } from './registration-draft.ts'
 
 export interface JoinRequest {
@@ -40,8 +39,6 @@ export async function openAccount(
   openHome: () => void,
 ): Promise<void> {
   await getPersonaService().register({ ...request, language: i18next.language })
-  clearDrafts()
-  forgetNumber()
   openHome()
   if (child) await saveChild(child)
   void invalidateIdentityMe()

@@ -1,33 +1,31 @@
 import { useEffect, useState } from 'react'
 import { readStoredRecord, tabStorage } from '#core/page/storage.ts'
-import { onSignOut } from '#core/session/on-sign-out.ts'
-
-const DRAFT_KEY = 'quorel_registration_draft'
+import { REGISTRATION_DRAFT_KEY } from '#core/persona/pending-registration.ts'
+import { isLegalPage } from '../guards/decisions.ts'
 
 type DraftForm = 'account' | 'persona'
 
-/** The forms as they were last typed, and whose they are: a phone number, or an account's id. */
 function readDrafts(owner: string): Record<string, unknown> {
-  const stored = readStoredRecord(tabStorage, DRAFT_KEY)
+  const stored = readStoredRecord(tabStorage, REGISTRATION_DRAFT_KEY)
   return stored?.owner === owner ? stored : { owner }
 }
 
-/** For a form that begins anew with every visit: a reload is none. */
+/** For a form that begins anew with every visit: a reload is none, nor is a look at the terms. */
 export function useForgottenOnLeave(form: DraftForm): void {
   useEffect(() => {
     return () => {
-      const stored = readStoredRecord(tabStorage, DRAFT_KEY)
+      if (isLegalPage(location.pathname)) return
+      const stored = readStoredRecord(tabStorage, REGISTRATION_DRAFT_KEY)
       // `undefined` is no part of a JSON text.
-      if (stored) tabStorage.write(DRAFT_KEY, JSON.stringify({ ...stored, [form]: undefined }))
+      if (stored)
+        tabStorage.write(REGISTRATION_DRAFT_KEY, JSON.stringify({ ...stored, [form]: undefined }))
     }
   }, [form])
 }
 
 export function clearDrafts(): void {
-  tabStorage.remove(DRAFT_KEY)
+  tabStorage.remove(REGISTRATION_DRAFT_KEY)
 }
-
-onSignOut('stores', clearDrafts)
 
 /**
  * The values of a form that outlive a reload of the page, and a registration that had to begin again
@@ -40,7 +38,10 @@ export function useDraft<Values extends object>(owner: string, form: DraftForm, 
   }))
 
   useEffect(() => {
-    tabStorage.write(DRAFT_KEY, JSON.stringify({ ...readDrafts(owner), [form]: values }))
+    tabStorage.write(
+      REGISTRATION_DRAFT_KEY,
+      JSON.stringify({ ...readDrafts(owner), [form]: values }),
+    )
   }, [owner, form, values])
 
   const change = (changes: Partial<Values> | ((before: Values) => Partial<Values>)) =>

@@ -12,7 +12,7 @@ import { keepReturningAccount } from './after-sign-in.ts'
 import { CodeStep } from './CodeStep.tsx'
 import { ConsentStep } from './ConsentStep.tsx'
 import { markWelcomeSeen, type SignInStage, stageOf, welcomeSeen } from './first-run.ts'
-import { forgetNumber, keptNumber } from './kept-number.ts'
+import { keptNumber } from './kept-number.ts'
 import { PhoneStep } from './PhoneStep.tsx'
 import { SignInFrame } from './SignInFrame.tsx'
 import { createSignInFlow } from './sign-in-flow.ts'
@@ -80,7 +80,6 @@ function useSignInFlow(onCodeAsked: () => void) {
           void navigate('/register')
           return
         }
-        forgetNumber()
         void keepReturningAccount()
         void navigate(registered ? '/account-setup' : '/', { replace: true })
       },

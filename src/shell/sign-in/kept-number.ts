@@ -1,8 +1,6 @@
 import { readStoredRecord, tabStorage } from '#core/page/storage.ts'
-import { onSignOut } from '#core/session/on-sign-out.ts'
+import { TYPED_NUMBER_KEY } from '#core/persona/pending-registration.ts'
 import { type Country, DEFAULT_COUNTRY, findCountry } from '../phone/countries.ts'
-
-const NUMBER_KEY = 'quorel_login_number'
 
 export interface TypedNumber {
   country: Country
@@ -14,7 +12,7 @@ export interface TypedNumber {
  * terms or the text message, and nobody wants to type it again.
  */
 export function keptNumber(): TypedNumber {
-  const { code, phoneText } = readStoredRecord(tabStorage, NUMBER_KEY) ?? {}
+  const { code, phoneText } = readStoredRecord(tabStorage, TYPED_NUMBER_KEY) ?? {}
   return {
     country: findCountry(typeof code === 'string' ? code : null) ?? DEFAULT_COUNTRY,
     phoneText: typeof phoneText === 'string' ? phoneText : '',
@@ -22,12 +20,7 @@ export function keptNumber(): TypedNumber {
 }
 
 export function keepNumber({ country, phoneText }: TypedNumber): void {
-  if (phoneText) tabStorage.write(NUMBER_KEY, JSON.stringify({ code: country.code, phoneText }))
-  else forgetNumber()
+  if (phoneText)
+    tabStorage.write(TYPED_NUMBER_KEY, JSON.stringify({ code: country.code, phoneText }))
+  else tabStorage.remove(TYPED_NUMBER_KEY)
 }
-
-export function forgetNumber(): void {
-  tabStorage.remove(NUMBER_KEY)
-}
-
-onSignOut('stores', forgetNumber)

@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useRef } from 'react'
 import { topOverlayCloser } from '#core/navigation/back-stack.ts'
 import { useLatest } from '../use-latest.ts'
 import { focusTrail, keepFocusTrail, returnFocus } from './focus-return.ts'
-import { collectInertSiblings } from './inert-background.ts'
+import { collectInertSiblings, sealPageUnder } from './inert-background.ts'
 import { useOverlayCloser } from './use-overlay-closer.ts'
 
 export const FOCUSABLE_SELECTOR = [
@@ -78,6 +78,8 @@ interface FocusTrapOptions {
   /** What Escape and a step back do; without it neither closes the overlay. */
   onEscape?: () => void
   active?: boolean
+  /** For a child of the body that nothing may get past, not even what opens later. */
+  aboveAll?: boolean
 }
 
 /**
@@ -87,19 +89,31 @@ interface FocusTrapOptions {
 export function useFocusTrap<Container extends HTMLElement = HTMLDivElement>({
   onEscape,
   active = true,
+  aboveAll = false,
 }: FocusTrapOptions = {}): RefObject<Container | null> {
   const ref = useRef<Container>(null)
   const latestEscape = useLatest(onEscape)
-  const isOnTop = useOverlayCloser(active, () => latestEscape.current?.())
+  const isOnTop = useOverlayCloser(active, () => latestEscape.current?.(), aboveAll)
 
   useEffect(() => {
     const container = ref.current
     if (!active || !container) return
 
-    const onKeyDown = (event: KeyboardEvent) => {
-      if (event.defaultPrevented || event.isComposing || !isNewest(container)) return
+    /** False while an overlay above it has the focus. */
+    const isInCharge = () => {
+      if (aboveAll) return true
+      if (!isNewest(container) || container.closest('[inert]')) return false
       const focused = document.activeElement
-      if (!container.contains(focused) && focused?.closest(OVERLAY_CONTAINER_SELECTOR)) return
+      return container.contains(focused) || !focused?.closest(OVERLAY_CONTAINER_SELECTOR)
+    }
+    const takeFocus = () => initialFocusTarget(container).focus({ preventScroll: true })
+    // What is drawn after the trap has closed is not inert, and may focus itself.
+    const onFocusIn = () => {
+      if (!container.contains(document.activeElement) && isOnTop() && isInCharge()) takeFocus()
+    }
+
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (event.defaultPrevented || event.isComposing || !isInCharge()) return
       if (event.key === 'Tab') moveFocusInside(container, event)
       if (event.key === 'Escape' && latestEscape.current) {
         event.preventDefault()
@@ -109,20 +123,22 @@ export function useFocusTrap<Container extends HTMLElement = HTMLDivElement>({
 
     keepFocusTrail(container, focusTrail())
     focusTrapStack.push(container)
-    const showBackground = collectInertSiblings(container)
+    const showBackground = aboveAll ? sealPageUnder(container) : collectInertSiblings(container)
     const release = keepFromDialogsBelow(container, isOnTop)
     if (!container.hasAttribute('tabindex')) container.tabIndex = -1
-    initialFocusTarget(container).focus({ preventScroll: true })
+    takeFocus()
+    document.addEventListener('focusin', onFocusIn, true)
     document.addEventListener('keydown', onKeyDown, true)
 
     return () => {
+      document.removeEventListener('focusin', onFocusIn, true)
       document.removeEventListener('keydown', onKeyDown, true)
       const wasNewest = isNewest(container)
       focusTrapStack.splice(focusTrapStack.lastIndexOf(container), 1)
       release()
       showBackground()
-      if (wasNewest) returnFocus(container)
+      if (wasNewest || aboveAll) returnFocus(container)
     }
-  }, [active, isOnTop, latestEscape])
+  }, [active, aboveAll, isOnTop, latestEscape])
   return ref
 }

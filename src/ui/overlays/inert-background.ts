@@ -41,11 +41,16 @@ function hide(element: Element): () => void {
 /** For each overlay what lay around it when it came; what opens above it later stays in reach. */
 const backgrounds: Element[][] = []
 let hidden: (() => void)[] = []
+/** The one child of the body that stays in reach, whatever else is open. */
+let cover: Element | null = null
 
 /** Overlays may go in any order, so each time the page is shown first, and hidden for the newest. */
 function hideForNewest(): void {
   for (const show of hidden) show()
-  hidden = (backgrounds[backgrounds.length - 1] ?? []).map(hide)
+  const parts = cover
+    ? Array.from(document.body.children).filter((it) => it !== cover && !it.matches(NOT_DRAWN))
+    : backgrounds[backgrounds.length - 1]
+  hidden = (parts ?? []).map(hide)
 }
 
 /**
@@ -60,6 +65,22 @@ export function collectInertSiblings(element: Element): () => void {
     const index = backgrounds.indexOf(background)
     if (index < 0) return
     backgrounds.splice(index, 1)
+    hideForNewest()
+  }
+}
+
+/**
+ * Takes away all of the page but one child of the body: live regions too, and whatever is drawn
+ * later. The result gives it back.
+ */
+export function sealPageUnder(element: Element): () => void {
+  const arrivals = new MutationObserver(hideForNewest)
+  arrivals.observe(document.body, { childList: true })
+  cover = element
+  hideForNewest()
+  return () => {
+    arrivals.disconnect()
+    cover = null
     hideForNewest()
   }
 }
