@@ -1,5 +1,5 @@
 import type { Clock } from '../page/clock.ts'
-import { buildUserFromPayload, decodeJwt } from '../session/claims.ts'
+import { type TokenSource, tokenAfterRefusal } from '../session/refused-token.ts'
 
 export const HTTP_TIMEOUT_MS = 20_000
 
@@ -54,12 +54,6 @@ export interface HttpClient {
   ): Promise<HttpAnswer<Data>>
 }
 
-export interface HttpSession {
-  /** The access token as it is stored at this moment. */
-  storedToken(): string | null
-  refreshAccessToken(): Promise<string>
-}
-
 function addressOf(url: string, params: HttpOptions['params'] = {}): string {
   const query = new URLSearchParams()
   for (const [name, value] of Object.entries(params)) {
@@ -68,8 +62,6 @@ function addressOf(url: string, params: HttpOptions['params'] = {}): string {
   const text = query.toString()
   return text ? `${url}${url.includes('?') ? '&' : '?'}${text}` : url
 }
-
-const userOf = (token: string) => buildUserFromPayload(decodeJwt(token))?.id
 
 /** Error pages of proxies are no JSON: their text is all there is to know. */
 function parsed(text: string): unknown {
@@ -87,7 +79,7 @@ function parsed(text: string): unknown {
  */
 export function createHttpClient(
   fetch: typeof globalThis.fetch,
-  session: HttpSession,
+  session: TokenSource,
   clock: Clock,
 ): HttpClient {
   async function send<Data>(
@@ -153,11 +145,8 @@ export function createHttpClient(
     } catch (error) {
       const refused = error instanceof HttpError && error.response?.status === 401
       if (!refused || options.skipRefresh) throw error
-      // A call that comes back late, after the refresh that others caused, needs no second one.
-      const latest = session.storedToken()
-      // Somebody else may have signed in meanwhile: what one person asked is not done by the next.
-      if (token && latest && userOf(latest) !== userOf(token)) throw error
-      const renewed = latest && latest !== token ? latest : await session.refreshAccessToken()
+      const renewed = await tokenAfterRefusal(session, token)
+      if (!renewed) throw error
       return send(method, url, body, options, `Bearer ${renewed}`)
     }
   }

@@ -1,9 +1,10 @@
 import { pendingLegalBody, setPendingLegal } from '../legal/consent.ts'
 import { isTermsNotAccepted, TermsNotAcceptedError } from '../legal/legal-client.ts'
 import type { PractitionerLicense, SignInAnswer } from '../session/auth-client.ts'
-import { QuorelAuthError } from '../session/auth-errors.ts'
+import { isUnauthorized } from '../session/auth-errors.ts'
 import { refreshRecord } from '../session/claims.ts'
 import { authApi, currentAccessToken, session } from '../session/page-session.ts'
+import { tokenAfterRefusal } from '../session/refused-token.ts'
 import { rememberLastApc } from './last-persona.ts'
 import { apcForPersona, type Persona } from './model.ts'
 import { clearPendingRegistration, readPendingRegistration } from './pending-registration.ts'
@@ -66,18 +67,26 @@ async function completeRegistration({
 /** Makes this session, in all tabs, one of the other persona. */
 async function switchTo(persona: Persona): Promise<void> {
   const apc = apcForPersona(persona)
+  let token = sessionToken()
   // A refresh at the same time would spend the token that is being replaced.
-  await session.withRefreshLock(async () => {
-    try {
-      const tokens = await authApi.switchContext(sessionToken(), apc)
+  const ask = () =>
+    session.withRefreshLock(async () => {
+      token = sessionToken()
+      const tokens = await authApi.switchContext(token, apc)
       session.applyRefreshedSession(
         tokens.access_token,
         refreshRecord(tokens.refresh_token, tokens.expires_in, Date.now()),
       )
-    } catch (error) {
-      throw personaRefusalOf(error, persona) ?? error
-    }
-  })
+    })
+  try {
+    await ask().catch(async (error: unknown) => {
+      // Outside the lock, which the refresh takes too.
+      if (!isUnauthorized(error) || !(await tokenAfterRefusal(session, token))) throw error
+      await ask()
+    })
+  } catch (error) {
+    throw personaRefusalOf(error, persona) ?? error
+  }
   rememberLastApc(apc)
 }
 
@@ -110,7 +119,7 @@ async function register({
       pendingLegalBody(),
     )
   } catch (error) {
-    if (error instanceof QuorelAuthError && error.status === 401) {
+    if (isUnauthorized(error)) {
       clearPendingRegistration()
       throw new RegistrationExpiredError()
     }

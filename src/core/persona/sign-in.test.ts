@@ -158,3 +158,12 @@ test('a sign-in by code leaves neither a registration nor a lock of somebody els
   expect(sessionStorage.getItem('quorel_login_number')).toBeNull()
   expect(useAppLockStore.getState()).toMatchObject({ locked: false, config: null })
 })
+
+test('a switch of persona gets past a refused access token', async () => {
+  rememberLastApc('family')
+  await enterCode(BOTH)
+  const body = { statusCode: 401, message: 'Unauthorized' }
+  lab.driver.fault({ path: '/context/switch', answer: { status: 401, body } })
+  await getPersonaService().switchTo('practitioner')
+  expect(tokenApc(session.currentAccessToken())).toBe('practitioner')
+})

@@ -1,8 +1,10 @@
 import { pathSegment } from '#lib/path-segment.ts'
 import { type Clock, systemClock } from '../page/clock.ts'
-import { QuorelAuthError, QuorelAuthTransportError } from './auth-errors.ts'
+import { isUnauthorized, QuorelAuthError, QuorelAuthTransportError } from './auth-errors.ts'
 
-const AUTH_REQUEST_TIMEOUT_MS = 15_000
+export const AUTH_REQUEST_TIMEOUT_MS = 15_000
+/** The service spends a refresh token as it answers: to hang up on it would end the session. */
+const REFRESH_TIMEOUT_MS = 60_000
 
 export interface LegalVersions {
   termsVersion: string
@@ -97,6 +99,9 @@ export type AccountGone = 'account' | 'persona'
 export interface AuthRequestOptions extends RequestInit {
   /** An access token; these calls never carry the stored one by themselves. */
   bearer?: string
+  /** Pass a 401 on as it is. */
+  skipRefresh?: boolean
+  timeoutMs?: number
 }
 
 const isServerError = (body: unknown) =>
@@ -106,8 +111,8 @@ const isServerError = (body: unknown) =>
   'message' in body
 
 /**
- * The auth and identity service. Its calls refresh nothing and are never repeated: they are what a
- * refresh is made of.
+ * The auth and identity service. A call whose access token is refused is made once more, with a new
+ * one; nothing else is ever repeated.
  */
 export function createAuthClient(
   baseUrl: string,
@@ -115,6 +120,7 @@ export function createAuthClient(
   clock: Clock = systemClock,
 ) {
   const goneListeners = new Set<(gone: AccountGone) => void>()
+  let replaceToken: ((refused: string) => Promise<string | null>) | undefined
 
   const reportIfGone = (body: unknown) => {
     const text = JSON.stringify(body)
@@ -126,7 +132,21 @@ export function createAuthClient(
 
   async function authRequest<Answer = unknown>(
     path: string,
-    { bearer, ...options }: AuthRequestOptions = {},
+    { skipRefresh, ...options }: AuthRequestOptions = {},
+  ): Promise<Answer> {
+    try {
+      return await requestOnce(path, options)
+    } catch (error) {
+      if (!options.bearer || skipRefresh || !isUnauthorized(error)) throw error
+      const bearer = await replaceToken?.(options.bearer)
+      if (!bearer) throw error
+      return requestOnce(path, { ...options, bearer })
+    }
+  }
+
+  async function requestOnce<Answer>(
+    path: string,
+    { bearer, timeoutMs = AUTH_REQUEST_TIMEOUT_MS, ...options }: AuthRequestOptions,
   ): Promise<Answer> {
     const headers = new Headers({ 'Content-Type': 'application/json' })
     if (bearer) headers.set('Authorization', `Bearer ${bearer}`)
@@ -135,7 +155,7 @@ export function createAuthClient(
     })
 
     const abort = new AbortController()
-    const timer = clock.setTimeout(() => abort.abort(), AUTH_REQUEST_TIMEOUT_MS)
+    const timer = clock.setTimeout(() => abort.abort(), timeoutMs)
     let response: Response
     let text: string
     try {
@@ -198,7 +218,11 @@ export function createAuthClient(
     registerApp: (body: RegistrationBody, extra: Partial<LegalVersions> = {}) =>
       send<SignInAnswer>('POST', '/auth/app/register', { ...body, ...extra }),
     refresh: (refreshToken: string) =>
-      send<Partial<IssuedTokens>>('POST', '/auth/token/refresh', { refresh_token: refreshToken }),
+      authRequest<Partial<IssuedTokens>>('/auth/token/refresh', {
+        method: 'POST',
+        body: JSON.stringify({ refresh_token: refreshToken }),
+        timeoutMs: REFRESH_TIMEOUT_MS,
+      }),
     logout: (refreshToken: string) => send('POST', '/auth/logout', { refresh_token: refreshToken }),
     getMe: (token: string) => authRequest<IdentityMe>('/identity/me', { bearer: token }),
     updateMe: (token: string, changes: AccountChanges) =>
@@ -224,14 +248,26 @@ export function createAuthClient(
     submitPractitionerLicense: (token: string, license: PractitionerLicense) =>
       send('PUT', '/identity/me/practitioner-license', license, token),
     switchContext: (token: string, apc: string) =>
-      send<IssuedTokens>('POST', '/auth/context/switch', { apc }, token),
+      authRequest<IssuedTokens>('/auth/context/switch', {
+        method: 'POST',
+        body: JSON.stringify({ apc }),
+        bearer: token,
+        // Its caller holds the lock that a refresh would wait for.
+        skipRefresh: true,
+      }),
     requestDeletionOtp: (token: string) =>
       authRequest<{ devCode?: string }>('/identity/me/deletion/otp', {
         method: 'POST',
         bearer: token,
       }),
     schedulePersonaDeletion: async (token: string, personaCode: string, code: string) =>
-      send<PendingDeletion>('POST', deletionPath(personaCode), { code }, token),
+      authRequest<PendingDeletion>(deletionPath(personaCode), {
+        method: 'POST',
+        body: JSON.stringify({ code }),
+        bearer: token,
+        // Here a 401 means a wrong code, and a repeat would use up another try.
+        skipRefresh: true,
+      }),
     cancelPersonaDeletion: async (token: string, personaCode: string) =>
       authRequest(deletionPath(personaCode), { method: 'DELETE', bearer: token }),
   }
@@ -244,7 +280,12 @@ export function createAuthClient(
     }
   }
 
-  return { authRequest, authApi, onAccountGone }
+  /** For the session, which is made of this client and so comes after it. */
+  function replaceRefusedTokens(replace: typeof replaceToken): void {
+    replaceToken = replace
+  }
+
+  return { authRequest, authApi, onAccountGone, replaceRefusedTokens }
 }
 
 export type AuthClient = ReturnType<typeof createAuthClient>

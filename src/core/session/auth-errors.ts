@@ -57,6 +57,9 @@ export function authErrorNames(error: unknown, code: string, ...statuses: number
   )
 }
 
+export const isUnauthorized = (error: unknown) =>
+  error instanceof QuorelAuthError && error.status === 401
+
 /** A failure that may pass: the session stays, and the call is tried again later. */
 export function isTransientAuthError(error: unknown): boolean {
   if (error instanceof QuorelAuthTransportError) return true

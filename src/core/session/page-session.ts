@@ -1,6 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { authBaseUrl } from '../config/runtime-config.ts'
 import { systemClock } from '../page/clock.ts'
+import { holdPage } from '../page/hold-page.ts'
 import { createAuthClient } from './auth-client.ts'
 import { pushPersonaKey, tokenApc } from './claims.ts'
 import { onSignOut, signOutRegistry } from './on-sign-out.ts'
@@ -10,6 +11,7 @@ const thisPage: SessionPage = {
   storage: () => globalThis.localStorage ?? null,
   clock: systemClock,
   locks: globalThis.navigator?.locks,
+  hold: holdPage,
   onVisible(listener) {
     document.addEventListener('visibilitychange', () => {
       if (document.visibilityState === 'visible') listener()

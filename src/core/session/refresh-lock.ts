@@ -3,17 +3,24 @@ const REFRESH_LOCK = 'quorel-auth-refresh'
 
 /** Runs work while no other tab refreshes; without waiting where there are no locks. */
 export function createRefreshLock(locks: Pick<LockManager, 'request'> | undefined) {
-  return async <T>(work: () => Promise<T>, signal?: AbortSignal): Promise<T> => {
-    if (!locks) return work()
+  return async <T>(work: (hadToWait: boolean) => Promise<T>, signal?: AbortSignal): Promise<T> => {
+    if (!locks) return work(false)
     let started = false
+    const start = async (hadToWait: boolean) => {
+      started = true
+      return { result: await work(hadToWait) }
+    }
     try {
-      return await locks.request(REFRESH_LOCK, { mode: 'exclusive', signal }, () => {
-        started = true
-        return work()
-      })
+      const done =
+        (await locks.request(
+          REFRESH_LOCK,
+          { ifAvailable: true },
+          (lock) => lock && start(false),
+        )) ?? (await locks.request(REFRESH_LOCK, { signal }, () => start(true)))
+      return done.result
     } catch (error) {
       if (started) throw error
-      return work()
+      return work(false)
     }
   }
 }

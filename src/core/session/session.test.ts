@@ -85,6 +85,35 @@ describe('refresh', () => {
     expect(one.state().isAuthenticated).toBe(true)
   })
 
+  it('is not repeated by a tab that gets the lock before the news', async () => {
+    const one = device.openTab()
+    signIn(one)
+    const other = device.openTab({ hearsAfterMs: 30, lags: true })
+    await other.checkAuth()
+    const both = Promise.all([one.refreshAccessToken(), other.refreshAccessToken()])
+    await clock.advance(50)
+    expect(refreshes).toBe(1)
+    expect(await both).toEqual([one.state().token, one.state().token])
+  })
+
+  it('runs on when its callers give up, holds the page, and keeps the late answer', async () => {
+    const tab = device.openTab()
+    signIn(tab)
+    const first = tab.state().token
+    lab.driver.fault({ path: '/auth/token/refresh', delay: 50_000 })
+    for (const _caller of [1, 2, 3]) {
+      const outcome = tab.refreshAccessToken().catch((error: unknown) => error)
+      await clock.advance(15_000)
+      expect(await outcome).toMatchObject({ kind: 'timeout' })
+    }
+    expect(tab.isHeld()).toBe(true)
+    await clock.advance(5000)
+    expect(refreshes).toBe(1)
+    expect(tab.isHeld()).toBe(false)
+    expect(tab.state().token).not.toBe(first)
+    expect(lab.driver.liveRefreshTokens(MARYAM)).toEqual([storedSession().refreshToken.tok])
+  })
+
   it('happens two minutes before the token ends, and again each minute while offline', async () => {
     const tab = device.openTab()
     signIn(tab)
@@ -108,6 +137,40 @@ describe('refresh', () => {
     expect(one.state().isAuthenticated).toBe(false)
     expect(other.state().isAuthenticated).toBe(false)
     expect(device.stored.size).toBe(0)
+  })
+})
+
+describe('an identity call that is answered 401', () => {
+  const refusal = { status: 401, body: { statusCode: 401, message: 'Unauthorized' } }
+
+  it.each([
+    { times: 1, outcome: 'fulfilled' },
+    { times: 2, outcome: 'rejected' },
+  ])('$times times is $outcome, after one refresh', async ({ times, outcome }) => {
+    const tab = device.openTab()
+    signIn(tab)
+    lab.driver.fault({ path: '/identity/me', answer: refusal, times })
+    const saving = tab.authApi.updateMe(tab.storedToken() ?? '', { firstName: 'Mina' })
+    expect(await Promise.allSettled([saving])).toMatchObject([{ status: outcome }])
+    expect(refreshes).toBe(1)
+  })
+
+  it('is not repeated where that means a wrong code', async () => {
+    const tab = device.openTab()
+    signIn(tab)
+    lab.driver.fault({ path: '/deletion', answer: refusal })
+    const asking = tab.authApi.schedulePersonaDeletion(tab.storedToken() ?? '', 'family', '000000')
+    await expect(asking).rejects.toMatchObject({ status: 401 })
+    expect(refreshes).toBe(0)
+  })
+
+  it('is not repeated for the next person', async () => {
+    const tab = device.openTab()
+    signIn(tab)
+    lab.driver.fault({ path: '/identity/me', answer: refusal })
+    const saving = tab.authApi.updateMe(tab.storedToken() ?? '', { firstName: 'Mina' })
+    signIn(tab, AMIR)
+    await expect(saving).rejects.toMatchObject({ status: 401 })
   })
 })
 

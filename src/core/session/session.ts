@@ -1,7 +1,7 @@
 import type { Clock } from '../page/clock.ts'
 import type { KeyValueStorage } from '../page/storage.ts'
 import { assertAllowedAccountType } from './account-type.ts'
-import type { AuthClient } from './auth-client.ts'
+import { AUTH_REQUEST_TIMEOUT_MS, type AuthClient } from './auth-client.ts'
 import {
   isRefusal,
   isTransientAuthError,
@@ -21,16 +21,21 @@ import {
 import type { SignOutRegistry } from './on-sign-out.ts'
 import { createRefreshAhead } from './refresh-ahead.ts'
 import { createRefreshLock } from './refresh-lock.ts'
+import { tokenAfterRefusal } from './refused-token.ts'
 import { AUTH_STORAGE_KEYS, createTokenStorage, type StoredSession } from './token-storage.ts'
 
-/** A refresh of another tab ends by its own time limit; longer than this nobody waits to sign out. */
+/** Longer than this nobody waits to sign out; the answer of a refresh that runs on is discarded. */
 const SIGN_OUT_PATIENCE_MS = 20_000
+/** What one tab stores reaches the others within milliseconds, but not always before its lock does. */
+const STORAGE_LAG_MS = 1000
 
 /** The page that a session lives in; a test brings its own. */
 export interface SessionPage {
   storage: () => KeyValueStorage | null
   clock: Clock
   locks: Pick<LockManager, 'request'> | undefined
+  /** Keeps the page from being loaded anew until the result is called. */
+  hold(): () => void
   onVisible(listener: () => void): void
   /** Another tab changed a stored value; null stands for all of them. */
   onStoredChange(listener: (key: string | null) => void): void
@@ -48,16 +53,17 @@ export interface SignInInput {
  */
 export function createSession(
   page: SessionPage,
-  { authApi }: Pick<AuthClient, 'authApi'>,
+  { authApi, replaceRefusedTokens }: Pick<AuthClient, 'authApi' | 'replaceRefusedTokens'>,
   signOut: SignOutRegistry,
 ) {
   const { clock } = page
   const storage = createTokenStorage(page.storage)
   const useAuthStore = createAuthStore()
   const state = () => useAuthStore.getState()
-  const withRefreshLock = createRefreshLock(page.locks)
+  const takeRefreshLock = createRefreshLock(page.locks)
 
   let refreshing: Promise<string> | null = null
+  let onStoredToken: (() => void) | undefined
   let restoring: Promise<void> | null = null
   let signingOut: Promise<{ revoked: boolean }> | null = null
 
@@ -135,6 +141,20 @@ export function createSession(
 
   // ---- Refresh ----
 
+  /** Runs work while no other tab renews the tokens, and with those that the last one has stored. */
+  function withRefreshLock<T>(work: () => Promise<T>, signal?: AbortSignal): Promise<T> {
+    const tokenBefore = storage.getToken()
+    return takeRefreshLock(async (hadToWait) => {
+      if (hadToWait && storage.getToken() === tokenBefore) {
+        await new Promise<void>((resolve) => {
+          onStoredToken = resolve
+          clock.setTimeout(resolve, STORAGE_LAG_MS)
+        })
+      }
+      return work()
+    }, signal)
+  }
+
   async function exchange(record: RefreshRecord) {
     if (!record.tok) throw new NoSessionError()
     const answer = await authApi.refresh(record.tok)
@@ -180,24 +200,39 @@ export function createSession(
 
   /**
    * A new access token, or a failure. Whoever asks while a refresh runs gets the running one. A
-   * final refusal signs out, unless the first caller was `silent` and deals with it itself.
+   * final refusal signs out, unless the first caller was `silent` and deals with it itself. A
+   * slow refresh goes on after its callers have given up, and its answer is stored.
    */
   function refreshAccessToken({ silent = false } = {}): Promise<string> {
     refreshing ??= renew(silent).finally(() => {
       refreshing = null
     })
-    return refreshing
+    const running = refreshing
+    return new Promise((resolve, reject) => {
+      const giveUp = () =>
+        reject(new QuorelAuthTransportError('timeout', 'Token refresh timed out'))
+      const timer = clock.setTimeout(giveUp, AUTH_REQUEST_TIMEOUT_MS)
+      void running.then(resolve, reject).finally(() => clock.clearTimeout(timer))
+    })
   }
 
   async function renew(silent: boolean): Promise<string> {
     const tokenBefore = storage.getToken()
     try {
-      return await withRefreshLock(() => performTokenRefresh(tokenBefore))
+      return await withRefreshLock(() => {
+        // A page that goes now takes the only valid refresh token with it.
+        const release = page.hold()
+        return performTokenRefresh(tokenBefore).finally(release)
+      })
     } catch (error) {
       if (!silent && isRefusal(error)) void logout()
       throw error
     }
   }
+
+  replaceRefusedTokens((refused) =>
+    tokenAfterRefusal({ storedToken: storage.getToken, refreshAccessToken }, refused),
+  )
 
   const ahead = createRefreshAhead({
     clock,
@@ -241,7 +276,9 @@ export function createSession(
     ahead.schedule(state().token)
     page.onVisible(ahead.catchUp)
     page.onStoredChange((key) => {
-      if (key === null || key === AUTH_STORAGE_KEYS.AUTH_TOKEN) followStoredSession()
+      if (key !== null && key !== AUTH_STORAGE_KEYS.AUTH_TOKEN) return
+      followStoredSession()
+      onStoredToken?.()
     })
   }
 

@@ -7,7 +7,14 @@ import { createSession, type SessionPage } from '../session.ts'
 /** The browser's cross-tab locks: one holder at a time, in the order of asking. */
 function createLocks(): Pick<LockManager, 'request'> {
   const mutex = new FifoMutex()
-  const request = async (_name: string, options: LockOptions, work: () => Promise<unknown>) => {
+  let askers = 0
+  const request = async (
+    name: string,
+    options: LockOptions,
+    work: (lock: Lock | null) => unknown,
+  ) => {
+    if (options.ifAvailable && askers > 0) return work(null)
+    askers++
     const turn = mutex.acquire()
     try {
       await Promise.race([
@@ -16,8 +23,9 @@ function createLocks(): Pick<LockManager, 'request'> {
           options.signal?.addEventListener('abort', () => reject(new Error('Gave up waiting')))
         }),
       ])
-      return await work()
+      return await work({ name, mode: 'exclusive' })
     } finally {
+      askers--
       void turn.then((release) => release())
     }
   }
@@ -32,11 +40,19 @@ export function createFakeDevice(fetch: typeof globalThis.fetch, clock: Clock, a
 
   /**
    * A tab hears at once what another one stored, in the middle of that one's work: they run side by
-   * side. One that sleeps hears it later.
+   * side. One that sleeps hears it later; one that lags also reads the old values until then.
    */
-  function openTab({ withLocks = true, hearsAfterMs = 0 } = {}) {
+  function openTab({ withLocks = true, hearsAfterMs = 0, lags = false } = {}) {
+    const seen = lags ? new Map(stored) : stored
+    let holds = 0
     const hear: ((key: string | null) => void)[] = []
+    const catchUp = (key: string) => {
+      const value = stored.get(key)
+      if (value === undefined) seen.delete(key)
+      else seen.set(key, value)
+    }
     const tell = (key: string) => {
+      catchUp(key)
       for (const listener of hear) listener(key)
     }
     const listen = (key: string) => {
@@ -49,17 +65,22 @@ export function createFakeDevice(fetch: typeof globalThis.fetch, clock: Clock, a
       if ((stored.get(key) ?? null) === value) return
       if (value === null) stored.delete(key)
       else stored.set(key, value)
+      catchUp(key)
       for (const tab of tabs) if (tab !== listen) tab(key)
     }
 
     const page: SessionPage = {
       storage: () => ({
-        getItem: (key) => stored.get(key) ?? null,
+        getItem: (key) => seen.get(key) ?? null,
         setItem: (key, value) => change(key, value),
         removeItem: (key) => change(key, null),
       }),
       clock,
       locks: withLocks ? locks : undefined,
+      hold() {
+        holds++
+        return () => holds--
+      },
       onVisible: () => {},
       onStoredChange: (listener) => hear.push(listener),
     }
@@ -71,6 +92,7 @@ export function createFakeDevice(fetch: typeof globalThis.fetch, clock: Clock, a
       ...session,
       authApi: client.authApi,
       onSignOut: registry.onSignOut,
+      isHeld: () => holds > 0,
       state: () => session.useAuthStore.getState(),
     }
   }
