@@ -59,7 +59,11 @@ export async function plainScroller(list: Locator, rows: string, speed: number):
     [rows, CONTROL_ROWS] as const,
   )
 
-  const page = await list.page().context().newPage()
+  // A window of its own: of two tabs, only the one in front is sure to get frames.
+  const page = await list.page().context().browser()?.newPage()
+  if (!page) throw new Error('The list is in no browser that could open a window.')
+  // Left open, its slowed processor would burden the benchmarks that follow.
+  list.page().once('close', () => void page.close().catch(() => undefined))
   await page.route('**/control', (route) => route.fulfill({ contentType: 'text/html', body }))
   await page.goto('/control')
   await slowDown(page)

@@ -42,7 +42,7 @@ export interface Watched {
   jump: number
 }
 
-/** Scrolls up by so many pixels a frame, for so many frames or until the list begins with this text. */
+/** Scrolls up by so many pixels a frame, for so many frames or until the list holds this text. */
 export function readBack(
   list: Locator,
   first: string,
@@ -70,8 +70,7 @@ export function readBack(
             const moved = Math.abs(Math.round(row.getBoundingClientRect().top - place))
             seen.jump = Math.max(seen.jump, moved)
           }
-          const isAtFirst = scroller.scrollTop === 0 && scroller.textContent?.includes(first)
-          if (isAtFirst || seen.frames.length >= most) {
+          if (scroller.textContent?.includes(first) || seen.frames.length >= most) {
             resolve(seen)
             return
           }
