@@ -1,9 +1,10 @@
 import { ImagePlus, X } from 'lucide-react'
-import { useEffect, useId, useState } from 'react'
+import { useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { toast } from '#ui/toast.ts'
+import { usePreviewUrl } from '#uploads/pictures/use-preview-url.ts'
 import { useFilePicker } from '../composer/attachments/use-file-picker.ts'
 import { PICTURES, pictureFault } from './picture-check.ts'
 
@@ -65,12 +66,7 @@ export function ImagePickerField(props: ImagePickerFieldProps) {
 }
 
 function Preview({ file }: { file: File }) {
-  const [address, setAddress] = useState<string>()
-  useEffect(() => {
-    const made = URL.createObjectURL(file)
-    setAddress(made)
-    return () => URL.revokeObjectURL(made)
-  }, [file])
+  const address = usePreviewUrl(file)
   return (
     <img
       src={address}

@@ -46,6 +46,11 @@ export default {
     stopTerminal: "Once stopped, it can't be made active again — if it starts again, add it fresh.",
     stoppedNote: "This is kept in the record with its history. Stopping doesn't remove it.",
     actionFailed: "That didn't save. Nothing changed.",
+    unknown: "No answer came, so we can't tell yet whether your last change was saved.",
+    unknownSave:
+      "No answer came, so we can't tell yet whether this was saved. Save again: it won't be recorded twice.",
+    unchecked: 'Not confirmed',
+    checkAgain: 'Check again',
     open: 'Open {{name}}',
   },
   medPhoto: {
@@ -72,6 +77,8 @@ export default {
     strengthHint: "As it's written on the box — 10 mg, for example.",
     saving: 'Saving…',
     savedTitle: 'Added to medication',
+    savedEarlier:
+      'Your earlier try had arrived, without what you changed after it. Open the medication and check it.',
     backToMedication: 'Back to medication',
     failed: {
       read: "I couldn't read it just now. The photo is saved; type the details and it's recorded just the same.",
@@ -144,6 +151,7 @@ export default {
       'The reminder stays on the old times until you choose the new ones yourself.',
     noteFailed:
       'The new dose is saved, but the note was not. You can write it again from "Fix the name or the dose".',
+    noteUnknown: "The new dose is saved. We can't tell yet whether the note was.",
     savedDetails: 'Corrected',
     savedDetailsNote:
       "The correction is kept in the medication's history. How it's taken hasn't changed.",

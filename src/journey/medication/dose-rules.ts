@@ -33,7 +33,7 @@ export const defaultTimesFor = (frequency: DoseFrequency) => [...DEFAULT_TIMES[f
 
 export const timesPerDay = (frequency: DoseFrequency) => DEFAULT_TIMES[frequency].length || null
 
-export function frequencyForCount(count: number): DoseFrequency {
+function frequencyForCount(count: number): DoseFrequency {
   if (count <= 0) return 'needed'
   if (count === 1) return 'once'
   return count === 2 ? 'twice' : 'three'
@@ -63,7 +63,7 @@ export function roundMinuteToStep(text: string): string {
 
 export const filledTimes = ({ times }: DoseForm) => times.map((time) => time.trim()).filter(Boolean)
 
-export function timesCountMismatch(form: DoseForm): boolean {
+function timesCountMismatch(form: DoseForm): boolean {
   const expected = timesPerDay(form.frequency)
   const { length } = filledTimes(form)
   return expected !== null && length > 0 && length !== expected
@@ -119,7 +119,7 @@ export function scheduleTimeZone(): string {
   }
 }
 
-export function normaliseDoseText(text: string | null | undefined): string {
+function normaliseDoseText(text: string | null | undefined): string {
   return normalizeDigits(text ?? '')
     .replace(/\u066b/g, '.')
     .replace(/[\u066c\u200b-\u200f\u061c]/g, '')

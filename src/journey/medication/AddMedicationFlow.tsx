@@ -1,0 +1,232 @@
+import { Camera } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { journeyApi } from '#account/child/journey-api.ts'
+import type { MedicationCandidate, MedicationRecognition, Person } from '#account/child/records.ts'
+import { holdPage } from '#core/page/hold-page.ts'
+import { maxJourneyImageBytes, uploadJourneyImage } from '#journey/images.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
+import { fromIsoDay } from '#ui/time/calendar.ts'
+import { formatLongDate, localizeDigits } from '#ui/time/format.ts'
+import { UploadFailureRef } from '#uploads/failures/UploadFailureRef.tsx'
+import {
+  bytesToMegabytes,
+  reportUploadFailure,
+  type UploadFailure,
+  uploadFailureText,
+} from '#uploads/failures/upload-failure.ts'
+import { usePreviewUrl } from '#uploads/pictures/use-preview-url.ts'
+import { DoseQuestions } from './DoseQuestions.tsx'
+import { medicationLabel } from './dose-rules.ts'
+import { type BoxTexts, NameAndStrengthFields } from './MedicationFields.tsx'
+import { MedicationScreen, SavedCard } from './MedicationScreen.tsx'
+import type { Added } from './medication-records.ts'
+import { type ConfirmedMedication, type DoseAnswers, newMedicationOf } from './medication-rules.ts'
+import { RecognitionResult } from './RecognitionResult.tsx'
+import { useMedicationRecords, useWrite } from './use-medication-records.ts'
+
+type Step =
+  | { at: 'camera' | 'uploading' | 'reading' }
+  | { at: 'read'; recognition: MedicationRecognition; chosen: number | null }
+  | { at: 'correcting'; photoRef: string | null }
+  | { at: 'asking'; medication: ConfirmedMedication }
+
+const textsOf = (candidate: MedicationCandidate | null): BoxTexts => ({
+  name: candidate?.name ?? '',
+  strength: candidate?.strength ?? '',
+})
+
+/** From the photo of a box, or a typed name, to a recorded medicine. Only Save records anything. */
+export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: () => void }) {
+  const { t, i18n } = useTranslation('journey')
+  const { t: common } = useTranslation()
+  const [add] = useState(useMedicationRecords(person.id).startAdding)
+  const { busy: saving, result, run, forget } = useWrite<Added>()
+  const [step, setStep] = useState<Step>({ at: 'camera' })
+  const [typed, setTyped] = useState(textsOf(null))
+  const [file, setFile] = useState<File | null>(null)
+  const [failure, setFailure] = useState<UploadFailure | 'read' | null>(null)
+  const preview = usePreviewUrl(file)
+  const mb = localizeDigits(bytesToMegabytes(maxJourneyImageBytes), i18n.language)
+
+  // From the first step on: the camera sends the app to the background, where it would reload.
+  const isOpen = useRef(false)
+  useEffect(() => {
+    const release = holdPage()
+    isOpen.current = true
+    return () => {
+      isOpen.current = false
+      release()
+    }
+  }, [])
+
+  async function read(picked: File) {
+    setFailure(null)
+    setFile(picked)
+    setStep({ at: 'uploading' })
+    let photoRef: string | null = null
+    try {
+      photoRef = (await uploadJourneyImage(picked, person.id)).attachmentId
+      if (!isOpen.current) return
+      setStep({ at: 'reading' })
+      const recognition = await journeyApi.recogniseMedication(person.id, photoRef)
+      setStep({ at: 'read', recognition, chosen: recognition.candidates.length === 1 ? 0 : null })
+    } catch (error) {
+      setFailure(photoRef ? 'read' : reportUploadFailure('medication-photo', error))
+      setStep(photoRef ? { at: 'correcting', photoRef } : { at: 'camera' })
+    }
+  }
+
+  function correct(texts: BoxTexts, photoRef: string | null) {
+    setTyped(texts)
+    setStep({ at: 'correcting', photoRef })
+  }
+
+  function confirm(texts: BoxTexts, form: string | null, photoRef: string | null) {
+    const name = texts.name.trim()
+    if (!name) return correct(texts, photoRef)
+    setFailure(null)
+    // Of an unanswered try the family must still hear.
+    if (result?.outcome === 'failed') forget()
+    setStep({ at: 'asking', medication: { name, strength: texts.strength.trim(), form, photoRef } })
+  }
+
+  function save(medication: ConfirmedMedication, answers: DoseAnswers) {
+    const body = newMedicationOf(medication, answers, new Date().toISOString(), {
+      endsOn: (day) =>
+        `${t('medPhoto.ask.untilLabel')} ${formatLongDate(fromIsoDay(day) ?? day, i18n.language)}`,
+      eachTime: (amount) => `${t('medPhoto.ask.sumAmount')} ${amount}`,
+    })
+    void run(() => add(body))
+  }
+
+  if (result?.outcome === 'saved') {
+    return (
+      <MedicationScreen key="saved" title={t('medPhoto.title')} onBack={onBack}>
+        <SavedCard
+          title={t('medPhoto.savedTitle')}
+          body={<bdi className="[overflow-wrap:anywhere]">{result.name}</bdi>}
+          warning={result.isEarlier && t('medPhoto.savedEarlier')}
+          backLabel={t('medPhoto.backToMedication')}
+          onBack={onBack}
+        />
+      </MedicationScreen>
+    )
+  }
+
+  const photo = preview && (
+    <img
+      src={preview}
+      alt={t('medPhoto.previewAlt')}
+      className={`w-full rounded-card border border-hairline bg-cream-warm object-contain ${step.at === 'asking' ? 'h-24' : 'h-44'}`}
+    />
+  )
+  const saveFailure = result && (
+    <Notice tone="warning" role="status">
+      {t(result.outcome === 'failed' ? 'medPhoto.failed.save' : 'medication.unknownSave')}
+    </Notice>
+  )
+
+  if (step.at === 'asking') {
+    const { medication } = step
+    return (
+      <DoseQuestions
+        name={medicationLabel(medication)}
+        saving={saving}
+        failure={saveFailure}
+        photo={photo}
+        onCancel={() => correct(typed, medication.photoRef)}
+        onDone={(answers) => save(medication, answers)}
+      />
+    )
+  }
+
+  return (
+    <MedicationScreen key={step.at} title={t('medPhoto.title')} step={1} onBack={onBack}>
+      {saveFailure}
+      {failure && (
+        <Notice tone="warning" role="status">
+          {failure === 'read'
+            ? t('medPhoto.failed.read')
+            : uploadFailureText(common, failure.cause, {}, { mb })}
+          {failure !== 'read' && <UploadFailureRef failure={failure} />}
+        </Notice>
+      )}
+      {photo}
+      {step.at === 'camera' && (
+        <CameraCard mb={mb} onPick={read} onType={() => correct(textsOf(null), null)} />
+      )}
+      {(step.at === 'uploading' || step.at === 'reading') && (
+        <Card className="grid gap-3">
+          <SecondaryText role="status">{t(`medPhoto.${step.at}`)}</SecondaryText>
+          <Skeleton lines={2} aria-hidden="true" />
+        </Card>
+      )}
+      {step.at === 'read' && (
+        <RecognitionResult
+          recognition={step.recognition}
+          chosen={step.chosen}
+          onChoose={(chosen) => setStep({ ...step, chosen })}
+          onConfirm={(one) => confirm(textsOf(one), one.form, step.recognition.photoRef)}
+          onCorrect={(one) => correct(textsOf(one), step.recognition.photoRef)}
+        />
+      )}
+      {step.at === 'correcting' && (
+        <Card>
+          <form
+            className="grid gap-4"
+            onSubmit={(event) => {
+              event.preventDefault()
+              confirm(typed, null, step.photoRef)
+            }}
+          >
+            <NameAndStrengthFields value={typed} onChange={setTyped} />
+            <AppButton type="submit" variant="primary" size="lg" disabled={!typed.name.trim()}>
+              {t('medPhoto.continue')}
+            </AppButton>
+          </form>
+        </Card>
+      )}
+    </MedicationScreen>
+  )
+}
+
+interface CameraCardProps {
+  mb: string
+  onPick: (file: File) => void
+  onType: () => void
+}
+
+function CameraCard({ mb, onPick, onType }: CameraCardProps) {
+  const { t } = useTranslation(['journey', 'common'])
+  const picker = useRef<HTMLInputElement>(null)
+  return (
+    <Card className="grid gap-3">
+      <p>{t('medPhoto.guide')}</p>
+      <MutedText>{t('common:upload.limits.photo', { mb })}</MutedText>
+      <input
+        ref={picker}
+        hidden
+        type="file"
+        accept="image/*"
+        capture="environment"
+        onChange={({ target }) => {
+          const picked = target.files?.[0]
+          target.value = ''
+          if (picked) onPick(picked)
+        }}
+      />
+      <AppButton variant="primary" size="lg" onClick={() => picker.current?.click()}>
+        <Camera aria-hidden="true" size={20} />
+        {t('medPhoto.takePhoto')}
+      </AppButton>
+      <AppButton size="lg" onClick={onType}>
+        {t('medPhoto.typeInstead')}
+      </AppButton>
+    </Card>
+  )
+}

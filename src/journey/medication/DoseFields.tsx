@@ -1,0 +1,226 @@
+import { Check, Info, Moon, Plus, Sun, Sunrise, Sunset, X } from 'lucide-react'
+import { type ReactNode, useId } from 'react'
+import { useTranslation } from 'react-i18next'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Chip } from '#ui/controls/Chip.tsx'
+import { IconButton } from '#ui/controls/IconButton.tsx'
+import { SelectField } from '#ui/controls/SelectField.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
+import { localizeDigits } from '#ui/time/format.ts'
+import {
+  DOSE_FREQUENCIES,
+  type DoseForm,
+  dayPartOf,
+  defaultTimesFor,
+  HOUR_OPTIONS,
+  MINUTE_STEPS,
+  needsAmountForReminder,
+  needsOtherTimes,
+  roundMinuteToStep,
+  timeParts,
+  timesPerDay,
+} from './dose-rules.ts'
+import { LineInput } from './MedicationFields.tsx'
+
+const AMOUNTS = ['aHalf', 'aOne', 'aTwo', 'aSpoon'] as const
+const DAY_PART_ICONS = { morning: Sunrise, noon: Sun, evening: Sunset, night: Moon }
+
+export const FREQUENCY_LABELS = {
+  once: 'medPhoto.ask.fOnce',
+  twice: 'medPhoto.ask.fTwice',
+  three: 'medPhoto.ask.fThree',
+  needed: 'medPhoto.ask.fNeeded',
+} as const
+
+interface DoseFieldsProps {
+  form: DoseForm
+  onChange: (form: DoseForm) => void
+}
+
+export function DoseFields({ form, onChange }: DoseFieldsProps) {
+  const { t, i18n } = useTranslation('journey')
+  const id = useId()
+  const expected = timesPerDay(form.frequency)
+  const setAmount = (amountPerDose: string) => onChange({ ...form, amountPerDose })
+  return (
+    <>
+      <div className="grid gap-3">
+        <Question id={id} title={t('medPhoto.ask.qAmount')} hint={t('medPhoto.ask.qAmountH')} />
+        <div className="flex flex-wrap gap-x-1.5 gap-y-3">
+          {AMOUNTS.map((key) => t(`medPhoto.ask.${key}`)).map((amount) => (
+            <Option
+              key={amount}
+              label={amount}
+              pressed={form.amountPerDose === amount}
+              onPress={() => setAmount(amount)}
+            />
+          ))}
+        </div>
+        <LineInput
+          aria-labelledby={id}
+          placeholder={t('medPhoto.ask.amountPh')}
+          value={form.amountPerDose}
+          onChange={setAmount}
+        />
+        {needsAmountForReminder(form) && <DoseHint>{t('medPhoto.ask.amountForReminder')}</DoseHint>}
+      </div>
+      <div className="grid gap-3 border-t border-hairline pt-4">
+        <Question title={t('medPhoto.ask.qTimes')} hint={t('medPhoto.ask.qTimesH')} />
+        <div className="flex flex-wrap gap-x-1.5 gap-y-3">
+          {DOSE_FREQUENCIES.map((frequency) => (
+            <Option
+              key={frequency}
+              label={t(FREQUENCY_LABELS[frequency])}
+              pressed={form.frequency === frequency}
+              onPress={() => onChange({ ...form, frequency, times: defaultTimesFor(frequency) })}
+            />
+          ))}
+        </div>
+        {expected && (
+          <DoseTimeList
+            times={form.times}
+            expected={expected}
+            onChange={(times) => onChange({ ...form, times })}
+          />
+        )}
+        {expected && needsOtherTimes(form) && (
+          <DoseHint>
+            {t('medPhoto.ask.countMismatch', {
+              choice: t(FREQUENCY_LABELS[form.frequency]),
+              n: localizeDigits(expected, i18n.language),
+            })}
+          </DoseHint>
+        )}
+      </div>
+    </>
+  )
+}
+
+export function Question({ id, title, hint }: { id?: string; title: string; hint: string }) {
+  return (
+    <div>
+      <h2 id={id} className="font-bold text-heading">
+        {title}
+      </h2>
+      <MutedText>{hint}</MutedText>
+    </div>
+  )
+}
+
+export function DoseHint({ children }: { children: ReactNode }) {
+  return (
+    <p role="status" className="flex gap-1.5 text-small text-warning-text">
+      <Info aria-hidden="true" size={18} className="mt-0.5 flex-none" />
+      {children}
+    </p>
+  )
+}
+
+function Option(props: { label: string; pressed: boolean; onPress: () => void }) {
+  const { label, pressed, onPress } = props
+  return (
+    <Chip pressed={pressed} icon={pressed && <Check />} onClick={onPress} className="px-2.5">
+      {label}
+    </Chip>
+  )
+}
+
+interface DoseTimeListProps {
+  times: string[]
+  expected: number
+  onChange: (times: string[]) => void
+}
+
+function DoseTimeList({ times, expected, onChange }: DoseTimeListProps) {
+  const { t } = useTranslation('journey')
+  return (
+    <div className="grid justify-items-start gap-2">
+      {times.map((time, row) => {
+        const label = t('medPhoto.ask.timeLabel', { n: row + 1 })
+        return (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a row is known by its place alone.
+          <div key={row} className="flex w-full items-center gap-3">
+            <DoseTimeSelect
+              label={label}
+              value={time}
+              onChange={(picked) => onChange(times.map((old, at) => (at === row ? picked : old)))}
+            />
+            <DayPartWord time={time} />
+            {times.length > expected && (
+              <IconButton
+                aria-label={t('medPhoto.ask.removeTime', { time: time || label })}
+                onClick={() => onChange(times.filter((_, at) => at !== row))}
+                className="ms-auto"
+              >
+                <X aria-hidden="true" size={20} />
+              </IconButton>
+            )}
+          </div>
+        )
+      })}
+      {times.length < expected && (
+        <AppButton variant="text" size="sm" onClick={() => onChange([...times, ''])}>
+          <Plus aria-hidden="true" size={18} />
+          {t('medPhoto.ask.addTime')}
+        </AppButton>
+      )}
+    </div>
+  )
+}
+
+function DayPartWord({ time }: { time: string }) {
+  const { t } = useTranslation('journey')
+  const part = dayPartOf(time)
+  if (!part) return null
+  const Icon = DAY_PART_ICONS[part]
+  return (
+    <span className="flex min-w-0 items-center gap-1.5 text-small text-text-secondary">
+      <Icon aria-hidden="true" size={20} className="flex-none" />
+      <span className="truncate">{t(`medPhoto.ask.dayPart.${part}`)}</span>
+    </span>
+  )
+}
+
+interface DoseTimeSelectProps {
+  label: string
+  value: string
+  onChange: (time: string) => void
+}
+
+function DoseTimeSelect({ label, value, onChange }: DoseTimeSelectProps) {
+  const { t, i18n } = useTranslation(['journey', 'lumeth'])
+  const { hour, minute: storedMinute } = timeParts(value.trim())
+  const minute = roundMinuteToStep(storedMinute)
+  const none = <option value="">{t('medPhoto.ask.sumNone')}</option>
+  const optionOf = (digits: string) => (
+    <option key={digits} value={digits}>
+      {localizeDigits(digits, i18n.language)}
+    </option>
+  )
+  return (
+    <fieldset dir="ltr" aria-label={label} className="flex flex-none items-center gap-1.5">
+      <SelectField
+        aria-label={`${label} · ${t('lumeth:time.hour')}`}
+        value={hour}
+        onChange={({ target }) => onChange(target.value && `${target.value}:${minute || '00'}`)}
+        className="w-20"
+      >
+        {none}
+        {HOUR_OPTIONS.map(optionOf)}
+      </SelectField>
+      <span aria-hidden="true" className="font-bold">
+        :
+      </span>
+      <SelectField
+        aria-label={`${label} · ${t('lumeth:time.minute')}`}
+        disabled={!hour}
+        value={minute}
+        onChange={({ target }) => onChange(`${hour}:${target.value}`)}
+        className={hour ? 'w-20' : 'w-20 opacity-45'}
+      >
+        {!minute && none}
+        {MINUTE_STEPS.map(optionOf)}
+      </SelectField>
+    </fieldset>
+  )
+}

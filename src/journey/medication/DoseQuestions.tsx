@@ -1,0 +1,184 @@
+import { Minus, Plus } from 'lucide-react'
+import { type ReactNode, useId, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { DatePicker } from '#ui/controls/DatePicker.tsx'
+import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { ChoiceRow } from '#ui/lists/ChoiceRow.tsx'
+import { Eyebrow } from '#ui/text/StyledText.tsx'
+import { localizeDigits } from '#ui/time/format.ts'
+import { DoseFields, FREQUENCY_LABELS, Question } from './DoseFields.tsx'
+import {
+  buildSchedule,
+  DOSE_DURATIONS,
+  type DoseDuration,
+  type DoseForm,
+  dayPartOf,
+  filledTimes,
+  isAsNeeded,
+  isClockTime,
+  needsOtherTimes,
+  scheduleFormFrom,
+  scheduleTimeZone,
+} from './dose-rules.ts'
+import { MedicationNoteField } from './MedicationFields.tsx'
+import { MedicationScreen, SaveFooter } from './MedicationScreen.tsx'
+import type { DoseAnswers } from './medication-rules.ts'
+
+const DURATION_LABELS = {
+  ongoing: 'medPhoto.ask.dOngoing',
+  until: 'medPhoto.ask.dUntil',
+  needed: 'medPhoto.ask.dNeeded',
+} as const
+
+interface DoseQuestionsProps {
+  /** With its strength. */
+  name: string
+  saving: boolean
+  failure: ReactNode
+  photo: ReactNode
+  onCancel: () => void
+  onDone: (answers: DoseAnswers) => void
+}
+
+export function DoseQuestions(props: DoseQuestionsProps) {
+  const { name, saving, failure, photo, onCancel, onDone } = props
+  const { t } = useTranslation('journey')
+  const id = useId()
+  const [dose, setDose] = useState(() => scheduleFormFrom(null))
+  const [duration, setDuration] = useState<DoseDuration>('ongoing')
+  const [until, setUntil] = useState('')
+  const [note, setNote] = useState('')
+  const [isNoteOpen, setNoteOpen] = useState(false)
+  const form = { ...dose, duration }
+  const isInvalid =
+    !filledTimes(form).every(isClockTime) || (!isAsNeeded(form) && needsOtherTimes(form))
+  const NoteIcon = isNoteOpen ? Minus : Plus
+
+  const save = () =>
+    onDone({
+      ...form,
+      amountPerDose: form.amountPerDose.trim(),
+      until: duration === 'until' ? until : '',
+      note: note.trim(),
+      asNeeded: isAsNeeded(form),
+      schedule: buildSchedule(form, scheduleTimeZone()),
+    })
+
+  return (
+    <MedicationScreen
+      title={<bdi>{name}</bdi>}
+      step={2}
+      backLabel={t('medPhoto.ask.back')}
+      onBack={() => saving || onCancel()}
+    >
+      {photo}
+      <Card>
+        <fieldset disabled={saving} className="grid min-w-0 grid-cols-1 gap-4">
+          <DoseFields form={dose} onChange={setDose} />
+          <div className="grid gap-3 border-t border-hairline pt-4">
+            <Question id={id} title={t('medPhoto.ask.qWhen')} hint={t('medPhoto.ask.qWhenH')} />
+            <div
+              role="radiogroup"
+              aria-labelledby={id}
+              className="-mx-4 divide-y divide-hairline border-y border-hairline"
+            >
+              {DOSE_DURATIONS.map((choice) => (
+                <ChoiceRow
+                  key={choice}
+                  type="radio"
+                  name={id}
+                  title={t(DURATION_LABELS[choice])}
+                  caption={t(`${DURATION_LABELS[choice]}B`)}
+                  checked={choice === duration}
+                  onChange={() => setDuration(choice)}
+                />
+              ))}
+            </div>
+            {duration === 'until' && (
+              <div className="grid gap-1.5">
+                <FieldLabel id={`${id}-label`} htmlFor={`${id}-until`}>
+                  {t('medPhoto.ask.untilLabel')}
+                </FieldLabel>
+                <DatePicker
+                  id={`${id}-until`}
+                  aria-labelledby={`${id}-label ${id}-until`}
+                  placeholder={t('medPhoto.ask.untilPh')}
+                  value={until}
+                  onChange={setUntil}
+                />
+              </div>
+            )}
+            <AppButton
+              variant="text"
+              size="sm"
+              aria-expanded={isNoteOpen}
+              onClick={() => setNoteOpen(!isNoteOpen)}
+              className="-ms-2 justify-self-start px-2"
+            >
+              <NoteIcon aria-hidden="true" size={18} />
+              {t('medPhoto.ask.noteToggle')}
+            </AppButton>
+            {isNoteOpen && (
+              <MedicationNoteField
+                label={t('medPhoto.ask.qNote')}
+                hint={t('medPhoto.ask.qNoteH')}
+                value={note}
+                onChange={setNote}
+              />
+            )}
+          </div>
+          <Summary name={name} form={dose} duration={duration} />
+        </fieldset>
+      </Card>
+      <SaveFooter
+        label={t(saving ? 'medPhoto.saving' : 'medPhoto.ask.saveToRecord')}
+        saving={saving}
+        disabled={isInvalid}
+        onSave={save}
+        failure={failure}
+        footNote={t('medPhoto.ask.footNote')}
+      />
+    </MedicationScreen>
+  )
+}
+
+function Summary(props: { name: string; form: DoseForm; duration: DoseDuration }) {
+  const { name, form, duration } = props
+  const { t, i18n } = useTranslation('journey')
+  const none = t('medPhoto.ask.sumNone')
+  const times = filledTimes(form).map((time) => {
+    const part = dayPartOf(time)
+    const digits = localizeDigits(time, i18n.language)
+    return part ? `${digits}\u00a0${t(`medPhoto.ask.dayPart.${part}`)}` : digits
+  })
+  const when = times.join(i18n.language === 'en' ? ', ' : '، ')
+  return (
+    <div className="rounded-field bg-cream-warm px-3.5 py-3">
+      <Eyebrow as="h2">{t('medPhoto.ask.sumTitle')}</Eyebrow>
+      <dl className="mt-1 grid grid-cols-1 gap-1.5">
+        <SummaryRow label={t('medPhoto.ask.sumName')} value={name} />
+        <SummaryRow label={t('medPhoto.ask.sumAmount')} value={form.amountPerDose.trim() || none} />
+        <SummaryRow
+          label={t('medPhoto.ask.sumTimes')}
+          value={t(FREQUENCY_LABELS[form.frequency])}
+        />
+        <SummaryRow label={t('medPhoto.ask.sumWhen')} value={when || none} />
+        <SummaryRow label={t('medPhoto.ask.sumUse')} value={t(DURATION_LABELS[duration])} />
+      </dl>
+    </div>
+  )
+}
+
+/** A long value takes more lines: its end is the strength, or the last time of the day. */
+function SummaryRow({ label, value }: { label: string; value: string }) {
+  return (
+    <div className="flex items-baseline justify-between gap-4">
+      <dt className="flex-none text-small text-text-muted">{label}</dt>
+      <dd className="min-w-0 text-end font-semibold [overflow-wrap:anywhere]">
+        <bdi>{value}</bdi>
+      </dd>
+    </div>
+  )
+}

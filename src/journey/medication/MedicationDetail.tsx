@@ -1,0 +1,323 @@
+import { useQuery } from '@tanstack/react-query'
+import { Clock, Pause, Pencil, Play } from 'lucide-react'
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import type { Medication, MedicationReminder } from '#account/child/records.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { ToggleSwitch } from '#ui/controls/ToggleSwitch.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { ListGroup } from '#ui/lists/ListGroup.tsx'
+import { ListRow } from '#ui/lists/ListRow.tsx'
+import { isDoublePress } from '#ui/overlays/double-press.ts'
+import { Notice } from '#ui/status/Notice.tsx'
+import { Eyebrow, MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
+import { formatDayMonth } from '#ui/time/format.ts'
+import { sameDoseText } from './dose-rules.ts'
+import { type EditMode, MedicationEditScreen } from './MedicationEditScreen.tsx'
+import { MedicationNameLine, MedicationStateBadge, ScheduleTimes } from './MedicationParts.tsx'
+import { DoubtNotice, FailureNotice, MedicationScreen } from './MedicationScreen.tsx'
+import type { Held, Outcome } from './medication-records.ts'
+import { useMedicationRecords, useWrite } from './use-medication-records.ts'
+
+interface MedicationDetailProps {
+  personId: string
+  medication: Held<Medication>
+  onBack: () => void
+}
+
+export function MedicationDetail({ personId, medication, onBack }: MedicationDetailProps) {
+  const { t, i18n } = useTranslation('journey')
+  const { id, state, inDoubt } = medication
+  const records = useMedicationRecords(personId)
+  const list = useQuery(records.reads.list)
+  const reminder = useQuery(records.reads.reminder(id))
+  const { busy, result, run, forget } = useWrite<Outcome>()
+  const [editing, setEditing] = useState<EditMode | null>(null)
+
+  function edit(mode: EditMode) {
+    forget()
+    setEditing(mode)
+  }
+
+  if (editing) {
+    return (
+      <MedicationEditScreen
+        personId={personId}
+        medication={medication}
+        mode={editing}
+        onBack={() => setEditing(null)}
+      />
+    )
+  }
+
+  const header = {
+    title: <MedicationNameLine medication={medication} large />,
+    subtitle: t('medication.since', { date: formatDayMonth(medication.startedAt, i18n.language) }),
+    onBack,
+  }
+
+  if (inDoubt) {
+    return (
+      <MedicationScreen {...header}>
+        <DoubtNotice checking={list.isFetching} onCheck={list.refetch} />
+      </MedicationScreen>
+    )
+  }
+
+  return (
+    <MedicationScreen {...header} trailing={<MedicationStateBadge state={state} />}>
+      <SinglePresses>
+        <CurrentDose medication={medication} />
+        {state !== 'stopped' && (
+          <ListGroup variant="list">
+            <ListRow
+              wrap
+              icon={<Clock />}
+              title={t('medication.editSchedule')}
+              disabled={busy}
+              onClick={() => edit('schedule')}
+            />
+            <ListRow
+              wrap
+              icon={<Pencil />}
+              title={t('medication.editDetails')}
+              disabled={busy}
+              onClick={() => edit('details')}
+            />
+          </ListGroup>
+        )}
+        {state === 'active' && reminder.data && (
+          <ReminderCard
+            reminder={reminder.data}
+            busy={busy}
+            checking={reminder.isFetching}
+            onCheck={reminder.refetch}
+            onSwitch={(enabled) => run(() => records.setReminder(id, enabled))}
+            onAdopt={() => run(() => records.adoptSchedule(id))}
+          />
+        )}
+        <EarlierDoses medication={medication} />
+        {result === 'failed' && <FailureNotice>{t('medication.actionFailed')}</FailureNotice>}
+        {state === 'stopped' ? (
+          <Card>
+            <SecondaryText>{t('medication.stoppedNote')}</SecondaryText>
+          </Card>
+        ) : (
+          <StateActions
+            isPaused={state === 'paused'}
+            busy={busy}
+            onChange={(verb) => run(() => records.setState(id, verb))}
+          />
+        )}
+      </SinglePresses>
+    </MedicationScreen>
+  )
+}
+
+/** Many people press everything twice, which here would undo a switch or a pause, or confirm a stop. */
+function SinglePresses({ children }: { children: ReactNode }) {
+  const last = useRef<MouseEvent | null>(null)
+  return (
+    <div
+      className="contents"
+      onClickCapture={(event) => {
+        // Keys click without a pointer.
+        if (event.detail === 0) return
+        if (last.current && isDoublePress(last.current, event.nativeEvent)) event.stopPropagation()
+        else last.current = event.nativeEvent
+      }}
+    >
+      {children}
+    </div>
+  )
+}
+
+function CurrentDose({ medication }: { medication: Medication }) {
+  const { t } = useTranslation('journey')
+  const { currentSchedule: dose, strength, note } = medication
+  if (!dose && !note) return null
+  return (
+    <ListGroup>
+      {dose && (
+        <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-2 px-4 py-3">
+          <div className="min-w-0">
+            <Eyebrow as="h2">{t('medication.schedule')}</Eyebrow>
+            {!sameDoseText(strength, dose.amountPerDose) && (
+              <bdi className="text-lead font-bold text-heading [overflow-wrap:anywhere]">
+                {dose.amountPerDose}
+              </bdi>
+            )}
+          </div>
+          <ScheduleTimes times={dose.times} large />
+        </div>
+      )}
+      {note && (
+        <div className="px-4 py-3">
+          <Eyebrow as="h2">{t('medEdit.noteField')}</Eyebrow>
+          <p className="whitespace-pre-line [overflow-wrap:anywhere] [unicode-bidi:plaintext]">
+            {note}
+          </p>
+        </div>
+      )}
+    </ListGroup>
+  )
+}
+
+interface ReminderCardProps {
+  reminder: Held<MedicationReminder>
+  busy: boolean
+  checking: boolean
+  onCheck: () => void
+  onSwitch: (enabled: boolean) => void
+  onAdopt: () => void
+}
+
+function ReminderCard({ reminder, busy, checking, onCheck, onSwitch, onAdopt }: ReminderCardProps) {
+  const { t } = useTranslation('journey')
+  const { enabled, following, pending, inDoubt } = reminder
+  const timesOf = (label: string, times: string[]) => (
+    <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
+      <MutedText>{label}</MutedText>
+      <ScheduleTimes times={times} />
+    </div>
+  )
+  return (
+    <Card className="grid gap-2.5 py-2">
+      <div className="flex min-h-tap items-center gap-1">
+        <h2 className="flex-1 font-bold text-heading">{t('medication.reminder')}</h2>
+        {!inDoubt && (
+          <>
+            <MutedText>{t(enabled ? 'medication.reminderOn' : 'medication.reminderOff')}</MutedText>
+            <ToggleSwitch
+              label={t('medication.reminder')}
+              checked={enabled}
+              disabled={busy}
+              onChange={onSwitch}
+            />
+          </>
+        )}
+      </div>
+      {inDoubt && (
+        <div className="pb-2">
+          <DoubtNotice checking={checking} onCheck={onCheck} />
+        </div>
+      )}
+      {!inDoubt && enabled && reminder.followingSupersededSchedule && (
+        <div className="grid gap-2.5 pb-2">
+          <Notice tone="warning">{t('medication.scheduleChanged')}</Notice>
+          <div className="flex flex-wrap justify-between gap-x-4 gap-y-2">
+            {following && timesOf(t('medication.remindingAt'), following.times)}
+            {pending && timesOf(t('medication.newTimes'), pending.times)}
+          </div>
+          {pending && (
+            <AppButton variant="primary" size="sm" disabled={busy} onClick={onAdopt}>
+              {t('medication.adopt')}
+            </AppButton>
+          )}
+        </div>
+      )}
+    </Card>
+  )
+}
+
+function EarlierDoses({ medication }: { medication: Medication }) {
+  const { t, i18n } = useTranslation('journey')
+  if (medication.supersededSchedules.length === 0) return null
+  return (
+    <section className="mt-2">
+      <Eyebrow as="h2" className="mx-2 mb-2">
+        {t('medication.previousDoses')}
+      </Eyebrow>
+      <ListGroup>
+        {medication.supersededSchedules.map((dose) => (
+          <div key={dose.id} className="flex flex-wrap items-center gap-2 px-4 py-3">
+            <bdi className="[overflow-wrap:anywhere]">{dose.amountPerDose}</bdi>
+            <ScheduleTimes times={dose.times} />
+            <MutedText className="ms-auto">
+              {t('medication.until', {
+                date: formatDayMonth(dose.supersededAt ?? dose.effectiveFrom, i18n.language),
+              })}
+            </MutedText>
+          </div>
+        ))}
+      </ListGroup>
+    </section>
+  )
+}
+
+interface StateActionsProps {
+  isPaused: boolean
+  busy: boolean
+  onChange: (verb: 'pause' | 'resume' | 'stop') => void
+}
+
+function StateActions({ isPaused, busy, onChange }: StateActionsProps) {
+  const { t } = useTranslation('journey')
+  const id = useId()
+  /** Null until the question has been asked once. */
+  const [isAsking, setAsking] = useState<boolean | null>(null)
+  const cancel = useRef<HTMLButtonElement>(null)
+  const stop = useRef<HTMLButtonElement>(null)
+  useEffect(() => {
+    if (isAsking !== null) (isAsking ? cancel : stop).current?.focus()
+  }, [isAsking])
+
+  if (isAsking) {
+    return (
+      <Card
+        tone="warning"
+        role="alertdialog"
+        aria-label={t('medication.stop')}
+        aria-describedby={id}
+        onKeyDown={({ key }) => key === 'Escape' && setAsking(false)}
+        className="grid gap-3"
+      >
+        <div id={id}>
+          <p className="font-semibold text-warning-text">{t('medication.stopTerminal')}</p>
+          <p className="mt-1 text-small text-text-secondary">{t('medication.stoppedNote')}</p>
+        </div>
+        <div className="grid grid-cols-2 gap-2">
+          <AppButton
+            variant="danger"
+            disabled={busy}
+            onClick={() => {
+              setAsking(false)
+              onChange('stop')
+            }}
+          >
+            {t('medication.stop')}
+          </AppButton>
+          <AppButton ref={cancel} disabled={busy} onClick={() => setAsking(false)}>
+            {t('profile.cancel')}
+          </AppButton>
+        </div>
+      </Card>
+    )
+  }
+
+  const verb = isPaused ? 'resume' : 'pause'
+  const Icon = isPaused ? Play : Pause
+  return (
+    <div className="grid gap-2 text-center">
+      <AppButton
+        variant={isPaused ? 'primary' : 'outline'}
+        disabled={busy}
+        onClick={() => onChange(verb)}
+      >
+        <Icon aria-hidden="true" size={20} />
+        {t(`medication.${verb}`)}
+      </AppButton>
+      {!isPaused && <MutedText>{t('medication.pauseNote')}</MutedText>}
+      <AppButton
+        ref={stop}
+        variant="danger-outline"
+        disabled={busy}
+        onClick={() => setAsking(true)}
+        className="mt-2"
+      >
+        {t('medication.stop')}
+      </AppButton>
+      <MutedText>{t('medication.stopTerminal')}</MutedText>
+    </div>
+  )
+}

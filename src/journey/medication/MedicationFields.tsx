@@ -1,0 +1,89 @@
+import { type ComponentProps, useId } from 'react'
+import { useTranslation } from 'react-i18next'
+import { FieldHint } from '#ui/controls/FieldHint.tsx'
+import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
+import { fieldInputClass } from '#ui/controls/field-classes.ts'
+
+export interface BoxTexts {
+  name: string
+  strength: string
+}
+
+interface FieldProps<Value> {
+  value: Value
+  onChange: (value: Value) => void
+}
+
+/** An empty field has no direction of its own, and would put a Persian placeholder on the left. */
+const directionOf = (value: string) => (value ? 'auto' : undefined)
+
+type LineProps = FieldProps<string> & Omit<ComponentProps<'input'>, 'value' | 'onChange'>
+
+export function LineInput({ value, onChange, ...rest }: LineProps) {
+  return (
+    <input
+      {...rest}
+      dir={directionOf(value)}
+      autoComplete="off"
+      // A keyboard would "correct" the name of a medicine into a word that it knows.
+      autoCorrect="off"
+      spellCheck={false}
+      value={value}
+      onChange={(event) => onChange(event.target.value)}
+      className={fieldInputClass()}
+    />
+  )
+}
+
+export function NameAndStrengthFields({ value, onChange }: FieldProps<BoxTexts>) {
+  const { t } = useTranslation('journey')
+  const id = useId()
+  return (
+    <>
+      <div className="grid gap-1.5">
+        <FieldLabel htmlFor={`${id}-name`}>{t('medPhoto.nameField')}</FieldLabel>
+        <LineInput
+          id={`${id}-name`}
+          value={value.name}
+          onChange={(name) => onChange({ ...value, name })}
+        />
+      </div>
+      <div className="grid gap-1.5">
+        <FieldLabel htmlFor={`${id}-strength`}>{t('medPhoto.strengthField')}</FieldLabel>
+        <LineInput
+          id={`${id}-strength`}
+          aria-describedby={`${id}-hint`}
+          value={value.strength}
+          onChange={(strength) => onChange({ ...value, strength })}
+        />
+        <FieldHint id={`${id}-hint`}>{t('medPhoto.strengthHint')}</FieldHint>
+      </div>
+    </>
+  )
+}
+
+interface MedicationNoteFieldProps extends FieldProps<string> {
+  label?: string
+  hint?: string
+}
+
+export function MedicationNoteField({ value, onChange, label, hint }: MedicationNoteFieldProps) {
+  const { t } = useTranslation('journey')
+  const id = useId()
+  return (
+    <div className="grid gap-1.5">
+      <FieldLabel htmlFor={id}>{label ?? t('medEdit.noteField')}</FieldLabel>
+      {hint && <FieldHint id={`${id}-hint`}>{hint}</FieldHint>}
+      <textarea
+        id={id}
+        rows={4}
+        dir={directionOf(value)}
+        aria-describedby={hint && `${id}-hint`}
+        placeholder={t('medPhoto.ask.notePh')}
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+        className={`${fieldInputClass()} resize-none py-3`}
+      />
+    </div>
+  )
+}

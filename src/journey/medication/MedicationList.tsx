@@ -1,0 +1,205 @@
+import { useQuery } from '@tanstack/react-query'
+import { ChevronDown, Pill, Plus } from 'lucide-react'
+import { useId, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import type { Medication, Person } from '#account/child/records.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Badge } from '#ui/controls/Badge.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { ListGroup } from '#ui/lists/ListGroup.tsx'
+import { ListRow } from '#ui/lists/ListRow.tsx'
+import { EmptyState } from '#ui/status/EmptyState.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
+import { formatDayMonth, localizeDigits } from '#ui/time/format.ts'
+import { AddMedicationFlow } from './AddMedicationFlow.tsx'
+import { medicationLabel, sameDoseText } from './dose-rules.ts'
+import { MedicationDetail } from './MedicationDetail.tsx'
+import { MedicationNameLine, MedicationStateBadge, ScheduleTimes } from './MedicationParts.tsx'
+import { DoubtNotice, FailureNotice, MedicationScreen } from './MedicationScreen.tsx'
+import type { Held, Outcome } from './medication-records.ts'
+import { useMedicationRecords, useWrite } from './use-medication-records.ts'
+
+const FAILURES = { failed: 'medication.actionFailed', present: 'medication.none.present' } as const
+
+/** The medication section: the list, and in its place one medicine or the adding of one. */
+export function MedicationList({ person, onBack }: { person: Person; onBack: () => void }) {
+  const { t, i18n } = useTranslation('journey')
+  const records = useMedicationRecords(person.id)
+  const list = useQuery(records.reads.list)
+  const status = useQuery(records.reads.status)
+  const { busy, result, run, forget } = useWrite<Outcome | 'present'>()
+  const [open, setOpen] = useState<Medication | 'new' | null>(null)
+  const rows = list.data?.rows
+
+  const reload = () => Promise.all([list.refetch(), status.refetch()])
+
+  function show(next: typeof open) {
+    forget()
+    setOpen(next)
+    if (!next) void reload()
+  }
+
+  if (open === 'new') return <AddMedicationFlow person={person} onBack={() => show(null)} />
+  if (open) {
+    const medication = rows?.find(({ id }) => id === open.id) ?? open
+    return (
+      <MedicationDetail personId={person.id} medication={medication} onBack={() => show(null)} />
+    )
+  }
+
+  const header = { title: t('medication.title'), onBack }
+  if (!rows || (status.isPending && !status.isFetched)) {
+    return (
+      <MedicationScreen {...header}>
+        {!rows && list.isError ? (
+          <Notice tone="error" role="alert">
+            <p>{t('medication.error')}</p>
+            <AppButton size="sm" onClick={reload} className="mt-2">
+              {t('error.retry')}
+            </AppButton>
+          </Notice>
+        ) : (
+          <Skeleton lines={4} variant="row" aria-label={t('loading')} />
+        )}
+      </MedicationScreen>
+    )
+  }
+
+  const takesSome = rows.some(({ state }) => state !== 'stopped')
+  // The two are read apart, and the older answer must not deny a medicine that is listed.
+  const isDeclared = status.data?.takesMedication === false && !takesSome
+  const declaredAt = status.data?.declaredAt
+  const inDoubt = list.data?.inDoubt || status.data?.inDoubt || rows.some((row) => row.inDoubt)
+  const setTakesNone = (takesNone: boolean) => run(() => records.setTakesNone(takesNone))
+  // While one may be missing from the list, adding it again would record it twice.
+  const isWhole = !list.data?.inDoubt
+  const buttons = isWhole && (
+    <div className="grid gap-2">
+      <AppButton variant="primary" size="lg" disabled={busy} onClick={() => show('new')}>
+        <Plus aria-hidden="true" size={20} />
+        {t('medication.add')}
+      </AppButton>
+      {!takesSome && (
+        <AppButton size="lg" busy={busy} onClick={() => setTakesNone(true)}>
+          {t('medication.none.declare')}
+        </AppButton>
+      )}
+    </div>
+  )
+
+  return (
+    <MedicationScreen {...header}>
+      {inDoubt && <DoubtNotice checking={list.isFetching || status.isFetching} onCheck={reload} />}
+      {(result === 'failed' || result === 'present') && (
+        <FailureNotice>{t(FAILURES[result])}</FailureNotice>
+      )}
+      {isDeclared && (
+        <Card tone="sage">
+          <h2 className="font-bold text-sage-text">{t('medication.none.title')}</h2>
+          {declaredAt && (
+            <MutedText>
+              {t('medication.none.since', { date: formatDayMonth(declaredAt, i18n.language) })}
+            </MutedText>
+          )}
+          <div className="mt-3 flex flex-wrap gap-2">
+            <AppButton disabled={busy} onClick={() => show('new')}>
+              {t('medication.add')}
+            </AppButton>
+            <AppButton variant="text" busy={busy} onClick={() => setTakesNone(false)}>
+              {t('medication.none.clear')}
+            </AppButton>
+          </div>
+        </Card>
+      )}
+      {rows.length === 0 && !isDeclared && isWhole && (
+        <Card className="px-5 pb-6 pt-0">
+          <EmptyState
+            icon={<Pill />}
+            title={t('medication.empty.title')}
+            body={t('medication.empty.body')}
+            className="px-0 pb-5"
+          />
+          {buttons}
+        </Card>
+      )}
+      {rows.length > 0 && <Rows rows={rows} onOpen={show} />}
+      {rows.length > 0 && !isDeclared && buttons}
+    </MedicationScreen>
+  )
+}
+
+function Rows({ rows, onOpen }: { rows: Held<Medication>[]; onOpen: (one: Medication) => void }) {
+  const { t, i18n } = useTranslation('journey')
+  const [showsStopped, setShowsStopped] = useState(false)
+  const stopped = rows.filter(({ state }) => state === 'stopped')
+  const taken = rows.filter(({ state }) => state !== 'stopped')
+  const asNeeded = taken.filter((row) => row.asNeeded)
+  const rowOf = (row: Medication) => <Row key={row.id} medication={row} onOpen={onOpen} />
+  return (
+    <ListGroup>
+      {taken.filter((row) => !row.asNeeded).map(rowOf)}
+      {asNeeded.length > 0 && (
+        <Eyebrow as="h2" className="bg-page px-4 py-2">
+          {t('medication.asNeededGroup')}
+        </Eyebrow>
+      )}
+      {asNeeded.map(rowOf)}
+      {stopped.length > 0 && (
+        <ListRow
+          title={
+            <span className="text-small text-text-secondary">
+              {t('medication.stoppedGroup', { n: localizeDigits(stopped.length, i18n.language) })}
+            </span>
+          }
+          chevron={false}
+          trailing={
+            <ChevronDown
+              aria-hidden="true"
+              size={18}
+              className={showsStopped ? 'rotate-180' : ''}
+            />
+          }
+          aria-expanded={showsStopped}
+          onClick={() => setShowsStopped(!showsStopped)}
+        />
+      )}
+      {showsStopped && stopped.map(rowOf)}
+    </ListGroup>
+  )
+}
+
+function Row(props: { medication: Held<Medication>; onOpen: (one: Medication) => void }) {
+  const { medication, onOpen } = props
+  const { t } = useTranslation('journey')
+  const id = useId()
+  const dose = medication.inDoubt ? null : medication.currentSchedule
+  return (
+    <ListRow
+      wrap
+      aria-label={t('medication.open', { name: medicationLabel(medication) })}
+      aria-describedby={`${id}-dose ${id}-state`}
+      title={<MedicationNameLine medication={medication} />}
+      caption={
+        <span id={`${id}-dose`} className="mt-1 flex flex-wrap items-center gap-2 empty:hidden">
+          {dose && !sameDoseText(medication.strength, dose.amountPerDose) && (
+            <bdi>{dose.amountPerDose}</bdi>
+          )}
+          {dose && <ScheduleTimes times={dose.times} />}
+        </span>
+      }
+      trailing={
+        <span id={`${id}-state`}>
+          {medication.inDoubt ? (
+            <Badge tone="warning">{t('medication.unchecked')}</Badge>
+          ) : (
+            <MedicationStateBadge state={medication.state} />
+          )}
+        </span>
+      }
+      onClick={() => onOpen(medication)}
+      className="py-3"
+    />
+  )
+}

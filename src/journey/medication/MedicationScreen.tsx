@@ -1,0 +1,127 @@
+import { CircleCheck } from 'lucide-react'
+import { type ComponentProps, type ReactNode, useEffect, useRef } from 'react'
+import { useTranslation } from 'react-i18next'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
+import { ScreenFooter } from '#ui/screen/ScreenFooter.tsx'
+import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { ProgressBar } from '#ui/status/ProgressBar.tsx'
+import { StatePanel } from '#ui/status/StatePanel.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
+import { localizeDigits } from '#ui/time/format.ts'
+import '#journey/texts.ts'
+
+const STEPS = 2
+
+interface MedicationScreenProps extends ComponentProps<typeof ScreenHeader> {
+  /** Of adding a medicine. */
+  step?: 1 | 2
+  children: ReactNode
+}
+
+/** What all these screens share. They replace one another in place, so each begins at its own top. */
+export function MedicationScreen({ step, children, ...header }: MedicationScreenProps) {
+  const { t, i18n } = useTranslation('journey')
+  const top = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    top.current?.focus({ preventScroll: true })
+    for (let box = top.current?.parentElement; box; box = box.parentElement) box.scrollTop = 0
+  }, [])
+  const progress =
+    step &&
+    t('medPhoto.step', {
+      n: localizeDigits(step, i18n.language),
+      total: localizeDigits(STEPS, i18n.language),
+    })
+  return (
+    <div ref={top} tabIndex={-1} className="flex flex-col gap-3 outline-none">
+      <ScreenHeader backLabel={t('profile.back')} {...header} />
+      {step && (
+        <div className="flex items-center gap-3">
+          <ProgressBar value={step} total={STEPS} aria-label={progress} className="h-1 flex-1" />
+          <MutedText aria-hidden="true">{progress}</MutedText>
+        </div>
+      )}
+      <Notice>{t('medication.noAdvice')}</Notice>
+      {children}
+    </div>
+  )
+}
+
+/** Comes into view: what has failed may have been pressed a screen further up or down. */
+export function FailureNotice(props: ComponentProps<typeof Notice>) {
+  const notice = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    notice.current?.scrollIntoView({ block: 'nearest' })
+  }, [])
+  return <Notice ref={notice} tone="error" role="alert" {...props} />
+}
+
+/** Stands for what a write without an answer may have changed, until it has been read again. */
+export function DoubtNotice({ checking, onCheck }: { checking: boolean; onCheck: () => void }) {
+  const { t } = useTranslation('journey')
+  return (
+    <FailureNotice tone="warning">
+      <p>{t('medication.unknown')}</p>
+      <AppButton size="sm" busy={checking} onClick={onCheck} className="mt-2">
+        {t('medication.checkAgain')}
+      </AppButton>
+    </FailureNotice>
+  )
+}
+
+interface SaveFooterProps {
+  label: string
+  saving: boolean
+  disabled: boolean
+  onSave: () => void
+  /** Stands at the button, where the family is looking. */
+  failure: ReactNode
+  footNote?: string
+}
+
+export function SaveFooter({
+  label,
+  saving,
+  disabled,
+  onSave,
+  failure,
+  footNote,
+}: SaveFooterProps) {
+  return (
+    <ScreenFooter>
+      <PinnedFooter>
+        <div className="grid gap-2">
+          {failure}
+          <AppButton variant="primary" size="lg" busy={saving} disabled={disabled} onClick={onSave}>
+            {label}
+          </AppButton>
+          {footNote && <MutedText className="text-center">{footNote}</MutedText>}
+        </div>
+      </PinnedFooter>
+    </ScreenFooter>
+  )
+}
+
+interface SavedCardProps {
+  title: string
+  body: ReactNode
+  /** What is not as the form had it. */
+  warning?: string | false
+  backLabel: string
+  onBack: () => void
+}
+
+export function SavedCard({ title, body, warning, backLabel, onBack }: SavedCardProps) {
+  return (
+    <Card className="grid grid-cols-1 gap-3 pb-4">
+      <StatePanel role="status" icon={<CircleCheck />} title={title} body={body} className="p-3" />
+      {warning && <FailureNotice tone="warning">{warning}</FailureNotice>}
+      <AppButton size="lg" onClick={onBack}>
+        {backLabel}
+      </AppButton>
+    </Card>
+  )
+}
