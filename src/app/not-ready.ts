@@ -28,9 +28,7 @@ const NAMES = [
   'RedeemPage',
   'HostIncomePage',
   'MorePage',
-  'FamilyMembersPage',
   'SettingsPage',
-  'SupportPage',
 ] as const
 
 // biome-ignore lint/suspicious/noExplicitAny: the props of a screen are known once it is built.

@@ -31,6 +31,12 @@ export const screens = {
   DeletionPage: lazyScreen(() =>
     import('#settings/deletion/DeletionPage.tsx').then((m) => m.DeletionPage),
   ),
+  SupportPage: lazyScreen(() =>
+    import('#settings/support/SupportPage.tsx').then((m) => m.SupportPage),
+  ),
+  FamilyMembersPage: lazyScreen(() =>
+    import('#settings/family/FamilyMembersPage.tsx').then((m) => m.FamilyMembersPage),
+  ),
   AccountSetupScreen: lazyScreen(() =>
     import('#shell/registration/AccountSetupScreen.tsx').then((m) => m.AccountSetupScreen),
   ),

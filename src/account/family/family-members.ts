@@ -11,7 +11,7 @@ import {
   readMember,
 } from './family-records.ts'
 
-interface NewFamilyMember {
+export interface NewFamilyMember {
   uid: string
   label: string
   relation?: FamilyRelation | null

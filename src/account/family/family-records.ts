@@ -1,7 +1,17 @@
 import { fieldsOf, listOf, nonBlankTextOrNull, oneOf } from '#lib/readers.ts'
 
-const FAMILY_RELATIONS = ['mother', 'father', 'grandparent', 'sibling', 'carer', 'other'] as const
+export const FAMILY_RELATIONS = [
+  'mother',
+  'father',
+  'grandparent',
+  'sibling',
+  'carer',
+  'other',
+] as const
 export type FamilyRelation = (typeof FAMILY_RELATIONS)[number]
+
+/** The service takes no longer label. */
+export const FAMILY_LABEL_MAX = 40
 
 /** Somebody to whom the assistant carries messages, once they have accepted. */
 export interface FamilyMember {
@@ -18,7 +28,7 @@ export interface FamilyMember {
 }
 
 /** Somebody asks to add the signed-in person. */
-interface FamilyInvitation {
+export interface FamilyInvitation {
   invitationId: string
   fromUid: string
   fromDisplayName: string | null
@@ -30,6 +40,11 @@ interface FamilyInvitation {
 export interface FamilyMembersList {
   members: FamilyMember[]
   invitations: FamilyInvitation[]
+}
+
+/** Who is invited or has accepted. The service may also list those who were removed. */
+export function currentMembers({ members }: FamilyMembersList): FamilyMember[] {
+  return members.filter(({ status }) => status !== 'removed')
 }
 
 /** Null for a record without its ids: nobody could do anything with it. */

@@ -100,6 +100,11 @@ export const queryKeys = {
     practitionerInvites: () => ['care', 'practitioner', 'invites'] as const,
     practitionerActiveCount: () => ['care', 'practitioner', 'active-count'] as const,
   },
+  support: {
+    all: ['support'] as const,
+    tickets: ['support', 'tickets'] as const,
+    ticket: (ticketId: string) => ['support', 'ticket', ticketId] as const,
+  },
   familyMembers: {
     all: ['family-members'] as const,
   },

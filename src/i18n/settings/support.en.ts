@@ -23,6 +23,9 @@ export default {
     replyPlaceholder: 'Write your reply…',
     replyFailed: "The reply wasn't sent. Try again.",
     closedNotice: 'This ticket is closed. If you need more help, open a new one.',
+    unconfirmed:
+      "We couldn't tell whether it arrived. What you wrote is still here, and we check before sending it again.",
+    unsentReply: 'What you were writing goes into the new ticket:',
     staffName: 'Quorel Support',
     youName: 'You',
     state_open: 'Open',

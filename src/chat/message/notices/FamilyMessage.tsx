@@ -1,9 +1,8 @@
-import { useMutation } from '@tanstack/react-query'
 import { Copy, Users } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { familyMembersApi } from '#account/family/family-members.ts'
 import type { FamilyMembersList } from '#account/family/family-records.ts'
-import { useFamilyMembers, useInvalidateFamilyMembers } from '#account/family/use-family-members.ts'
+import { useInvitationAnswer } from '#account/family/use-family-changes.ts'
+import { useFamilyMembers } from '#account/family/use-family-members.ts'
 import { copyText } from '#core/page/copy-text.ts'
 import {
   FAMILY_INVITE_TYPE,
@@ -104,19 +103,7 @@ function FamilyInviteCard({ invite }: { invite: FamilyInvite }) {
 function InviteAnswer({ invitationId, name }: { invitationId: string; name: string }) {
   const { t } = useTranslation('chat')
   const { t: family } = useTranslation('family')
-  const readAgain = useInvalidateFamilyMembers()
-  const answer = useMutation({
-    networkMode: 'always',
-    mutationFn: (word: 'accept' | 'decline'): Promise<unknown> =>
-      word === 'accept'
-        ? familyMembersApi.acceptInvitation(invitationId)
-        : familyMembersApi.declineInvitation(invitationId),
-    onSuccess: (_, word) => {
-      if (word === 'accept') toast.success(family('invitations.accepted', { name }))
-      else toast(family('invitations.declined'))
-      return readAgain()
-    },
-  })
+  const answer = useInvitationAnswer(invitationId, name)
   const isAccepting = answer.isPending && answer.variables === 'accept'
   return (
     <>

@@ -1,0 +1,86 @@
+import type { Page } from '@playwright/test'
+import { HAMID, MARYAM, SARA } from '../../services/testing/people.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+
+const sheet = (page: Page) => page.getByRole('dialog')
+const inSheet = (page: Page, name: string) => sheet(page).getByRole('button', { name, exact: true })
+const member = (page: Page, name: string) => page.getByRole('main').getByRole('button', { name })
+
+async function choose(page: Page, query: string, label: string): Promise<void> {
+  await page.getByRole('button', { name: 'Add', exact: true }).click()
+  await page.getByLabel('Name or @username').fill(query)
+  // One only: whoever is a member already is not offered.
+  await sheet(page).getByRole('button', { name: query }).click()
+  await page.getByLabel('What you call them').fill(label)
+}
+
+test.beforeEach(({ lab }) => lab.configure({ switches: { assistantShell: true } }))
+
+test('a member is added, accepts, is renamed, removed and added again', async ({
+  page,
+  lab,
+  openDevice,
+}) => {
+  await inLanguage(page, 'en')
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/family')
+  await choose(page, 'کاویانی', '  ')
+  await expect(inSheet(page, 'Add')).toBeDisabled()
+  await page.getByLabel('What you call them').fill(' Auntie ')
+  await inSheet(page, 'Sibling').click()
+  await expectUsableByEverybody(page, '[role="dialog"]')
+  lab.driver.fault({ method: 'POST', path: '/family-members', lose: 'answer' })
+  await inSheet(page, 'Add').click()
+  await expect(page.getByText('Invitation sent to')).toBeVisible()
+  await expect(member(page, 'Auntie')).toContainText(/Waiting for them to accept.*Sibling/)
+
+  const sara = await openDevice()
+  await signedIn(sara, lab, SARA)
+  await sara.goto('/family')
+  const accept = sara.getByRole('button', { name: 'پذیرفتن' })
+  lab.driver.fault({ path: /:accept$/, answer: { status: 500 } })
+  await accept.click()
+  await expect(sara.getByRole('main').getByRole('alert')).toHaveText('انجام نشد. دوباره تلاش کنید.')
+  await accept.press('Enter')
+  await expect(sara.getByText('حالا در اعضای خانوادهٔ')).toBeVisible()
+  await expect(accept).toBeHidden()
+
+  await page.reload()
+  await member(page, 'Auntie').click()
+  await expect(inSheet(page, 'Save')).toBeHidden()
+  await page.getByLabel('What you call them').fill('Sara')
+  lab.driver.fault({ method: 'PATCH', path: /family-members/, answer: { status: 500 } })
+  await inSheet(page, 'Save').click()
+  await expect(sheet(page).getByRole('alert')).toContainText('could not be saved')
+  await inSheet(page, 'Save').press('Enter')
+  await expect(sheet(page)).toContainText(/Tell .?Sara/)
+  await expect(inSheet(page, 'Save')).toBeHidden()
+
+  await inSheet(page, 'Remove from family members').click()
+  await expectUsableByEverybody(page, '[role="dialog"]')
+  await inSheet(page, 'Remove').click()
+  await expect(sheet(page)).toBeHidden()
+  await expect(member(page, 'Sara')).toBeHidden()
+
+  await choose(page, 'کاویانی', 'Auntie')
+  await inSheet(page, 'Add').click()
+  await expect(member(page, 'Auntie')).toContainText('Waiting for them to accept')
+})
+
+test('whoever has declined cannot be asked again at once', async ({ page, lab }) => {
+  await signedIn(page, lab, HAMID)
+  await page.goto('/family')
+  await expect(page.getByText('دعوت‌های رسیده')).toBeVisible()
+  await expectUsableByEverybody(page)
+  await page.getByRole('button', { name: 'رد کردن' }).click()
+  await expect(page.getByText('دعوت‌های رسیده')).toBeHidden()
+
+  await inLanguage(page, 'en')
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/family')
+  await choose(page, 'صبوری', 'Grandpa')
+  await inSheet(page, 'Add').click()
+  await expect(sheet(page).getByRole('alert')).toContainText('You invited them recently.')
+  await expect(page.getByLabel('What you call them')).toHaveValue('Grandpa')
+})

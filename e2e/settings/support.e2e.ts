@@ -1,0 +1,87 @@
+import type { Page } from '@playwright/test'
+import { MARYAM, REZA, SARA } from '../../services/testing/people.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { expectAt } from '../shared/sign-in-steps.ts'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+test('a ticket is written, answered, replied to and closed, and no word is lost', async ({
+  page,
+  lab,
+}) => {
+  await inLanguage(page, 'en')
+  await signedIn(page, lab, SARA)
+  await page.goto('/support')
+  await expect(page.getByText('No tickets yet')).toBeVisible()
+  await button(page, 'New ticket').click()
+  await button(page, 'Safety').click()
+  await page.getByLabel('Subject').fill('  ')
+  await page.getByLabel('What happened?').fill(' The gate was open. ')
+  await expect(button(page, 'Send to support')).toBeDisabled()
+  await page.getByLabel('Subject').fill(' The gate ')
+  await expectUsableByEverybody(page)
+
+  await button(page, 'Back').click()
+  await button(page, 'New ticket').click()
+  lab.driver.setSupportReachable(false)
+  await button(page, 'Send to support').click()
+  await expect(page.getByText("Support isn't reachable right now.")).toBeVisible()
+  lab.driver.setSupportReachable(true)
+  lab.driver.fault({ method: 'POST', path: '/tickets', lose: 'answer' })
+  await button(page, 'Send to support').press('Enter')
+  await expect(page.getByRole('heading', { name: 'The gate' })).toBeFocused()
+  const tickets = lab.driver.ticketsOf(SARA)
+  expect(tickets).toMatchObject([
+    { category: 'safety', locale: 'en', texts: ['The gate was open.'] },
+  ])
+  const id = String(tickets[0]?.id)
+
+  const thread = page.getByRole('main').getByRole('log')
+  const reply = page.getByLabel('Write your reply…')
+  await reply.fill('Thank you')
+  lab.driver.letStaffWork()
+  await page.clock.fastForward(20_000)
+  await expect(thread).toContainText('We have read your message')
+
+  lab.driver.fault({ path: id, answer: { status: 429 } })
+  const failedRead = page.waitForResponse((response) => response.status() === 429)
+  await page.clock.fastForward(20_000)
+  await (await failedRead).finished()
+  await expectUsableByEverybody(page, 'main')
+  await expect(reply).toHaveValue('Thank you')
+  await button(page, 'Send reply').press('Enter')
+  await expect(thread).toContainText('Thank you')
+  await expect(reply).toHaveValue('')
+
+  await reply.fill('It is open again')
+  lab.driver.closeTicket(id)
+  await button(page, 'Send reply').press('Enter')
+  await expect(page.getByRole('main')).toContainText('This ticket is closed.')
+  await expect(reply).toBeHidden()
+  await button(page, 'New ticket').click()
+  await expect(page.getByLabel('What happened?')).toHaveValue('It is open again')
+  await expect(page.getByLabel('Subject')).toHaveValue('')
+})
+
+test('a link opens its ticket, and a list that failed is read again', async ({ page, lab }) => {
+  await signedIn(page, lab, MARYAM)
+  await page.goto(`/support?ticket=${lab.driver.ticketsOf(MARYAM)[0]?.id}`)
+  await expect(page.getByRole('heading', { name: 'اعلان‌ها دیر می‌رسند' })).toBeVisible()
+  await expect(page).toHaveURL(/\/support$/)
+
+  lab.driver.fault({ path: '/tickets', answer: { status: 429 } })
+  await button(page, 'بازگشت').click()
+  await expect(button(page, 'درخواست تازه')).toBeVisible()
+  await button(page, 'تلاش دوباره').click()
+  await expect(page.getByRole('button', { name: /#\d+/ })).toHaveText([/پاسخ داده شد/, /بسته شد/])
+  await expectUsableByEverybody(page)
+})
+
+test('a practitioner goes back to their own settings', async ({ page, lab }) => {
+  await signedIn(page, lab, REZA, 'practitioner')
+  await page.goto('/practitioner/support')
+  await expect(page.getByText('هنوز درخواستی ندارید')).toBeVisible()
+  await button(page, 'بازگشت').click()
+  await expectAt(page, '/practitioner/settings')
+})

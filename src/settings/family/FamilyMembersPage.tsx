@@ -1,0 +1,102 @@
+import { Plus, Users } from 'lucide-react'
+import { useId, useMemo, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useNavigate } from 'react-router'
+import { currentMembers, type FamilyMember } from '#account/family/family-records.ts'
+import { useFamilyMembers } from '#account/family/use-family-members.ts'
+import { isAssistantShell } from '#core/config/feature-flags.ts'
+import { addTexts } from '#core/language/language.ts'
+import invitationsEn from '#i18n/family/invitations.en.ts'
+import invitationsFa from '#i18n/family/invitations.fa.ts'
+import en from '#i18n/family/members.en.ts'
+import fa from '#i18n/family/members.fa.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { ListGroup } from '#ui/lists/ListGroup.tsx'
+import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import { EmptyState } from '#ui/status/EmptyState.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { Eyebrow } from '#ui/text/StyledText.tsx'
+import { AddFamilyMemberSheet } from './AddFamilyMemberSheet.tsx'
+import { FamilyInvitationsSection } from './FamilyInvitationsSection.tsx'
+import { FamilyMemberSheet } from './FamilyMemberSheet.tsx'
+import { MemberRow } from './MemberParts.tsx'
+
+addTexts('family', { en, fa })
+addTexts('family', { en: invitationsEn, fa: invitationsFa })
+
+/** To whom the assistant carries a guardian's messages, and who asks for the same of them. */
+export function FamilyMembersPage() {
+  const { t } = useTranslation('family')
+  const navigate = useNavigate()
+  const { data: list, isError, isPaused, refetch } = useFamilyMembers()
+  const members = useMemo(() => (list ? currentMembers(list) : []), [list])
+  const [isAdding, setAdding] = useState(false)
+
+  return (
+    <main className="mx-auto w-full max-w-[40rem]">
+      <ScreenHeader
+        title={t('title')}
+        onBack={isAssistantShell() ? undefined : () => void navigate('/')}
+        backLabel={t('back')}
+        trailing={
+          <AppButton variant="brand" size="sm" className="me-2" onClick={() => setAdding(true)}>
+            <Plus aria-hidden="true" size={18} />
+            {t('add.button')}
+          </AppButton>
+        }
+      />
+      <div className="flex flex-col gap-6 px-gutter pb-10 pt-2">
+        <p className="text-text-secondary">{t('intro')}</p>
+        {(isError || (isPaused && !list)) && (
+          <Notice tone="error" role="alert">
+            <p>{t('loadError')}</p>
+            <AppButton size="sm" className="mt-2" onClick={() => void refetch()}>
+              {t('retry')}
+            </AppButton>
+          </Notice>
+        )}
+        {!list && !isError && !isPaused && <Skeleton variant="row" aria-label={t('loading')} />}
+        {list && (
+          <>
+            <FamilyInvitationsSection invitations={list.invitations} />
+            <FamilyMembersSection members={members} />
+          </>
+        )}
+      </div>
+      {isAdding && <AddFamilyMemberSheet members={members} onClose={() => setAdding(false)} />}
+    </main>
+  )
+}
+
+function FamilyMembersSection({ members }: { members: FamilyMember[] }) {
+  const { t } = useTranslation('family')
+  const id = useId()
+  const [chosen, setChosen] = useState<FamilyMember | null>(null)
+  return (
+    <section aria-labelledby={id}>
+      <Eyebrow as="h2" id={id} className="mx-2 mb-2">
+        {t('members.title')}
+      </Eyebrow>
+      {members.length === 0 ? (
+        <EmptyState
+          icon={<Users />}
+          title={t('members.emptyTitle')}
+          body={t('members.emptyBody')}
+        />
+      ) : (
+        <ListGroup variant="list">
+          {members.map((member) => (
+            <MemberRow key={member.memberId} member={member} onClick={() => setChosen(member)} />
+          ))}
+        </ListGroup>
+      )}
+      {chosen && (
+        <FamilyMemberSheet
+          member={members.find(({ memberId }) => memberId === chosen.memberId) ?? chosen}
+          onClose={() => setChosen(null)}
+        />
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,115 @@
+import type { UseQueryResult } from '@tanstack/react-query'
+import { type ReactNode, useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useLocation, useNavigate, useSearchParams } from 'react-router'
+import { featureFlags } from '#core/config/feature-flags.ts'
+import { addTexts } from '#core/language/language.ts'
+import { PRACTITIONER_HOME } from '#core/navigation/tabs.ts'
+import en from '#i18n/settings/support.en.ts'
+import fa from '#i18n/settings/support.fa.ts'
+import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
+import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { NewTicketForm } from './NewTicketForm.tsx'
+import { TicketList } from './TicketList.tsx'
+import { NewTicketButton } from './TicketParts.tsx'
+import { TicketThread } from './TicketThread.tsx'
+import { useTicket, useTicketList } from './use-tickets.ts'
+
+addTexts('settings', { en, fa })
+
+type View = 'list' | 'form' | { ticketId: string }
+
+/** Null where the layout has its own way back. */
+function supportBackTarget(path: string): string | null {
+  if (featureFlags.assistantShell()) return null
+  return path.startsWith(PRACTITIONER_HOME) ? `${PRACTITIONER_HOME}/settings` : '/settings'
+}
+
+/** A person's tickets, the form for a new one, or one thread. */
+export function SupportPage() {
+  const [params, setParams] = useSearchParams()
+  const linked = params.get('ticket')
+  const [view, setView] = useState<View>(linked ? { ticketId: linked } : 'list')
+
+  // A link may also come while the page is open, from a notification.
+  useEffect(() => {
+    if (!linked) return
+    setView({ ticketId: linked })
+    const others = new URLSearchParams(params)
+    others.delete('ticket')
+    setParams(others, { replace: true })
+  }, [linked, params, setParams])
+
+  const showList = () => setView('list')
+  const showForm = () => setView('form')
+  const showTicket = (ticketId: string) => setView({ ticketId })
+
+  if (view === 'list') return <ListView onOpen={showTicket} onNew={showForm} />
+  return (
+    <SupportFrame onBack={showList}>
+      {view === 'form' ? (
+        <NewTicketForm onCreated={showTicket} />
+      ) : (
+        <TicketView key={view.ticketId} ticketId={view.ticketId} onNew={showForm} />
+      )}
+    </SupportFrame>
+  )
+}
+
+interface SupportFrameProps {
+  onBack?: () => void
+  action?: ReactNode
+  children: ReactNode
+}
+
+function SupportFrame({ onBack, action, children }: SupportFrameProps) {
+  const { t } = useTranslation('settings')
+  return (
+    <main className="mx-auto w-full max-w-[40rem]">
+      <ScreenHeader
+        title={t('support.title')}
+        onBack={onBack}
+        backLabel={t('support.back')}
+        trailing={action}
+      />
+      <div className="px-gutter pb-10 pt-2">{children}</div>
+    </main>
+  )
+}
+
+function ListView({ onOpen, onNew }: { onOpen: (ticketId: string) => void; onNew: () => void }) {
+  const navigate = useNavigate()
+  const backTarget = supportBackTarget(useLocation().pathname)
+  const read = useTicketList()
+  // "No tickets yet" is said only while it is known to be so.
+  const tickets = read.isError && read.data?.length === 0 ? undefined : read.data
+  return (
+    <SupportFrame
+      onBack={backTarget ? () => void navigate(backTarget) : undefined}
+      action={
+        tickets?.length !== 0 && (
+          <NewTicketButton variant="brand" size="sm" className="me-2" onClick={onNew} />
+        )
+      }
+    >
+      {tickets ? (
+        <TicketList tickets={tickets} onOpen={onOpen} onNew={onNew} />
+      ) : (
+        <NotLoaded read={read} lines={3} />
+      )}
+    </SupportFrame>
+  )
+}
+
+function TicketView({ ticketId, onNew }: { ticketId: string; onNew: () => void }) {
+  const read = useTicket(ticketId)
+  if (!read.data) return <NotLoaded read={read} lines={2} />
+  return <TicketThread ticket={read.data} onNew={onNew} />
+}
+
+function NotLoaded({ read, lines }: { read: UseQueryResult; lines: number }) {
+  const { t } = useTranslation('settings')
+  if (read.isError || read.isPaused) return <LoadFailedPanel onRetry={() => void read.refetch()} />
+  return <Skeleton variant="card" lines={lines} aria-label={t('support.loading')} />
+}

@@ -1,0 +1,111 @@
+import { useTranslation } from 'react-i18next'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
+import { Notice } from '#ui/status/Notice.tsx'
+import { DotJoined } from '#ui/text/DotJoined.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
+import { formatDayMonth, formatTime } from '#ui/time/format.ts'
+import { NewTicketButton, TicketRef, TicketState, TicketTextField } from './TicketParts.tsx'
+import { draftReply, moveReplyToNewTicket, useTicketDrafts } from './ticket-drafts.ts'
+import type { SupportTicket, SupportTicketMessage } from './ticket-records.ts'
+import { useReply } from './use-tickets.ts'
+
+const writtenTextClass =
+  'mt-1 whitespace-pre-wrap [overflow-wrap:anywhere] [unicode-bidi:plaintext]'
+
+interface TicketThreadProps {
+  ticket: SupportTicket
+  onNew: () => void
+}
+
+export function TicketThread({ ticket, onNew }: TicketThreadProps) {
+  const heading = useArrivalFocus()
+  return (
+    <div className="flex flex-col gap-4">
+      <div className="flex items-baseline gap-2">
+        <TicketRef ticket={ticket} />
+        <h2
+          ref={heading}
+          tabIndex={-1}
+          className="min-w-0 flex-1 text-lead font-bold text-heading outline-none [overflow-wrap:anywhere]"
+        >
+          <bdi>{ticket.subject}</bdi>
+        </h2>
+        <TicketState state={ticket.familyState} />
+      </div>
+      <div role="log" className="flex flex-col gap-3">
+        {ticket.messages.map((message) => (
+          <TicketMessage key={message.messageId} message={message} />
+        ))}
+      </div>
+      <ThreadEnd ticket={ticket} onNew={onNew} />
+    </div>
+  )
+}
+
+function TicketMessage({ message }: { message: SupportTicketMessage }) {
+  const { t, i18n } = useTranslation('settings')
+  const { author, createdAt, body } = message
+  const when = [formatDayMonth(createdAt, i18n.language), formatTime(createdAt, i18n.language)]
+  return (
+    <Card tone={author === 'staff' ? 'info' : 'plain'}>
+      <p className="flex items-baseline justify-between gap-3 text-caption text-text-secondary">
+        <span className="font-bold">
+          {t(author === 'staff' ? 'support.staffName' : 'support.youName')}
+        </span>
+        <time dateTime={createdAt}>
+          <DotJoined parts={when} />
+        </time>
+      </p>
+      <p className={writtenTextClass}>{body}</p>
+    </Card>
+  )
+}
+
+/** The way to go on: a reply, or a new ticket once this one is closed. */
+function ThreadEnd({ ticket, onNew }: TicketThreadProps) {
+  const { t } = useTranslation('settings')
+  const { ticketId } = ticket
+  const text = useTicketDrafts(({ replies }) => replies.get(ticketId) ?? '')
+  const { send, isSending } = useReply(ticket, text)
+
+  if (ticket.familyState === 'closed') {
+    const beginNew = () => {
+      moveReplyToNewTicket(ticketId)
+      onNew()
+    }
+    return (
+      <>
+        <Notice>{t('support.closedNotice')}</Notice>
+        {text.trim() && (
+          <Card className="border-dashed border-input-border">
+            <MutedText>{t('support.unsentReply')}</MutedText>
+            <p className={writtenTextClass}>{text}</p>
+          </Card>
+        )}
+        <NewTicketButton disabled={isSending} onClick={beginNew} />
+      </>
+    )
+  }
+  return (
+    <>
+      <TicketTextField
+        aria-label={t('support.replyPlaceholder')}
+        placeholder={t('support.replyPlaceholder')}
+        readOnly={isSending}
+        value={text}
+        onChange={(event) => draftReply(ticketId, event.target.value)}
+      />
+      <AppButton
+        variant="primary"
+        size="lg"
+        busy={isSending}
+        disabled={!text.trim()}
+        onClick={() => send()}
+      >
+        {t(isSending ? 'support.sending' : 'support.reply')}
+      </AppButton>
+    </>
+  )
+}

@@ -1,0 +1,43 @@
+import { create } from 'zustand'
+import { holdPage } from '#core/page/hold-page.ts'
+import { onSignOut } from '#core/session/on-sign-out.ts'
+import type { SupportTicketCategory } from './ticket-records.ts'
+
+interface TicketDrafts {
+  category: SupportTicketCategory
+  subject: string
+  body: string
+  /** By the id of their ticket. */
+  replies: ReadonlyMap<string, string>
+}
+
+const EMPTY: TicketDrafts = { category: 'support', subject: '', body: '', replies: new Map() }
+
+/** What is written but not sent. It outlasts the page, so that people can look something up. */
+export const useTicketDrafts = create<TicketDrafts>()(() => EMPTY)
+
+export function draftTicket(change: Partial<Omit<TicketDrafts, 'replies'>>): void {
+  useTicketDrafts.setState(change)
+}
+
+export function draftReply(ticketId: string, text: string): void {
+  useTicketDrafts.setState(({ replies }) => ({ replies: new Map(replies).set(ticketId, text) }))
+}
+
+/** For a reply that its ticket takes no more. */
+export function moveReplyToNewTicket(ticketId: string): void {
+  const { body, replies } = useTicketDrafts.getState()
+  const reply = replies.get(ticketId)
+  if (!reply?.trim()) return
+  draftTicket({ body: body.trim() ? `${body}\n\n${reply}` : reply })
+  draftReply(ticketId, '')
+}
+
+let release: (() => void) | null = null
+
+useTicketDrafts.subscribe(({ subject, body, replies }) => {
+  release?.()
+  release = [subject, body, ...replies.values()].some((text) => text.trim()) ? holdPage() : null
+})
+
+onSignOut('stores', () => useTicketDrafts.setState(EMPTY))
