@@ -13,7 +13,6 @@ const NAMES = [
   'LiveEventStagePage',
   'RoomDetailsPage',
   'RoomManagePage',
-  'JourneyPage',
   'PlannerPage',
   'HostedSessionPage',
   'CentreConnectionsPage',

@@ -10,6 +10,7 @@ import { RequireAuth as SignedInOnly } from '#shell/guards/RequireAuth.tsx'
 import { SignedOutOnly } from '#shell/guards/SignedOutOnly.tsx'
 import { NotFoundPage } from '#ui/errors/NotFoundPage.tsx'
 import { RouteErrorPage } from '#ui/errors/RouteErrorPage.tsx'
+import { journeySlots } from './journey-slots.ts'
 import { type AnyScreen, partsOf, using } from './LazyScreen.tsx'
 import { expectSignIn } from './loading.ts'
 import { RoomShareEntry } from './RoomShareEntry.tsx'
@@ -63,6 +64,9 @@ const to = (address: string) => () => createElement(Navigate, { to: address, rep
 
 const RequireAuth = using(SignedInOnly, { TermsGate: screens.TermsReacceptGate })
 
+const JourneyPage = using(screens.JourneyPage, { slots: journeySlots })
+const TodayPage = using(JourneyPage, { today: true })
+
 const registering = (screen: AnyScreen) => [
   SignedOutOnly,
   RegistrationGate,
@@ -102,7 +106,7 @@ export function routeTable(on = featureFlags): RouteObject[] {
     ...when(assistantShell, at('family', on.familyMembers() ? screens.FamilyMembersPage : to('/'))),
     ...when(
       assistantShell && skills,
-      at('today', using(screens.JourneyPage, { today: true })),
+      at('today', TodayPage),
       at('more', using(screens.MorePage, { persona: 'guardian' })),
     ),
     ...when(
@@ -115,7 +119,7 @@ export function routeTable(on = featureFlags): RouteObject[] {
       at('rooms/:roomId/manage', screens.RoomManagePage),
     ),
     ...when(!rooms, at('rooms/*', to('/'))),
-    at('journey', screens.JourneyPage),
+    at('journey', JourneyPage),
     at('planner', screens.PlannerPage),
     at('planner/sessions/:stepId/live', screens.HostedSessionPage),
     at('settings', screens.SettingsPage),

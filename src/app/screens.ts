@@ -21,6 +21,7 @@ export const screens = {
   AssistantChatPage: lazyScreen(() =>
     import('#chat/pane/AssistantChatPage.tsx').then((m) => m.AssistantChatPage),
   ),
+  JourneyPage: lazyScreen(() => import('#journey/home/JourneyPage.tsx').then((m) => m.JourneyPage)),
   LoginScreen: lazyScreen(() =>
     import('#shell/sign-in/LoginScreen.tsx').then((m) => m.LoginScreen),
   ),

@@ -15,6 +15,8 @@ export default {
     suggestAccept: 'Add to profile',
     suggestDecline: 'Not this',
     itemCount: '{{n}} recorded',
+    notKnownIfSaved:
+      "We can't tell yet whether that was saved. Check your connection and look again.",
     notAddedYet: 'Not added yet',
     add: 'Add',
     back: 'Back',

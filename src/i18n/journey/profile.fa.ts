@@ -17,6 +17,7 @@ export default {
     suggestAccept: 'افزودن به صفحهٔ فرزندم',
     suggestDecline: 'این نه',
     itemCount: '{{n}} مورد ثبت شده',
+    notKnownIfSaved: 'هنوز معلوم نیست ذخیره شده است یا نه. اینترنتتان را بررسی و دوباره نگاه کنید.',
     notAddedYet: 'هنوز اضافه نشده',
     add: 'افزودن',
     back: 'بازگشت',

@@ -10,7 +10,9 @@ import {
 } from '#core/persona/pending-registration.ts'
 import { currentAccessToken, useAuthStore } from '#core/session/page-session.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { BirthDateField } from '#ui/controls/BirthDateField.tsx'
 import { FieldHint } from '#ui/controls/FieldHint.tsx'
+import { TextField } from '#ui/controls/TextField.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { isBelowMinimumAge } from '#ui/time/calendar.ts'
 import { formatPhoneMasked } from '../phone/phone-number.ts'
@@ -23,13 +25,11 @@ import {
   fieldsOfAccount,
   fieldsOfRegistration,
 } from './account-fields.ts'
-import { BirthDateField } from './BirthDateField.tsx'
 import { CountryField } from './CountryField.tsx'
 import { PhotoField } from './PhotoField.tsx'
 import { RegistrationLayout } from './RegistrationLayout.tsx'
 import { clearDrafts, useDraft } from './registration-draft.ts'
 import { saveAccount } from './save-account.ts'
-import { TextField } from './TextField.tsx'
 
 const FORM_ID = 'account-setup-form'
 const INVALID_FIELD = '[aria-invalid="true"]:not(fieldset)'

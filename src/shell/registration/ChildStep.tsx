@@ -1,8 +1,12 @@
 import { useTranslation } from 'react-i18next'
+import {
+  type ChildFormValue,
+  childFormToPerson,
+  missingChildFields,
+} from '#account/child/child-form.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { FieldHint } from '#ui/controls/FieldHint.tsx'
 import { ChildFields } from './ChildFields.tsx'
-import { type ChildFormValue, childFormToPerson, missingChildFields } from './child-form.ts'
 import { JoinButton } from './JoinButton.tsx'
 import { StepHeading } from './StepHeading.tsx'
 import { StepPage, type StepState } from './StepPage.tsx'

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate } from 'react-router'
+import { type ChildFormValue, childFormToPerson, NO_CHILD } from '#account/child/child-form.ts'
 import { SignedOutTermsSheet } from '#account/legal/SignedOutTermsSheet.tsx'
 import { isLicenseRequired } from '#account/licence/licence.ts'
 import { useIdentityMe } from '#core/cache/identity.ts'
@@ -10,7 +11,6 @@ import { useAuthStore } from '#core/session/page-session.ts'
 import { AgeMinimumScreen } from './AgeMinimumScreen.tsx'
 import { ChildStep } from './ChildStep.tsx'
 import { ChooseStep } from './ChooseStep.tsx'
-import { type ChildFormValue, childFormToPerson, NO_CHILD } from './child-form.ts'
 import { PracticeStep } from './PracticeStep.tsx'
 import {
   joinRequest,

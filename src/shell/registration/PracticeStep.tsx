@@ -8,13 +8,13 @@ import {
   type Specialty,
   specialtyLabel,
 } from '#account/licence/specialties.ts'
+import { TextField } from '#ui/controls/TextField.tsx'
 import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { JoinButton } from './JoinButton.tsx'
 import { effectiveProfession, isPracticeComplete, type Practice } from './persona-step.ts'
 import { StepHeading } from './StepHeading.tsx'
 import { StepPage, type StepState } from './StepPage.tsx'
-import { TextField } from './TextField.tsx'
 
 interface PracticeStepProps {
   state: StepState

@@ -1,8 +1,8 @@
 import type { PendingRegistration } from '#core/persona/pending-registration.ts'
 import { nameIsUsername } from '#core/persona/proper-name.ts'
 import type { IdentityMe } from '#core/session/auth-client.ts'
+import { type BirthDate, isInFuture, NO_BIRTH_DATE } from '#ui/time/birth-date.ts'
 import { countryForDialNumber, DEFAULT_COUNTRY, findCountry } from '../phone/countries.ts'
-import { type BirthDate, isInFuture, NO_BIRTH_DATE } from './birth-date.ts'
 
 export interface AccountFields extends BirthDate {
   firstName: string

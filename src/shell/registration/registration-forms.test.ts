@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest'
+import { childFormToPerson, missingChildFields, NO_CHILD } from '#account/child/child-form.ts'
 import type { PendingRegistration } from '#core/persona/pending-registration.ts'
+import { shownParts } from '#ui/time/birth-date.ts'
 import { toIsoDay } from '#ui/time/calendar.ts'
 import { faultsOf, fieldsOfAccount, fieldsOfRegistration } from './account-fields.ts'
-import { shownParts } from './birth-date.ts'
-import { childFormToPerson, missingChildFields, NO_CHILD } from './child-form.ts'
 
 const pending = (changes: Partial<PendingRegistration>) =>
   fieldsOfRegistration({

@@ -1,9 +1,9 @@
 import { useId } from 'react'
 import { useTranslation } from 'react-i18next'
-import { BirthDatePicker } from '#ui/controls/BirthDatePicker.tsx'
-import { FieldHint } from '#ui/controls/FieldHint.tsx'
-import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
-import { type BirthDate, shownParts } from './birth-date.ts'
+import { type BirthDate, shownParts } from '../time/birth-date.ts'
+import { BirthDatePicker } from './BirthDatePicker.tsx'
+import { FieldHint } from './FieldHint.tsx'
+import { FieldLabel } from './FieldLabel.tsx'
 
 interface BirthDateFieldProps {
   label: string

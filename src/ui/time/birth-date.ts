@@ -1,11 +1,5 @@
-import type { BirthDateParts } from '#ui/controls/BirthDatePicker.tsx'
-import {
-  BIRTH_YEAR_SPAN,
-  currentYearFor,
-  dayPartsFor,
-  fromIsoDay,
-  toIsoDay,
-} from '#ui/time/calendar.ts'
+import type { BirthDateParts } from '../controls/BirthDatePicker.tsx'
+import { BIRTH_YEAR_SPAN, currentYearFor, dayPartsFor, fromIsoDay, toIsoDay } from './calendar.ts'
 
 /** A birth date while it is being chosen. */
 export interface BirthDate {

@@ -1,6 +1,6 @@
-import type { NewPerson } from '#account/child/records.ts'
+import { type BirthDate, isInFuture, NO_BIRTH_DATE } from '#ui/time/birth-date.ts'
 import { fromIsoDay } from '#ui/time/calendar.ts'
-import { type BirthDate, isInFuture, NO_BIRTH_DATE } from './birth-date.ts'
+import type { NewPerson } from './records.ts'
 
 export interface ChildFormValue extends BirthDate {
   firstName: string

@@ -1,7 +1,7 @@
 import { type ComponentProps, useId } from 'react'
-import { FieldHint } from '#ui/controls/FieldHint.tsx'
-import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
-import { fieldInputClass } from '#ui/controls/field-classes.ts'
+import { FieldHint } from './FieldHint.tsx'
+import { FieldLabel } from './FieldLabel.tsx'
+import { fieldInputClass } from './field-classes.ts'
 
 interface TextFieldProps extends Omit<ComponentProps<'input'>, 'onChange'> {
   label: string

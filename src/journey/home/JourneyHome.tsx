@@ -1,0 +1,156 @@
+import { Suspense, useEffect, useLayoutEffect, useRef } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useSearchParams } from 'react-router'
+import type { Person, PersonPhoto } from '#account/child/records.ts'
+import { Avatar, AvatarFallback, AvatarImage } from '#ui/avatar/Avatar.tsx'
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '#ui/controls/Tabs.tsx'
+import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
+import { useScreenHeader } from '#ui/screen/screen-header.ts'
+import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { DotJoined } from '#ui/text/DotJoined.tsx'
+import { MutedText, ScreenTitle } from '#ui/text/StyledText.tsx'
+import { localizeDigits } from '#ui/time/format.ts'
+import { useJourneyImageUrl } from '../images.ts'
+import { displayNameOf, personAge } from '../person.ts'
+import { usePersonPhotos } from '../photos/use-person-photos.ts'
+import { LivingProfilePage } from '../profile/LivingProfilePage.tsx'
+import { growthView } from '../profile/profile-rules.ts'
+import { useJourneySlots } from '../slots.ts'
+import {
+  areaAt,
+  arrivalQuery,
+  type JourneyArea,
+  readJourneyArea,
+  writeJourneyArea,
+} from './journey-area.ts'
+
+interface JourneyHomeProps {
+  person: Person
+  today: boolean
+  onPersonChanged: (person: Person) => void
+}
+
+export function JourneyHome({ person, today, onPersonChanged }: JourneyHomeProps) {
+  const { t } = useTranslation(['journey', 'lumeth'])
+  const [query, setQuery] = useSearchParams()
+  const { LumethArea } = useJourneySlots()
+  const { state: photos, reload } = usePersonPhotos(person.id)
+  const place = { query, today, hasLumeth: LumethArea !== undefined }
+  const { area, drawsTop } = areaAt(place)
+  const page = useInnerScreens(query.get('view') ?? query.get('section'))
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: later on, a step back must not be led to the remembered area.
+  useEffect(() => {
+    const instead = arrivalQuery(place, readJourneyArea())
+    if (instead !== null) setQuery(instead, { replace: true })
+  }, [])
+
+  function choose(chosen: JourneyArea, section?: string) {
+    writeJourneyArea(chosen)
+    if (chosen === 'lumeth') setQuery({ area: chosen })
+    else setQuery(section ? { section } : {})
+  }
+
+  const hasSwitch = drawsTop && place.hasLumeth
+  return (
+    <main ref={page} tabIndex={-1} className="flex flex-col outline-none">
+      <PullToRefresh className="flex-1">
+        <Tabs
+          value={area}
+          // An arrow key alone must not add to the history.
+          activationMode="manual"
+          onValueChange={(chosen) => choose(chosen as JourneyArea)}
+          className="mx-auto w-full max-w-[40rem] gap-3 px-gutter pb-10 pt-2"
+        >
+          {drawsTop && (
+            <PersonHeader person={person} photo={photos.photos.find(({ isMain }) => isMain)} />
+          )}
+          {hasSwitch && (
+            <TabsList aria-label={t('lumeth:area.label')} className="w-full">
+              <TabsTrigger value="profile">{t('lumeth:area.profile')}</TabsTrigger>
+              <TabsTrigger value="lumeth">{t('lumeth:area.lumeth')}</TabsTrigger>
+            </TabsList>
+          )}
+          <TabsContent
+            value={area}
+            tabIndex={undefined}
+            {...(!hasSwitch && { role: undefined, 'aria-labelledby': undefined })}
+          >
+            <Suspense fallback={<Skeleton variant="card" aria-label={t('loading')} />}>
+              {area === 'lumeth' && LumethArea ? (
+                <LumethArea
+                  person={person}
+                  onOpenProfileSection={(key) => choose('profile', key)}
+                />
+              ) : (
+                <LivingProfilePage
+                  person={person}
+                  photos={photos}
+                  onPhotosChanged={reload}
+                  onPersonChanged={onPersonChanged}
+                  defaultView={today ? growthView : undefined}
+                />
+              )}
+            </Suspense>
+          </TabsContent>
+        </Tabs>
+      </PullToRefresh>
+    </main>
+  )
+}
+
+/**
+ * To the layout the inner screens are all one page, which it leaves scrolled as it is. Each begins at
+ * its top, and the way back leads to where the overview was.
+ */
+function useInnerScreens(screen: string | null) {
+  const page = useRef<HTMLElement>(null)
+  const overviewTop = useRef(0)
+  const shown = useRef(screen)
+  useLayoutEffect(() => {
+    const outlet = page.current?.parentElement
+    if (!outlet) return undefined
+    if (shown.current !== screen) {
+      shown.current = screen
+      outlet.scrollTop = screen === null ? overviewTop.current : 0
+      page.current?.focus({ preventScroll: true })
+    }
+    if (screen !== null) return undefined
+    const note = () => {
+      overviewTop.current = outlet.scrollTop
+    }
+    outlet.addEventListener('scroll', note, { passive: true })
+    return () => outlet.removeEventListener('scroll', note)
+  }, [screen])
+  return page
+}
+
+function PersonHeader({ person, photo }: { person: Person; photo?: PersonPhoto }) {
+  const { t, i18n } = useTranslation('journey')
+  const name = displayNameOf(person)
+  const age = personAge(person)
+  const title = <bdi>{name || t('title')}</bdi>
+  const subtitle = (
+    <DotJoined
+      parts={[
+        age !== null && t('profile.personAge', { n: localizeDigits(age, i18n.language) }),
+        t(`setup.${person.sex}`),
+      ]}
+    />
+  )
+  const isInBar = useScreenHeader({ title, subtitle })
+  const url = useJourneyImageUrl(isInBar ? null : photo?.photoRef)
+  if (isInBar) return null
+  return (
+    <header className="flex items-center gap-3 pb-1 pt-2">
+      <Avatar size={54}>
+        <AvatarImage src={url ?? undefined} alt={t('profile.photos.alt', { name })} />
+        <AvatarFallback aria-hidden="true">{[...name][0]}</AvatarFallback>
+      </Avatar>
+      <div className="min-w-0">
+        <ScreenTitle className="truncate">{title}</ScreenTitle>
+        <MutedText>{subtitle}</MutedText>
+      </div>
+    </header>
+  )
+}

@@ -1,0 +1,82 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useEffect, useMemo, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { journeyApi } from '#account/child/journey-api.ts'
+import type { Person } from '#account/child/records.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import { featureFlags } from '#core/config/feature-flags.ts'
+import { clearJourneyResume, isJourneyResume } from '#core/shell-state/journey-resume.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { JourneyIcon } from '#ui/icons/JourneyIcon.tsx'
+import { StatePanel } from '#ui/status/StatePanel.tsx'
+import { AT_ONCE } from '../reads-and-writes.ts'
+import { PersonSetupWizard } from '../setup/PersonSetupWizard.tsx'
+import { type JourneySlots, JourneySlotsContext, offeredSlots } from '../slots.ts'
+import { JourneyHome } from './JourneyHome.tsx'
+import '#journey/texts.ts'
+
+const queryKey = queryKeys.journey.persons()
+
+interface JourneyPageProps {
+  today?: boolean
+  slots: JourneySlots
+}
+
+export function JourneyPage({ today = false, slots }: JourneyPageProps) {
+  const cache = useQueryClient()
+  const offered = useMemo(() => offeredSlots(slots, featureFlags), [slots])
+  const { data, isFetching, refetch } = useQuery({
+    ...AT_ONCE,
+    queryKey,
+    queryFn: journeyApi.myPersons,
+  })
+  const person = data?.[0]
+
+  /** A wizard that has its child. Only its end takes it away, not a read that finds that child. */
+  const [setup, setSetup] = useState<{ resume?: Person } | null>(null)
+  if (person && !setup && isJourneyResume(person.id)) setSetup({ resume: person })
+  const resume = setup?.resume
+  useEffect(() => {
+    if (resume) clearJourneyResume()
+  }, [resume])
+
+  function keep(changed: Person) {
+    cache.setQueryData<Person[]>(queryKey, (held) => held && [changed, ...held.slice(1)])
+    // Also ends a read that set out earlier, and would bring back what was before.
+    void cache.invalidateQueries({ queryKey })
+  }
+
+  if (!data) return <JourneyStatusPanel onRetry={isFetching ? undefined : () => void refetch()} />
+  return (
+    <JourneySlotsContext value={offered}>
+      {person && !setup ? (
+        <JourneyHome key={person.id} person={person} today={today} onPersonChanged={keep} />
+      ) : (
+        <PersonSetupWizard
+          key={resume?.id}
+          resume={resume}
+          onCreating={() => setSetup({})}
+          onComplete={(completed) => {
+            keep(completed)
+            setSetup(null)
+          }}
+        />
+      )}
+    </JourneySlotsContext>
+  )
+}
+
+/** With a way to try again, the read has failed. */
+function JourneyStatusPanel({ onRetry }: { onRetry?: () => void }) {
+  const { t } = useTranslation('journey')
+  return (
+    <main className="grid place-items-center">
+      <StatePanel
+        role={onRetry ? 'alert' : 'status'}
+        icon={<JourneyIcon />}
+        title={t(onRetry ? 'error.load' : 'loading')}
+        action={onRetry && <AppButton onClick={onRetry}>{t('error.retry')}</AppButton>}
+      />
+    </main>
+  )
+}

@@ -1,0 +1,39 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { journeyApi } from '#account/child/journey-api.ts'
+import type { PersonPhoto } from '#account/child/records.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import { AT_ONCE } from '../reads-and-writes.ts'
+
+export interface PhotosState {
+  status: 'loading' | 'ready' | 'error'
+  /** The last known ones, also while they are read again and after a failure. */
+  photos: PersonPhoto[]
+}
+
+/**
+ * Shows a change that the service has made, and reads the photos again. The next change starts from
+ * what is shown, however late that read arrives.
+ */
+export type ReloadPhotos = (change: (photos: PersonPhoto[]) => PersonPhoto[]) => Promise<void>
+
+const photosInOrder = (photos: PersonPhoto[]) =>
+  [...photos].sort((one, other) => one.orderIndex - other.orderIndex)
+
+const readPhotos = async (personId: string) => photosInOrder(await journeyApi.photos(personId))
+
+export function usePersonPhotos(personId: string): { state: PhotosState; reload: ReloadPhotos } {
+  const cache = useQueryClient()
+  const queryKey = queryKeys.journey.photos(personId)
+  const { data, status } = useQuery({ ...AT_ONCE, queryKey, queryFn: () => readPhotos(personId) })
+  return {
+    state: {
+      status: ({ pending: 'loading', success: 'ready', error: 'error' } as const)[status],
+      photos: data ?? [],
+    },
+    async reload(change) {
+      await cache.cancelQueries({ queryKey })
+      cache.setQueryData<PersonPhoto[]>(queryKey, (held) => held && change(held))
+      void cache.invalidateQueries({ queryKey })
+    },
+  }
+}

@@ -1,0 +1,73 @@
+import { useMutation, useQueryClient } from '@tanstack/react-query'
+import { useTranslation } from 'react-i18next'
+import { journeyApi } from '#account/child/journey-api.ts'
+import type { Abilities, Person, ProfileOverview, Talks } from '#account/child/records.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
+import { AbilitiesQuestion } from '../AbilitiesQuestion.tsx'
+import { outcomeOf } from '../reads-and-writes.ts'
+
+interface AbilitiesCardProps {
+  person: Person
+  abilities: Abilities
+  onOpenGrowthPath?: () => void
+}
+
+export function AbilitiesCard({ person, abilities, onOpenGrowthPath }: AbilitiesCardProps) {
+  const { t } = useTranslation(['journey', 'skills'])
+  const cache = useQueryClient()
+  const queryKey = queryKeys.journey.overview(person.id)
+
+  async function keep(changes: Partial<Abilities>) {
+    // A read that set out before the write would bring the old answer back.
+    await cache.cancelQueries({ queryKey })
+    cache.setQueryData<ProfileOverview>(
+      queryKey,
+      (held) => held && { ...held, abilities: { ...held.abilities, ...changes } },
+    )
+    void cache.invalidateQueries({ queryKey })
+  }
+
+  const saving = useMutation({
+    networkMode: 'always',
+    mutationFn: (talks: Talks) =>
+      outcomeOf({
+        async send() {
+          const saved = await journeyApi.updateAbilities(person.id, { talks })
+          await keep({ talks: saved.talks ?? talks, talksRecordedBy: 'family' })
+        },
+        async isDone() {
+          const stored = (await journeyApi.profileOverview(person.id)).abilities
+          await keep(stored)
+          return stored.talks === talks
+        },
+      }),
+  })
+
+  const { talks, talksRecordedBy } = abilities
+  const pathNote = onOpenGrowthPath && talksRecordedBy === 'skills' && (
+    <MutedText className="-my-1.5 flex flex-wrap items-center">
+      {t('skills:growth.fromPath')}
+      <AppButton variant="text" size="sm" onClick={onOpenGrowthPath}>
+        {t('skills:growth.seePath')}
+      </AppButton>
+    </MutedText>
+  )
+  return (
+    <section data-testid="profile-abilities" className="flex flex-col gap-2">
+      <AbilitiesQuestion
+        talks={talks}
+        onTalks={saving.mutate}
+        disabled={saving.isPending}
+        talksNote={talks ? pathNote : <MutedText>{t('profile.abilities.unanswered')}</MutedText>}
+      />
+      {saving.data && saving.data !== 'saved' && (
+        <Notice tone="warning" role="alert">
+          {t(saving.data === 'failed' ? 'profile.abilities.failed' : 'profile.notKnownIfSaved')}
+        </Notice>
+      )}
+    </section>
+  )
+}

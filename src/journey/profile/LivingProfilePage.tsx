@@ -1,0 +1,108 @@
+import { useTranslation } from 'react-i18next'
+import { useSearchParams } from 'react-router'
+import type { Person } from '#account/child/records.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { lazyPart } from '#ui/screen/lazy-part.ts'
+import { Notice } from '#ui/status/Notice.tsx'
+import type { PhotosState, ReloadPhotos } from '../photos/use-person-photos.ts'
+import { useJourneySlots } from '../slots.ts'
+import { AbilitiesCard } from './AbilitiesCard.tsx'
+import { OverviewCards, OverviewSkeleton } from './OverviewCards.tsx'
+import {
+  careHistoryView,
+  growthQuery,
+  growthView,
+  therapistsView,
+  viewInForce,
+} from './profile-rules.ts'
+import { useLivingProfile } from './use-living-profile.ts'
+
+const MedicationList = lazyPart(() =>
+  import('../medication/MedicationList.tsx').then((m) => m.MedicationList),
+)
+
+/** The branch of the growth path that answers how a child talks. */
+const TALKING_BRANCH = 'expressive_language'
+
+interface LivingProfilePageProps {
+  person: Person
+  photos: PhotosState
+  onPhotosChanged: ReloadPhotos
+  onPersonChanged: (person: Person) => void
+  defaultView?: string
+}
+
+/** Every move adds to the history. `open` leaves the other parameters; null takes one away. */
+function useProfileQuery() {
+  const [query, setQuery] = useSearchParams()
+  function open(changes: { section?: string | null; view?: string | null }) {
+    const next = new URLSearchParams(query)
+    for (const [name, value] of Object.entries(changes)) {
+      if (value === null) next.delete(name)
+      else next.set(name, value)
+    }
+    setQuery(next)
+  }
+  return { query, setQuery, open }
+}
+
+export function LivingProfilePage({ defaultView, ...props }: LivingProfilePageProps) {
+  const { person } = props
+  const { query, setQuery, open } = useProfileQuery()
+  const { GrowthPathPage, TherapistsScreen, careHistory } = useJourneySlots()
+  const view = viewInForce(query, defaultView)
+  const closeView = () => open({ view: null })
+
+  if (view === careHistoryView && careHistory) {
+    return <careHistory.CareHistoryView personId={person.id} onBack={closeView} />
+  }
+  if (view === growthView && GrowthPathPage) {
+    return <GrowthPathPage person={person} onBack={() => setQuery({})} />
+  }
+  if (view === therapistsView && TherapistsScreen) {
+    return <TherapistsScreen person={person} onBack={() => setQuery({})} />
+  }
+  return <ProfileSections {...props} />
+}
+
+/** The overview, or the section that is open. */
+function ProfileSections({ person }: LivingProfilePageProps) {
+  const { t } = useTranslation('journey')
+  const { query, setQuery, open } = useProfileQuery()
+  const { GrowthPathPage } = useJourneySlots()
+  const profile = useLivingProfile(person.id)
+  const { overview, reload } = profile
+
+  if (!overview) {
+    if (profile.isLoading) return <OverviewSkeleton />
+    return (
+      <div className="flex flex-col items-start gap-3">
+        <Notice tone="error" role="alert" className="w-full">
+          {t('profile.error')}
+        </Notice>
+        <AppButton onClick={reload}>{t('error.retry')}</AppButton>
+      </div>
+    )
+  }
+
+  const openGrowthPath =
+    GrowthPathPage && ((branch?: string | null) => setQuery(growthQuery(branch)))
+
+  const section = overview.sections.find(({ key }) => key === query.get('section'))
+  const closeSection = () => {
+    open({ section: null })
+    reload()
+  }
+  if (section?.key === 'medication') return <MedicationList person={person} onBack={closeSection} />
+
+  return (
+    <div className="flex flex-col gap-3">
+      <AbilitiesCard
+        person={person}
+        abilities={overview.abilities}
+        onOpenGrowthPath={openGrowthPath && (() => openGrowthPath(TALKING_BRANCH))}
+      />
+      <OverviewCards {...profile} overview={overview} onOpen={open} />
+    </div>
+  )
+}

@@ -1,0 +1,73 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useState } from 'react'
+import { wasRefused } from '#account/child/errors.ts'
+import { journeyApi } from '#account/child/journey-api.ts'
+import type { FactSuggestion } from '#account/child/records.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import { AT_ONCE } from '../reads-and-writes.ts'
+
+const keys = queryKeys.journey
+
+/** What the overview shows. Each read lands by itself, and one that fails leaves what is shown. */
+export function useLivingProfile(personId: string) {
+  const cache = useQueryClient()
+  const overview = useQuery({
+    ...AT_ONCE,
+    queryKey: keys.overview(personId),
+    queryFn: () => journeyApi.profileOverview(personId),
+  })
+  const status = useQuery({
+    ...AT_ONCE,
+    queryKey: keys.medicationStatus(personId),
+    queryFn: () => journeyApi.medicationStatus(personId),
+  })
+  const suggestionsKey = keys.suggestions(personId)
+  const suggestions = useQuery({
+    ...AT_ONCE,
+    queryKey: suggestionsKey,
+    queryFn: () => journeyApi.factSuggestions(personId),
+  })
+  /** Kept beside the list: a read that overtakes an answer still names its suggestion. */
+  const [answered, setAnswered] = useState<readonly string[]>([])
+
+  const reload = () =>
+    Promise.all(
+      [keys.overview(personId), keys.medicationStatus(personId), suggestionsKey].map((queryKey) =>
+        cache.invalidateQueries({ queryKey }),
+      ),
+    )
+
+  async function answer(id: string, verb: 'accept' | 'decline') {
+    const arrange = (order: (own: FactSuggestion[], rest: FactSuggestion[]) => FactSuggestion[]) =>
+      cache.setQueryData<FactSuggestion[]>(
+        suggestionsKey,
+        (held) =>
+          held &&
+          order(
+            held.filter((one) => one.id === id),
+            held.filter((one) => one.id !== id),
+          ),
+      )
+    setAnswered((ids) => [...ids, id])
+    try {
+      await journeyApi.answerSuggestion(id, verb)
+      arrange((_, rest) => rest)
+      if (verb === 'accept') void reload()
+    } catch (error) {
+      if (!wasRefused(error)) await reload()
+      arrange((own, rest) => [...own, ...rest])
+      setAnswered((ids) => ids.filter((other) => other !== id))
+    }
+  }
+
+  return {
+    overview: overview.data,
+    isLoading: overview.isFetching,
+    status: status.data,
+    suggestions: (suggestions.data ?? []).filter(({ id }) => !answered.includes(id)),
+    reload: () => void reload(),
+    answer,
+  }
+}
+
+export type LivingProfile = ReturnType<typeof useLivingProfile>

@@ -1,0 +1,167 @@
+import { useMutation, useQueryClient } from '@tanstack/react-query'
+import { ChevronLeft } from 'lucide-react'
+import { Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { childFormToPerson, NO_CHILD } from '#account/child/child-form.ts'
+import { journeyApi } from '#account/child/journey-api.ts'
+import type { NewPerson, Person, Talks } from '#account/child/records.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import { holdPage } from '#core/page/hold-page.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { ProgressBar } from '#ui/status/ProgressBar.tsx'
+import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
+import { localizeDigits } from '#ui/time/format.ts'
+import { ageFromDateOfBirth, displayNameOf } from '../person.ts'
+import { useJourneySlots } from '../slots.ts'
+import { createChild } from './create-child.ts'
+import { SetupAbilitiesStep, SetupIntroStep, SetupWhoStep } from './SetupSteps.tsx'
+
+const personSetupSteps = { who: 1, abilities: 2, life: 3, start: 4 }
+
+type NumberedStep = keyof typeof personSetupSteps
+
+const STEP_BEFORE: Partial<Record<string, 'intro' | 'who'>> = { who: 'intro', abilities: 'who' }
+
+async function saveSetup({ child, talks }: { child: Person | NewPerson; talks: Talks | null }) {
+  const saved =
+    'id' in child ? { person: child, isOther: false } : await createChild(journeyApi, child)
+  if (talks && !saved.isOther) {
+    // The child exists, and the profile asks the same question at its top.
+    await journeyApi.updateAbilities(saved.person.id, { talks }).catch(() => {})
+  }
+  return saved
+}
+
+interface PersonSetupWizardProps {
+  /** A child that registration has created. */
+  resume?: Person
+  /** From now on the service may hold the child. */
+  onCreating: () => void
+  onComplete: (person: Person) => void
+}
+
+export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetupWizardProps) {
+  const { t } = useTranslation('journey')
+  const cache = useQueryClient()
+  const { setupSteps } = useJourneySlots()
+  const [step, setStep] = useState<'intro' | NumberedStep>(resume ? 'abilities' : 'intro')
+  const [form, setForm] = useState(NO_CHILD)
+  const [talks, setTalks] = useState<Talks | null>(null)
+  const saving = useMutation({
+    networkMode: 'always',
+    mutationFn: saveSetup,
+    onSuccess: () => void cache.invalidateQueries({ queryKey: queryKeys.journey.all }),
+  })
+
+  const isBegun = step !== 'intro'
+  useEffect(() => (isBegun ? holdPage() : undefined), [isBegun])
+
+  const page = useRef<HTMLElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each step begins at its top.
+  useLayoutEffect(() => {
+    page.current?.parentElement?.scrollTo(0, 0)
+  }, [step])
+
+  function save(answer: Talks | null) {
+    const child = resume ?? childFormToPerson(form)
+    if (!child) return
+    if (!resume) onCreating()
+    saving.mutate(
+      { child, talks: answer },
+      {
+        onSuccess: ({ person, isOther }) =>
+          setupSteps && !isOther ? setStep('life') : onComplete(person),
+      },
+    )
+  }
+
+  const created = saving.data?.person
+  const name = resume ? displayNameOf(resume) : form.firstName.trim()
+  const before = resume ? undefined : STEP_BEFORE[step]
+  const goOn = () => (step === 'life' ? setStep('start') : created && onComplete(created))
+  const skillsStep = created && { personId: created.id, name, onDone: goOn, onLater: goOn }
+  return (
+    <main ref={page} className="mx-auto flex w-full max-w-[35rem] flex-col gap-4 p-gutter pb-10">
+      {step !== 'intro' && (
+        <StepFrame
+          step={step}
+          disabled={saving.isPending}
+          onBack={
+            before &&
+            (() => {
+              saving.reset()
+              setStep(before)
+            })
+          }
+        />
+      )}
+      {step === 'intro' && <SetupIntroStep onStart={() => setStep('who')} />}
+      {step === 'who' && (
+        <SetupWhoStep
+          value={form}
+          onChange={(changes) => setForm((typed) => ({ ...typed, ...changes }))}
+          onContinue={() => setStep('abilities')}
+        />
+      )}
+      {step === 'abilities' && (
+        <SetupAbilitiesStep
+          name={name}
+          talks={talks}
+          onTalks={setTalks}
+          isLast={!setupSteps}
+          saving={saving.isPending}
+          failed={saving.isError}
+          onSave={save}
+        />
+      )}
+      {setupSteps && skillsStep && (
+        <Suspense fallback={<Skeleton variant="card" aria-label={t('loading')} />}>
+          {step === 'life' && (
+            <setupSteps.DailyLifeStep {...skillsStep} age={ageFromDateOfBirth(created)} />
+          )}
+          {step === 'start' && <setupSteps.StartingPointQuestions {...skillsStep} />}
+        </Suspense>
+      )}
+    </main>
+  )
+}
+
+interface StepFrameProps {
+  step: NumberedStep
+  onBack?: () => void
+  disabled: boolean
+}
+
+function StepFrame({ step, onBack, disabled }: StepFrameProps) {
+  const { t, i18n } = useTranslation(['journey', 'skills'])
+  const { setupSteps } = useJourneySlots()
+  const number = personSetupSteps[step]
+  const total = personSetupSteps[setupSteps ? 'start' : 'abilities']
+  const label = setupSteps
+    ? t('skills:setup.step', {
+        n: localizeDigits(number, i18n.language),
+        total: localizeDigits(total, i18n.language),
+      })
+    : t(step === 'who' ? 'setup.stepWho' : 'setup.stepAbilities')
+  return (
+    <div className="flex flex-col gap-2">
+      <div className="flex min-h-9 items-center">
+        {onBack && (
+          <AppButton
+            variant="text"
+            size="sm"
+            disabled={disabled}
+            onClick={onBack}
+            className="-ms-3 gap-1"
+          >
+            <ChevronLeft aria-hidden="true" size={18} className="rtl:-scale-x-100" />
+            {t('setup.back')}
+          </AppButton>
+        )}
+        <MutedText className="ms-auto">{label}</MutedText>
+      </div>
+      <ProgressBar value={number} total={total} aria-label={label} className="h-1" />
+    </div>
+  )
+}
