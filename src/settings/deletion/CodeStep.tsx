@@ -40,7 +40,12 @@ export function CodeStep({ persona, hasSeveralPersonas, steps }: CodeStepProps) 
 
   return (
     <>
-      <form id={formId} noValidate onSubmit={ask} className="space-y-4 text-center">
+      <form
+        id={formId}
+        noValidate
+        onSubmit={ask}
+        className="flex-1 space-y-4 px-gutter pb-6 pt-3 text-center"
+      >
         <SecondaryText>
           {t('deletion.otpSub')}
           <bdi dir="ltr" className="block font-bold text-text">

@@ -33,7 +33,7 @@ function PersonaDeletion({ persona }: { persona: Persona }) {
   const who = { persona, hasSeveralPersonas }
 
   return (
-    <main className="mx-auto w-full max-w-[37rem]">
+    <main className="mx-auto flex w-full max-w-[37rem] flex-col">
       <ScreenHeader
         title={t(
           step === 'code' ? 'deletion.otpTitle' : deletionRowLabelKey(persona, hasSeveralPersonas),
@@ -41,11 +41,9 @@ function PersonaDeletion({ persona }: { persona: Persona }) {
         backLabel={t('deletion.back')}
         onBack={step === 'code' ? steps.backToExplanation : leave}
       />
-      <div className="px-gutter pb-6 pt-3">
-        {step === 'pending' && <PendingDeletionBanner persona={persona} />}
-        {step === 'explain' && <ExplainStep {...who} onContinue={steps.goToCode} onKeep={leave} />}
-        {step === 'code' && <CodeStep {...who} steps={steps} />}
-      </div>
+      {step === 'pending' && <PendingDeletionBanner persona={persona} className="mx-gutter mt-3" />}
+      {step === 'explain' && <ExplainStep {...who} onContinue={steps.goToCode} onKeep={leave} />}
+      {step === 'code' && <CodeStep {...who} steps={steps} />}
     </main>
   )
 }

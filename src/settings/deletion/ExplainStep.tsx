@@ -32,16 +32,18 @@ export function ExplainStep({ persona, hasSeveralPersonas, onContinue, onKeep }:
   const { t } = useTranslation('settings')
   const { goes, stays, otherStays } = DELETION_CONSEQUENCES[persona]
   return (
-    <div className="space-y-3">
-      <Notice tone={hasSeveralPersonas ? 'info' : 'warning'}>
-        {t(hasSeveralPersonas ? otherStays : 'deletion.lastPersona')}
-      </Notice>
-      <Consequences title={t('deletion.goesTitle')} lines={goes.map((key) => t(key))} />
-      <Consequences title={t('deletion.staysTitle')} lines={stays.map((key) => t(key))} />
-      <Notice tone="sage" icon={<CalendarClock size={20} />}>
-        <strong>{t('deletion.grace')}</strong> {t('deletion.graceMore')}
-      </Notice>
-      <MutedText className="px-1">{t('deletion.otpNote')}</MutedText>
+    <>
+      <div className="flex-1 space-y-3 px-gutter pb-6 pt-3">
+        <Notice tone={hasSeveralPersonas ? 'info' : 'warning'}>
+          {t(hasSeveralPersonas ? otherStays : 'deletion.lastPersona')}
+        </Notice>
+        <Consequences title={t('deletion.goesTitle')} lines={goes.map((key) => t(key))} />
+        <Consequences title={t('deletion.staysTitle')} lines={stays.map((key) => t(key))} />
+        <Notice tone="sage" icon={<CalendarClock size={20} />}>
+          <strong>{t('deletion.grace')}</strong> {t('deletion.graceMore')}
+        </Notice>
+        <MutedText className="px-1">{t('deletion.otpNote')}</MutedText>
+      </div>
       <ScreenFooter>
         <PinnedFooter>
           <AppButton variant="danger-outline" size="lg" block onClick={onContinue}>
@@ -52,7 +54,7 @@ export function ExplainStep({ persona, hasSeveralPersonas, onContinue, onKeep }:
           </AppButton>
         </PinnedFooter>
       </ScreenFooter>
-    </div>
+    </>
   )
 }
 

@@ -46,9 +46,14 @@ function DeletionGraceBanner({
   const { mutate: cancel, isPending } = useCancelDeletion(persona)
   return (
     <Notice tone="warning" role="status" className={className}>
-      <div className="flex flex-wrap items-baseline justify-between gap-x-4 gap-y-2">
+      <div className="flex flex-col items-start justify-between gap-2 small:flex-row">
         <p>{t('deletion.bannerBody', { date: formatLongDate(scheduledFor, i18n.language) })}</p>
-        <AppButton size="sm" className="bg-card" busy={isPending} onClick={() => cancel()}>
+        <AppButton
+          size="sm"
+          className="flex-none bg-card small:-my-1.5"
+          busy={isPending}
+          onClick={() => cancel()}
+        >
           {t('deletion.cancel')}
         </AppButton>
       </div>
