@@ -6,6 +6,7 @@ import type { Persona } from '#core/persona/model.ts'
 import en from '#i18n/settings/deletion.en.ts'
 import fa from '#i18n/settings/deletion.fa.ts'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import { statusBarRoom } from '../status-bar-room.ts'
 import '../texts.ts'
 import { CodeStep } from './CodeStep.tsx'
 import { ExplainStep } from './ExplainStep.tsx'
@@ -33,7 +34,7 @@ function PersonaDeletion({ persona }: { persona: Persona }) {
   const who = { persona, hasSeveralPersonas }
 
   return (
-    <main className="mx-auto flex w-full max-w-[37rem] flex-col">
+    <main className={`mx-auto flex w-full max-w-[37rem] flex-col ${statusBarRoom(settingsPath)}`}>
       <ScreenHeader
         title={t(
           step === 'code' ? 'deletion.otpTitle' : deletionRowLabelKey(persona, hasSeveralPersonas),

@@ -113,6 +113,15 @@ describe('scheduling', () => {
     expect(held(ELHAM)).toEqual(['family'])
   })
 
+  it('takes the right code although the service no longer takes a token that looks valid', async () => {
+    const page = openPage(ELHAM)
+    const code = await page.askForCode()
+    await clock.advance(1000)
+    lab.driver.expireAccessTokens()
+    expect(await page.schedule('guardian', code)).toBe('done')
+    expect(held(ELHAM)).toEqual(['family'])
+  })
+
   it('leaves no trace on a page whose user has signed out meanwhile', async () => {
     const page = openPage(MARYAM)
     lab.driver.fault({ path, delay: 5000 })

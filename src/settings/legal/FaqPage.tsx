@@ -1,19 +1,21 @@
 import { useTranslation } from 'react-i18next'
-import { useNavigate } from 'react-router'
+import { useLocation, useNavigate } from 'react-router'
 import { addTexts } from '#core/language/language.ts'
 import en from '#i18n/settings/faq.en.ts'
 import fa from '#i18n/settings/faq.fa.ts'
 import { Card } from '#ui/lists/Card.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { SecondaryText } from '#ui/text/StyledText.tsx'
+import { statusBarRoom } from '../status-bar-room.ts'
 
 addTexts('settings', { en, fa })
 
 export function FaqPage() {
   const { t } = useTranslation('settings')
   const navigate = useNavigate()
+  const { pathname } = useLocation()
   return (
-    <main className="mx-auto w-full max-w-[40rem]">
+    <main className={`mx-auto w-full max-w-[40rem] ${statusBarRoom(pathname)}`}>
       <ScreenHeader
         title={t('p8b.helpFaq')}
         onBack={() => void navigate('/settings')}

@@ -7,6 +7,7 @@ import en from '#i18n/settings/legal.en.ts'
 import fa from '#i18n/settings/legal.fa.ts'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import { statusBarRoom } from '../status-bar-room.ts'
 import { LegalServerText } from './LegalServerText.tsx'
 
 addTexts('settings', { en, fa })
@@ -31,7 +32,7 @@ export function LegalDocumentPage() {
   }
 
   return (
-    <main className={`mx-auto w-full max-w-[40rem] ${isSignedOut ? 'pt-safe-top' : ''}`}>
+    <main className={`mx-auto w-full max-w-[40rem] ${statusBarRoom(pathname)}`}>
       <ScreenHeader
         title={t(isPrivacy ? 'v1.privacyTitle' : 'v1.termsTitle')}
         onBack={goBack}
