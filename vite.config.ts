@@ -3,6 +3,7 @@ import { relative } from 'node:path'
 import react from '@vitejs/plugin-react'
 import { minify, type Plugin, transformWithOxc } from 'vite'
 import { defineConfig } from 'vitest/config'
+import release from './package.json' with { type: 'json' }
 import type { ChunkNotes } from './scripts/build-sizes.ts'
 
 /** Public settings that a build may carry; the runtime file wins over them, the profile stands behind. */
@@ -141,6 +142,8 @@ export default defineConfig({
   ],
   define: {
     __BUNDLE_VERSION__: JSON.stringify(bundleVersion()),
+    __APP_VERSION__: JSON.stringify(release.version),
+    __SUPPORT_EMAIL__: JSON.stringify(process.env.SUPPORT_EMAIL?.trim() ?? ''),
     __BUILD_SETTINGS__: JSON.stringify(
       Object.fromEntries(BUILD_SETTINGS.map((name) => [name, process.env[name] ?? ''])),
     ),

@@ -26,8 +26,6 @@ const NAMES = [
   'ClientViewPage',
   'RedeemPage',
   'HostIncomePage',
-  'MorePage',
-  'SettingsPage',
 ] as const
 
 // biome-ignore lint/suspicious/noExplicitAny: the props of a screen are known once it is built.

@@ -38,6 +38,10 @@ export const screens = {
   FamilyMembersPage: lazyScreen(() =>
     import('#settings/family/FamilyMembersPage.tsx').then((m) => m.FamilyMembersPage),
   ),
+  SettingsPage: lazyScreen(() =>
+    import('#settings/page/SettingsPage.tsx').then((m) => m.SettingsPage),
+  ),
+  MorePage: lazyScreen(() => import('#settings/menu/MorePage.tsx').then((m) => m.MorePage)),
   AccountSetupScreen: lazyScreen(() =>
     import('#shell/registration/AccountSetupScreen.tsx').then((m) => m.AccountSetupScreen),
   ),

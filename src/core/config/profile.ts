@@ -72,6 +72,14 @@ export const channel = 'direct'
 /** This build's identity: digits of its revision and the moment it was built. */
 export const BUNDLE_VERSION = typeof __BUNDLE_VERSION__ === 'string' ? __BUNDLE_VERSION__ : ''
 
+/** The release, as people name it to support. */
+export const APP_VERSION_INFO = {
+  version: typeof __APP_VERSION__ === 'string' ? __APP_VERSION__ : '',
+}
+
+/** Empty in a build that was given none. */
+export const SUPPORT_EMAIL = typeof __SUPPORT_EMAIL__ === 'string' ? __SUPPORT_EMAIL__ : ''
+
 export const DEFAULT_PHONE_COUNTRY = profile.phoneCountries[0] ?? ''
 
 /** With a single country there is nothing to choose. */

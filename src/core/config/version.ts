@@ -1,17 +1,19 @@
-import { shellBridge } from './shell-bridge.ts'
+import { type ShellBridge, shellBridge } from './shell-bridge.ts'
+
+export type NativeAppInfo = Awaited<ReturnType<ShellBridge['appInfo']>>
 
 let version: Promise<string> | null = null
 
 /** The version of the installed app; in a browser, and where it can't be read, the empty text. */
 export function getAppVersion(): Promise<string> {
-  version ??= readVersion()
+  version ??= readNativeAppInfo().then((info) => info?.version ?? '')
   return version
 }
 
-async function readVersion(): Promise<string> {
+export async function readNativeAppInfo(): Promise<NativeAppInfo | null> {
   try {
-    return (await shellBridge()?.appInfo())?.version ?? ''
+    return (await shellBridge()?.appInfo()) ?? null
   } catch {
-    return ''
+    return null
   }
 }

@@ -62,6 +62,12 @@ async function removeSubscription(body: object): Promise<boolean> {
   }
 }
 
+function quietHoursOf(preferences: Preferences | undefined): QuietHours | null {
+  if (!preferences?.quietHours) return null
+  const { enabled, startMin, endMin, timezone = null } = preferences.quietHours
+  return { enabled, startMin, endMin, timezone }
+}
+
 export const notificationsApi = {
   /** The key that browsers subscribe with. */
   async getPushConfig(): Promise<string | null> {
@@ -130,9 +136,16 @@ export const notificationsApi = {
 
   async getQuietHours(): Promise<QuietHours | null> {
     if (!notificationServiceConfigured) return null
-    const { quietHours } = (await apiClient.get<Preferences>(preferencesUrl())).data
-    if (!quietHours) return null
-    const { enabled, startMin, endMin, timezone = null } = quietHours
-    return { enabled, startMin, endMin, timezone }
+    return quietHoursOf((await apiClient.get<Preferences>(preferencesUrl())).data)
+  },
+
+  /** Answers what is stored now. */
+  async saveQuietHours({ enabled, startMin, endMin, timezone }: QuietHours): Promise<QuietHours> {
+    if (!notificationServiceConfigured) throw new Error('notification service is not configured')
+    // The service knows zones by name, not as offsets.
+    const zone = timezone && /^[a-z]/i.test(timezone) ? timezone : deviceTimeZone()
+    const quietHours = { enabled, startMin, endMin, timezone: zone }
+    const { data } = await apiClient.put<Preferences | undefined>(preferencesUrl(), { quietHours })
+    return quietHoursOf(data) ?? quietHours
   },
 }

@@ -151,7 +151,7 @@ export function AccountSetupScreen({ registration = false }: AccountSetupScreenP
         onSubmit={(event) => void submit(event)}
         className="flex flex-col gap-5"
       >
-        {!registration && <PhotoField me={me} name={`${fields.firstName} ${fields.lastName}`} />}
+        {!registration && <PhotoField name={`${fields.firstName} ${fields.lastName}`} />}
         <TextField
           id="setup-first"
           label={t('setup.firstName')}

@@ -1,0 +1,59 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { invalidateIdentityMe, useIdentityMe } from '#core/cache/identity.ts'
+import { currentAccessToken } from '#core/session/page-session.ts'
+import { localizeDigits } from '#ui/time/format.ts'
+import {
+  bytesToMegabytes,
+  reportUploadFailure,
+  type UploadFailure,
+  uploadFailureText,
+} from '#uploads/failures/upload-failure.ts'
+import { AVATAR_MAX_BYTES, removeAvatar, uploadAvatar } from './upload-avatar.ts'
+
+interface PhotoListeners {
+  onPicked?: () => void
+  onUploaded?: () => void
+  onUploadFailed: (failure: UploadFailure) => void
+  onRemoveFailed?: () => void
+}
+
+/** Changes the account's photo. The surface names the screen in the trace of a failure. */
+export function useAccountPhoto(surface: string, listeners: PhotoListeners) {
+  const { t, i18n } = useTranslation()
+  const me = useIdentityMe().data
+  const [isBusy, setBusy] = useState(false)
+
+  async function upload(file: File) {
+    const token = currentAccessToken()
+    if (!token || !me?.uid) return
+    setBusy(true)
+    listeners.onPicked?.()
+    try {
+      await uploadAvatar(token, me.uid, file)
+      await invalidateIdentityMe()
+      listeners.onUploaded?.()
+    } catch (error) {
+      listeners.onUploadFailed(reportUploadFailure(surface, error))
+    }
+    setBusy(false)
+  }
+
+  async function remove() {
+    const token = currentAccessToken()
+    if (!token || isBusy) return
+    setBusy(true)
+    try {
+      await removeAvatar(token)
+      await invalidateIdentityMe()
+    } catch {
+      listeners.onRemoveFailed?.()
+    }
+    setBusy(false)
+  }
+
+  const mb = localizeDigits(bytesToMegabytes(AVATAR_MAX_BYTES), i18n.language)
+  const failureText = ({ cause }: UploadFailure) => uploadFailureText(t, cause, {}, { mb })
+
+  return { address: me?.avatarUrl, isBusy, upload, remove, failureText }
+}

@@ -1,0 +1,29 @@
+import { useQuery } from '@tanstack/react-query'
+import { queryClient } from '#core/cache/query-client.ts'
+import { displayNameFor } from '#core/people/display-name.ts'
+import {
+  type BlockedUser,
+  conversationSettingsApi,
+} from '#realtime/conversations/conversations-client.ts'
+
+export const BLOCKED_USERS_KEY = ['blocked-users'] as const
+
+export function useBlockedUsers(enabled = true) {
+  return useQuery({
+    queryKey: BLOCKED_USERS_KEY,
+    queryFn: conversationSettingsApi.listBlocked,
+    staleTime: 15_000,
+    enabled,
+  })
+}
+
+export function forgetBlockedUser(userId: string): void {
+  // A read that left earlier would bring the person back.
+  void queryClient.cancelQueries({ queryKey: BLOCKED_USERS_KEY })
+  queryClient.setQueryData<BlockedUser[]>(BLOCKED_USERS_KEY, (blocked) =>
+    blocked?.filter((entry) => entry.userId !== userId),
+  )
+}
+
+export const blockedUserName = ({ displayName, userId }: BlockedUser) =>
+  displayNameFor({ name: displayName, userId })

@@ -1,0 +1,99 @@
+import { type FormEvent, useEffect, useId, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { initialsOf } from '#account/avatar/initials.ts'
+import { PhotoControls } from '#account/avatar/PhotoControls.tsx'
+import { useAccountPhoto } from '#account/avatar/use-account-photo.ts'
+import { identityMeQueryKey, invalidateIdentityMe, useIdentityMe } from '#core/cache/identity.ts'
+import { queryClient } from '#core/cache/query-client.ts'
+import { holdPage } from '#core/page/hold-page.ts'
+import { accountDisplayName } from '#core/people/account-name.ts'
+import type { IdentityMe } from '#core/session/auth-client.ts'
+import { authApi, currentAccessToken, useAuthStore } from '#core/session/page-session.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { FieldHint } from '#ui/controls/FieldHint.tsx'
+import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
+import { fieldInputClass } from '#ui/controls/field-classes.ts'
+import { toast } from '#ui/toast.ts'
+import { uploadRefLabel } from '#uploads/failures/upload-failure.ts'
+import { SettingsSheet, type SheetProps } from '../page/SettingsSheet.tsx'
+
+async function saveDisplayName(token: string, displayName: string): Promise<void> {
+  const { userId } = useAuthStore.getState()
+  await authApi.updateMe(token, { displayName })
+  if (useAuthStore.getState().userId !== userId) return
+  // At once: until the account is read again, the field would show the old name.
+  queryClient.setQueryData<IdentityMe>(identityMeQueryKey, (me) => me && { ...me, displayName })
+  void invalidateIdentityMe()
+}
+
+/** Name and photo. What is typed stays while the sheet is closed, until it is saved. */
+export function ProfileSheet(sheet: SheetProps) {
+  const { t } = useTranslation('settings')
+  const { t: common } = useTranslation()
+  const id = useId()
+  const savedName = accountDisplayName(useIdentityMe().data)
+  const [edited, setEdited] = useState<string | null>(null)
+  const [isSaving, setSaving] = useState(false)
+  const name = edited ?? savedName
+  const isEdited = name !== savedName
+  useEffect(() => (isEdited ? holdPage() : undefined), [isEdited])
+
+  const photo = useAccountPhoto('settings-avatar', {
+    onUploaded: () => toast.success(t('v1.savedToast')),
+    onUploadFailed: (failure): void =>
+      toast.error(photo.failureText(failure), { description: uploadRefLabel(common, failure) }),
+    onRemoveFailed: () => toast.error(t('errors.title')),
+  })
+
+  async function save(event: FormEvent) {
+    event.preventDefault()
+    const token = currentAccessToken()
+    if (!token || isSaving || !name.trim()) return
+    setSaving(true)
+    try {
+      await saveDisplayName(token, name.trim())
+      setEdited((typedSince) => (typedSince === name ? null : typedSince))
+      toast.success(t('v1.savedToast'))
+    } catch {
+      toast.error(t('errors.title'))
+    }
+    setSaving(false)
+  }
+
+  return (
+    <SettingsSheet {...sheet} title={t('v1.profileKind')} note={t('v1.nameHelp')} hideNote>
+      <div className="pt-1">
+        <PhotoControls
+          photo={photo}
+          fallback={initialsOf(savedName) || '·'}
+          say={(text) => t(`v1.${text}`)}
+        />
+      </div>
+      <FieldHint>{t('v1.photoNote')}</FieldHint>
+      <form className="flex flex-col gap-2 pt-2" onSubmit={(event) => void save(event)}>
+        <FieldLabel htmlFor={id}>{t('v1.nameLabel')}</FieldLabel>
+        <input
+          id={id}
+          type="text"
+          autoComplete="name"
+          aria-describedby={`${id}-hint`}
+          value={name}
+          className={`${fieldInputClass()} [unicode-bidi:plaintext]`}
+          onChange={(event) => setEdited(event.target.value)}
+        />
+        <FieldHint id={`${id}-hint`}>{t('v1.nameHelp')}</FieldHint>
+        <AppButton
+          type="submit"
+          variant="brand"
+          size="lg"
+          block
+          busy={isSaving}
+          disabled={!name.trim()}
+          className="mt-3"
+        >
+          {t('v1.save')}
+        </AppButton>
+      </form>
+    </SettingsSheet>
+  )
+}
