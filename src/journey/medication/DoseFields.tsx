@@ -119,7 +119,7 @@ export function DoseHint({ children }: { children: ReactNode }) {
 function Option(props: { label: string; pressed: boolean; onPress: () => void }) {
   const { label, pressed, onPress } = props
   return (
-    <Chip pressed={pressed} icon={pressed && <Check />} onClick={onPress} className="px-2.5">
+    <Chip pressed={pressed} icon={pressed && <Check />} onClick={onPress} className="gap-1 px-2">
       {label}
     </Chip>
   )

@@ -18,14 +18,21 @@ interface MedicationNameLineProps {
 
 export function MedicationNameLine({ medication, large = false }: MedicationNameLineProps) {
   return (
-    <span className="[overflow-wrap:anywhere]">
-      <bdi className={large ? 'text-lead font-bold' : 'font-semibold'}>{medication.name}</bdi>{' '}
+    // In a header a long name is cut, never its strength.
+    <bdi
+      className={
+        large ? 'inline-flex max-w-full items-baseline gap-1.5' : '[overflow-wrap:anywhere]'
+      }
+    >
+      <span className={large ? 'truncate text-lead font-bold' : 'font-semibold'}>
+        {medication.name}
+      </span>{' '}
       {medication.strength && (
-        <bdi className="inline-block text-small font-normal text-text-secondary">
+        <bdi className="inline-block flex-none text-small font-normal text-text-secondary">
           {medication.strength}
         </bdi>
       )}
-    </span>
+    </bdi>
   )
 }
 

@@ -91,17 +91,26 @@ export function SaveFooter({
   footNote,
 }: SaveFooterProps) {
   return (
-    <ScreenFooter>
-      <PinnedFooter>
-        <div className="grid gap-2">
-          {failure}
-          <AppButton variant="primary" size="lg" busy={saving} disabled={disabled} onClick={onSave}>
-            {label}
-          </AppButton>
-          {footNote && <MutedText className="text-center">{footNote}</MutedText>}
-        </div>
-      </PinnedFooter>
-    </ScreenFooter>
+    // A layout without a place for footers draws it here, inside the gutters of the page.
+    <div className="contents [&>*]:-mx-gutter">
+      <ScreenFooter>
+        <PinnedFooter>
+          <div className="grid gap-2">
+            {failure}
+            <AppButton
+              variant="primary"
+              size="lg"
+              busy={saving}
+              disabled={disabled}
+              onClick={onSave}
+            >
+              {label}
+            </AppButton>
+            {footNote && <MutedText className="text-center">{footNote}</MutedText>}
+          </div>
+        </PinnedFooter>
+      </ScreenFooter>
+    </div>
   )
 }
 

@@ -10,6 +10,7 @@ import type {
   NewSchedule,
 } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import { AT_ONCE } from '../reads-and-writes.ts'
 import { isSameDose } from './dose-rules.ts'
 import { changesTo, holds, isEmpty, unknownMedicationStatus } from './medication-rules.ts'
 
@@ -32,14 +33,6 @@ export type Edited =
   { outcome: Unsaved } | { outcome: 'saved'; kind: 'schedule' | 'details'; note?: Outcome }
 
 const STATE_AFTER = { pause: 'paused', resume: 'active', stop: 'stopped' } as const
-
-/** A failure is shown at once, offline too, and whoever opens a screen gets a fresh read. */
-const AT_ONCE = {
-  staleTime: 0,
-  retry: false,
-  networkMode: 'always',
-  refetchOnReconnect: true,
-} as const
 
 const doubted = <Record>(held: Record): Held<Record> => ({ ...held, inDoubt: true })
 
