@@ -11,7 +11,7 @@ export const AT_ONCE = {
 /** "unknown": neither the write nor the read after it was answered. */
 export type Outcome = 'saved' | 'failed' | 'unknown'
 
-interface Write {
+export interface Write {
   send(): Promise<unknown>
   /** Asks the service whether the write has arrived. */
   isDone(): Promise<boolean>

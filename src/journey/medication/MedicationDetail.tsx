@@ -12,11 +12,12 @@ import { isDoublePress } from '#ui/overlays/double-press.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { Eyebrow, MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
+import type { Outcome } from '../reads-and-writes.ts'
 import { sameDoseText } from './dose-rules.ts'
 import { type EditMode, MedicationEditScreen } from './MedicationEditScreen.tsx'
 import { MedicationNameLine, MedicationStateBadge, ScheduleTimes } from './MedicationParts.tsx'
 import { DoubtNotice, FailureNotice, MedicationScreen } from './MedicationScreen.tsx'
-import type { Held, Outcome } from './medication-records.ts'
+import type { Held } from './medication-records.ts'
 import { useMedicationRecords, useWrite } from './use-medication-records.ts'
 
 interface MedicationDetailProps {

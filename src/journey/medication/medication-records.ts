@@ -10,12 +10,10 @@ import type {
   NewSchedule,
 } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
-import { AT_ONCE } from '../reads-and-writes.ts'
+import { AT_ONCE, type Outcome, outcomeOf, type Write } from '../reads-and-writes.ts'
 import { isSameDose } from './dose-rules.ts'
 import { changesTo, holds, isEmpty, unknownMedicationStatus } from './medication-rules.ts'
 
-/** "unknown": neither the write nor the read after it was answered. */
-export type Outcome = 'saved' | 'failed' | 'unknown'
 type Unsaved = Exclude<Outcome, 'saved'>
 
 /** Marked while a write may have changed it. The next read replaces it, mark and all. */
@@ -98,27 +96,8 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
     }))
   }
 
-  interface Write {
-    send(): Promise<unknown>
-    /** Asks the service whether the write has arrived. */
-    isDone(): Promise<boolean>
-    doubt(): Promise<unknown>
-  }
-
-  async function outcomeOf({ send, isDone }: Write): Promise<Outcome> {
-    try {
-      await send()
-      return 'saved'
-    } catch (error) {
-      if (wasRefused(error)) return 'failed'
-    }
-    return isDone().then(
-      (done) => (done ? 'saved' : 'failed'),
-      () => 'unknown',
-    )
-  }
-
-  async function write(steps: Write): Promise<Outcome> {
+  /** `doubt` marks what the write may have changed. */
+  async function write(steps: Write & { doubt(): Promise<unknown> }): Promise<Outcome> {
     const outcome = await outcomeOf(steps)
     if (outcome === 'unknown') await steps.doubt()
     // A carer must not be handed the sheet of before, not even while the new one is on its way.
