@@ -42,4 +42,9 @@ test('comments go both ways, and none is lost with the connection', async ({ pag
   await expect(field).toHaveValue('Not finished')
   await expect(panel.getByText('Not sent')).toBeHidden()
   await expectUsableByEverybody(page, '[role=dialog]')
+
+  await page.keyboard.press('Escape')
+  await expect(panel).toBeHidden()
+  await page.getByRole('button', { name: '5 comments' }).click()
+  await expect(field).toHaveValue('Not finished')
 })

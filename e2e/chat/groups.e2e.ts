@@ -3,6 +3,7 @@ import { AMIR, MARYAM, REZA, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 
 const FAMILY = 'همراهان نیکا'
 const PICTURE = 'services/chat/seed/rings.jpg'
@@ -97,10 +98,57 @@ test('a new group opens at once, with its pictures, and its members see it', asy
 test('a group is there without the pictures that did not arrive', async ({ page, lab }) => {
   await startGroup(page, 'اردوی مدرسه')
   await addPictures(page)
-  lab.driver.fault({ path: '/attachments/init', answer: { status: 500 }, times: 10 })
+  lab.driver.fault({ path: '/attachments/init', answer: { status: 413 }, times: 10 })
   await makeGroup(page)
-  await expect(page.getByText(/^گروه ساخته شد، ولی/)).toBeVisible()
+  await expect(page.getByText(/^گروه ساخته شد، ولی.*بزرگ‌تر از ۵ مگابایت/)).toBeVisible()
   await expect(heading(page, 'اردوی مدرسه')).toBeVisible()
+
+  await openDetails(page, lab.driver.group('اردوی مدرسه'))
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'تغییر عکس جلد' }).click()
+  await (await chooser).setFiles(PICTURE)
+  await expect(page.getByText(/^این عکس بزرگ‌تر از ۵ مگابایت/)).toBeVisible()
+})
+
+test.describe('a slow service pulls nobody out of another chat', () => {
+  test.use({ viewport: { width: 1280, height: 800 }, hasTouch: false })
+  const field = (page: Page) => page.getByRole('textbox', { name: 'پیام', exact: true })
+
+  async function writeToSara(page: Page): Promise<void> {
+    await row(page, 'سارا کاویانی').click()
+    await heading(page, 'سارا کاویانی').waitFor()
+    await field(page).fill('یک فکر بلند')
+  }
+
+  test('with a new group', async ({ page, lab }) => {
+    await startGroup(page, 'اردوی مدرسه')
+    const { delay, arrive } = heldAnswer()
+    lab.driver.fault({ event: 'chat:create-group', delay })
+    await makeGroup(page)
+    await page.keyboard.press('Escape')
+    await writeToSara(page)
+    arrive()
+    await expect(row(page, 'اردوی مدرسه')).toBeVisible()
+    await button(page, 'گفت‌وگوی تازه').click()
+    await page.getByRole('tab', { name: 'گروهی' }).click()
+    await expect(page.getByLabel('نام گروه')).toHaveValue('')
+    await page.keyboard.press('Escape')
+    await expect(field(page)).toHaveValue('یک فکر بلند')
+  })
+
+  test('with a group that has ended', async ({ page, lab }) => {
+    await openDetails(page, lab.driver.group(FAMILY))
+    await page.getByRole('button', { name: /^حذف گروه/ }).click()
+    const { delay, arrive } = heldAnswer()
+    lab.driver.fault({ event: 'chat:deactivate-conversation', delay })
+    await button(page, 'حذف').click()
+    await expect(row(page, 'سارا کاویانی')).toBeVisible()
+    await writeToSara(page)
+    arrive()
+    await expect(page.getByText('گروه حذف شد')).toBeVisible()
+    await expect(page).toHaveURL(`/chat/${lab.driver.direct(MARYAM, SARA)}`)
+    await expect(field(page)).toHaveValue('یک فکر بلند')
+  })
 })
 
 test('a refused group says why, and nothing that was typed is lost', async ({ page, lab }) => {
@@ -164,9 +212,13 @@ test('the last admin hands the group over to somebody', async ({ page, lab, open
   await button(page, 'انتخاب مدیر بعدی').click()
   await expect(button(page, 'سپردن مدیریت و خروج')).toBeDisabled()
   await page.getByRole('radio', { name: 'سارا کاویانی' }).check()
+  // The way out does not wait for the list, which would no longer know this page.
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ path: '/chat-v2/conversations', delay, times: 10 })
   await button(page, 'سپردن مدیریت و خروج').click()
-  await expect(page.getByText('از گروه خارج شدید')).toBeVisible()
   await expect(page).toHaveURL('/')
+  arrive()
+  await expect(page.getByText('از گروه خارج شدید')).toBeVisible()
   await expect(button(sara, 'ویرایش نام گروه')).toBeVisible()
 })
 

@@ -1,22 +1,30 @@
 import { SendHorizontal } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { holdPage } from '#core/page/hold-page.ts'
 import { fieldClass, roundButtonClass } from '../composer/composer-classes.ts'
 import { textDirectionOf } from '../message/text/text-direction.ts'
 
+interface CommentFieldProps {
+  /** What it begins with. */
+  draft: string
+  onDraft: (text: string) => void
+  onSend: (text: string) => boolean
+}
+
 /** Keeps what is written until `onSend` has taken it. */
-export function CommentField({ onSend }: { onSend: (text: string) => boolean }) {
+export function CommentField({ draft, onDraft, onSend }: CommentFieldProps) {
   const { t } = useTranslation('chat')
   const { t: common } = useTranslation()
-  const [text, setText] = useState('')
-  const isWriting = text !== ''
-  useEffect(() => (isWriting ? holdPage() : undefined), [isWriting])
+  const [text, setText] = useState(draft)
+  const write = (written: string) => {
+    setText(written)
+    onDraft(written)
+  }
   return (
     <form
       onSubmit={(event) => {
         event.preventDefault()
-        if (onSend(text)) setText('')
+        if (onSend(text)) write('')
       }}
       className="flex flex-none items-end gap-2 border-t border-hairline pt-3"
     >
@@ -28,7 +36,7 @@ export function CommentField({ onSend }: { onSend: (text: string) => boolean }) 
           autoComplete="off"
           enterKeyHint="send"
           dir={textDirectionOf(text)}
-          onChange={({ target }) => setText(target.value)}
+          onChange={({ target }) => write(target.value)}
           onKeyDown={(event) => {
             if (event.key === 'Enter' && event.shiftKey) event.preventDefault()
           }}

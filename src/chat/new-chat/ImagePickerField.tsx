@@ -6,7 +6,7 @@ import { IconButton } from '#ui/controls/IconButton.tsx'
 import { toast } from '#ui/toast.ts'
 import { usePreviewUrl } from '#uploads/pictures/use-preview-url.ts'
 import { useFilePicker } from '../composer/attachments/use-file-picker.ts'
-import { PICTURES, pictureFault } from './picture-check.ts'
+import { PICTURES, pictureFault } from './group-picture.ts'
 
 const SHAPES = { square: 'size-24', cover: 'h-24 w-full' }
 

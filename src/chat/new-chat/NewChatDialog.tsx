@@ -27,6 +27,10 @@ export function NewChatDialog({ onCreateChat }: { onCreateChat: CreateChat }) {
   function finish(): void {
     modal.close()
     directSearch.reset()
+    forgetGroup()
+  }
+
+  function forgetGroup(): void {
     draft.clear()
     setOutcome(null)
   }
@@ -47,6 +51,7 @@ export function NewChatDialog({ onCreateChat }: { onCreateChat: CreateChat }) {
     setCreating(true)
     const ended = await onCreateChat(draft.request())
     if (ended === 'opened') finish()
+    else if (ended === 'listed') forgetGroup()
     else setOutcome(ended)
     setCreating(false)
   }

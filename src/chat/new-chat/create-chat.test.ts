@@ -48,6 +48,7 @@ beforeEach(async () => {
     upload: (...given) => upload(...given),
     recordFriend: async (userId) => void seen.push(`friend ${userId}`),
     ownUserId: () => ownUserId,
+    place: () => '/?modal=new-chat',
     async open(conversationId) {
       const found = listed(conversationId)
       seen.push(found ? `opened ${found.title}` : `nothing at ${conversationId}`)
@@ -144,7 +145,7 @@ it('still sets a late picture, but not over one that was set meanwhile', async (
   const creating = create(group('School', files))
   await clock.advance(45 * SECOND)
   expect(await creating).toBe('opened')
-  expect(seen).toEqual(['no pictures: image upload timed out', 'opened School'])
+  expect(seen).toEqual(['no pictures: it took too long', 'opened School'])
 
   await admin.updateConversation(lab.driver.group('School'), { avatarUrl: 'att:newer' })
   await client.cache.invalidateQueries()

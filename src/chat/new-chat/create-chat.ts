@@ -13,6 +13,8 @@ interface CreateChatParts extends NewPicturesParts {
   admin: Pick<ConversationAdmin, 'createGroup' | 'updateConversation'>
   recordFriend(userId: string): Promise<void>
   ownUserId(): string | null
+  /** Where the person is: the page, and what lies over it. */
+  place(): string
   /** Resolves once the conversation is on screen. */
   open(conversationId: string): Promise<void>
   tell: {
@@ -84,11 +86,12 @@ export function createChatCreator(parts: CreateChatParts): CreateChat {
   async function openGroup(request: GroupRequest) {
     request.memberContacts.forEach(remember)
     const ownUserId = parts.ownUserId() ?? ''
+    const askedAt = parts.place()
     const conversationId = await makeGroup(request, ownUserId)
     if (!conversationId) return 'unanswered'
     if (request.avatarFile || request.coverFile) {
       await setNewPictures(conversationId, request, parts).catch((error: Error) =>
-        tell.noPictures(error.message || 'image upload failed'),
+        tell.noPictures(error.message),
       )
     }
     // Pictures take long enough for somebody else to have signed in.
@@ -96,6 +99,8 @@ export function createChatCreator(parts: CreateChatParts): CreateChat {
     list(newGroup(conversationId, request, ownUserId, parts.clock.now()))
     void cache.invalidateQueries({ queryKey: queryKeys.conversations.lists() })
     void cache.invalidateQueries({ queryKey: queryKeys.rooms.lists() })
+    // Who has gone elsewhere may be writing there: the group waits in the list.
+    if (parts.place() !== askedAt) return 'listed'
     await parts.open(conversationId)
     return 'opened'
   }

@@ -22,7 +22,10 @@ export interface GroupRequest {
 
 type NewChatRequest = DirectChatRequest | GroupRequest
 
-/** "unanswered": the service may have made the group after all. */
-export type NewChatOutcome = 'opened' | 'failed' | 'unanswered'
+/**
+ * "listed": the group was made, but whoever asked has gone elsewhere.
+ * "unanswered": the service may have made the group after all.
+ */
+export type NewChatOutcome = 'opened' | 'listed' | 'failed' | 'unanswered'
 
 export type CreateChat = (request: NewChatRequest) => Promise<NewChatOutcome>

@@ -1,6 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query'
 import type { ConversationList } from '#core/cache/conversation-lists.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import { currentLanguage, textsIn } from '#core/language/language.ts'
 import { type Clock, wait } from '#core/page/clock.ts'
 import type { Conversation } from '#core/records/conversation.ts'
 import { invalidateConversations } from '#realtime/messages/message-cache.ts'
@@ -51,7 +52,7 @@ export async function setNewPictures(
   async function giveUp(): Promise<never> {
     await wait(clock, GROUP_IMAGE_UPLOAD_TIMEOUT_MS)
     isLate = true
-    throw new Error('image upload timed out')
+    throw new Error(textsIn(currentLanguage(), 'auth')('layout.newChat.imagesLate'))
   }
 
   await Promise.race([setAll(), giveUp()])

@@ -8,8 +8,8 @@ import { ConversationAdminApi } from '#realtime/people/conversation-admin.ts'
 import { relationshipsApi } from '#realtime/people/people-directory.ts'
 import { toast } from '#ui/toast.ts'
 import { searchWithoutModal } from '#ui/url-modal.ts'
-import { uploadConversationAsset } from '#uploads/page-uploads.ts'
 import { createChatCreator } from './create-chat.ts'
+import { uploadGroupPicture } from './group-picture.ts'
 import type { CreateChat } from './new-chat-request.ts'
 
 export function useCreateChat(): CreateChat {
@@ -21,9 +21,10 @@ export function useCreateChat(): CreateChat {
         cache: queryClient,
         clock: systemClock,
         admin: ConversationAdminApi,
-        upload: uploadConversationAsset,
+        upload: uploadGroupPicture,
         recordFriend: relationshipsApi.recordFriend,
         ownUserId: () => useAuthStore.getState().userId,
+        place: () => location.href,
         async open(conversationId) {
           // In the place of the open dialog: a step back must not open that again.
           const replace = searchWithoutModal(location.search, 'new-chat') !== null
@@ -32,7 +33,11 @@ export function useCreateChat(): CreateChat {
         tell: {
           noPeer: () => toast.error(t('layout.newChat.selectParticipant')),
           notCreated: (message) => toast.error(message || t('layout.newChat.createFailed')),
-          noPictures: (detail) => toast.warning(t('layout.newChat.imagesFailed', { detail })),
+          noPictures: (reason) => {
+            // It stands in brackets, inside a sentence.
+            const detail = reason.replace(/\.$/, '')
+            toast.warning(t('layout.newChat.imagesFailed', { detail }))
+          },
         },
       }),
     [t, navigate],

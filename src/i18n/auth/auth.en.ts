@@ -51,6 +51,7 @@ export default {
       selectParticipant: 'Select a participant to start a direct chat.',
       createFailed: "We couldn't create the chat. Please try again.",
       imagesFailed: 'Group created, but the images could not be uploaded ({{detail}}).',
+      imagesLate: 'it took too long',
       roomCreateFailed: "We couldn't create the room. Please try again.",
     },
   },

@@ -54,6 +54,7 @@ export default {
       selectParticipant: 'برای شروع گفت‌وگو یک نفر را انتخاب کنید.',
       createFailed: 'گفت‌وگو ساخته نشد. لطفاً دوباره تلاش کنید.',
       imagesFailed: 'گروه ساخته شد، ولی عکس‌ها فرستاده نشد ({{detail}}).',
+      imagesLate: 'خیلی طول کشید',
       roomCreateFailed: 'اتاق ساخته نشد. لطفاً دوباره تلاش کنید.',
     },
   },

@@ -32,9 +32,14 @@ export function GroupExit({ conversation, ownUserId, onExited }: GroupExitProps)
   async function exit(change: () => Promise<unknown>, done: string, failed: string) {
     if (isBusy) return
     setBusy(true)
-    const isOut = await changeGroup(change, { done, failed })
+    const askedAt = location.pathname
+    const goOut = async () => {
+      await change()
+      // Before the list is read again: without the group, its page could only say "not found".
+      if (location.pathname === askedAt) onExited()
+    }
+    const isOut = await changeGroup(goOut, { done, failed })
     setBusy(false)
-    if (isOut) onExited()
     return isOut
   }
 

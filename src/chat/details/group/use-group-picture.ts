@@ -2,9 +2,8 @@ import { useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { ConversationAdminApi } from '#realtime/people/conversation-admin.ts'
 import { toast } from '#ui/toast.ts'
-import { uploadConversationAsset } from '#uploads/page-uploads.ts'
 import { useFilePicker } from '../../composer/attachments/use-file-picker.ts'
-import { PICTURES, pictureFault } from '../../new-chat/picture-check.ts'
+import { PICTURES, pictureFault, uploadGroupPicture } from '../../new-chat/group-picture.ts'
 import { changeGroup } from './change-group.ts'
 
 type Slot = 'avatar' | 'cover'
@@ -33,7 +32,7 @@ export function useGroupPicture(conversationId: string) {
     setUploading(slot)
     await changeGroup(
       async () => {
-        const stored = await uploadConversationAsset(file, conversationId, slot)
+        const stored = await uploadGroupPicture(file, conversationId, slot)
         await ConversationAdminApi.updateConversation(conversationId, { [field]: stored })
       },
       { done: t(done), failed: t('group.toastUploadFailed') },
