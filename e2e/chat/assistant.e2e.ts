@@ -61,9 +61,12 @@ test('a first question leads to a page of the app, and back to the answer', asyn
   await expect(button(page, 'Yes, open it')).toBeHidden()
 })
 
-test('an action waits for a yes', async ({ page }) => {
+test('an action waits for a yes, also below a message that was not sent', async ({ page, lab }) => {
   await page.goto('/')
   await acceptAssistant(page)
+  lab.driver.fault({ event: 'chat:append', answer: { level: 'rejected', code: 'FORBIDDEN' } })
+  await write(page, 'Good evening')
+  await expect(messages(page).getByText('Not sent')).toBeVisible()
   await write(page, 'Please remind me')
   const pending = page.getByRole('group', { name: 'Pending action:' })
   await expect(pending).toBeVisible()

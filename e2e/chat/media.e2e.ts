@@ -50,6 +50,15 @@ test('a picture whose signed address has ended is shown from a fresh one', async
   await expect(picture).toHaveAttribute('src', /favicon-48/)
 
   const touch = { pointerType: 'touch', isPrimary: true, bubbles: true, clientX: 200 }
+  const second = { ...touch, isPrimary: false, pointerId: 2 }
+  await picture.dispatchEvent('pointerdown', { ...touch, clientY: 300 })
+  await picture.dispatchEvent('pointerdown', { ...second, clientY: 400 })
+  await picture.dispatchEvent('pointermove', { ...second, clientY: 500 })
+  await picture.dispatchEvent('pointerup', { ...second, clientY: 500 })
+  await expect(viewer(page).getByText('200%')).toBeVisible()
+  await picture.dispatchEvent('pointerup', { ...touch, clientY: 300 })
+  await viewer(page).getByRole('button', { name: 'Reset' }).click()
+
   await picture.dispatchEvent('pointerdown', { ...touch, clientY: 300 })
   await picture.dispatchEvent('pointerup', { ...touch, clientY: 500 })
   await expect(viewer(page)).toBeHidden()

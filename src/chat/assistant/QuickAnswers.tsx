@@ -22,13 +22,17 @@ export function QuickAnswers(props: QuickAnswersProps) {
   const { conversationId, messages, isPractitionerAssistant, onSend } = props
   const { t } = useTranslation('chat')
   const { t: common } = useTranslation()
-  // An answer that is on its way must not be given twice.
-  const isAnswered = useOutboxEntries(conversationId).length > 0
+  const unsent = useOutboxEntries(conversationId)
   const newest = messages[messages.length - 1]
   const isAsked =
     newest && isBotUserId(senderIdOf(newest)) && isAssistantConfirmationPrompt(newest.text)
   if (!isAsked) return null
   const words = isPractitionerAssistant ? PRACTITIONER_WORDS : FAMILY_WORDS
+  // An answer must not be given twice, and one that waits for the connection goes out by itself.
+  const isAnswered = unsent.some(
+    ({ status, failureKind, text }) =>
+      status !== 'failed' || (failureKind === 'transport' && Object.values(words).includes(text)),
+  )
   return (
     <fieldset
       aria-label={t('window.pendingAction')}

@@ -7,7 +7,7 @@ import { Spinner } from '#ui/status/Spinner.tsx'
 import { useMediaPreviewModal } from '#ui/url-modal.ts'
 import { refreshAttachmentDownloadUrl } from '#uploads/page-uploads.ts'
 import { CachedImage } from './CachedImage.tsx'
-import { FITTED, type PictureView, viewAfterKey } from './picture-view.ts'
+import { FITTED, type PictureView, pinched, viewAfterKey } from './picture-view.ts'
 import { type RecoverUrl, useRecovery } from './use-recovery.ts'
 import { VideoPlayer } from './VideoPlayer.tsx'
 import { ViewerBar } from './ViewerBar.tsx'
@@ -52,7 +52,7 @@ function OpenViewer({ url, type, id, close }: OpenViewerProps) {
       className="qu-live fixed inset-x-0 top-0 z-overlay flex h-screen flex-col pb-safe-bottom pt-safe-top"
     >
       <ViewerBar {...{ url, id, isImage, view, setView, close }} />
-      <ViewerStage canPan={isImage && view.zoom > 1} {...{ view, setView, close }}>
+      <ViewerStage {...{ isImage, view, setView, close }}>
         {type === 'video' ? (
           <VideoPlayer src={url} autoPlay onRecoverUrl={recover} />
         ) : (
@@ -95,34 +95,45 @@ const SWIPE_PX = 90
 const isSwipeDown = (x: number, y: number) => y > SWIPE_PX && y > 2 * Math.abs(x)
 
 interface ViewerStageProps {
-  canPan: boolean
+  isImage: boolean
   view: PictureView
   setView: (view: PictureView) => void
   close: () => void
   children: ReactNode
 }
 
-function ViewerStage({ canPan, view, setView, close, children }: ViewerStageProps) {
+function ViewerStage({ isImage, view, setView, close, children }: ViewerStageProps) {
+  const canPan = isImage && view.zoom > 1
   const [isDragging, setDragging] = useState(false)
   const start = useRef<{ x: number; y: number } | null>(null)
+  const pinch = usePinch(view)
 
+  const stop = () => {
+    start.current = null
+    setDragging(false)
+  }
   const onPointerDown = (event: PointerEvent) => {
+    pinch.press(event)
+    // With a second finger it is neither a swipe nor a drag any more.
+    if (!event.isPrimary) stop()
     if (!event.isPrimary || event.button !== 0) return
     if (!canPan && event.pointerType !== 'touch') return
     start.current = { x: event.clientX - view.x, y: event.clientY - view.y }
     setDragging(canPan)
   }
   const onPointerMove = (event: PointerEvent) => {
+    const pinchedView = pinch.move(event)
+    if (pinchedView && isImage) setView(pinchedView)
     if (!isDragging || !start.current) return
     setView({ ...view, x: event.clientX - start.current.x, y: event.clientY - start.current.y })
   }
-  const stop = () => {
-    start.current = null
-    setDragging(false)
+  const onPointerGone = (event: PointerEvent) => {
+    pinch.lift(event)
+    stop()
   }
   const onPointerUp = (event: PointerEvent) => {
     const from = start.current
-    stop()
+    onPointerGone(event)
     if (!from || isDragging) return
     if (isSwipeDown(event.clientX - view.x - from.x, event.clientY - view.y - from.y)) close()
   }
@@ -133,8 +144,8 @@ function ViewerStage({ canPan, view, setView, close, children }: ViewerStageProp
       onPointerDown={onPointerDown}
       onPointerMove={onPointerMove}
       onPointerUp={onPointerUp}
-      onPointerLeave={stop}
-      onPointerCancel={stop}
+      onPointerLeave={onPointerGone}
+      onPointerCancel={onPointerGone}
       className={mergeClassNames(
         'group grid min-h-0 flex-1 touch-none grid-cols-1 grid-rows-1 place-items-center overflow-hidden',
         canPan && (isDragging ? 'cursor-grabbing' : 'cursor-grab'),
@@ -143,6 +154,36 @@ function ViewerStage({ canPan, view, setView, close, children }: ViewerStageProp
       {children}
     </div>
   )
+}
+
+/** Follows the fingers on the stage; while they are two, a move gives the view that they ask for. */
+function usePinch(view: PictureView) {
+  const [fingers] = useState(() => new Map<number, { x: number; y: number }>())
+  const start = useRef({ view, distance: 0 })
+
+  function distance(): number {
+    const [one, other, third] = fingers.values()
+    return one && other && !third ? Math.hypot(one.x - other.x, one.y - other.y) : 0
+  }
+  const beginAnew = () => {
+    start.current = { view, distance: distance() }
+  }
+  return {
+    press({ pointerId, clientX: x, clientY: y }: PointerEvent): void {
+      fingers.set(pointerId, { x, y })
+      beginAnew()
+    },
+    move({ pointerId, clientX: x, clientY: y }: PointerEvent): PictureView | null {
+      if (!fingers.has(pointerId)) return null
+      fingers.set(pointerId, { x, y })
+      const from = start.current
+      return from.distance > 0 ? pinched(from.view, distance() / from.distance) : null
+    },
+    lift({ pointerId }: PointerEvent): void {
+      fingers.delete(pointerId)
+      beginAnew()
+    },
+  }
 }
 
 interface ViewerPictureProps {

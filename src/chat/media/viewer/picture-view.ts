@@ -16,10 +16,14 @@ export const MOST_ZOOM = 5
 export const isFitted = ({ zoom, rotation, x, y }: PictureView) =>
   zoom === 1 && rotation === 0 && x === 0 && y === 0
 
-export function zoomed(view: PictureView, steps: 1 | -1): PictureView {
+export function zoomed(view: PictureView, steps: number): PictureView {
   const zoom = view.zoom + steps * ZOOM_STEP
   return { ...view, zoom: Math.min(MOST_ZOOM, Math.max(LEAST_ZOOM, zoom)) }
 }
+
+/** After two fingers have moved apart by this factor, in the steps of the buttons. */
+export const pinched = (view: PictureView, factor: number): PictureView =>
+  zoomed(view, Math.round((view.zoom * (factor - 1)) / ZOOM_STEP))
 
 export const turned = (view: PictureView): PictureView => ({
   ...view,
