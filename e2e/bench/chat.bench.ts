@@ -13,12 +13,26 @@ const THUMB = 60
 
 const messages = (page: Page) => page.getByRole('log')
 
-function fill(lab: Lab, count: number): string {
+/** The group's one picture, as it would be sent again. */
+async function pictureOf(lab: Lab, conversationId: string) {
+  const headers = { Authorization: `Bearer ${lab.driver.signIn(SARA).access_token}` }
+  const media = `${lab.config.apiBaseUrl}/chat-v2/conversations/${conversationId}/media`
+  const { items } = await (await lab.fetch(media, { headers })).json()
+  const { attachmentId, name, mime, size } = items.find(({ kind = '' }) => kind === 'image')
+  const file = { ref: attachmentId, fileId: attachmentId, files: [name], fileType: 'image' }
+  return { kind: 'image', meta: { ...file, mime, size, width: 1040, height: 780 } }
+}
+
+/** Now and then with a picture, or in answer to what only a later page brings. */
+async function fill(lab: Lab, count: number): Promise<string> {
   const family = lab.driver.group(FAMILY)
-  lab.driver.as(SARA).send(family, FIRST)
+  const picture = await pictureOf(lab, family)
+  const ids = [lab.driver.as(SARA).send(family, FIRST)]
   for (let line = 2; line <= count; line++) {
     const text = `${line} ${'یک روز آرام با نیکا '.repeat(line % 7)}`
-    lab.driver.as(line % 3 ? SARA : MARYAM).send(family, text)
+    const replyTo = line % 4 ? undefined : ids[line - 60]
+    const attachments = line % 13 ? undefined : [picture]
+    ids.push(lab.driver.as(line % 3 ? SARA : MARYAM).send(family, text, { replyTo, attachments }))
   }
   return family
 }
@@ -32,7 +46,7 @@ async function openFamily(page: Page, lab: Lab): Promise<void> {
 }
 
 test('opening a chat', async ({ page, lab }) => {
-  const family = fill(lab, 300)
+  const family = await fill(lab, 300)
   const last = 'Good night'
   lab.driver.as(SARA).send(family, last)
   await openFamily(page, lab)
@@ -72,7 +86,7 @@ test('reading back', async ({ page, lab }) => {
   // The control takes as long again.
   test.slow()
   const what = 'Reading back through 5,000 messages'
-  const family = fill(lab, 5000)
+  const family = await fill(lab, 5000)
   await openFamily(page, lab)
   let longestJump = 0
   await reportSlowFrames(what, {
@@ -90,14 +104,14 @@ test('reading back', async ({ page, lab }) => {
 })
 
 test('older messages above a reader at rest', async ({ page, lab }) => {
-  fill(lab, 1000)
+  await fill(lab, 1000)
   await openFamily(page, lab)
   const movement = await waitAtTop(messages(page), FIRST)
   report('Older messages arriving above a reader at rest, movement', movement, 0, 'px')
 })
 
 test('writing', async ({ page, lab }) => {
-  const family = fill(lab, 300)
+  const family = await fill(lab, 300)
   await openFamily(page, lab)
   const text = 'She slept well, ate her breakfast and asked for you three times. '.repeat(6)
   const arrivals = setInterval(() => lab.driver.as(SARA).send(family, 'And another one'), 200)

@@ -4,6 +4,7 @@ import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { composer, messages, openChat, write } from '../shared/chat-steps.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 
 const FAMILY = 'همراهان نیکا'
 
@@ -18,20 +19,23 @@ async function choose(page: Page, text: string, action: string): Promise<void> {
   await page.getByRole('dialog').getByRole('button', { name: action }).click()
 }
 
-/** How far something moves on the screen while the rest goes on, in whole pixels. */
-async function movementOf(thing: Locator, meanwhile: () => Promise<unknown>): Promise<number> {
-  const watch = await thing.evaluateHandle((element) => {
-    const places = [element.getBoundingClientRect().top]
-    const look = () => {
-      if (!element.isConnected) return
-      places.push(element.getBoundingClientRect().top)
+/** How far any of these moves on the screen while the rest goes on, in whole pixels. */
+async function movementOf(things: Locator[], meanwhile: () => Promise<unknown>): Promise<number> {
+  const watch = (thing: Locator) =>
+    thing.evaluateHandle((element) => {
+      const places = [element.getBoundingClientRect().top]
+      const look = () => {
+        if (!element.isConnected) return
+        places.push(element.getBoundingClientRect().top)
+        requestAnimationFrame(look)
+      }
       requestAnimationFrame(look)
-    }
-    requestAnimationFrame(look)
-    return places
-  })
+      return places
+    })
+  const watches = await Promise.all(things.map(watch))
   await meanwhile()
-  return watch.evaluate((places) => Math.round(Math.max(...places) - Math.min(...places)))
+  const seen = await Promise.all(watches.map((places) => places.jsonValue()))
+  return Math.round(Math.max(...seen.map((places) => Math.max(...places) - Math.min(...places))))
 }
 
 test('what somebody writes is sent, delivered and seen', async ({ page, lab, openDevice }) => {
@@ -65,24 +69,24 @@ test('what somebody writes is sent, delivered and seen', async ({ page, lab, ope
 
 test('a long history never moves under the reader’s eyes', async ({ page, lab }) => {
   const family = lab.driver.group(FAMILY)
+  const ids: string[] = []
   for (let count = 1; count <= 300; count++) {
-    lab.driver
-      .as(count % 7 ? SARA : MARYAM)
-      .send(family, `Line ${count} ${'word '.repeat(count % 23)}`)
+    // The first two of a page answer what only the next page brings.
+    const replyTo = [1, 2].includes(count % 50) ? ids[count - 30] : undefined
+    const text = `Line ${count} ${'word '.repeat(count % 23)}`
+    ids.push(lab.driver.as(count % 7 ? SARA : MARYAM).send(family, text, { replyTo }))
   }
   await openChat(page, lab, MARYAM, family)
-  const line = (count: number) => messages(page).getByText(new RegExp(`^Line ${count}\\b`))
+  const line = (count: number) =>
+    messages(page).locator('p', { hasText: new RegExp(`^Line ${count}\\b`) })
   await expect(line(300)).toBeInViewport()
 
   for (const oldest of [250, 200, 150]) {
-    let arrive = () => {}
-    const arrival = new Promise<void>((resolve) => {
-      arrive = resolve
-    })
-    lab.driver.fault({ path: '/messages', delay: arrival })
+    const { delay, arrive } = heldAnswer()
+    lab.driver.fault({ path: '/messages', delay })
     await messages(page).evaluate((list) => list.scrollTo(0, 0))
     await expect(page.getByText('Loading older messages...')).toBeVisible()
-    const moved = await movementOf(line(oldest + 1), async () => {
+    const moved = await movementOf([line(oldest + 1), line(oldest + 3)], async () => {
       lab.driver.as(SARA).send(family, `While page ${oldest} is on its way`)
       await expect(page.getByRole('button', { name: 'Jump to latest messages' })).toBeVisible()
       arrive()
@@ -91,6 +95,10 @@ test('a long history never moves under the reader’s eyes', async ({ page, lab 
     })
     expect(moved).toBe(0)
   }
+  const strip = message(page, 'Line 152').getByText('Line 123')
+  await expect(strip).toBeHidden()
+  await messages(page).evaluate((list) => list.scrollBy(0, 700))
+  await expect(strip).toBeAttached()
 
   const toLatest = page.getByRole('button', { name: 'Jump to latest messages' })
   await expect(toLatest).toHaveText('3 new messages')
@@ -281,6 +289,71 @@ test('whatever somebody writes is shown as text, and keeps the page in shape', a
   await expect(message(page, 'example.org').getByRole('link')).toHaveText('https://example.org/')
   const surplus = await messages(page).evaluate((list) => list.scrollWidth - list.clientWidth)
   expect(surplus).toBe(0)
+})
+
+test('a message that cannot be drawn costs only its own row', async ({ page, lab }) => {
+  const family = lab.driver.group(FAMILY)
+  for (const text of ['Odd kind', 'Odd file', 'Good night']) lab.driver.as(SARA).send(family, text)
+  const files = new Map<string, object>([
+    ['Odd kind', { kind: 'constructor' }],
+    ['Odd file', { kind: 'file', url: { not: 'a text' } }],
+  ])
+  // The services here pass no such thing on.
+  await page.route('**/messages?*', async (route) => {
+    const response = await route.fetch()
+    const json = await response.json()
+    for (const sent of json.messages) {
+      if (files.has(sent.body)) sent.attachments = [files.get(sent.body)]
+    }
+    await route.fulfill({ response, json })
+  })
+  await openChat(page, lab, MARYAM, family)
+  await expect(message(page, 'Good night')).toBeVisible()
+  await expect(message(page, 'Odd kind')).toContainText('The file may be unavailable')
+  await expect(message(page, "This message can't be shown")).toHaveCount(1)
+})
+
+test('a voice note plays on, and a sheet stays open, however much arrives', async ({
+  page,
+  lab,
+}) => {
+  const family = lab.driver.group(FAMILY)
+  lab.driver.as(SARA).send(family, 'Who fetches Nika?')
+  await openChat(page, lab, MARYAM, family)
+  // Behind a sheet the list has no role.
+  const row = (text: string) => page.locator('[data-index]', { hasText: text })
+  async function flood(word: string): Promise<void> {
+    for (let count = 1; count <= 40; count++) lab.driver.as(SARA).send(family, `${word} ${count}.`)
+    await expect(row(`${word} 40.`)).toBeInViewport()
+  }
+  // Seven seconds of sound would be over too soon on a busy machine.
+  await page.evaluate(() => {
+    const { play } = HTMLMediaElement.prototype
+    HTMLMediaElement.prototype.play = function () {
+      this.loop = true
+      return play.call(this)
+    }
+  })
+  await page.getByRole('button', { name: 'Play voice message' }).dispatchEvent('click')
+  const pause = page.getByRole('button', { name: 'Pause voice message' })
+  await expect(pause).toBeAttached()
+  await flood('Early')
+  await expect(message(page, 'Who fetches Nika?')).not.toBeAttached()
+  await expect(pause).toBeAttached()
+  await pause.dispatchEvent('click')
+  await expect(page.getByRole('slider')).not.toBeAttached()
+
+  await message(page, 'Early 40.').getByRole('button', { name: 'Message actions' }).press('Enter')
+  for (const [word, action] of [
+    ['Later', 'Delete'],
+    ['Last', 'Delete for me'],
+  ] as const) {
+    const button = page.getByRole('button', { name: action, exact: true })
+    await expect(button).toBeVisible()
+    await flood(word)
+    await button.click()
+  }
+  await expect(row('Early 40.')).not.toBeAttached()
 })
 
 test('what was not sent never goes out under another name', async ({ page, lab }) => {

@@ -3,6 +3,7 @@ import type { Lab } from '../../services/lab.ts'
 import { MARYAM, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 
 const NAME = 'سارا کاویانی'
 
@@ -169,6 +170,25 @@ test('a search leads to messages far back', async ({ page, lab }) => {
   await expect(older).toBeHidden()
 })
 
+test('no match is too far back, and the bar says that it is on its way', async ({ page, lab }) => {
+  const chat = lab.driver.direct(MARYAM, SARA)
+  for (let count = 0; count < 900; count++) {
+    lab.driver.as(SARA).send(chat, count ? `خط ${count}` : 'انار دور')
+  }
+  await openDetails(page, lab)
+  await button(page, 'جست‌وجو در گفت‌وگو').click()
+  await sheet(page).getByRole('textbox').fill('انار')
+  const { delay, arrive } = heldAnswer()
+  await expect(button(page, 'انار دور')).toBeVisible()
+  lab.driver.fault({ path: '/messages', delay })
+  await button(page, 'انار دور').click()
+  const bar = page.getByText('۱ از ۱')
+  await expect(bar).toContainText('در حال')
+  arrive()
+  await expect(page.getByRole('log').getByText('انار دور')).toBeInViewport()
+  await expect(bar).toHaveText('۱ از ۱')
+})
+
 const PIXEL = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkqPj/HwAEYgJAhCkpWQAAAABJRU5ErkJggg==',
   'base64',
@@ -220,10 +240,12 @@ test('all that was shared can be looked through, seen and saved', async ({ page,
   expect(new Set(asked).size).toBe(asked.length)
 
   await sheet(page).getByRole('tab', { name: 'صدا' }).click()
-  await tiles.click()
-  await expect(button(page, 'توقف پیام صوتی')).toBeVisible()
-  await expectUsableByEverybody(page, '[role$=dialog]')
-  await page.keyboard.press('Escape')
+  for (const _time of ['first', 'second']) {
+    await tiles.click()
+    await expect(button(page, 'توقف پیام صوتی')).toBeVisible()
+    await expectUsableByEverybody(page, '[role$=dialog]')
+    await page.keyboard.press('Escape')
+  }
   await sheet(page).getByRole('tab', { name: 'عکس و ویدیو' }).click()
   await tiles.first().click()
   const viewer = page.getByRole('dialog', { name: 'picture-1.png' })

@@ -57,7 +57,7 @@ export function ChatWindow(props: ChatWindowProps) {
   const block = useBlockStatus(conversation)
   const sheets = useWindowSheets(conversationId, facts)
   const forwarding = useForwarding(messages)
-  const { search, jumpToMatch, step, close } = useSearchJumps(list)
+  const { search, isLoading: isReaching, jumpToMatch, step, close } = useSearchJumps(list)
   const { send, saveEdit } = useWriting(reading, list)
   const { isAssistant, isPractitionerAssistant } = facts
   const isFamilyAssistant = isAssistant && !isPractitionerAssistant
@@ -114,6 +114,7 @@ export function ChatWindow(props: ChatWindowProps) {
         <SearchJumpBar
           index={search.index}
           total={search.matches.length}
+          isLoading={isReaching}
           onOlder={() => step(1)}
           onNewer={() => step(-1)}
           onClose={close}

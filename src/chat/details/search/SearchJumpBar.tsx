@@ -1,25 +1,39 @@
 import { ChevronDown, ChevronUp, X } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { IconButton } from '#ui/controls/IconButton.tsx'
+import { Spinner } from '#ui/status/Spinner.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 
 interface SearchJumpBarProps {
   /** Of the match that is shown; the newest is the first. */
   index: number
   total: number
+  /** The match lies further back than what is loaded. */
+  isLoading: boolean
   onOlder: () => void
   onNewer: () => void
   onClose: () => void
 }
 
 /** Leads from one match to the next. Its texts came with the search that found them. */
-export function SearchJumpBar({ index, total, onOlder, onNewer, onClose }: SearchJumpBarProps) {
+export function SearchJumpBar(props: SearchJumpBarProps) {
+  const { index, total, isLoading, onOlder, onNewer, onClose } = props
   const { t, i18n } = useTranslation('details')
+  const { t: common } = useTranslation()
   const digits = (count: number) => localizeDigits(count, i18n.language)
   return (
     <div className="flex flex-none items-center border-t border-hairline bg-card px-2 wide:px-4">
-      <p aria-live="polite" className="min-w-0 flex-1 px-2 text-small text-text-secondary">
+      <p
+        aria-live="polite"
+        className="flex min-w-0 flex-1 items-center gap-2 px-2 text-small text-text-secondary"
+      >
         {t('jumpOf', { i: digits(total === 0 ? 0 : index + 1), n: digits(total) })}
+        {isLoading && (
+          <>
+            <Spinner size={16} />
+            {common('states.loading')}
+          </>
+        )}
       </p>
       <IconButton aria-label={t('olderAria')} disabled={index >= total - 1} onClick={onOlder}>
         <ChevronUp aria-hidden="true" size={22} />

@@ -30,7 +30,7 @@ export function GalleryLightbox({ item, onClose }: GalleryLightboxProps) {
       return (
         <FilePanel icon={<Mic size={40} />} name={name}>
           {/* Its own look is the one for a dark ground. */}
-          {address && <VoiceNotePlayer src={address} duration={0} isOwn autoPlay />}
+          {address && <VoiceNotePlayer src={address} duration={0} isOwn wasAskedFor />}
         </FilePanel>
       )
     }

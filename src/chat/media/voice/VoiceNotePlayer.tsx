@@ -6,6 +6,7 @@ import { useIsRtl } from '#core/language/use-text-direction.ts'
 import { mergeClassNames } from '#ui/class-names.ts'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { formatDuration } from '#ui/time/format.ts'
+import { useKeepDrawn } from '../../message/keep-drawn.ts'
 import { DownloadLink } from '../DownloadLink.tsx'
 import { createVoicePlayer } from './create-voice-player.ts'
 import { voiceFile } from './voice-peaks.ts'
@@ -52,7 +53,10 @@ interface VoiceNotePlayerProps {
   duration: number
   isOwn?: boolean
   showDownloadLink?: boolean
+  /** Begins by itself, the first time that its file is drawn. */
   autoPlay?: boolean
+  /** Somebody has opened it to hear it: it begins each time. */
+  wasAskedFor?: boolean
 }
 
 export function VoiceNotePlayer({
@@ -61,12 +65,14 @@ export function VoiceNotePlayer({
   isOwn = false,
   showDownloadLink = false,
   autoPlay = false,
+  wasAskedFor = false,
 }: VoiceNotePlayerProps) {
   const { t, i18n } = useTranslation('chat')
   const isRtl = useIsRtl()
   const [player] = useState(() => createVoicePlayer(loadLibrary))
   const voice = useSyncExternalStore(player.subscribe, player.state)
   const [box, setBox] = useState<HTMLElement | null>(null)
+  useKeepDrawn(voice.isPlaying || voice.isStarting)
 
   // A message is new only for a moment; its sound may take longer to come.
   const [wasNew, setWasNew] = useState(autoPlay)
@@ -83,6 +89,9 @@ export function VoiceNotePlayer({
   useEffect(() => {
     if (wasNew && file) player.startItself()
   }, [player, wasNew, file])
+  useEffect(() => {
+    if (wasAskedFor && file) player.start()
+  }, [player, wasAskedFor, file])
 
   if (voice.hasFailed) {
     return (

@@ -184,6 +184,7 @@ export function createVoicePlayer(loadLibrary: () => Promise<WaveformLibrary>) {
       }
     },
 
+    start,
     startItself(): void {
       const file = voiceFile(newestAddress)
       if (startedThemselves.has(file)) return

@@ -12,6 +12,7 @@ import {
   sheetBodyClass,
 } from '#ui/overlays/Sheet.tsx'
 import { isAcknowledged, senderIdOf } from '../bubble-facts.ts'
+import { useKeepDrawn } from '../keep-drawn.ts'
 import { copyMessageText } from './copy-message-text.ts'
 import { DeleteMessageSheet } from './DeleteMessageSheet.tsx'
 import type { MessageActionsMenuProps } from './message-actions-props.ts'
@@ -25,6 +26,7 @@ interface MessageSheetsProps extends MessageActionsMenuProps {
 export function MessageSheets(props: MessageSheetsProps) {
   const { message, isOwn, conversationId } = props
   const [isDeleting, setDeleting] = useState(false)
+  useKeepDrawn(isDeleting)
   return (
     <>
       <MessageActionsSheet {...props} onDelete={() => setDeleting(true)} />

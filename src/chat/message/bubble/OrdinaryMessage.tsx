@@ -10,6 +10,7 @@ import { SelectMark } from '../actions/SelectMark.tsx'
 import { useLongPress } from '../actions/use-long-press.ts'
 import { answerFacts, isAcknowledged, senderIdOf } from '../bubble-facts.ts'
 import { bubbleWidthClass, chatBubbleLayout } from '../chat-bubble-layout.ts'
+import { useKeepDrawn } from '../keep-drawn.ts'
 import type { MessageBubbleProps } from '../message-bubble-props.ts'
 import { BubbleBody } from './BubbleBody.tsx'
 
@@ -32,6 +33,7 @@ export function OrdinaryMessage(props: OrdinaryMessageProps) {
 
   const [sheetOpen, setSheetOpen] = useState(false)
   if (selecting && sheetOpen) setSheetOpen(false)
+  useKeepDrawn(sheetOpen)
   const openSheet = useCallback(() => setSheetOpen(true), [])
   const hasLongPress = !copyOnly && !selecting && isAcknowledged(message)
   const longPress = useLongPress(openSheet, hasLongPress)

@@ -6,6 +6,7 @@ import { canOpenMessageInfo } from '#realtime/live/message-info.ts'
 import { useReceiptsStore } from '#realtime/live/receipts.ts'
 import { ErrorBoundary } from '#ui/errors/ErrorBoundary.tsx'
 import { senderIdOf } from '../../message/bubble-facts.ts'
+import { KeepRowContext } from '../../message/keep-drawn.ts'
 import { MessageBubble } from '../../message/MessageBubble.tsx'
 import type { MessageBubbleProps } from '../../message/message-bubble-props.ts'
 import { CentredNote } from '../../message/notices/CentredNote.tsx'
@@ -53,12 +54,14 @@ interface MessageRowProps {
   isNew: boolean
   isHighlighted: boolean
   isLatestBotAnswer: boolean
+  /** Until the returned function is called. */
+  keepDrawn(messageId: string): () => void
   shared: SharedRowProps
 }
 
 /** A message in its place. It is drawn again only when something of its own has changed. */
 export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
-  const { message, answered, day, startsRun, shared } = props
+  const { message, answered, day, startsRun, keepDrawn, shared } = props
   const { isBotConversation, seenTicksAllowed, mySeenOff, senderRoles, ...common } = shared
   const { _id: messageId } = message
   const senderId = senderIdOf(message)
@@ -71,6 +74,7 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
     (id: string) => (answered?._id === id ? answered : undefined),
     [answered],
   )
+  const keepRow = useCallback(() => keepDrawn(messageId), [keepDrawn, messageId])
   const { conversationType } = common
   const hasInfo = canOpenMessageInfo({ isOwn, conversationType, isBotConversation })
 
@@ -78,24 +82,26 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
     <div className={startsRun || day !== null ? 'pt-4' : 'pt-1'}>
       {day !== null && <DaySeparator day={day} />}
       <ErrorBoundary fallback={<UnshownMessage />}>
-        <MessageBubble
-          {...common}
-          message={message}
-          isOwn={isOwn}
-          showAvatar={startsRun}
-          showSenderName={!isOwn && conversationType !== 'direct'}
-          showReadIndicator={isOwn && seenTicksAllowed}
-          readStatus={readStatus}
-          latestBotAnswer={props.isLatestBotAnswer}
-          senderRole={senderRoles?.get(senderId)}
-          forceActionsVisible={common.enableMobileActions && isTapped}
-          animateOnMount={props.isNew}
-          highlighted={props.isHighlighted}
-          selecting={selecting}
-          selected={selected}
-          findMessage={findMessage}
-          onOpenInfo={hasInfo ? common.onOpenInfo : undefined}
-        />
+        <KeepRowContext value={keepRow}>
+          <MessageBubble
+            {...common}
+            message={message}
+            isOwn={isOwn}
+            showAvatar={startsRun}
+            showSenderName={!isOwn && conversationType !== 'direct'}
+            showReadIndicator={isOwn && seenTicksAllowed}
+            readStatus={readStatus}
+            latestBotAnswer={props.isLatestBotAnswer}
+            senderRole={senderRoles?.get(senderId)}
+            forceActionsVisible={common.enableMobileActions && isTapped}
+            animateOnMount={props.isNew}
+            highlighted={props.isHighlighted}
+            selecting={selecting}
+            selected={selected}
+            findMessage={findMessage}
+            onOpenInfo={hasInfo ? common.onOpenInfo : undefined}
+          />
+        </KeepRowContext>
       </ErrorBoundary>
     </div>
   )

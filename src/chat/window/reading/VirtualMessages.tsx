@@ -1,4 +1,4 @@
-import { type RefObject, useImperativeHandle, useMemo } from 'react'
+import { type RefObject, useImperativeHandle } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { ChatMessage } from '#core/records/message.ts'
 import { lastBotMessageId } from '#lib/bot-ids.ts'
@@ -7,17 +7,19 @@ import { formatDayMonth } from '#ui/time/format.ts'
 import type { JumpRequest } from '../chat-window-props.ts'
 import { dayLabel, OLDER_MESSAGES_HEIGHT, rowPlace } from './list-rules.ts'
 import { MessageRow, type SharedRowProps } from './MessageRow.tsx'
+import { useAnswered } from './use-answered.ts'
 import { useArrivals } from './use-arrivals.ts'
 import { type ListFrame, useEndOfList } from './use-end-of-list.ts'
-import { useJumps } from './use-jumps.ts'
+import { type JumpOptions, useJumps } from './use-jumps.ts'
 import { useMessageVirtualizer } from './use-message-virtualizer.ts'
 import { useOlderMessages } from './use-older-messages.ts'
 
 /** What the rest of the window can ask of the list. */
 export interface MessageListHandle {
   scrollToLatest(behavior?: 'smooth' | 'auto'): void
-  jumpToMessage(messageId: string, options?: { highlight?: boolean }): Promise<void>
-  clearHighlight(): void
+  jumpToMessage(messageId: string, options?: JumpOptions): Promise<void>
+  /** Takes the mark away, and gives up a jump that is on its way. */
+  endJump(): void
 }
 
 export interface VirtualMessagesProps {
@@ -41,16 +43,16 @@ export function VirtualMessages({
 }: VirtualMessagesProps & { frame: ListFrame }) {
   const { hasMoreOlder, isLoadingMore } = older
   const { conversationId, currentUserId } = shared
-  const virtualizer = useMessageVirtualizer(messages, hasMoreOlder, frame.scroller)
+  const { virtualizer, keepDrawn } = useMessageVirtualizer(messages, hasMoreOlder, frame.scroller)
   const { isSettled, isAtEnd, scrollToLatest, goToMessage } = useEndOfList(virtualizer, frame)
   const jumps = { conversationId, messages, isSettled, goToMessage, request: jumpRequest }
-  const { highlightedId, jumpToMessage, clearHighlight } = useJumps(jumps)
+  const { highlightedId, jumpToMessage, endJump } = useJumps(jumps)
   const appearing = useArrivals(messages, currentUserId, { isAtEnd, scrollToLatest })
   useOlderMessages(virtualizer, isSettled, { messages, ...older })
-  useImperativeHandle(ref, () => ({ scrollToLatest, jumpToMessage, clearHighlight }))
+  useImperativeHandle(ref, () => ({ scrollToLatest, jumpToMessage, endJump }))
 
   const dayTexts = useDayTexts()
-  const find = useMemo(() => finderIn(messages), [messages])
+  const answeredBy = useAnswered(messages, virtualizer)
   const latestBotAnswer = shared.isBotConversation ? lastBotMessageId(messages) : null
 
   return (
@@ -70,12 +72,13 @@ export function VirtualMessages({
           >
             <MessageRow
               message={message}
-              answered={message.replyTo ? find(message.replyTo) : undefined}
+              answered={answeredBy(message, index)}
               day={startsDay ? dayLabel(message.createdAt, dayTexts) : null}
               startsRun={startsRun}
               isNew={appearing.has(message._id)}
               isHighlighted={message._id === highlightedId}
               isLatestBotAnswer={message._id === latestBotAnswer}
+              keepDrawn={keepDrawn}
               shared={shared}
             />
           </div>
@@ -83,15 +86,6 @@ export function VirtualMessages({
       })}
     </div>
   )
-}
-
-/** Goes through all messages only once somebody asks for one. */
-function finderIn(messages: readonly ChatMessage[]) {
-  let byId: Map<string, ChatMessage> | undefined
-  return (messageId: string) => {
-    byId ??= new Map(messages.map((message) => [message._id, message]))
-    return byId.get(messageId)
-  }
 }
 
 function useDayTexts() {

@@ -1,21 +1,31 @@
 import { findMessage, type MessagePage } from '#realtime/messages/message-pages.ts'
 
+/** For a message whose place nobody knows, and which may be nowhere. */
 const MOST_PAGES = 15
+
+interface Sought {
+  messageId: string
+  serverSeq?: number
+}
 
 interface History {
   pages(): readonly MessagePage[]
   loadOlder(): Promise<void>
+  isWanted(): boolean
 }
 
-/** Loads older pages until the message is among them. False when it is too far back, or nowhere. */
+/** Loads older pages until the message is among them. False when it is not to be had, or not wanted. */
 export async function reachMessage(
-  messageId: string,
-  { pages, loadOlder }: History,
+  { messageId, serverSeq }: Sought,
+  { pages, loadOlder, isWanted }: History,
 ): Promise<boolean> {
-  for (let loaded = 0; loaded <= MOST_PAGES; loaded++) {
+  for (let loaded = 0; isWanted(); loaded++) {
     const held = pages()
     if (findMessage(held, messageId)) return true
-    if (loaded === MOST_PAGES || !held[held.length - 1]?.hasMore) return false
+    const oldest = held[held.length - 1]
+    if (!oldest?.hasMore) return false
+    const mayBeOlder = serverSeq ? serverSeq < (oldest.nextSeq ?? 0) : loaded < MOST_PAGES
+    if (!mayBeOlder) return false
     await loadOlder()
   }
   return false

@@ -1,14 +1,25 @@
+import i18next from 'i18next'
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { queryClient } from '#core/cache/query-client.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import { cachedMessagePages } from '#realtime/messages/message-cache.ts'
 import { messageReads } from '#realtime/messages/page-messages.ts'
+import { toast } from '#ui/toast.ts'
 import type { JumpRequest } from '../chat-window-props.ts'
 import { reachMessage } from './reach-message.ts'
 
 interface Jump {
   messageId: string
   highlight: boolean
+}
+
+export interface JumpOptions {
+  /** Marked, unless this is false. */
+  highlight?: boolean
+  /** With its place known, no message is too far back. */
+  serverSeq?: number
+  /** Older messages have to come first. */
+  onLoading?: () => void
 }
 
 interface JumpList {
@@ -27,15 +38,32 @@ export function useJumps({ conversationId, messages, isSettled, goToMessage, req
   const [highlightedId, setHighlightedId] = useState<string | null>(null)
   const newestJump = useRef(0)
 
+  useEffect(
+    () => () => {
+      newestJump.current += 1
+    },
+    [],
+  )
+
   const jumpToMessage = useCallback(
-    async (messageId: string, { highlight = true }: { highlight?: boolean } = {}) => {
+    async (messageId: string, { highlight = true, serverSeq, onLoading }: JumpOptions = {}) => {
       newestJump.current += 1
       const thisJump = newestJump.current
-      const isReached = await reachMessage(messageId, {
+      const isWanted = () => thisJump === newestJump.current
+      const history = {
         pages: () => cachedMessagePages(queryClient, conversationId) ?? [],
-        loadOlder: () => messageReads.loadOlder(conversationId),
-      }).catch(() => false)
-      if (isReached && thisJump === newestJump.current) setJump({ messageId, highlight })
+        loadOlder() {
+          onLoading?.()
+          return messageReads.loadOlder(conversationId)
+        },
+        isWanted,
+      }
+      try {
+        const isReached = await reachMessage({ messageId, serverSeq }, history)
+        if (isReached && isWanted()) setJump({ messageId, highlight })
+      } catch {
+        if (isWanted()) toast.error(i18next.t('loadFailed.title'))
+      }
     },
     [conversationId],
   )
@@ -61,6 +89,9 @@ export function useJumps({ conversationId, messages, isSettled, goToMessage, req
     void jumpToMessage(request.messageId, request)
   }, [request, isSettled, jumpToMessage])
 
-  const clearHighlight = useCallback(() => setHighlightedId(null), [])
-  return { highlightedId, jumpToMessage, clearHighlight }
+  const endJump = useCallback(() => {
+    newestJump.current += 1
+    setHighlightedId(null)
+  }, [])
+  return { highlightedId, jumpToMessage, endJump }
 }

@@ -1,5 +1,5 @@
-import { useVirtualizer } from '@tanstack/react-virtual'
-import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual'
+import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import type { ChatMessage } from '#core/records/message.ts'
 import { chatRowEstimate, END_THRESHOLD, OLDER_MESSAGES_HEIGHT } from './list-rules.ts'
 import type { ListVirtualizer } from './use-end-of-list.ts'
@@ -13,7 +13,7 @@ export function useMessageVirtualizer(
   messages: readonly ChatMessage[],
   hasMoreOlder: boolean,
   scroller: HTMLDivElement,
-): ListVirtualizer {
+) {
   const getItemKey = useCallback(
     (index: number) => messages[index]?._id ?? `message-${index}`,
     [messages],
@@ -22,11 +22,13 @@ export function useMessageVirtualizer(
     const message = messages[index]
     return message ? chatRowEstimate(message) : 100
   }
+  const { rangeExtractor, keepDrawn } = useKeptRows(messages)
   const virtualizer = useVirtualizer<HTMLDivElement, HTMLDivElement>({
     count: messages.length,
     getScrollElement: () => scroller,
     getItemKey,
     estimateSize,
+    rangeExtractor,
     overscan: useIsPainted() ? OVERSCAN : FIRST_OVERSCAN,
     // As a row, the words above the first message would move the list near them.
     paddingStart: hasMoreOlder ? OLDER_MESSAGES_HEIGHT : 0,
@@ -37,7 +39,27 @@ export function useMessageVirtualizer(
     directDomUpdatesMode: 'transform',
   })
   useSteadyFirst(virtualizer, messages)
-  return virtualizer
+  return { virtualizer, keepDrawn }
+}
+
+/** Adds the rows that are in use to those near the reader. */
+function useKeptRows(messages: readonly ChatMessage[]) {
+  const [uses, setUses] = useState<readonly { messageId: string }[]>([])
+  const keepDrawn = useCallback((messageId: string) => {
+    const use = { messageId }
+    setUses((all) => [...all, use])
+    return () => setUses((all) => all.filter((each) => each !== use))
+  }, [])
+
+  const rangeExtractor = useMemo(() => {
+    const kept = uses
+      .map(({ messageId }) => messages.findIndex(({ _id }) => _id === messageId))
+      .filter((index) => index >= 0)
+    if (kept.length === 0) return defaultRangeExtractor
+    return (range: Range) =>
+      [...new Set([...defaultRangeExtractor(range), ...kept])].sort((a, b) => a - b)
+  }, [uses, messages])
+  return { rangeExtractor, keepDrawn }
 }
 
 /**

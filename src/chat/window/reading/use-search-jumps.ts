@@ -10,14 +10,27 @@ interface SearchMatches {
 /** Leads from one match of a search to the next, older or newer. */
 export function useSearchJumps(list: RefObject<MessageListHandle | null>) {
   const [search, setSearch] = useState<SearchMatches | null>(null)
+  /** The match for which older messages are being loaded. */
+  const [awaited, setAwaited] = useState<SearchMatchPlace | null>(null)
 
-  const jumpToMatch: JumpToMatch = useCallback(
-    (_serverSeq, messageId, matches) => {
-      const index = matches?.findIndex((match) => match.messageId === messageId) ?? 0
-      setSearch(matches?.length ? { matches, index: Math.max(index, 0) } : null)
-      void list.current?.jumpToMessage(messageId)
+  const goTo = useCallback(
+    async ({ messageId, serverSeq }: SearchMatchPlace) => {
+      const match = { messageId, serverSeq }
+      setAwaited(null)
+      const onLoading = () => setAwaited(match)
+      await list.current?.jumpToMessage(messageId, { serverSeq, onLoading })
+      setAwaited((now) => (now === match ? null : now))
     },
     [list],
+  )
+
+  const jumpToMatch: JumpToMatch = useCallback(
+    (serverSeq, messageId, matches) => {
+      const index = matches?.findIndex((match) => match.messageId === messageId) ?? 0
+      setSearch(matches?.length ? { matches, index: Math.max(index, 0) } : null)
+      void goTo({ messageId, serverSeq })
+    },
+    [goTo],
   )
 
   /** The newest match comes first. */
@@ -25,13 +38,13 @@ export function useSearchJumps(list: RefObject<MessageListHandle | null>) {
     const match = search?.matches[search.index + by]
     if (!search || !match) return
     setSearch({ ...search, index: search.index + by })
-    void list.current?.jumpToMessage(match.messageId)
+    void goTo(match)
   }
 
   function close(): void {
     setSearch(null)
-    list.current?.clearHighlight()
+    list.current?.endJump()
   }
 
-  return { search, jumpToMatch, step, close }
+  return { search, isLoading: awaited !== null, jumpToMatch, step, close }
 }
