@@ -92,7 +92,7 @@ export function readBack(
 
 /**
  * Waits at the top for the older messages, again and again, until the list begins with this text.
- * By how many pixels did the message move, at worst, that stood there?
+ * By how many pixels did the messages move, at worst, that stood there?
  */
 export function waitAtTop(list: Locator, first: string): Promise<number> {
   return list.evaluate(async (scroller, first) => {
@@ -106,13 +106,15 @@ export function waitAtTop(list: Locator, first: string): Promise<number> {
     while (!scroller.textContent?.includes(first)) {
       scroller.scrollTop = 0
       await painted()
-      const row = scroller.querySelector('[data-index="0"]')
-      // Its upper edge may move: it can lose its sender's name.
-      const place = () => row?.getBoundingClientRect().bottom ?? 0
-      const before = place()
+      // The upper edge of the first may move: it can lose its sender's name.
+      const placeOf = (row: Element) => row.getBoundingClientRect().bottom
+      const inView = [...scroller.querySelectorAll('[data-index]')]
+        .map((row) => ({ row, place: placeOf(row) }))
+        .filter(({ place }) => place <= placeOf(scroller))
       for (let later = 0; later < 10; later += scroller.scrollTop > 0 ? 1 : 0) {
         await painted()
-        movement = Math.max(movement, Math.abs(Math.round(place() - before)))
+        const moves = inView.map(({ row, place }) => Math.abs(Math.round(placeOf(row) - place)))
+        movement = Math.max(movement, ...moves)
         if (scroller.textContent?.includes(first)) break
       }
     }
