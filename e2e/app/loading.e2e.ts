@@ -131,3 +131,26 @@ test('the screens of the other persona come with the switch to it', async ({
   await page.goto('/support?apc=family')
   await expect.poll(() => files.among(...CHAT)).toEqual(CHAT)
 })
+
+test('a sheet whose file is gone reloads the page once it is asked for, and then says so', async ({
+  page,
+  lab,
+}) => {
+  await signedIn(page, lab, MARYAM)
+  await page.route(/\/assets\/(AccountDrawer|NewChat)-/, (route) => route.fulfill({ status: 404 }))
+  let loads = 0
+  page.on('load', () => loads++)
+  await page.goto('/')
+  const menu = page.getByRole('button', { name: 'منوی حساب' })
+  await menu.click()
+  await expect.poll(() => loads).toBe(2)
+
+  const notice = page.locator('[data-sonner-toast]')
+  for (const button of [menu, menu, page.getByRole('button', { name: 'گفت‌وگوی تازه' })]) {
+    await button.click()
+    await notice.getByRole('button', { name: 'بستن' }).click()
+    await expect(notice).toHaveCount(0)
+    await expect(button).toHaveAttribute('aria-expanded', 'false')
+  }
+  expect(loads).toBe(2)
+})

@@ -281,12 +281,12 @@ test('what could not be fetched comes later, and takes nothing with it', async (
   )
   await page.goto('/')
   await Promise.all(failures)
-  await button(page, 'منو').click()
 
   await page.unroute(files)
   await page.clock.fastForward(5000)
-  await expect(page.getByRole('dialog', { name: 'منو' })).toBeVisible()
   await expect(page.getByRole('region', { name: 'اعلان‌ها' })).toBeAttached()
+  await button(page, 'منو').click()
+  await expect(page.getByRole('dialog', { name: 'منو' })).toBeVisible()
 })
 
 test.describe('on an iPhone', () => {

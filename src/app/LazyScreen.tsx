@@ -1,7 +1,7 @@
 import { type ComponentType, createElement, useEffect, useState, useSyncExternalStore } from 'react'
 import { useTranslation } from 'react-i18next'
+import { reloadForMissingPart } from '#core/page/build-freshness.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { reloadForMissingPart } from './build-freshness.ts'
 import { createPart, type Part } from './part.ts'
 
 // biome-ignore lint/suspicious/noExplicitAny: each screen has props of its own.

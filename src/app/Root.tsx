@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useState, useSyncExternalStore } from 'react'
+import { useEffect, useState, useSyncExternalStore } from 'react'
 import { createBrowserRouter, Outlet } from 'react-router'
 import { RouterProvider } from 'react-router/dom'
 import { AppLock } from '#shell/lock/AppLock.tsx'
@@ -31,11 +31,7 @@ export function Root() {
     <>
       <RouterProvider router={router} />
       {RealtimeBootstrap && <RealtimeBootstrap />}
-      {isPainted && (
-        <Suspense>
-          <AppToaster />
-        </Suspense>
-      )}
+      {isPainted && <AppToaster />}
     </>
   )
 }

@@ -1,10 +1,12 @@
 import type { ShellSlots } from '#shell/layout/shell-slots.ts'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
+import { useMediaPreviewModal } from '#ui/url-modal.ts'
 
 /** What the features put into the layouts. */
 export const shellSlots: ShellSlots = {
-  MediaViewer: lazyPart(() =>
-    import('#chat/media/viewer/MediaViewer.tsx').then((m) => m.MediaViewer),
+  MediaViewer: lazyPart(
+    () => import('#chat/media/viewer/MediaViewer.tsx').then((m) => m.MediaViewer),
+    () => useMediaPreviewModal(),
   ),
   PendingDeletionBanner: lazyPart(() =>
     import('#settings/deletion/PendingDeletionBanner.tsx').then((m) => m.PendingDeletionBanner),

@@ -5,7 +5,10 @@ import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { useUrlModal } from '#ui/url-modal.ts'
 
-const NewChat = lazyPart(() => import('./NewChat.tsx').then((m) => m.NewChat))
+const NewChat = lazyPart(
+  () => import('./NewChat.tsx').then((m) => m.NewChat),
+  () => useUrlModal('new-chat'),
+)
 
 /** The round button that floats over the conversations, with the dialog that it opens. */
 export const NewChatButton = memo(function NewChatButton() {

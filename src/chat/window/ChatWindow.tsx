@@ -33,13 +33,14 @@ import { PendingMessages } from './reading/PendingMessages.tsx'
 import { useSearchJumps } from './reading/use-search-jumps.ts'
 import { useSharedRowProps } from './reading/use-shared-row-props.ts'
 import type { MessageListHandle } from './reading/VirtualMessages.tsx'
+import { useAnySheet } from './use-any-sheet.ts'
 import { useWindowSheets } from './use-window-sheets.ts'
 import { ComposerArea } from './writing/ComposerArea.tsx'
 import { composerBar } from './writing/composer-bar.ts'
 import { useWriting } from './writing/use-writing.ts'
 import '../texts.ts'
 
-const ChatSheets = lazyPart(() => import('./ChatSheets.tsx').then((m) => m.ChatSheets))
+const ChatSheets = lazyPart(() => import('./ChatSheets.tsx').then((m) => m.ChatSheets), useAnySheet)
 
 /** One conversation: who is in it, what was said, and where to write. */
 export function ChatWindow(props: ChatWindowProps) {

@@ -1,3 +1,4 @@
+import { useShellStore } from '#core/shell-state/shell-store.ts'
 import { Announcer } from '#ui/announcer/Announcer.tsx'
 import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
@@ -10,7 +11,12 @@ import type { ShellProps } from './LegacyChatShell.tsx'
 import { ShellOutlet } from './ShellOutlet.tsx'
 import { useShellSlots } from './shell-slots.ts'
 
-const NavDrawer = lazyPart(() => import('../nav/NavDrawer.tsx').then((m) => m.NavDrawer))
+const NavDrawer = lazyPart(() => import('../nav/NavDrawer.tsx').then((m) => m.NavDrawer), useDrawer)
+
+function useDrawer() {
+  const isOpen = useShellStore((store) => store.drawerOpen)
+  return { isOpen, close: () => useShellStore.getState().setDrawerOpen(false) }
+}
 
 /** The family's layout around the talk with the assistant, where there are no personas. */
 export function AssistantShell({ inCall, children }: ShellProps) {

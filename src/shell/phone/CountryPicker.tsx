@@ -1,4 +1,4 @@
-import { type ComponentProps, Suspense, useState } from 'react'
+import { type ComponentProps, useState } from 'react'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
 
 const CountrySheet = lazyPart(() => import('./CountrySheet.tsx').then((m) => m.CountrySheet))
@@ -8,11 +8,5 @@ export function CountryPicker(props: ComponentProps<typeof CountrySheet>) {
   // Stays drawn from then on, so that it can also slide away.
   const [wasOpen, setWasOpen] = useState(props.open)
   if (props.open && !wasOpen) setWasOpen(true)
-  return (
-    wasOpen && (
-      <Suspense>
-        <CountrySheet {...props} />
-      </Suspense>
-    )
-  )
+  return wasOpen && <CountrySheet {...props} />
 }

@@ -1,10 +1,70 @@
-import { type ComponentType, lazy } from 'react'
+import i18next from 'i18next'
+import { type ComponentType, createElement, lazy, Suspense, useEffect } from 'react'
+import { reloadForMissingPart } from '#core/page/build-freshness.ts'
 import { untilFetched } from '#core/page/next-chance.ts'
+import { toast } from '../toast.ts'
+import { useLatest } from '../use-latest.ts'
+
+/** Whether somebody is waiting for a part, and how it is closed when it cannot come. */
+interface Wish {
+  isOpen: boolean
+  close(): void
+}
+
+/** The props of the kit's sheets; a part without them is never waited for. */
+function wishInProps(props: { open?: boolean; onOpenChange?(open: boolean): void }): Wish {
+  return { isOpen: props.open === true, close: () => props.onOpenChange?.(false) }
+}
+
+function sayNotLoaded(): void {
+  toast.error(i18next.t('loadFailed.title'), {
+    id: 'missing-part',
+    action: { label: i18next.t('errorPage.reload'), onClick: () => location.reload() },
+  })
+}
 
 /**
  * A part of the page in a file of its own. React's `lazy` fails for good when the file does not come
- * at once: a menu would stay dead until the page is loaded anew. This one asks again.
+ * at once; this one asks again, quietly. Once somebody opens the part and it still does not come, the
+ * page is loaded anew, or says so. `useWish` is for parts that are not opened by an `open` prop.
  */
-export function lazyPart<Props>(fetchPart: () => Promise<ComponentType<Props>>) {
-  return lazy(async () => ({ default: await untilFetched(fetchPart) }))
+export function lazyPart<Props extends object>(
+  fetchPart: () => Promise<ComponentType<Props>>,
+  useWish: (props: NoInfer<Props>) => Wish = wishInProps,
+): ComponentType<Props> {
+  let arrive: (part: ComponentType<Props>) => void
+  const arrival = new Promise<ComponentType<Props>>((resolve) => {
+    arrive = resolve
+  })
+  const Part = lazy(async () => {
+    void untilFetched(fetchPart).then(arrive)
+    return { default: await arrival }
+  })
+
+  // biome-ignore lint/correctness/noComponentHookFactories: called once for each part, at load.
+  function NotHereYet(props: Props) {
+    const { isOpen, close } = useWish(props)
+    const latestClose = useLatest(close)
+    useEffect(() => {
+      if (!isOpen) return
+      let isWanted = true
+      fetchPart().then(arrive, () => {
+        if (!isWanted || reloadForMissingPart()) return
+        sayNotLoaded()
+        // Or it would spring open whenever the file comes, and the next press would do nothing.
+        latestClose.current()
+      })
+      return () => {
+        isWanted = false
+      }
+    }, [isOpen, latestClose])
+    return null
+  }
+
+  return (props) =>
+    createElement(
+      Suspense,
+      { fallback: createElement(NotHereYet, props) },
+      createElement(Part as ComponentType<Props>, props),
+    )
 }

@@ -1,5 +1,5 @@
 import { Copy, Ellipsis } from 'lucide-react'
-import { memo, Suspense, useState } from 'react'
+import { memo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { isAcknowledged, senderIdOf } from '../bubble-facts.ts'
@@ -8,7 +8,10 @@ import type { MessageActionsMenuProps } from './message-actions-props.ts'
 import { ReactionChips } from './ReactionChips.tsx'
 import { useReaction } from './use-reaction.ts'
 
-const MessageSheets = lazyPart(() => import('./MessageSheets.tsx').then((m) => m.MessageSheets))
+const MessageSheets = lazyPart(
+  () => import('./MessageSheets.tsx').then((m) => m.MessageSheets),
+  (props) => ({ isOpen: props.sheetOpen, close: () => props.onSheetOpenChange(false) }),
+)
 
 /** Everything that can be done with a message. It lies in a box of the bubble's size. */
 export const MessageActionsMenu = memo(function MessageActionsMenu(props: MessageActionsMenuProps) {
@@ -50,11 +53,7 @@ export const MessageActionsMenu = memo(function MessageActionsMenu(props: Messag
           onReact={react}
         />
       )}
-      {wasOpen && !copyOnly && (
-        <Suspense>
-          <MessageSheets {...props} onReact={react} />
-        </Suspense>
-      )}
+      {wasOpen && !copyOnly && <MessageSheets {...props} onReact={react} />}
     </>
   )
 })

@@ -1,12 +1,12 @@
 import { describe, expect, it } from 'vitest'
-import { holdPage } from '#core/page/hold-page.ts'
-import { storedValues } from '#core/page/storage.ts'
-import { createFakeClock } from '../../services/testing/fake-clock.ts'
+import { createFakeClock } from '../../../services/testing/fake-clock.ts'
 import {
   BUILD_CHECK_INTERVAL_MS,
   reloadForMissingPart,
   watchForNewBuild,
 } from './build-freshness.ts'
+import { holdPage } from './hold-page.ts'
+import { storedValues } from './storage.ts'
 
 describe('a newer build', () => {
   function watch(running = '/assets/index-old.js') {

@@ -1,6 +1,6 @@
-import { type Clock, systemClock } from '#core/page/clock.ts'
-import { isPageHeld } from '#core/page/hold-page.ts'
-import { type StoredValues, tabStorage } from '#core/page/storage.ts'
+import { type Clock, systemClock } from './clock.ts'
+import { isPageHeld } from './hold-page.ts'
+import { type StoredValues, tabStorage } from './storage.ts'
 
 export const BUILD_CHECK_INTERVAL_MS = 15 * 60_000
 
