@@ -84,12 +84,13 @@ export async function signedIn(
   lab: Lab,
   phone: string,
   persona: 'family' | 'practitioner' = 'family',
+  origin = '',
 ): Promise<void> {
   const { uid, access_token, refresh_token } = lab.driver.signIn(phone, persona)
   const refreshToken = { tok: refresh_token, exp: 0, did: 'quorel-auth' }
   const blank = '<link rel="icon" href="data:,">'
   await page.route('**/blank', (route) => route.fulfill({ contentType: 'text/html', body: blank }))
-  await page.goto('/blank')
+  await page.goto(`${origin}/blank`)
   await page.evaluate(
     ([user, token]) => {
       localStorage.setItem('quorel_user', user)

@@ -1,5 +1,8 @@
 export const PIN_LENGTH = 4
 
+/** The last dot is seen filled before the answer comes. */
+export const PIN_CHECK_DELAY_MS = 180
+
 /** The keypad's cells in reading order, three in a row; one stays empty. */
 export const PIN_KEYPAD_KEYS = ['1', '2', '3', '4', '5', '6', '7', '8', '9', '', '0', 'del']
 

@@ -3,6 +3,7 @@ import { SignOutSheet } from '#account/sign-out/SignOutSheet.tsx'
 import { useIdentityMe } from '#core/cache/identity.ts'
 import type { Persona } from '#core/persona/model.ts'
 import { Card } from '#ui/lists/Card.tsx'
+import { AppLockSheet } from '../app-lock/AppLockSheet.tsx'
 import { AboutSheet } from '../help/AboutSheet.tsx'
 import { HelpSheet } from '../help/HelpSheet.tsx'
 import { LanguageSheet } from '../language/LanguageSheet.tsx'
@@ -43,6 +44,7 @@ export function SettingsSheets({ persona, sheet, onClose }: SettingsSheetsProps)
       <NotificationsSheet {...as('notifications')} />
       <BlockedUsersSheet {...as('blocked')} />
       <PrivacyVisibilitySheet {...as('visibility')} />
+      <AppLockSheet {...as('applock')} />
       <PhoneSheet {...as('phone')} />
       <SignOutSheet {...as('signout')} />
       <HelpSheet {...as('help')} />

@@ -1,11 +1,8 @@
 import { useEffect, useState } from 'react'
 import { useAppLockStore } from '#core/lock/app-lock-store.ts'
-import { PIN_LENGTH } from '#core/lock/pin.ts'
+import { PIN_CHECK_DELAY_MS, PIN_LENGTH } from '#core/lock/pin.ts'
 
-/** The last dot is seen filled before the answer comes, and a slip can still be taken back. */
-const CHECK_DELAY_MS = 180
-
-/** The digits on their way to the lock. */
+/** The digits on their way to the lock; until it has answered, a slip can be taken back. */
 export function usePinEntry() {
   const [pin, setPin] = useState('')
   const [isWrong, setWrong] = useState(false)
@@ -23,7 +20,7 @@ export function usePinEntry() {
       setWrong(!isRight)
       setPin('')
     }
-    const timer = setTimeout(() => void check(), CHECK_DELAY_MS)
+    const timer = setTimeout(() => void check(), PIN_CHECK_DELAY_MS)
     return () => clearTimeout(timer)
   }, [pin])
 
