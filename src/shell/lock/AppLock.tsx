@@ -1,8 +1,8 @@
-import type { ComponentType, ReactNode } from 'react'
+import { type ComponentType, type ReactNode, useEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
-import { useFocusTrap } from '#ui/overlays/focus-trap.ts'
+import { sealPageUnder } from '#ui/overlays/inert-background.ts'
 
 /** Lies over every address while the app is locked: notices show messages on all of them. */
 export function AppLock({ Screen }: { Screen: ComponentType }) {
@@ -16,12 +16,23 @@ export function AppLock({ Screen }: { Screen: ComponentType }) {
   )
 }
 
-/** Puts the page out of reach before the screen has loaded. Neither Escape nor a step back lifts it. */
+/** Puts the page out of reach before the screen has loaded. */
 function Cover({ children }: { children: ReactNode }) {
-  const cover = useFocusTrap({ aboveAll: true })
+  const cover = useRef<HTMLDivElement>(null)
+  useEffect(() => {
+    if (!cover.current) return
+    // Old engines go on typing into a field that has become inert.
+    if (!cover.current.contains(document.activeElement)) cover.current.focus()
+    return sealPageUnder(cover.current)
+  }, [])
   return createPortal(
     // A dialog that opens underneath hides everything from screen readers but live regions.
-    <div ref={cover} aria-live="off" className="fixed inset-0 z-lock bg-page outline-none">
+    <div
+      ref={cover}
+      tabIndex={-1}
+      aria-live="off"
+      className="fixed inset-0 z-lock bg-page outline-none"
+    >
       {children}
     </div>,
     document.body,

@@ -9,6 +9,7 @@ import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { PIN_LENGTH } from '#core/lock/pin.ts'
 import { BrandWordmark } from '#ui/brand/BrandWordmark.tsx'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { useFocusTrap } from '#ui/overlays/focus-trap.ts'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
 import { usePinEntry } from './use-pin-entry.ts'
 
@@ -16,9 +17,11 @@ import { usePinEntry } from './use-pin-entry.ts'
 export function AppLockScreen() {
   const { t } = useTranslation('settings')
   const [isLeaving, setLeaving] = useState(false)
+  const screen = useFocusTrap({ aboveAll: true })
   usePasskeyAtOnce()
   return (
     <div
+      ref={screen}
       role="dialog"
       aria-modal="true"
       aria-label={t('p8b.lockScreenLabel')}

@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useRef } from 'react'
 import { topOverlayCloser } from '#core/navigation/back-stack.ts'
 import { useLatest } from '../use-latest.ts'
 import { focusTrail, keepFocusTrail, returnFocus } from './focus-return.ts'
-import { collectInertSiblings, sealPageUnder } from './inert-background.ts'
+import { collectInertSiblings } from './inert-background.ts'
 import { useOverlayCloser } from './use-overlay-closer.ts'
 
 export const FOCUSABLE_SELECTOR = [
@@ -78,7 +78,7 @@ interface FocusTrapOptions {
   /** What Escape and a step back do; without it neither closes the overlay. */
   onEscape?: () => void
   active?: boolean
-  /** For a child of the body that nothing may get past, not even what opens later. */
+  /** Keeps the focus and the step back even from overlays that open later. */
   aboveAll?: boolean
 }
 
@@ -123,7 +123,7 @@ export function useFocusTrap<Container extends HTMLElement = HTMLDivElement>({
 
     keepFocusTrail(container, focusTrail())
     focusTrapStack.push(container)
-    const showBackground = aboveAll ? sealPageUnder(container) : collectInertSiblings(container)
+    const showBackground = collectInertSiblings(container)
     const release = keepFromDialogsBelow(container, isOnTop)
     if (!container.hasAttribute('tabindex')) container.tabIndex = -1
     takeFocus()
