@@ -8,7 +8,7 @@ export const displayNameOf = ({ preferredName, firstName }: Person) =>
   preferredName?.trim() || firstName.trim()
 
 /** "YYYY-MM-DD", or empty. */
-const birthDayOf = ({ dateOfBirth }: Person) => dateOfBirth?.slice(0, 10) ?? ''
+export const birthDayOf = ({ dateOfBirth }: Person) => dateOfBirth?.slice(0, 10) ?? ''
 
 export function ageFromDateOfBirth(person: Person, now = new Date()): number | null {
   const day = birthDayOf(person)
@@ -22,7 +22,7 @@ export function personAge(person: Person, now = new Date()): number | null {
 }
 
 /** Those of the given values that the person does not have. */
-function changesTo(person: Person, wanted: PersonChanges): PersonChanges {
+export function changesTo(person: Person, wanted: PersonChanges): PersonChanges {
   const { firstName, lastName, dateOfBirth } = wanted
   return {
     ...(firstName && firstName !== person.firstName && { firstName }),

@@ -3,6 +3,7 @@ import { journeyApi } from '#account/child/journey-api.ts'
 import type { PersonPhoto } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { AT_ONCE } from '../reads-and-writes.ts'
+import { photosInOrder, type ReloadPhotos } from './gallery-writes.ts'
 
 export interface PhotosState {
   status: 'loading' | 'ready' | 'error'
@@ -10,21 +11,14 @@ export interface PhotosState {
   photos: PersonPhoto[]
 }
 
-/**
- * Shows a change that the service has made, and reads the photos again. The next change starts from
- * what is shown, however late that read arrives.
- */
-export type ReloadPhotos = (change: (photos: PersonPhoto[]) => PersonPhoto[]) => Promise<void>
-
-const photosInOrder = (photos: PersonPhoto[]) =>
-  [...photos].sort((one, other) => one.orderIndex - other.orderIndex)
-
-const readPhotos = async (personId: string) => photosInOrder(await journeyApi.photos(personId))
-
 export function usePersonPhotos(personId: string): { state: PhotosState; reload: ReloadPhotos } {
   const cache = useQueryClient()
   const queryKey = queryKeys.journey.photos(personId)
-  const { data, status } = useQuery({ ...AT_ONCE, queryKey, queryFn: () => readPhotos(personId) })
+  const { data, status } = useQuery({
+    ...AT_ONCE,
+    queryKey,
+    queryFn: async () => photosInOrder(await journeyApi.photos(personId)),
+  })
   return {
     state: {
       status: ({ pending: 'loading', success: 'ready', error: 'error' } as const)[status],

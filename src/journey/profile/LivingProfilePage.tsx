@@ -4,9 +4,12 @@ import type { Person } from '#account/child/records.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { Notice } from '#ui/status/Notice.tsx'
-import type { PhotosState, ReloadPhotos } from '../photos/use-person-photos.ts'
+import type { ReloadPhotos } from '../photos/gallery-writes.ts'
+import { PhotoGallery } from '../photos/PhotoGallery.tsx'
+import type { PhotosState } from '../photos/use-person-photos.ts'
 import { useJourneySlots } from '../slots.ts'
 import { AbilitiesCard } from './AbilitiesCard.tsx'
+import { IdentityEditor } from './IdentityEditor.tsx'
 import { OverviewCards, OverviewSkeleton } from './OverviewCards.tsx'
 import {
   careHistoryView,
@@ -66,7 +69,12 @@ export function LivingProfilePage({ defaultView, ...props }: LivingProfilePagePr
 }
 
 /** The overview, or the section that is open. */
-function ProfileSections({ person }: LivingProfilePageProps) {
+function ProfileSections({
+  person,
+  photos,
+  onPhotosChanged,
+  onPersonChanged,
+}: LivingProfilePageProps) {
   const { t } = useTranslation('journey')
   const { query, setQuery, open } = useProfileQuery()
   const { GrowthPathPage } = useJourneySlots()
@@ -97,6 +105,8 @@ function ProfileSections({ person }: LivingProfilePageProps) {
 
   return (
     <div className="flex flex-col gap-3">
+      <PhotoGallery person={person} state={photos} onChanged={onPhotosChanged} />
+      <IdentityEditor person={person} onSaved={onPersonChanged} />
       <AbilitiesCard
         person={person}
         abilities={overview.abilities}

@@ -13,7 +13,7 @@ import {
   SunMoon,
   UsersRound,
 } from 'lucide-react'
-import { type MouseEvent, Suspense } from 'react'
+import { Suspense, type SyntheticEvent, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { OverviewSection, ProfileOverview } from '#account/child/records.ts'
 import { lookUp } from '#lib/look-up.ts'
@@ -21,6 +21,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow, RowTile } from '#ui/lists/ListRow.tsx'
+import { isDoublePress } from '#ui/overlays/double-press.ts'
 import { ProgressBar } from '#ui/status/ProgressBar.tsx'
 import { BodyText, Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
@@ -72,9 +73,12 @@ export function OverviewCards({
   const coverage = t('profile.coverage', { filled: digits(filled), total: digits(total) })
   const titles: Record<string, string> = t('profile.section', { returnObjects: true })
 
+  const lastAnswer = useRef<MouseEvent>(null)
   /** The next card moves under the finger: the second tap of two must not answer that one. */
-  const answering = (id: string, verb: 'accept' | 'decline') => (event: MouseEvent) => {
-    if (event.detail < 2) void answer(id, verb)
+  const answering = (id: string, verb: 'accept' | 'decline') => (event: SyntheticEvent<Element, MouseEvent>) => {
+    if (lastAnswer.current && isDoublePress(lastAnswer.current, event.nativeEvent)) return
+    lastAnswer.current = event.nativeEvent
+    void answer(id, verb)
   }
 
   function captionOf(section: OverviewSection) {

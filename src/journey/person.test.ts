@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { normalisePerson } from '#account/child/normalise.ts'
+import { ageFromDateOfBirth, changesTo, personAge } from './person.ts'
+
+const NOW = new Date('2026-06-15T12:00:00Z')
+
+test.each([
+  [{ ageYears: 7, dateOfBirth: '2018-01-01' }, 7, 8],
+  [{ dateOfBirth: '2018-06-16T00:00:00Z' }, 7, 7],
+  [{ dateOfBirth: '1895-01-01' }, null, 131],
+  [{ dateOfBirth: '2027-01-01' }, null, -1],
+  [{ dateOfBirth: '2018-02-30' }, null, null],
+  [{}, null, null],
+])('%o is shown as %s years old, and counted as %s', (raw, shown, counted) => {
+  const person = normalisePerson(raw)
+  expect([personAge(person, NOW), ageFromDateOfBirth(person, NOW)]).toEqual([shown, counted])
+})
+
+test('a stored time of day does not make the same birthday a change', () => {
+  const same = { firstName: 'Nika', dateOfBirth: '2018-06-16' }
+  const person = normalisePerson({ ...same, lastName: 'A', dateOfBirth: '2018-06-16T00:00:00Z' })
+  expect(changesTo(person, { ...same, lastName: 'B' })).toEqual({ lastName: 'B' })
+})

@@ -1,0 +1,210 @@
+import { Camera, Star } from 'lucide-react'
+import { type ChangeEvent, useEffect, useId, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { journeyApi } from '#account/child/journey-api.ts'
+import { maxPersonPhotos, type Person, type PersonPhoto } from '#account/child/records.ts'
+import { holdPage } from '#core/page/hold-page.ts'
+import { Badge } from '#ui/controls/Badge.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { Spinner } from '#ui/status/Spinner.tsx'
+import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
+import { localizeDigits } from '#ui/time/format.ts'
+import { UploadFailureRef } from '#uploads/failures/UploadFailureRef.tsx'
+import { bytesToMegabytes, uploadFailureText } from '#uploads/failures/upload-failure.ts'
+import { maxJourneyImageBytes, uploadJourneyImage, useJourneyImageUrl } from '../images.ts'
+import { displayNameOf } from '../person.ts'
+import { CropPanel } from './CropPanel.tsx'
+import { cropSquarePhoto, isImage } from './crop.ts'
+import { createGalleryWrites, type GalleryFailure, type ReloadPhotos } from './gallery-writes.ts'
+import { PhotoActions } from './PhotoActions.tsx'
+import { PhotoLeaveGuard } from './PhotoLeaveGuard.tsx'
+import type { PhotosState } from './use-person-photos.ts'
+
+interface PhotoGalleryProps {
+  person: Person
+  state: PhotosState
+  onChanged: ReloadPhotos
+}
+
+export function PhotoGallery({ person, state: { status, photos }, onChanged }: PhotoGalleryProps) {
+  const { t, i18n } = useTranslation(['journey', 'common'])
+  const titleId = useId()
+  const picker = useRef<HTMLInputElement>(null)
+  const [selectedId, setSelectedId] = useState<string | null>(null)
+  const [toCrop, setToCrop] = useState<File | null>(null)
+  const [isUploading, setUploading] = useState(false)
+  const [isChanging, setChanging] = useState(false)
+  const [failure, setFailure] = useState<GalleryFailure | null>(null)
+  const writes = createGalleryWrites(journeyApi, person.id, onChanged)
+
+  const isCropping = toCrop !== null
+  useEffect(() => (isCropping ? holdPage() : undefined), [isCropping])
+
+  async function run(
+    setBusy: (busy: boolean) => void,
+    write: () => Promise<GalleryFailure | null>,
+  ) {
+    const release = holdPage()
+    setFailure(null)
+    setBusy(true)
+    const failed = await write()
+    // An upload and a change can run side by side: the success of one must not hide the other's failure.
+    if (failed) setFailure(failed)
+    setBusy(false)
+    release()
+  }
+
+  const send = (picked: File, position: number) =>
+    run(setUploading, async () => {
+      const file = await cropSquarePhoto(picked, position)
+      setToCrop(null)
+      return writes.add(uploadJourneyImage(file, person.id))
+    })
+
+  function pick({ target }: ChangeEvent<HTMLInputElement>) {
+    const file = target.files?.[0]
+    target.value = ''
+    if (!file) return
+    setFailure(null)
+    if (isImage(file)) setToCrop(file)
+    else void send(file, 0.5)
+  }
+
+  const digits = (value: number) => localizeDigits(value, i18n.language)
+  const most = digits(maxPersonPhotos)
+  const selected = photos.find(({ id }) => id === selectedId)
+  return (
+    <Card role="region" aria-labelledby={titleId} className="flex flex-col gap-2">
+      <div className="flex items-center justify-between gap-2">
+        <SectionTitle id={titleId} className="text-body">
+          {t('profile.photos.title')}
+        </SectionTitle>
+        <Badge>{t('profile.photos.count', { n: digits(photos.length), max: most })}</Badge>
+      </div>
+      {status === 'error' && photos.length === 0 && (
+        <Notice tone="error" role="alert">
+          {t('profile.photos.error')}
+        </Notice>
+      )}
+      <div className="-mx-4 flex items-center gap-2 overflow-x-auto px-4 py-1.5">
+        {photos.map((photo) => (
+          <PhotoThumb
+            key={photo.id}
+            photo={photo}
+            name={displayNameOf(person)}
+            isSelected={photo === selected}
+            onSelect={() => setSelectedId(photo === selected ? null : photo.id)}
+          />
+        ))}
+        <button
+          type="button"
+          disabled={isUploading || isCropping || photos.length >= maxPersonPhotos}
+          onClick={() => picker.current?.click()}
+          className="flex h-[4.5rem] min-w-[4.5rem] flex-none flex-col items-center justify-center gap-1 rounded-field border border-dashed border-input-border px-1 text-micro font-semibold text-teal disabled:opacity-45"
+        >
+          <Camera aria-hidden="true" size={20} />
+          {t(isUploading ? 'profile.photos.uploading' : 'profile.photos.add')}
+        </button>
+        {status === 'ready' && photos.length === 0 && (
+          <MutedText className="ms-1">{t('profile.photos.empty')}</MutedText>
+        )}
+      </div>
+      <input ref={picker} type="file" accept="image/*" hidden onChange={pick} />
+      {toCrop && (
+        <CropPanel
+          file={toCrop}
+          disabled={isUploading}
+          onSend={(position) => void send(toCrop, position)}
+          onCancel={() => setToCrop(null)}
+        />
+      )}
+      {isUploading && (
+        <Notice role="status" icon={<Spinner />}>
+          {t('profile.photos.sending')}
+        </Notice>
+      )}
+      <PhotoLeaveGuard isSending={isUploading} hasFailed={failure !== null} />
+      <div>
+        <MutedText className="text-caption">
+          {t('common:upload.limits.photos', {
+            n: most,
+            mb: digits(bytesToMegabytes(maxJourneyImageBytes)),
+          })}
+        </MutedText>
+        <MutedText className="text-caption">{t('profile.photos.private')}</MutedText>
+      </div>
+      {selected && (
+        <PhotoActions
+          key={selected.id}
+          isMain={selected.isMain}
+          isFirst={selected === photos[0]}
+          isLast={selected === photos[photos.length - 1]}
+          disabled={isChanging}
+          onMakeMain={() => void run(setChanging, () => writes.makeMain(selected.id))}
+          onMove={(by) => void run(setChanging, () => writes.move(photos, selected.id, by))}
+          onDelete={() => void run(setChanging, () => writes.remove(selected.id))}
+        />
+      )}
+      {failure && <FailureNotice failure={failure} />}
+    </Card>
+  )
+}
+
+interface PhotoThumbProps {
+  photo: PersonPhoto
+  name: string
+  isSelected: boolean
+  onSelect: () => void
+}
+
+function PhotoThumb({ photo, name, isSelected, onSelect }: PhotoThumbProps) {
+  const { t } = useTranslation('journey')
+  const url = useJourneyImageUrl(photo.photoRef)
+  const alt = t('profile.photos.alt', { name })
+  return (
+    <button
+      type="button"
+      aria-pressed={isSelected}
+      onClick={onSelect}
+      className={`relative size-[4.5rem] flex-none overflow-hidden rounded-field bg-cream-warm ${isSelected ? 'border-[3px] border-teal' : ''}`}
+    >
+      {url ? (
+        <img src={url} alt={alt} decoding="async" className="size-full object-cover" />
+      ) : (
+        <span className="sr-only">{alt}</span>
+      )}
+      {photo.isMain && (
+        <span
+          role="img"
+          aria-label={t('profile.photos.main')}
+          className="absolute start-1 top-1 grid size-6 place-items-center rounded-pill bg-card text-sage-text"
+        >
+          <Star aria-hidden="true" size={14} className="fill-current" />
+        </span>
+      )}
+    </button>
+  )
+}
+
+function FailureNotice({ failure }: { failure: GalleryFailure }) {
+  const { t } = useTranslation('journey')
+  const { t: common } = useTranslation()
+  if (typeof failure === 'string') {
+    return (
+      <Notice tone="warning" role="alert">
+        {t(failure === 'unknown' ? 'profile.notKnownIfSaved' : `profile.photos.failed.${failure}`)}
+      </Notice>
+    )
+  }
+  const isNotHere = failure.cause === 'notHere'
+  return (
+    <Notice tone={isNotHere ? 'info' : 'warning'} role={isNotHere ? 'status' : 'alert'}>
+      {uploadFailureText(common, failure.cause, {
+        tooLarge: t('profile.photos.failed.tooLarge'),
+        notHere: t('profile.photos.failed.notHere'),
+      })}
+      <UploadFailureRef failure={failure} />
+    </Notice>
+  )
+}

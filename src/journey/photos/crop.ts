@@ -1,0 +1,38 @@
+import { encodePicture, withPicture } from '#uploads/pictures/picture.ts'
+
+const maxCropSide = 1600
+const JPEG = 'image/jpeg'
+const JPEG_QUALITY = 0.9
+
+const clampUnit = (value: number) =>
+  Number.isFinite(value) ? Math.min(1, Math.max(0, value)) : 0.5
+
+/** The largest square, at a position from 0 to 1 along the longer side. */
+export function cropSquare(width: number, height: number, position: number) {
+  const side = Math.min(width, height)
+  const offset = (length: number) => Math.round((length - side) * clampUnit(position))
+  return { sx: offset(width), sy: offset(height), side }
+}
+
+/** A picture that covers a square can move along one axis only, so one value serves for both. */
+export function cropObjectPosition(position: number): string {
+  const percent = Math.round(clampUnit(position) * 100)
+  return `${percent}% ${percent}%`
+}
+
+export const isImage = (file: File) => file.type.startsWith('image/')
+
+export const jpegName = (name: string) => `${name.replace(/\.[^./\\]*$/, '') || 'photo'}.jpg`
+
+/** Never fails: what cannot be cut stays as it is, and so does a GIF, which would stop moving. */
+export async function cropSquarePhoto(file: File, position: number): Promise<File> {
+  if (!isImage(file) || file.type === 'image/gif') return file
+  const blob = await withPicture(file, async (picture) => {
+    if (!picture) return null
+    const { sx, sy, side } = cropSquare(picture.width, picture.height, position)
+    const edge = Math.min(side, maxCropSide)
+    const square = { left: sx, top: sy, width: side, height: side }
+    return encodePicture(picture, square, { width: edge, height: edge }, JPEG, JPEG_QUALITY)
+  }).catch(() => null)
+  return blob ? new File([blob], jpegName(file.name), { type: JPEG }) : file
+}
