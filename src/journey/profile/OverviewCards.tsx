@@ -75,11 +75,12 @@ export function OverviewCards({
 
   const lastAnswer = useRef<MouseEvent>(null)
   /** The next card moves under the finger: the second tap of two must not answer that one. */
-  const answering = (id: string, verb: 'accept' | 'decline') => (event: SyntheticEvent<Element, MouseEvent>) => {
-    if (lastAnswer.current && isDoublePress(lastAnswer.current, event.nativeEvent)) return
-    lastAnswer.current = event.nativeEvent
-    void answer(id, verb)
-  }
+  const answering =
+    (id: string, verb: 'accept' | 'decline') => (event: SyntheticEvent<Element, MouseEvent>) => {
+      if (lastAnswer.current && isDoublePress(lastAnswer.current, event.nativeEvent)) return
+      lastAnswer.current = event.nativeEvent
+      void answer(id, verb)
+    }
 
   function captionOf(section: OverviewSection) {
     if (takesNoMedication(section, status)) return t('medication.none.title')

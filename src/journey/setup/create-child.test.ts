@@ -3,7 +3,12 @@ import { PersonExistsError } from '#account/child/errors.ts'
 import { normaliseOwnPerson } from '#account/child/normalise.ts'
 import { createChild } from './create-child.ts'
 
-const CHILD = { firstName: 'Tara', lastName: 'Azadi', dateOfBirth: '2020-01-02', sex: 'girl' } as const
+const CHILD = {
+  firstName: 'Tara',
+  lastName: 'Azadi',
+  dateOfBirth: '2020-01-02',
+  sex: 'girl',
+} as const
 
 const failing = (error: Error, ...held: object[]) => ({
   createPerson: () => Promise.reject(error),

@@ -1,0 +1,122 @@
+import { MARYAM } from '../../services/testing/people.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { doubleTap } from '../shared/double-tap.ts'
+import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { chooseBirthDate } from '../shared/sign-in-steps.ts'
+import { button, gallery, holdAnswer, openJourney, pullToRefresh } from './home-steps.ts'
+
+test('a suggestion is added; one whose answer fails comes back once', async ({ page, lab }) => {
+  const nika = lab.driver.child(MARYAM)
+  nika.suggest({ sectionKey: 'watch_out', label: 'Roads', value: 'Runs towards roads' })
+  await openJourney(page, lab, MARYAM)
+  const cards = page.getByTestId('fact-suggestion')
+  const roads = cards.filter({ hasText: 'Runs towards roads' })
+  await expect(page.getByRole('heading', { name: '7 of 9 sections' })).toBeVisible()
+  await expectUsableByEverybody(page)
+
+  const { promise: delay, resolve: refuse } = Promise.withResolvers<void>()
+  await page.route(/:decline$/, (route) => delay.then(() => route.fulfill({ status: 500 })))
+  await roads.getByRole('button', { name: 'Not this' }).click()
+  await pullToRefresh(page)
+  await expect(cards).toHaveCount(2)
+  refuse()
+  await expect(cards).toHaveCount(3)
+  await expect(cards.first()).toContainText('Runs towards roads')
+
+  await doubleTap(roads.getByRole('button', { name: 'Add to profile' }))
+  await expect(button(page, 'What to watch out for 1 recorded')).toBeVisible()
+  await expect(page.getByRole('heading', { name: '8 of 9 sections' })).toBeVisible()
+  await expect(cards).toHaveCount(2)
+  expect(nika.suggestions()).toHaveLength(2)
+
+  const medication = page.getByRole('button', { name: /^Medication/ })
+  await medication.click()
+  await expect(page.getByText('Melatonin')).toBeVisible()
+  await page.goBack()
+  await expect(medication, 'where the overview was').toBeInViewport()
+})
+
+test('how a child talks is shown as the service holds it', async ({ page, lab }) => {
+  await openJourney(page, lab, MARYAM)
+  const chosen = page.getByTestId('profile-abilities').getByRole('button', { pressed: true })
+  const write = { method: 'PATCH', path: /\/v1\/persons\// }
+  lab.driver.fault({ ...write, answer: { status: 500 } })
+  await button(page, 'In sentences').click()
+  await expect(page.getByRole('alert')).toHaveText("That wasn't saved. The previous answer stays.")
+  await expect(chosen).toHaveText('A few words')
+  lab.driver.fault({ ...write, lose: 'answer' })
+  await button(page, 'In sentences').click()
+  await expect(chosen).toHaveText('In sentences')
+  await expect(page.getByRole('alert')).toHaveCount(0)
+})
+
+test('name and birth date are corrected in Persian, and read back in English', async ({
+  page,
+  lab,
+}) => {
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/journey')
+  await button(page, 'ویرایش نام و تاریخ تولد').click()
+  const save = button(page, 'ذخیره')
+  await expect(save).toBeDisabled()
+  await page.getByLabel('نام', { exact: true }).fill(' Nikita ')
+  await chooseBirthDate(page, '۱', 'فروردین', '۱۳۹۸')
+  lab.driver.fault({ method: 'PATCH', path: /\/v1\/persons\//, answer: { status: 500 } })
+  await save.click()
+  await expect(page.getByRole('alert')).toContainText('ذخیره نشد')
+  await expectUsableByEverybody(page)
+  const sent = page.waitForRequest((request) => request.method() === 'PATCH')
+  await save.click()
+  expect((await sent).postDataJSON()).toEqual({ firstName: 'Nikita', dateOfBirth: '2019-03-21' })
+  await expect(page.getByRole('heading', { name: 'Nikita', level: 1 })).toBeVisible()
+
+  await page.evaluate(() => localStorage.setItem('quorel_lang', 'en'))
+  await page.reload()
+  await button(page, 'Edit name and date of birth').click()
+  const date = page.getByRole('group', { name: 'Date of birth' })
+  for (const [part, value] of Object.entries({ Day: '21', Month: '3', Year: '2019' })) {
+    await expect(date.getByLabel(part)).toHaveValue(value)
+  }
+})
+
+test('a first read that fails is tried again; a refresh that fails takes nothing away', async ({
+  page,
+  lab,
+}) => {
+  lab.driver.fault({ path: '/v1/persons/me', answer: { status: 500 } })
+  lab.driver.fault({ path: /\/persons\/[^/]+\/profile$/, answer: { status: 500 } })
+  await openJourney(page, lab, MARYAM)
+  await expect(page.getByRole('alert')).toContainText('Your Journey could not be loaded.')
+  await button(page, 'Try again').click()
+  await expect(page.getByRole('alert')).toHaveText("The Living Profile couldn't be loaded.")
+  const letThrough = holdAnswer(lab, 'GET', /\/profile$/)
+  await button(page, 'Try again').click()
+  await expect(page.getByRole('status', { name: 'Loading your Journey' })).toBeVisible()
+  letThrough()
+
+  await button(page, 'Edit name and date of birth').click()
+  await page.getByLabel('First name').fill('Half a na')
+  const picture = { name: 'park.gif', mimeType: 'image/gif', buffer: Buffer.from('GIF89a') }
+  await gallery(page).locator('input[type=file]').setInputFiles(picture)
+  await page.getByRole('slider').fill('80')
+  lab.driver.child(MARYAM).addPhotos(1)
+  await pullToRefresh(page)
+  await expect(gallery(page).getByRole('img', { name: /^Photo of/ })).toHaveCount(4)
+
+  const shown = await page.getByRole('main').innerText()
+  lab.driver.fault({ method: 'GET', path: /\/v1\/persons\//, answer: { status: 500 }, times: 99 })
+  await pullToRefresh(page)
+  expect(await page.getByRole('main').innerText()).toBe(shown)
+  await expect(page.getByLabel('First name')).toHaveValue('Half a na')
+  await expect(page.getByRole('slider')).toHaveValue('80')
+})
+
+test('an address of what is not offered opens the profile', async ({ page, lab }) => {
+  lab.configure({ switches: { skills: false, lumeth: false } })
+  await openJourney(page, lab, MARYAM, '/journey?view=growth&section=unheard-of')
+  await expect(gallery(page)).toBeVisible()
+  await page.goto('/journey?area=lumeth')
+  await expect(page).toHaveURL('/journey')
+  await expect(gallery(page)).toBeVisible()
+  await expect(page.getByRole('tablist').or(page.getByTestId('growth-entry'))).toHaveCount(0)
+})

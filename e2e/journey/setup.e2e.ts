@@ -1,0 +1,91 @@
+import { SARA } from '../../services/testing/people.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { expect, test } from '../shared/fixtures.ts'
+import { beginRegistration, chooseBirthDate, expectAt, goOn } from '../shared/sign-in-steps.ts'
+import { button, gallery, holdAnswer, openJourney } from './home-steps.ts'
+
+test('a family sets its child up, through a refusal, a lost answer and a refresh', async ({
+  page,
+  lab,
+}) => {
+  await openJourney(page, lab, SARA)
+  await expect(button(page, 'Create their Living Profile')).toBeVisible()
+  await expectUsableByEverybody(page)
+  await button(page, 'Create their Living Profile').click()
+  await expect(page.getByText('Step 1 of 2')).toBeVisible()
+  await page.getByLabel('First name').fill(' Tara ')
+  await expect(page.getByText('fill in: Last name, Date of birth, Boy or girl')).toBeVisible()
+  await page.getByLabel('Last name').fill('Azadi')
+  await button(page, 'Girl').click()
+
+  const year = new Date().getFullYear()
+  await page.clock.setSystemTime(new Date(year, 5, 15, 12))
+  const date = page.getByRole('group', { name: 'Date of birth' })
+  await date.getByLabel('Day').selectOption('16')
+  await date.getByLabel('Month').selectOption('6')
+  await date.getByLabel('Year').selectOption(String(year))
+  await expect(page.getByRole('alert')).toHaveText("The date of birth can't be after today.")
+  await expect(button(page, 'Continue')).toBeDisabled()
+  await expect(page.getByText('To continue')).toBeHidden()
+  await expectUsableByEverybody(page)
+  await date.getByLabel('Day').selectOption('15')
+  await expect(button(page, 'Continue')).toBeEnabled()
+  await page.clock.setSystemTime(new Date())
+  await date.getByLabel('Year').selectOption('2020')
+  await button(page, 'Continue').click()
+
+  await button(page, 'A few words').click()
+  const save = button(page, 'Save and open Journey')
+  lab.driver.fault({ method: 'POST', path: '/v1/persons', answer: { status: 422 } })
+  await save.click()
+  await expect(page.getByRole('alert')).toHaveText('Your Journey could not be created.')
+
+  lab.driver.fault({ method: 'POST', path: '/v1/persons', lose: 'answer' })
+  const letThrough = holdAnswer(lab, 'PATCH', /\/v1\/persons\//)
+  const answering = page.waitForRequest((request) => request.method() === 'PATCH')
+  await save.click()
+  await answering
+  const found = page.waitForResponse('**/v1/persons/me')
+  await page.evaluate(() => dispatchEvent(new Event('visibilitychange')))
+  await (await found).finished()
+  await expectUsableByEverybody(page)
+  await expect(button(page, 'Saving…'), 'a read that finds the child').toBeVisible()
+  letThrough()
+
+  await expect(page.getByRole('heading', { name: 'Tara', level: 1 })).toBeVisible()
+  await expect(gallery(page)).toContainText('No photos added yet.')
+  await expect(button(page, 'A few words')).toHaveAttribute('aria-pressed', 'true')
+  expect(lab.driver.child(SARA).person()).toMatchObject({
+    firstName: 'Tara',
+    dateOfBirth: '2020-06-15',
+    sex: 'girl',
+  })
+})
+
+test('the child of a registration is asked about once, and not created again', async ({ page }) => {
+  await beginRegistration(page)
+  await chooseBirthDate(page, '۳۰', 'مهر', '۱۳۷۰')
+  await goOn(page).click()
+  await page.getByRole('radio', { name: 'خانواده' }).check()
+  await goOn(page).click()
+  await page.getByLabel('نام فرزند').fill('تارا')
+  await button(page, 'دختر').click()
+  await chooseBirthDate(page, '۱', 'فروردین', '۱۳۹۸')
+  const writes: string[] = []
+  page.on('request', (request) => {
+    if (/^P/.test(request.method()) && request.url().includes('/v1/persons'))
+      writes.push(request.method())
+  })
+  await goOn(page).click()
+  await expectAt(page, '/')
+
+  await page.getByRole('link', { name: 'فرزندم' }).click()
+  await expect(page.getByText('دربارهٔ تارا')).toBeVisible()
+  await expect(page.getByRole('main').getByRole('button', { name: 'بازگشت' })).toHaveCount(0)
+  await button(page, 'با جمله').click()
+  await button(page, 'رد شدن').click()
+  await expect(page.getByTestId('profile-abilities')).toBeVisible()
+  await page.reload()
+  await expect(page.getByTestId('profile-abilities')).toBeVisible()
+  expect(writes).toEqual(['POST'])
+})
