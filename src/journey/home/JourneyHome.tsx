@@ -1,7 +1,8 @@
 import { Suspense, useEffect, useLayoutEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useSearchParams } from 'react-router'
+import { useLocation, useSearchParams } from 'react-router'
 import type { Person, PersonPhoto } from '#account/child/records.ts'
+import { statusBarRoom } from '#settings/status-bar-room.ts'
 import { Avatar, AvatarFallback, AvatarImage } from '#ui/avatar/Avatar.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#ui/controls/Tabs.tsx'
 import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
@@ -33,6 +34,7 @@ interface JourneyHomeProps {
 export function JourneyHome({ person, today, onPersonChanged }: JourneyHomeProps) {
   const { t } = useTranslation(['journey', 'lumeth'])
   const [query, setQuery] = useSearchParams()
+  const { pathname } = useLocation()
   const { LumethArea } = useJourneySlots()
   const { state: photos, reload } = usePersonPhotos(person.id)
   const place = { query, today, hasLumeth: LumethArea !== undefined }
@@ -53,7 +55,11 @@ export function JourneyHome({ person, today, onPersonChanged }: JourneyHomeProps
 
   const hasSwitch = drawsTop && place.hasLumeth
   return (
-    <main ref={page} tabIndex={-1} className="flex flex-col outline-none">
+    <main
+      ref={page}
+      tabIndex={-1}
+      className={`flex flex-col outline-none ${statusBarRoom(pathname)}`}
+    >
       <PullToRefresh className="flex-1">
         <Tabs
           value={area}

@@ -2,11 +2,13 @@ import { useMutation, useQueryClient } from '@tanstack/react-query'
 import { ChevronLeft } from 'lucide-react'
 import { Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { useLocation } from 'react-router'
 import { childFormToPerson, NO_CHILD } from '#account/child/child-form.ts'
 import { journeyApi } from '#account/child/journey-api.ts'
 import type { NewPerson, Person, Talks } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { holdPage } from '#core/page/hold-page.ts'
+import { statusBarRoom } from '#settings/status-bar-room.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ProgressBar } from '#ui/status/ProgressBar.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
@@ -43,6 +45,7 @@ interface PersonSetupWizardProps {
 
 export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetupWizardProps) {
   const { t } = useTranslation('journey')
+  const { pathname } = useLocation()
   const cache = useQueryClient()
   const { setupSteps } = useJourneySlots()
   const [step, setStep] = useState<'intro' | NumberedStep>(resume ? 'abilities' : 'intro')
@@ -82,7 +85,10 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
   const goOn = () => (step === 'life' ? setStep('start') : created && onComplete(created))
   const skillsStep = created && { personId: created.id, name, onDone: goOn, onLater: goOn }
   return (
-    <main ref={page} className="mx-auto flex w-full max-w-[35rem] flex-col gap-4 p-gutter pb-10">
+    <main
+      ref={page}
+      className={`mx-auto flex w-full max-w-[35rem] flex-col gap-4 px-gutter pb-10 [&>:first-child]:mt-4 ${statusBarRoom(pathname)}`}
+    >
       {step !== 'intro' && (
         <StepFrame
           step={step}
