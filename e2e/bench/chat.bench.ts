@@ -30,7 +30,7 @@ async function fill(lab: Lab, count: number): Promise<string> {
   const ids = [lab.driver.as(SARA).send(family, FIRST)]
   for (let line = 2; line <= count; line++) {
     const text = `${line} ${'یک روز آرام با نیکا '.repeat(line % 7)}`
-    const replyTo = line % 4 ? undefined : ids[line - 60]
+    const replyTo = line % 4 ? undefined : ids[line - 30]
     const attachments = line % 13 ? undefined : [picture]
     ids.push(lab.driver.as(line % 3 ? SARA : MARYAM).send(family, text, { replyTo, attachments }))
   }
