@@ -64,7 +64,8 @@ test('what somebody writes is sent, delivered and seen', async ({ page, lab, ope
   await expect(tick('Seen')).toHaveCount(2)
 
   await page.getByRole('button', { name: 'Back to chats' }).click()
-  await expect(page.getByText('She is asleep at last.')).toBeVisible()
+  const list = page.getByRole('list', { name: 'Chats' })
+  await expect(list.getByText('She is asleep at last.')).toBeVisible()
 })
 
 test('a long history never moves under the reader’s eyes', async ({ page, lab }) => {

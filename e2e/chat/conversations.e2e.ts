@@ -136,6 +136,8 @@ test('says that the conversations could not be read, and reads them again', asyn
 }) => {
   await signedIn(page, lab, MARYAM)
   lab.driver.fault({ path: '/chat-v2/conversations', answer: { status: 403 } })
+  // A connection would read them again by itself.
+  lab.driver.fault({ event: 'connect', delay: new Promise(() => {}), times: 99 })
   await page.goto('/')
   const notice = page.getByRole('alert')
   await notice.waitFor()

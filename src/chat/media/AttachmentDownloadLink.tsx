@@ -16,7 +16,7 @@ export function AttachmentDownloadLink({
   className,
 }: AttachmentDownloadLinkProps) {
   const { t } = useTranslation('chat')
-  const address = useAttachmentAddress(attachment)
+  const { address } = useAttachmentAddress(attachment)
   if (!address) return null
   return (
     <DownloadLink

@@ -52,11 +52,11 @@ export function AttachmentView({
   autoPlay = false,
 }: AttachmentViewProps) {
   const { t } = useTranslation('chat')
-  const address = useAttachmentAddress(attachment)
+  const { address, isRefused } = useAttachmentAddress(attachment)
   const [hasFailed, setFailed] = useState(false)
   const { kind, meta } = attachment
 
-  if (hasFailed || isAttachmentLost(attachment)) {
+  if (hasFailed || isRefused || isAttachmentLost(attachment)) {
     return (
       <AttachmentNotice
         {...noticeBox(attachment)}

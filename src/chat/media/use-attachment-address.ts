@@ -1,12 +1,13 @@
 import { useState } from 'react'
 import type { MessageAttachment } from '#core/records/message.ts'
-import { useAttachmentUrl } from '#uploads/stored/use-attachment-url.ts'
+import { useStoredFile } from '#uploads/stored/use-attachment-url.ts'
 import { safeCarriedAddress } from './attachment-facts.ts'
 
 /** Where an attachment can be loaded from at any moment while it is shown; null until that is known. */
-export function useAttachmentAddress(attachment: MessageAttachment): string | null {
-  const stored = useAttachmentUrl(attachment.meta.fileId)
-  return attachment.meta.fileId ? stored : safeCarriedAddress(attachment) || null
+export function useAttachmentAddress(attachment: MessageAttachment) {
+  const { url, isRefused } = useStoredFile(attachment.meta.fileId)
+  const address = attachment.meta.fileId ? url : safeCarriedAddress(attachment) || null
+  return { address, isRefused }
 }
 
 /**

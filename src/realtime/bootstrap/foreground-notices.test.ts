@@ -1,6 +1,8 @@
 import { beforeEach, expect, it } from 'vitest'
+import { createFakeClock } from '../../../services/testing/fake-clock.ts'
 import { createForegroundNotices, type Notice } from './foreground-notices.ts'
 
+const clock = createFakeClock()
 const delivered: string[] = []
 const unread: string[] = []
 const previews: string[] = []
@@ -11,6 +13,7 @@ let familyMembers = true
 
 const create = () =>
   createForegroundNotices({
+    clock,
     selfId: () => 'me',
     texts: () => ({ newMessage: 'New message', newMessageInConversation: 'In conversation' }),
     familyMembersEnabled: () => familyMembers,
@@ -23,7 +26,7 @@ const create = () =>
     log: () => {},
   })
 
-const settled = () => new Promise(setImmediate)
+const settled = () => clock.advance(1000)
 
 beforeEach(() => {
   for (const list of [delivered, unread, previews, shown]) list.length = 0
@@ -42,7 +45,7 @@ it.each([
 ])('tells of %j in words for everybody', async (message, notice) => {
   create().hear({ conversationId: 'c', ...message })
   await settled()
-  expect(shown).toEqual([notice])
+  expect(shown).toMatchObject([notice])
 })
 
 it('counts, tells and delivers according to where the person is', async () => {
@@ -63,6 +66,23 @@ it('counts, tells and delivers according to where the person is', async () => {
   expect(await hear('fam-inv-1', 'other')).toEqual([1, 1, 0])
 })
 
+it.each([
+  [1, ['199']],
+  [50, ['197', '198', '199']],
+])('shows only the last of a burst in %i conversations', async (conversations, last) => {
+  const notices = create()
+  for (let count = 0; count < 200; count++) {
+    const conversationId = `c${count % conversations}`
+    notices.hear({ messageId: `m${count}`, conversationId, messageText: String(count) })
+    await clock.advance(5)
+  }
+  await settled()
+  const standing = new Map(shown.map(({ id, description }) => [id, description]))
+  expect([...standing.values()].sort()).toEqual(last)
+  expect(shown.length).toBeLessThan(10)
+  expect(unread).toHaveLength(200)
+})
+
 it('lets the list show the last message of a chat that is closed', () => {
   const notices = create()
   open = 'open'
@@ -79,8 +99,12 @@ it('lets the list show the last message of a chat that is closed', () => {
 
 it('tells nobody what was for somebody who has signed out', async () => {
   const notices = create()
-  notices.hear({ messageId: '1', conversationId: 'c', senderId: 'a' })
+  const hear = (text: string) => notices.hear({ conversationId: text, messageText: text })
+  hear('shown')
+  hear('waiting')
+  await clock.settle()
+  hear('asked about')
   notices.forget()
   await settled()
-  expect(shown).toEqual([])
+  expect(shown.map(({ description }) => description)).toEqual(['shown'])
 })

@@ -1,9 +1,12 @@
+import type { Clock } from '#core/page/clock.ts'
 import { notificationPreview } from '#lib/assistant-markers.ts'
 import { nameOrNull } from '#lib/direction-overrides.ts'
 import { isHiddenFamilyMessageId } from '#lib/family-messages.ts'
 import type { NotificationMessagePayload } from '../sockets/notifications-socket.ts'
 
 export interface Notice {
+  /** A notice takes the place of an earlier one with the same id. */
+  id: string
   title: string
   description: string
   /** Where "Open" leads. */
@@ -17,6 +20,7 @@ interface NoticeTexts {
 
 /** What the notices need of the client around them. */
 export interface NoticesPage {
+  clock: Clock
   selfId(): string | null
   texts(): NoticeTexts
   familyMembersEnabled(): boolean
@@ -32,6 +36,10 @@ export interface NoticesPage {
 }
 
 const MOST_REMEMBERED = 500
+/** The toaster draws all of its toasts again for each new one, also those that it does not show. */
+const PLACES = 3
+/** What comes faster than this cannot be read anyway. */
+const PAUSE_MS = 500
 
 function pathOf({ conversationId, conversationType }: NotificationMessagePayload): string {
   return `${conversationType === 'room' ? '/room' : '/chat'}/${conversationId}`
@@ -42,6 +50,11 @@ export function createForegroundNotices(page: NoticesPage) {
   const handled = new Set<string>()
   /** A mute may be learnt only after the next person has signed in. */
   let epoch = 0
+  /** By conversation, its last message that is not shown yet; the newest comes last. */
+  const waiting = new Map<string, NotificationMessagePayload>()
+  /** By conversation, where its notice stands or stood; the newest comes last. */
+  const places = new Map<string, number>()
+  let pause: unknown = null
 
   function isRepeated(messageId: string | undefined): boolean {
     if (!messageId) return false
@@ -51,20 +64,42 @@ export function createForegroundNotices(page: NoticesPage) {
     return false
   }
 
+  /** The conversation's own place, else a free one, else that of the oldest notice. */
+  function takePlace(conversationId: string): number {
+    const [oldest = ''] = places.keys()
+    const leaving = places.has(conversationId) || places.size < PLACES ? conversationId : oldest
+    const place = places.get(leaving) ?? places.size
+    places.delete(leaving)
+    places.set(conversationId, place)
+    return place
+  }
+
+  function showWaiting(): void {
+    const due = [...waiting].filter(([id]) => !page.isConversationOpen(id)).slice(-PLACES)
+    waiting.clear()
+    pause = due.length > 0 ? page.clock.setTimeout(showWaiting, PAUSE_MS) : null
+    for (const [conversationId, message] of due) {
+      const { newMessage, newMessageInConversation } = page.texts()
+      const { senderId, senderName, messageText } = message
+      page.show({
+        id: `message-notice-${takePlace(conversationId)}`,
+        title: nameOrNull(senderName) || senderId || newMessage,
+        description: notificationPreview(messageText, senderId, newMessageInConversation),
+        path: pathOf(message),
+      })
+    }
+  }
+
   async function notify(
     conversationId: string,
     message: NotificationMessagePayload,
   ): Promise<void> {
     const started = epoch
     const mayNotify = await page.mayNotify(conversationId)
-    if (!mayNotify || started !== epoch || page.isConversationOpen(conversationId)) return
-    const { newMessage, newMessageInConversation } = page.texts()
-    const { senderId, senderName, messageText } = message
-    page.show({
-      title: nameOrNull(senderName) || senderId || newMessage,
-      description: notificationPreview(messageText, senderId, newMessageInConversation),
-      path: pathOf(message),
-    })
+    if (!mayNotify || started !== epoch) return
+    waiting.delete(conversationId)
+    waiting.set(conversationId, message)
+    if (pause === null) showWaiting()
   }
 
   return {
@@ -85,6 +120,8 @@ export function createForegroundNotices(page: NoticesPage) {
     forget(): void {
       epoch++
       handled.clear()
+      waiting.clear()
+      places.clear()
     },
   }
 }

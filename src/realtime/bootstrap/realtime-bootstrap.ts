@@ -1,19 +1,19 @@
 import i18next from 'i18next'
 import { useEffect } from 'react'
 import { assistantProfileApi } from '#core/account/assistant-profile.ts'
-import {
-  incrementConversationUnread,
-  setConversationPreview,
-} from '#core/cache/conversation-lists.ts'
+import { incrementConversationUnread } from '#core/cache/conversation-lists.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { featureFlags } from '#core/config/feature-flags.ts'
 import { currentLanguage, setLanguage, storedLanguage } from '#core/language/language.ts'
+import { isInSight } from '#core/lock/in-sight.ts'
 import { shellNavigate } from '#core/navigation/shell-navigation.ts'
 import { systemClock } from '#core/page/clock.ts'
+import { onSignOut } from '#core/session/on-sign-out.ts'
 import { isFamilyToken, useAuthStore } from '#core/session/page-session.ts'
 import { toast } from '#ui/toast.ts'
 import { conversationSettingsApi } from '../conversations/conversations-client.ts'
 import { keepListsCurrent } from '../conversations/keep-lists-current.ts'
+import { createNoticedPreviews } from '../conversations/noticed-previews.ts'
 import { useActivityStore } from '../live/activity.ts'
 import { activityChannel } from '../live/activity-channel.ts'
 import { readMuteState } from '../live/mute-state.ts'
@@ -33,7 +33,15 @@ import { createRealtimeSession } from './realtime-session.ts'
 
 const selfId = () => useAuthStore.getState().userId
 
+const previews = createNoticedPreviews({
+  cache: queryClient,
+  clock: systemClock,
+  isVisible: isInSight,
+})
+onSignOut('stores', previews.forget)
+
 const notices = createForegroundNotices({
+  clock: systemClock,
   selfId,
   texts: () => ({
     newMessage: i18next.t('messageNotice.title'),
@@ -44,17 +52,15 @@ const notices = createForegroundNotices({
   markDelivered: (conversationId) => ChatV2Api.markDelivered(conversationId),
   incrementUnread: (conversationId) =>
     void incrementConversationUnread(queryClient, conversationId),
-  showPreview(conversationId, text) {
-    const createdAt = new Date().toISOString()
-    setConversationPreview(queryClient, conversationId, { text, createdAt })
-  },
+  showPreview: previews.show,
   async mayNotify(conversationId) {
     const mute = await readMuteState(conversationId, queryClient, conversationSettingsApi.getMute)
     const isMutedThere = mute !== null && isMuted(mute, systemClock.now())
     return !isMutedThere && notifyLevel(conversationId) !== 'muted'
   },
-  show: ({ title, description, path }) =>
+  show: ({ id, title, description, path }) =>
     toast(title, {
+      id,
       description,
       action: { label: i18next.t('messageNotice.open'), onClick: () => shellNavigate(path) },
     }),

@@ -9,6 +9,7 @@ import { type ChatClient, createChatClient } from '../messages/testing/chat-clie
 import { createNotificationsSocket } from '../sockets/notifications-socket.ts'
 import { createConversationListLoader } from './conversation-list.ts'
 import { keepListsCurrent } from './keep-lists-current.ts'
+import { createNoticedPreviews } from './noticed-previews.ts'
 
 let clock: FakeClock
 let lab: Lab
@@ -20,15 +21,15 @@ const uidOf = (phone: string) => lab.driver.person(phone).uid
 const list = () => client.cache.getQueryState<ConversationList>(queryKeys.conversations.list())
 const titles = () => list()?.data?.conversations.map(({ title }) => title)
 
+const previews = () => list()?.data?.conversations.map(({ metadata }) => metadata?.lastMessageText)
+
 function makeGroup(): void {
   const participants = [AMIR, SARA].map(uidOf)
   const group = { title: 'School', participants, adminOnlyMessages: false, isPublic: false }
   lab.driver.as(MARYAM).act('chat:create-group', group)
 }
 
-beforeEach(async () => {
-  clock = createFakeClock()
-  lab = createLab({ clock })
+async function start(): Promise<void> {
   client = createChatClient(lab, clock)
   client.socket.connect(client.signIn(AMIR))
   const notifications = createNotificationsSocket(client.page, lab.config.apiBaseUrl)
@@ -54,6 +55,12 @@ beforeEach(async () => {
   ]
   notifications.connect(client.signIn(AMIR))
   await clock.advance(2000)
+  reads = 1
+}
+
+beforeEach(() => {
+  clock = createFakeClock()
+  lab = createLab({ clock })
 })
 
 afterEach(() => {
@@ -62,6 +69,7 @@ afterEach(() => {
 })
 
 it('lists a group for whoever is added to it, until they are taken out', async () => {
+  await start()
   makeGroup()
   await clock.advance(1000)
   expect(titles()).toContain('School')
@@ -79,7 +87,7 @@ it('lists a group for whoever is added to it, until they are taken out', async (
 })
 
 it('reads the lists again after a time without a connection', async () => {
-  expect(reads).toBe(1)
+  await start()
   lab.driver.cutSockets(AMIR)
   lab.driver.as(MARYAM).send(lab.driver.direct(MARYAM, AMIR), 'Missed')
   await clock.advance(20_000)
@@ -87,10 +95,43 @@ it('reads the lists again after a time without a connection', async () => {
 })
 
 it('reads the lists again when only the chat was away', async () => {
+  await start()
   client.signal('offline')
   makeGroup()
   client.signal('online')
   await clock.advance(20_000)
   expect(titles()).toContain('School')
   expect(reads).toBe(2)
+})
+
+it.each([0, 9000])(
+  'brings what came before the first connection, when the list takes %i ms',
+  async (delay) => {
+    lab.driver.fault({ event: 'connect', delay: 3000, times: 2 })
+    lab.driver.fault({ path: '/conversations', delay })
+    await start()
+    lab.driver.as(MARYAM).send(lab.driver.direct(MARYAM, AMIR), 'Missed')
+    await clock.advance(15_000)
+    expect(previews()).toContain('Missed')
+  },
+)
+
+it('reads a list again for as long as it shows what a notice told, and is looked at', async () => {
+  await start()
+  let isVisible = true
+  const noticed = createNoticedPreviews({ cache: client.cache, clock, isVisible: () => isVisible })
+  const chat = lab.driver.direct(MARYAM, AMIR)
+  const id = lab.driver.as(MARYAM).send(chat, 'Regretted')
+  noticed.show(chat, 'Regretted')
+  await clock.advance(45_000)
+  isVisible = false
+  await clock.advance(300_000)
+  expect([previews()?.includes('Regretted'), reads]).toEqual([true, 2])
+
+  isVisible = true
+  lab.driver.as(MARYAM).remove(id)
+  await clock.advance(30_000)
+  expect(previews()).not.toContain('Regretted')
+  await clock.advance(300_000)
+  expect(reads).toBe(3)
 })

@@ -33,7 +33,7 @@ export interface ListUpkeepParts {
 
 /**
  * Keeps the conversation lists true where no message does: for groups that begin, end or change, and
- * after a time without a connection, whose notices are lost. Returns how to stop.
+ * with every connection, since the notices of the time before it are lost. Returns how to stop.
  */
 export function keepListsCurrent(parts: ListUpkeepParts): () => void {
   const { cache, clock, onChatEvent, onConnected, ownUserId } = parts
@@ -42,17 +42,11 @@ export function keepListsCurrent(parts: ListUpkeepParts): () => void {
   function readSoon(): void {
     timer ??= clock.setTimeout(() => {
       timer = null
-      void invalidateConversations(cache)
+      // A first reading cannot be replaced while it is on its way, and may be from before.
+      const readings = cache.getQueryCache().findAll({ queryKey: queryKeys.conversations.lists() })
+      if (readings.some(({ state }) => !state.data && state.fetchStatus === 'fetching')) readSoon()
+      else void invalidateConversations(cache)
     }, COLLECT_MS)
-  }
-
-  /** For one of the connections. What it did not hear while it was away is lost. */
-  function readOnReturn(): () => void {
-    let wasConnected = false
-    return () => {
-      if (wasConnected) readSoon()
-      wasConnected = true
-    }
   }
 
   function hearMemberChange(event: GroupEvent | undefined): void {
@@ -67,8 +61,8 @@ export function keepListsCurrent(parts: ListUpkeepParts): () => void {
   const stops = [
     onChatEvent(NEW_SHAPE, readSoon),
     ...MEMBER_CHANGES.map((change) => onChatEvent(change, hearMemberChange)),
-    onChatEvent('connect', readOnReturn()),
-    onConnected(readOnReturn()),
+    onChatEvent('connect', readSoon),
+    onConnected(readSoon),
   ]
   return () => {
     for (const stop of stops) stop()

@@ -1,7 +1,9 @@
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import { toMessageAttachment } from '#uploads/sending/uploaded-file.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
 import { AMIR, MARYAM } from '../../../services/testing/people.ts'
+import type { WireMessage } from '../messages/message-records.ts'
 import { createChatClient } from '../messages/testing/chat-client.ts'
 import { createLiveClient, type LiveClient } from '../testing/live-client.ts'
 
@@ -9,6 +11,7 @@ let clock: FakeClock
 let lab: Lab
 let client: LiveClient
 let chat: string
+let close: () => void
 let amir: ReturnType<Lab['driver']['as']>
 
 const lastTexts = (count: number) => client.texts(chat).slice(-count)
@@ -18,6 +21,8 @@ const seenByMaryam = async () => {
   return (await other.settings.getReceipts(chat))[0]?.lastSeenSeq
 }
 const highest = () => Math.max(...client.messages(chat).map(({ serverSeq = 0 }) => serverSeq))
+const sendMany = (count: number) =>
+  Array.from({ length: count }, (_, index) => amir.send(chat, `number ${index}`))
 
 beforeEach(async () => {
   clock = createFakeClock()
@@ -26,7 +31,7 @@ beforeEach(async () => {
   chat = lab.driver.direct(MARYAM, AMIR)
   amir = lab.driver.as(AMIR)
   await client.connect(MARYAM)
-  client.open(chat)
+  close = client.open(chat)
   await clock.settle()
 })
 
@@ -52,7 +57,7 @@ it('leaves no gap after a lost connection, though a page of the catch-up fails',
   const before = highest()
   lab.driver.restart(2000)
   await clock.settle()
-  const missed = Array.from({ length: 250 }, (_, index) => `missed ${index}`)
+  const missed = Array.from({ length: 140 }, (_, index) => `missed ${index}`)
   for (const text of missed) amir.send(chat, text)
 
   lab.driver.fault({ path: /messages$/, twice: true, times: 2 })
@@ -64,8 +69,8 @@ it('leaves no gap after a lost connection, though a page of the catch-up fails',
   expect(await seenByMaryam()).toBe(before + 100)
 
   await clock.advance(5000)
-  expect(lastTexts(251)).toEqual([...missed, 'live'])
-  expect(await seenByMaryam()).toBe(before + 251)
+  expect(lastTexts(141)).toEqual([...missed, 'live'])
+  expect(await seenByMaryam()).toBe(before + 141)
 })
 
 it('marks nothing seen behind the back of a hidden page', async () => {
@@ -163,3 +168,119 @@ it.each([1000, 3000])(
     expect(client.texts(group).at(-1)).toBe('in between')
   },
 )
+
+it.each([{ answer: { ok: false } }, { lose: 'request' as const }])(
+  'subscribes again, ever more slowly, after %j',
+  async (fault) => {
+    close()
+    const subscribe = vi.spyOn(client.api, 'subscribe')
+    lab.driver.fault({ event: 'chat:subscribe', times: 3, ...fault })
+    client.open(chat)
+    await clock.advance(13_000)
+    amir.send(chat, 'meanwhile')
+    expect(subscribe).toHaveBeenCalledTimes(3)
+    await clock.advance(120_000)
+    expect([lastTexts(1), subscribe.mock.calls.length]).toEqual([['meanwhile'], 4])
+  },
+)
+
+it('comes back to life when only a notice tells of a message', async () => {
+  client.notifications.connect(client.tab.state().token ?? '')
+  await clock.settle()
+  const subscribe = vi.spyOn(client.api, 'subscribe')
+  amir.send(chat, 'heard')
+  await clock.advance(5000)
+  expect(subscribe).not.toHaveBeenCalled()
+
+  client.api.unsubscribe(chat)
+  await clock.settle()
+  amir.send(chat, 'noticed')
+  await clock.advance(1000)
+  amir.send(chat, 'live')
+  await clock.settle()
+  expect(lastTexts(2)).toEqual(['noticed', 'live'])
+})
+
+describe('a late copy of a message', () => {
+  /** Keeps the next broadcast back. Returns how to let it arrive. */
+  async function reopenWithSlowBroadcast(isAlsoOnTime: boolean) {
+    close()
+    const { onMessages } = client.api
+    let arrive: (() => void) | undefined
+    client.api.onMessages = (hear) =>
+      onMessages((messages: WireMessage[]) => {
+        if (arrive || isAlsoOnTime) hear(messages)
+        arrive ??= () => hear(messages)
+      })
+    client.open(chat)
+    await clock.settle()
+    return () => arrive?.()
+  }
+
+  it.each([
+    ['an edit', true, (id: string) => amir.edit(id, 'edited'), { text: 'edited' }],
+    ['a reaction', true, (id: string) => amir.react(id, 2), { reactions: [{ reaction: 2 }] }],
+    ['a deletion', true, (id: string) => amir.remove(id), { text: '' }],
+    ['a deletion that came first', false, (id: string) => amir.remove(id), { text: '' }],
+  ])('does not undo %s', async (_what, isAlsoOnTime, act, shown) => {
+    const arrive = await reopenWithSlowBroadcast(isAlsoOnTime)
+    const id = amir.send(chat, 'first')
+    await clock.advance(1000)
+    act(id)
+    await clock.advance(1000)
+    arrive()
+    expect(client.messages(chat).at(-1)).toMatchObject({ _id: id, ...shown })
+  })
+})
+
+it('brings what has changed in older pages during an absence, and loads no more of them', async () => {
+  const [edited = '', deleted = ''] = sendMany(180)
+  await clock.settle()
+  const { length } = client.messages(chat)
+  client.look('away')
+  await clock.settle()
+  amir.edit(edited, 'edited')
+  amir.remove(deleted)
+  lab.driver.fault({ path: /messages$/, delay: 0 })
+  lab.driver.fault({ path: /messages$/, answer: { status: 500 } })
+  client.look('here')
+  await clock.advance(10_000)
+  expect(lastTexts(180).slice(0, 3)).toEqual(['edited', '', 'number 2'])
+  expect(client.messages(chat)).toHaveLength(length)
+})
+
+it.each([
+  ['is opened again', () => close(), () => client.open(chat)],
+  ['is looked at again', () => client.look('away'), () => client.look('here')],
+])('shows the newest of very many missed messages first, when it %s', async (_how, leave, back) => {
+  leave()
+  await clock.settle()
+  sendMany(400)
+  lab.driver.fault({ path: /messages$/, delay: 500, times: 99 })
+  back()
+  await clock.advance(500)
+  const numbers = (from: number) =>
+    Array.from({ length: 400 - from }, (_, index) => `number ${from + index}`)
+  expect(client.texts(chat)).toEqual(numbers(350))
+  void client.reads.loadOlder(chat)
+  await clock.advance(5000)
+  expect(client.texts(chat)).toEqual(numbers(300))
+  expect(await seenByMaryam()).toBe(highest())
+})
+
+it.each([
+  ['its answer and its echo', {}, false],
+  ['its echo', { lose: 'answer' as const }, false],
+  ['a reading', { lose: 'answer' as const }, true],
+])('attaches a file once, when %s shows its message stored', async (_how, fault, isAway) => {
+  if (isAway) client.look('away')
+  lab.driver.fault({ event: 'chat:append', ...fault })
+  const file = { attachmentId: 'f', kind: 'file', mime: 'text/plain', size: 1, name: 'a.txt' }
+  const attachments = [toMessageAttachment(file)]
+  const id = client.outbox.enqueueOutgoingMessage({ conversationId: chat, attachments })
+  await clock.advance(20_000)
+  expect(client.attached).toHaveLength(isAway ? 0 : 1)
+  client.look('here')
+  await clock.advance(20_000)
+  expect(client.attached).toEqual([`f ${id}`])
+})

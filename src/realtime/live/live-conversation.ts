@@ -1,8 +1,7 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { setConversationPreview, setConversationUnread } from '#core/cache/conversation-lists.ts'
+import { setConversationUnread } from '#core/cache/conversation-lists.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import type { Clock } from '#core/page/clock.ts'
-import { wait } from '#core/page/clock.ts'
 import { displayNameFor } from '#core/people/display-name.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import { isFamilyMessageType } from '#lib/family-messages.ts'
@@ -12,13 +11,14 @@ import type {
 } from '../conversations/conversations-client.ts'
 import type { DeletedMessages } from '../messages/deleted-messages.ts'
 import { cachedMessagePages, invalidateConversations } from '../messages/message-cache.ts'
-import { findMessage, highestSeq } from '../messages/message-pages.ts'
+import { findMessage, highestSeq, tombstone } from '../messages/message-pages.ts'
 import type { MessageReads } from '../messages/message-reads.ts'
 import { normaliseMessage, type WireMessage } from '../messages/message-records.ts'
 import type { ChatV2Api, DeletedMessage, Receipt } from '../operations/chat-v2-api.ts'
 import type { Mentions } from '../outbox/mentions.ts'
 import type { Outbox } from '../outbox/outbox.ts'
 import type { OutboxStore } from '../outbox/outbox-store.ts'
+import type { NotificationMessagePayload } from '../sockets/notifications-socket.ts'
 import type { ActivityState } from './activity.ts'
 import { deletion, newReactions, oneMoreComment, removal } from './message-changes.ts'
 import { createMessageSync } from './message-sync.ts'
@@ -26,9 +26,11 @@ import { readMuteState } from './mute-state.ts'
 import type { NotifyLevels } from './notify-level.ts'
 import { createOutgoing } from './outgoing.ts'
 import type { ReceiptsStore } from './receipts.ts'
+import { createShownElsewhere } from './shown-elsewhere.ts'
+import { createSubscription } from './subscription.ts'
 
-/** Without an answer the subscription may still stand; the catch-up need not wait for it. */
-const SUBSCRIBE_PATIENCE_MS = 2000
+/** A notice travels over another connection, and may be here before its message. */
+const NOTICE_LEAD_MS = 1000
 
 /** What an open conversation needs of the client around it. A test makes several. */
 export interface LivePage {
@@ -36,12 +38,13 @@ export interface LivePage {
   clock: Clock
   api: ChatV2Api
   onSocketState(listener: (state: string) => void): () => void
+  onNotice(listener: (notice: NotificationMessagePayload) => void): () => void
   rest: Pick<ConversationsRestApi, 'getMessages' | 'getUnread'>
   settings: Pick<ConversationSettingsApi, 'getMute' | 'getReceipts'>
-  reads: Pick<MessageReads, 'readAgain'>
+  reads: Pick<MessageReads, 'readAgain' | 'renewOlder'>
   deleted: Pick<DeletedMessages, 'isRecentlyDeleted' | 'markRecentlyDeleted'>
   outboxStore: OutboxStore
-  outbox: Pick<Outbox, 'retryFailedOutboxEntries'>
+  outbox: Pick<Outbox, 'settleStored'>
   receipts: ReceiptsStore
   levels: NotifyLevels
   activity: Pick<ActivityState, 'clearActor'>
@@ -60,25 +63,27 @@ export interface LivePage {
 export function openLiveConversation(conversationId: string, page: LivePage): () => void {
   const { cache, clock, api } = page
   let seenUpTo = 0
-  let isSubscribed = false
   let isClosed = false
-  /** Settles once the service sends events. */
-  let subscription: Promise<unknown> = Promise.resolve()
-  let isSubscribing = false
   let isCatchingUp = false
+  /** When messages were deleted for everyone, by their ids: a copy from before may still come. */
+  const deletions = new Map<string, string>()
+  /** Messages that notices have told of a moment ago. */
+  const noticed = new Set<string>()
+  let noticeTimer: unknown = null
 
+  const subscription = createSubscription(conversationId, { clock, api, onLate: readAnew })
   const sync = createMessageSync(conversationId, {
     cache,
     clock,
     // What is read before the service sends events may lack what comes in between.
-    mayRead: () => page.isVisible() && !isSubscribing,
+    mayRead: () => page.isVisible() && !subscription.isAwaited(),
     async readAfter(afterSeq, limit) {
       const { messages } = await page.rest.getMessages(conversationId, { afterSeq, limit })
       return messages.map(normaliseMessage)
     },
     isRecentlyDeleted: page.deleted.isRecentlyDeleted,
     readNewest: () => page.reads.readAgain(conversationId),
-    onNew: showInLists,
+    renewOlder: (beforeSeq) => page.reads.renewOlder(conversationId, beforeSeq),
     onProgress() {
       outgoing.settleListed()
       markSeen()
@@ -86,6 +91,11 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     beforeCatchUp: () => outgoing.beforeCatchUp(),
   })
   const outgoing = createOutgoing(conversationId, { ...page, catchUp: () => void sync.run() })
+  const elsewhere = createShownElsewhere(conversationId, {
+    ...page,
+    isGone: (messageId) => deletions.has(messageId) || page.deleted.isRecentlyDeleted(messageId),
+    heardUpTo: sync.heardUpTo,
+  })
 
   /** Seen is only what stands in the list of a page that somebody looks at. */
   function markSeen(): void {
@@ -96,25 +106,22 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     setConversationUnread(cache, conversationId, 0)
   }
 
-  function showInLists(messages: ChatMessage[]): void {
-    const newest = messages.reduce((a, b) => ((b.serverSeq ?? 0) >= (a.serverSeq ?? 0) ? b : a))
-    // Missed messages come after those that arrived since.
-    if ((newest.serverSeq ?? Infinity) < sync.heardUpTo()) return
-    const text = newest.attachments.length > 0 ? page.attachmentText() : newest.text
-    const createdAt = newest.createdAt || new Date(clock.now()).toISOString()
-    if (!setConversationPreview(cache, conversationId, { text, createdAt })) {
-      void cache.invalidateQueries({ queryKey: queryKeys.conversations.lists() })
-    }
+  function unlessDeleted(message: ChatMessage): ChatMessage {
+    const deletedAt = deletions.get(message._id)
+    return deletedAt ? tombstone(message, deletedAt) : message
   }
 
   function hearMessages(wires: WireMessage[]): void {
     const held = cachedMessagePages(cache, conversationId) ?? []
     const messages = wires
       .filter((wire) => wire.conversationId === conversationId)
-      .map(normaliseMessage)
+      .map((wire) => unlessDeleted(normaliseMessage(wire)))
     if (messages.length === 0) return
-    const added = messages.filter(({ _id, editedAt }) => !findMessage(held, _id) && !editedAt)
+    const added = messages.filter(
+      ({ _id, editedAt, deletedAt }) => !findMessage(held, _id) && !editedAt && !deletedAt,
+    )
     sync.receive(messages)
+    elsewhere.hear(messages)
     if (messages.some(({ type }) => isFamilyMessageType(type))) {
       void cache.invalidateQueries({ queryKey: queryKeys.familyMembers.all })
     }
@@ -139,12 +146,32 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
 
   function hearDeletion({ messageId, scope }: DeletedMessage & { messageId: string }): void {
     if (scope === 'everyone') {
-      sync.change(deletion(messageId, new Date(clock.now()).toISOString()))
+      const deletedAt = new Date(clock.now()).toISOString()
+      deletions.set(messageId, deletedAt)
+      sync.change(deletion(messageId, deletedAt))
     } else {
       page.deleted.markRecentlyDeleted(messageId)
       sync.change(removal(messageId))
     }
+    elsewhere.dropGoneMedia()
     void invalidateConversations(cache)
+  }
+
+  /** A message that only a notice tells of shows that the service sends no events. */
+  function hearNotice({ conversationId: id, messageId = '' }: NotificationMessagePayload): void {
+    if (id !== conversationId) return
+    noticed.add(messageId)
+    noticeTimer ??= clock.setTimeout(() => {
+      const held = cachedMessagePages(cache, conversationId) ?? []
+      const isMissing = [...noticed].some((each) => !findMessage(held, each))
+      noticed.clear()
+      noticeTimer = null
+      if (!isMissing) return
+      subscription.forget()
+      missed()
+      subscribe()
+      void readMissed()
+    }, NOTICE_LEAD_MS)
   }
 
   /** Somebody else has got this far. */
@@ -168,37 +195,29 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
       }
     }
 
+  function missed(): void {
+    sync.missed()
+    elsewhere.readMediaAgain()
+  }
+
+  function readAnew(): void {
+    missed()
+    void sync.run()
+    readReceipts()
+  }
+
   /** Events come while the page is visible; before that, some may have been missed. */
   function subscribe(): void {
-    if (isSubscribed || !api.isConnected() || !page.isVisible()) return
-    isSubscribed = true
-    sync.missed()
+    if (subscription.isStarted() || !api.isConnected() || !page.isVisible()) return
+    missed()
     if (seenUpTo > 0) api.markSeen(conversationId, seenUpTo)
-    let isLate = false
-    const answer = api.subscribe(conversationId)
-    const patience = wait(clock, SUBSCRIBE_PATIENCE_MS).then(() => {
-      isLate = true
-    })
-    const latest = Promise.race([answer, patience])
-    subscription = latest
-    isSubscribing = true
-    void latest.then(() => {
-      if (subscription === latest) isSubscribing = false
-    })
-    void answer.then(() => {
-      if (!isLate || isClosed) return
-      sync.missed()
-      void sync.run()
-    })
-    void subscription.then(readReceipts)
+    subscription.start()
+    void subscription.settled().then(readReceipts)
   }
 
   /** What is sent before the service has heard of the subscription comes with the catch-up. */
   async function readMissed(): Promise<void> {
-    for (let latest: unknown; latest !== subscription; ) {
-      latest = subscription
-      await latest
-    }
+    await subscription.settled()
     await sync.run()
   }
 
@@ -211,22 +230,16 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     if (!isClosed) await invalidateConversations(cache)
   }
 
-  function unsubscribe(): void {
-    if (isSubscribed && api.isConnected()) api.unsubscribe(conversationId)
-    isSubscribed = false
-  }
-
   function followConnection(state: string): void {
-    isSubscribed = false
+    subscription.forget()
     if (state !== 'connected') return
     subscribe()
     void catchUp()
-    page.outbox.retryFailedOutboxEntries(conversationId)
   }
 
   function followVisibility(): void {
     if (!page.isVisible()) {
-      unsubscribe()
+      subscription.end()
       return
     }
     markSeen()
@@ -273,9 +286,10 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
 
   listeners.push(
     api.onEdited(() => {
-      sync.outdated()
+      sync.edited()
       void sync.run()
     }),
+    page.onNotice(hearNotice),
     page.onSocketState(followConnection),
     page.onVisibility(followVisibility),
     page.onReturn(() => void catchUp()),
@@ -289,7 +303,9 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     for (const stopListening of listeners) stopListening()
     outgoing.stop()
     sync.stop()
-    unsubscribe()
+    elsewhere.stop()
+    clock.clearTimeout(noticeTimer)
+    subscription.end()
     page.levels.clearConversationMuteState(conversationId)
   }
 }

@@ -9,7 +9,9 @@ import {
   findMessage,
   highestSeq,
   type MessagePage,
+  oldestSeq,
   raiseCompleteUpTo,
+  supersedes,
 } from '../messages/message-pages.ts'
 import { applyReading } from '../messages/message-readings.ts'
 
@@ -27,10 +29,10 @@ export interface SyncPage {
   isRecentlyDeleted(messageId: string): boolean
   /** Reads the newest page of the list again, with all that has changed in it. */
   readNewest(): Promise<ChatMessage[]>
+  /** Reads loaded messages before a sequence again. Returns where to go on. */
+  renewOlder(beforeSeq: number): Promise<number>
   /** Whoever says no calls `run` when that changes. */
   mayRead(): boolean
-  /** The list has got messages that it did not hold. */
-  onNew(messages: ChatMessage[]): void
   /** The list was read, or holds more. */
   onProgress(): void
   /** Called before reading; what it returns, once the list lacks nothing of before. */
@@ -57,6 +59,8 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
 
   /** Edits, deletions and reactions cannot be asked for: the newest page is read again for them. */
   let isNewestOwed = false
+  /** Loaded messages below this sequence may have changed while nobody listened. */
+  let staleBelow = 0
   /** Counted, since a reading that was on its way meanwhile may lack some. */
   let changes = 0
   let changesWhenReading = 0
@@ -68,7 +72,9 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
   let retryTimer: unknown = null
 
   const pages = () => cachedMessagePages(cache, conversationId)
-  const isOwed = () => settled < absences || completeUpTo(pages()) < heard || isNewestOwed
+  const isBehind = () => settled < absences || completeUpTo(pages()) < heard || isNewestOwed
+  const isOlderOwed = () => staleBelow > 0 && staleBelow > oldestSeq(pages() ?? [])
+  const isOwed = () => isBehind() || isOlderOwed()
 
   /** How far the list goes without a gap, once it holds everything up to a sequence. */
   function endFrom(upTo: number): number {
@@ -87,13 +93,10 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
     upTo: number,
     apply = (pages: MessagePage[]) => pages,
   ): void {
-    const held = pages() ?? []
-    const added = messages.filter(({ _id }) => !findMessage(held, _id))
-    const end = endFrom(Math.max(upTo, completeUpTo(held)))
+    const end = endFrom(Math.max(upTo, completeUpTo(pages())))
     updateMessagePages(cache, conversationId, (now) =>
       raiseCompleteUpTo(messages.length > 0 ? apply(now) : now, end),
     )
-    if (added.length > 0) page.onNew(added)
     page.onProgress()
   }
 
@@ -120,17 +123,33 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
 
   /** Whether it joins on to the list, which then lacks nothing. */
   async function readNewest(): Promise<boolean> {
-    const [known, changesBefore, held] = [heard, changes, pages() ?? []]
+    const [known, changesBefore] = [heard, changes]
     const messages = await page.readNewest()
     if (isStopped) return false
     isNewestOwed = changes > changesBefore
     const last = highestSeq(messages)
     heard = Math.max(heard, last)
     const isJoined = completeUpTo(pages()) >= last
-    const added = messages.filter(({ _id }) => !findMessage(held, _id))
-    if (isJoined && added.length > 0) page.onNew(added)
+    if (!isNewestOwed) {
+      staleBelow = Math.min(staleBelow, ...messages.map(({ serverSeq = staleBelow }) => serverSeq))
+    }
     write([], isJoined ? known : 0)
     return isJoined
+  }
+
+  /** From new to old, and only while nothing newer is missing. */
+  async function renewOlder(): Promise<void> {
+    for (let count = 0; count < MOST_PAGES; count++) {
+      if (isStopped || isBehind() || !page.mayRead()) return
+      if (!isOlderOwed()) {
+        // Pages that are loaded from now on are true.
+        staleBelow = 0
+        return
+      }
+      const absencesBefore = absences
+      const next = await page.renewOlder(staleBelow)
+      if (absences === absencesBefore) staleBelow = next
+    }
   }
 
   /** Reads what may be missing, now or after the reading that is on its way. */
@@ -149,6 +168,7 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
         settled = settling
         settle()
       }
+      await renewOlder()
       failures = 0
     } catch {
       failures++
@@ -163,11 +183,9 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
     }
   }
 
-  /** Messages have changed. Those of older pages wait for the next reading of the whole list. */
   function outdated(): void {
     changes++
     isNewestOwed = true
-    void cache.invalidateQueries({ queryKey, exact: true, refetchType: 'none' })
   }
 
   const stopWatching = cache.getQueryCache().subscribe((event) => {
@@ -186,9 +204,14 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
     /** Nobody has listened for a while: messages may be missing, and known ones may have changed. */
     missed(): void {
       absences++
+      staleBelow = Number.MAX_SAFE_INTEGER
       outdated()
     },
-    outdated,
+    /** A message was edited. One of an older page may wait for the next reading of the whole list. */
+    edited(): void {
+      outdated()
+      void cache.invalidateQueries({ queryKey, exact: true, refetchType: 'none' })
+    },
     /** The conversation has messages up to here, whether they have arrived or not. */
     hear(seq: number): void {
       heard = Math.max(heard, seq)
@@ -207,11 +230,18 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
         return
       }
       const end = completeUpTo(held)
-      const fitting = messages.filter(({ _id, serverSeq }) => {
-        const isKnown = findMessage(held, _id) !== undefined
-        if (isKnown) changes++
+      const fitting = messages.flatMap((message) => {
+        const { _id, serverSeq } = message
+        const kept = findMessage(held, _id)
+        if (kept) {
+          changes++
+          // Reactions and comments have events of their own, which a late copy knows nothing of.
+          const { reactions, commentCount } = message.deletedAt ? message : kept
+          return supersedes(message, kept) ? [{ ...message, reactions, commentCount }] : []
+        }
         // An unknown message of before is older than the list, or was taken out of it.
-        return isKnown || !serverSeq || serverSeq > end
+        const isNew = (!serverSeq || serverSeq > end) && !page.isRecentlyDeleted(_id)
+        return isNew ? [message] : []
       })
       for (const { serverSeq } of fitting) if (serverSeq) early.add(serverSeq)
       write(fitting, 0, (now) => applyServerMessages(now, fitting))

@@ -2,6 +2,7 @@ import type { QueryClient } from '@tanstack/react-query'
 import type { Clock } from '#core/page/clock.ts'
 import { cachedMessagePages } from '../messages/message-cache.ts'
 import { findMessage } from '../messages/message-pages.ts'
+import type { Outbox } from '../outbox/outbox.ts'
 import { type OutboxEntry, type OutboxStore, outboxEntriesOf } from '../outbox/outbox-store.ts'
 
 /** An accepted message comes back at once, unless it was sent twice, and is over by now. */
@@ -11,6 +12,7 @@ interface OutgoingParts {
   cache: QueryClient
   clock: Clock
   outboxStore: OutboxStore
+  outbox: Pick<Outbox, 'settleStored'>
   /** Reads what the list may lack. */
   catchUp(): void
 }
@@ -41,7 +43,7 @@ export function createOutgoing(conversationId: string, parts: OutgoingParts) {
   return {
     settleListed(): void {
       const held = cachedMessagePages(cache, conversationId) ?? []
-      settle(entries().filter(({ messageId }) => findMessage(held, messageId)))
+      parts.outbox.settleStored(conversationId, (id) => findMessage(held, id) !== undefined)
     },
     /** Returns what to do once the list holds all that there was at this moment. */
     beforeCatchUp(): () => void {

@@ -12,8 +12,8 @@ import {
 import { deletedMessages, messageReads } from '../messages/page-messages.ts'
 import { chatTexts } from '../operations/chat-texts.ts'
 import { ChatV2Api } from '../operations/chat-v2-api.ts'
-import { mentionsUser, retryFailedOutboxEntries, useOutboxStore } from '../outbox/page-outbox.ts'
-import { chatV2Socket } from '../sockets/page-sockets.ts'
+import { mentionsUser, settleStored, useOutboxStore } from '../outbox/page-outbox.ts'
+import { chatV2Socket, notificationsSocket } from '../sockets/page-sockets.ts'
 import { useActivityStore } from './activity.ts'
 import { playChatChime } from './chime.ts'
 import { type LivePage, openLiveConversation } from './live-conversation.ts'
@@ -33,12 +33,13 @@ const thisPage: LivePage = {
   clock: systemClock,
   api: ChatV2Api,
   onSocketState: chatV2Socket.onStateChange,
+  onNotice: notificationsSocket.onMessage,
   rest: conversationsRestApi,
   settings: conversationSettingsApi,
   reads: messageReads,
   deleted: deletedMessages,
   outboxStore: useOutboxStore,
-  outbox: { retryFailedOutboxEntries },
+  outbox: { settleStored },
   receipts: useReceiptsStore,
   levels: notifyLevels,
   activity: useActivityStore.getState(),

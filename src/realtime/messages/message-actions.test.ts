@@ -68,15 +68,23 @@ describe('an edit', () => {
   })
 
   it.each([
-    ['request', 'Hello'],
-    ['answer', 'Hi'],
-  ] as const)('whose %s was lost ends as the service has it', async (lose, text) => {
-    lab.driver.fault({ event: 'chat:edit', lose })
-    const editing = edit()
-    await clock.advance(15_000)
-    expect(await editing).toBe('EDIT_REJECTED')
-    expect(client.errors).toEqual([EDIT_REFUSED])
-    expect(shown()?.text).toBe(text)
+    ['request', 'Hello', 'EDIT_REJECTED', ['Failed to edit message']],
+    ['answer', 'Hi', null, []],
+  ] as const)(
+    'whose %s was lost ends as the service has it',
+    async (lose, text, outcome, errors) => {
+      lab.driver.fault({ event: 'chat:edit', lose })
+      const editing = edit()
+      await clock.advance(15_000)
+      expect([await editing, shown()?.text, client.errors]).toEqual([outcome, text, errors])
+    },
+  )
+
+  it('needs no answer once the service has sent the new text to everybody', async () => {
+    await client.api.subscribe(chat)
+    lab.driver.fault({ event: 'chat:edit', lose: 'answer' })
+    const outcome = Promise.race([edit(), clock.advance(1000).then(() => 'still waiting')])
+    expect(await outcome).toBeNull()
   })
 })
 
@@ -113,7 +121,10 @@ describe('a deletion', () => {
     lab.driver.restart(60_000)
     await clock.settle()
     await client.actions.deleteMessage(ofMessage())
-    await clock.advance(200_000)
+    await clock.advance(50_000)
+    expect(client.holdsPage()).toBe(true)
+    await clock.advance(150_000)
+    expect(client.holdsPage()).toBe(false)
     expect(client.errors).toEqual([])
     expect(shown()?.text).toBe('')
     await client.read(chat)
@@ -136,6 +147,8 @@ describe('after a sign-out, the next person hears nothing of', () => {
     await clock.advance(waited)
     client.socket.disconnect()
     client.outcomes.forget()
+    client.actions.forget()
+    expect(client.holdsPage()).toBe(false)
     client.cache.clear()
     await client.connect(AMIR)
     const reading = client.read(chat)

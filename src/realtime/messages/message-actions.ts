@@ -4,7 +4,7 @@ import type { Clock } from '#core/page/clock.ts'
 import type { Conversation } from '#core/records/conversation.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import { chatTexts } from '../operations/chat-texts.ts'
-import type { ChatV2Api, DeleteScope } from '../operations/chat-v2-api.ts'
+import type { ChatV2Api, DeleteScope, EditResult } from '../operations/chat-v2-api.ts'
 import type { Outcomes } from '../operations/outcomes.ts'
 import type { DeletedMessages } from './deleted-messages.ts'
 import { cachedMessagePages, invalidateConversations, updateMessagePages } from './message-cache.ts'
@@ -12,10 +12,12 @@ import {
   applyServerMessages,
   changeMessage,
   findMessage,
+  loadedFrom,
   removeMessages,
   tombstone,
 } from './message-pages.ts'
 import type { MessageReads } from './message-reads.ts'
+import { sentAt } from './ordered-messages.ts'
 import { toggleReaction } from './reactions.ts'
 
 const EDIT_REJECTED = 'EDIT_REJECTED'
@@ -23,13 +25,18 @@ const EDIT_REJECTED = 'EDIT_REJECTED'
 interface MessageActionsParts {
   cache: QueryClient
   clock: Clock
-  api: Pick<ChatV2Api, 'editMessage' | 'deleteMessage' | 'onDeleted' | 'toggleReaction'>
+  api: Pick<
+    ChatV2Api,
+    'editMessage' | 'onMessages' | 'deleteMessage' | 'onDeleted' | 'toggleReaction'
+  >
   outcomes: Pick<Outcomes, 'isHeard'>
   reads: Pick<MessageReads, 'readAgain'>
   deleted: DeletedMessages
   /** Null without a session. */
   ownUserId(): string | null
   showError(text: string): void
+  /** A reload loses a deletion that has not gone out. Returns how to let the page go. */
+  holdPage(): () => void
 }
 
 interface OfMessage {
@@ -37,9 +44,19 @@ interface OfMessage {
   messageId: string
 }
 
+type Edit = OfMessage & { newText: string }
+
+/** By the service's clock: with a device's that is ahead, no later copy would supersede the edit. */
+function justAfter(message: ChatMessage): string {
+  return new Date((Date.parse(message.editedAt ?? '') || sentAt(message)) + 1).toISOString()
+}
+
 /** Changes to messages show at once, and are taken back when the service does not make them. */
 export function createMessageActions(parts: MessageActionsParts) {
   const { cache, clock, api, outcomes, reads, deleted, ownUserId, showError } = parts
+
+  /** How to let the page go, for each deletion that is not confirmed. */
+  const holds = new Set<() => void>()
 
   const nowIso = () => new Date(clock.now()).toISOString()
 
@@ -90,16 +107,33 @@ export function createMessageActions(parts: MessageActionsParts) {
     throw new Error(text)
   }
 
-  async function editMessage(message: OfMessage & { newText: string }): Promise<void> {
-    const { conversationId, messageId, newText } = message
+  /** The service's answer, or its new copy of the message, whichever comes first. */
+  function sendEdit({ conversationId, messageId, newText }: Edit): Promise<EditResult> {
+    let stopListening = () => {}
+    return new Promise<EditResult>((resolve) => {
+      stopListening = api.onMessages((copies) => {
+        const copy = copies.find((each) => each.messageId === messageId)
+        if (copy?.editedAt && copy.body === newText) resolve({ ok: true })
+      })
+      void api.editMessage(conversationId, messageId, newText).then(resolve)
+    }).finally(() => stopListening())
+  }
+
+  async function isStored(edit: Edit): Promise<boolean> {
+    const found = await readTruth(edit, held(edit)?.serverSeq).catch(() => undefined)
+    return found?.text.trim() === edit.newText.trim()
+  }
+
+  async function editMessage(edit: Edit): Promise<void> {
     const userId = requireUser('composer.toastEditFailed')
-    const undo = change(message, () => ({ text: newText, editedAt: nowIso() }))
-    const result = await api.editMessage(conversationId, messageId, newText)
+    const undo = change(edit, (before) => ({ text: edit.newText, editedAt: justAfter(before) }))
+    const result = await sendEdit(edit)
     if (result.ok || ownUserId() !== userId) return
+    const isRefused = result.code !== 'ACK_TIMEOUT'
+    if (!isRefused && ((await isStored(edit)) || ownUserId() !== userId)) return
     undo()
-    showError(chatTexts()('composer.toastEditRejected'))
-    // Without an answer the service may have made the change all the same.
-    readTruthQuietly(message)
+    showError(chatTexts()(isRefused ? 'composer.toastEditRejected' : 'composer.toastEditFailed'))
+    readTruthQuietly(edit)
     throw new Error(EDIT_REJECTED)
   }
 
@@ -122,7 +156,12 @@ export function createMessageActions(parts: MessageActionsParts) {
         const found = await readTruth(message, serverSeq)
         if (!found || found.deletedAt) return
         deleted.unmarkDeleted(messageId)
-        updateMessagePages(cache, conversationId, (pages) => applyServerMessages(pages, [found]))
+        updateMessagePages(cache, conversationId, (pages) =>
+          // The list may begin later by now, and would have a gap after the message.
+          (found.serverSeq ?? Infinity) < loadedFrom(pages)
+            ? pages
+            : applyServerMessages(pages, [found]),
+        )
         showError(chatTexts()('actions.deleteFailed'))
         return
       } catch {
@@ -138,9 +177,15 @@ export function createMessageActions(parts: MessageActionsParts) {
     const serverSeq = held(message)?.serverSeq
     if (scope === 'everyone') change(message, (before) => tombstone(before, nowIso()))
     else hide(message)
-    void confirmDeletion(message, scope, serverSeq)
+    const letPageGo = parts.holdPage()
+    holds.add(letPageGo)
+    void confirmDeletion(message, scope, serverSeq).then(() => {
+      if (!holds.delete(letPageGo)) return
+      letPageGo()
+      // Read any earlier, the lists would show the message again.
+      void invalidateConversations(cache)
+    })
     api.deleteMessage(conversationId, messageId, scope)
-    void invalidateConversations(cache)
   }
 
   async function react(
@@ -164,5 +209,11 @@ export function createMessageActions(parts: MessageActionsParts) {
     if (!ack) readTruthQuietly(message)
   }
 
-  return { editMessage, deleteMessage, toggleReaction: react }
+  /** Whoever waited for their deletions has signed out. */
+  function forget(): void {
+    for (const letPageGo of holds) letPageGo()
+    holds.clear()
+  }
+
+  return { editMessage, deleteMessage, toggleReaction: react, forget }
 }

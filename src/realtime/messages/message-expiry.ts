@@ -1,10 +1,9 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { setConversationPreview } from '#core/cache/conversation-lists.ts'
 import type { Clock } from '#core/page/clock.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import type { DeletedMessages } from './deleted-messages.ts'
 import { cachedMessagePages, messageListEntry, updateMessagePages } from './message-cache.ts'
-import { type MessagePage, mergeMessagePages, removeMessages } from './message-pages.ts'
+import { type MessagePage, removeMessages } from './message-pages.ts'
 
 /** So that a message is surely over when its timer fires. */
 const MARGIN_MS = 250
@@ -32,15 +31,9 @@ interface MessageExpiryParts {
 
 /** Takes disappearing messages out of a conversation on the minute, whatever else happens. */
 export function createMessageExpiry({ cache, clock, deleted }: MessageExpiryParts) {
-  function remove(conversationId: string, messages: ChatMessage[], isOver: Set<string>): void {
+  function remove(conversationId: string, isOver: Set<string>): void {
     for (const id of isOver) deleted.markRecentlyDeleted(id)
-    const remaining = messages.filter(({ _id, deletedAt }) => !isOver.has(_id) && !deletedAt)
-    const newest = remaining[remaining.length - 1]
     updateMessagePages(cache, conversationId, (pages) => removeMessages(pages, isOver))
-    setConversationPreview(cache, conversationId, {
-      text: newest?.text ?? '',
-      createdAt: newest?.createdAt,
-    })
   }
 
   /** Removes what is over, and returns when the next message will be. */
@@ -54,7 +47,7 @@ export function createMessageExpiry({ cache, clock, deleted }: MessageExpiryPart
       if (expiry <= now) isOver.add(message._id)
       else next = Math.min(next, expiry)
     }
-    if (isOver.size > 0) remove(conversationId, mergeMessagePages(pages), isOver)
+    if (isOver.size > 0) remove(conversationId, isOver)
     return next
   }
 

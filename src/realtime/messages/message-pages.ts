@@ -31,7 +31,7 @@ const FULL_PAGE = 100
 const instant = (time: string | null) => (time && Date.parse(time)) || 0
 
 /** A deletion beats an edit, and an edit an earlier copy. */
-function supersedes(later: ChatMessage, kept: ChatMessage): boolean {
+export function supersedes(later: ChatMessage, kept: ChatMessage): boolean {
   const difference =
     instant(later.deletedAt) - instant(kept.deletedAt) ||
     instant(later.editedAt) - instant(kept.editedAt) ||
@@ -76,6 +76,24 @@ export function createPageMerge(): (pages: readonly MessagePage[]) => readonly C
     const isLater = !first || !last || bySendingOrder(last, first) < 0
     return isLater ? [...history, ...recent] : mergeMessagePages(pages)
   }
+}
+
+/**
+ * The last message that is not deleted. A long history is not gone through for it when the highest
+ * sequence that can be in it is given.
+ */
+export function newestMessage(
+  pages: readonly MessagePage[],
+  knownUpTo = Number.POSITIVE_INFINITY,
+): ChatMessage | undefined {
+  let newest: ChatMessage | undefined
+  for (const { byId } of pages) {
+    for (const message of Object.values(byId)) {
+      if (!message.deletedAt && (!newest || bySendingOrder(newest, message) < 0)) newest = message
+    }
+    if (newest && (newest.serverSeq ?? 0) >= knownUpTo) break
+  }
+  return newest
 }
 
 export function findMessage(
@@ -167,6 +185,11 @@ export function oldestSeq(pages: readonly MessagePage[]): number {
     for (const { serverSeq = oldest } of Object.values(byId)) oldest = Math.min(oldest, serverSeq)
   }
   return oldest
+}
+
+/** Messages below this sequence belong to pages that are not loaded. */
+export function loadedFrom(pages: readonly MessagePage[]): number {
+  return pages[pages.length - 1]?.nextSeq ?? 0
 }
 
 /** 0 as long as nothing is known. */

@@ -6,8 +6,10 @@ import {
   filterPageMessages,
   findMessage,
   highestSeq,
+  loadedFrom,
   type MessagePage,
   mapPageMessages,
+  mergeMessagePages,
   oldestSeq,
   raiseCompleteUpTo,
 } from './message-pages.ts'
@@ -22,6 +24,9 @@ export interface Reading {
   beforeSeq?: number | null
 }
 
+/** As many missing messages as one more request brings: worth it, for the reader keeps their place. */
+const WIDEST_GAP = 100
+
 export function toMessagePage({ messages, nextSeq }: Reading): MessagePage {
   return {
     ...toOrderedMap(messages),
@@ -34,19 +39,44 @@ export function toMessagePage({ messages, nextSeq }: Reading): MessagePage {
 const firstSeq = ({ nextSeq }: Reading) => nextSeq ?? Number.NEGATIVE_INFINITY
 const endSeq = ({ beforeSeq }: Reading) => beforeSeq ?? Number.POSITIVE_INFINITY
 
+/** Whether it is a newest page with more missing before it than anybody should wait for. */
+export function isFarAhead(pages: readonly MessagePage[], reading: Reading): boolean {
+  const isNewest = endSeq(reading) === Number.POSITIVE_INFINITY
+  return isNewest && firstSeq(reading) - completeUpTo(pages) - 1 > WIDEST_GAP
+}
+
+/** Lets the list begin where the reading does; what was before it is loaded like any older page. */
+function beginningWith(pages: MessagePage[], reading: Reading): MessagePage[] {
+  const first = firstSeq(reading)
+  const messages = mergeMessagePages(pages).filter(({ serverSeq = first }) => serverSeq >= first)
+  return [{ ...toMessagePage({ ...reading, messages }), completeUpTo: first - 1 }]
+}
+
 /**
  * Puts a reading into the pages. What has changed in them since it began, `before`, is newer than
  * its answer; messages deleted since must not be in the reading. `mayBeNewer` tells which messages
  * the answer may lack though they exist.
  */
 export function applyReading(
+  held: MessagePage[],
+  before: readonly MessagePage[],
+  reading: Reading,
+  mayBeNewer: (message: ChatMessage) => boolean,
+): MessagePage[] {
+  const pages = isFarAhead(held, reading) ? beginningWith(held, reading) : held
+  if (pages.every(({ orderedIds }) => orderedIds.length === 0)) return [toMessagePage(reading)]
+  const known = renewHeld(pages, before, reading, mayBeNewer)
+  const added = reading.messages.filter(({ _id }) => !findMessage(pages, _id))
+  return addStretch(known, added, reading, oldestSeq(pages) >= firstSeq(reading))
+}
+
+/** Like `applyReading`, but adds nothing. */
+export function renewHeld(
   pages: MessagePage[],
   before: readonly MessagePage[],
   reading: Reading,
   mayBeNewer: (message: ChatMessage) => boolean,
 ): MessagePage[] {
-  if (pages.every(({ orderedIds }) => orderedIds.length === 0)) return [toMessagePage(reading)]
-
   const read = new Map(reading.messages.map((message) => [message._id, message]))
   const isCovered = ({ serverSeq = Number.NaN }: ChatMessage) =>
     serverSeq >= firstSeq(reading) && serverSeq < endSeq(reading)
@@ -57,17 +87,15 @@ export function applyReading(
     const fresh = read.get(message._id)
     return fresh && isAsBefore(message) ? replaceEqualDeep(message, fresh) : message
   }
-  const known = pages.map((page) =>
+  return pages.map((page) =>
     mapPageMessages(
       filterPageMessages(page, (message) => !isGone(message)),
       renewed,
     ),
   )
-  const added = reading.messages.filter(({ _id }) => !findMessage(pages, _id))
-  return addStretch(known, added, reading, oldestSeq(pages) >= firstSeq(reading))
 }
 
-/** Adds what a reading has brought, unless it would hide that messages before it are missing. */
+/** Adds what a reading has brought, unless it would hide that messages beside it are missing. */
 function addStretch(
   pages: MessagePage[],
   added: ChatMessage[],
@@ -75,6 +103,9 @@ function addStretch(
   goesFurthestBack: boolean,
 ): MessagePage[] {
   if (!goesFurthestBack && firstSeq(reading) > completeUpTo(pages) + 1) return pages
+  // The list has begun anew while the answer was on its way.
+  const end = reading.beforeSeq ?? highestSeq(reading.messages) + 1
+  if (end < loadedFrom(pages)) return pages
   const next = addMessages(pages, added)
   const whole = goesFurthestBack ? endingWith(next, reading) : next
   const isNewest = endSeq(reading) === Number.POSITIVE_INFINITY

@@ -141,6 +141,19 @@ it('says how far the list goes without a gap', async () => {
   expect(completeUpTo(client.cache.getQueryData(queryKeys.messages.list(chat)))).toBe(end + 70)
 })
 
+it('lets no late page hide the gap behind a list that has begun anew', async () => {
+  write(10)
+  await client.read(chat)
+  lab.driver.fault({ path: '/messages', delay: 5000 })
+  const late = client.reads.readAgain(chat)
+  await clock.settle()
+  write(300)
+  await client.read(chat)
+  await clock.advance(5000)
+  await late
+  expect(texts()).toEqual(numbers(261, 310))
+})
+
 it('keeps little of a closed chat, from which it goes on', async () => {
   write(120)
   await client.read(chat)
@@ -157,20 +170,14 @@ it('keeps little of a closed chat, from which it goes on', async () => {
   expect(texts()).toEqual(numbers(21, 120))
 })
 
-it('removes a message when its time is over, and shows the one before it in the lists', async () => {
+it('removes a message when its time is over', async () => {
   write(1)
   lab.driver.as(AMIR).send(chat, '2', { expiresInMs: 10_000 })
-  client.cache.setQueryData(queryKeys.conversations.list(), {
-    conversations: [{ conversationId: chat, metadata: {} }],
-  })
   await client.read(chat)
   const stop = client.watchExpiry(chat)
   await clock.advance(10_000)
   expect(texts()).toEqual(['1', '2'])
   await clock.advance(250)
   expect(texts()).toEqual(['1'])
-  expect(client.cache.getQueryData(queryKeys.conversations.list())).toMatchObject({
-    conversations: [{ metadata: { lastMessageText: '1' } }],
-  })
   stop()
 })

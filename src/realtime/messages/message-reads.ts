@@ -13,7 +13,13 @@ import {
   mergeMessagePages,
   oldestSeq,
 } from './message-pages.ts'
-import { applyReading, type Reading, toMessagePage } from './message-readings.ts'
+import {
+  applyReading,
+  isFarAhead,
+  type Reading,
+  renewHeld,
+  toMessagePage,
+} from './message-readings.ts'
 import { sentAt, toOrderedMap } from './ordered-messages.ts'
 
 /** A live message may be known here before the service's readings hold it. */
@@ -47,10 +53,11 @@ export function createMessageReads({ cache, clock, fetcher, deleted }: MessageRe
     messages: reading.messages.filter(({ _id }) => !deleted.isRecentlyDeleted(_id)),
   })
 
-  /** The newest messages, and as many older ones as are loaded already. */
+  /** The newest messages, and as many older ones as are loaded already, unless those lie far back. */
   async function fetchAllLoaded(conversationId: string, pages: readonly MessagePage[]) {
     const oldest = oldestSeq(pages)
     const reading = await fetchStretch(conversationId)
+    if (isFarAhead(pages, reading)) return reading
     while (reading.nextSeq && reading.nextSeq > oldest) {
       const { messages, nextSeq } = await fetchStretch(conversationId, reading.nextSeq)
       reading.messages.push(...messages)
@@ -114,6 +121,24 @@ export function createMessageReads({ cache, clock, fetcher, deleted }: MessageRe
         applyReading(pages, before, withoutDeleted(reading), mayBeNewer),
       )
       return reading.messages
+    },
+
+    /**
+     * Brings the loaded messages of the page that ends before a sequence up to date, and loads no
+     * others. Returns the sequence below which that is still to be done.
+     */
+    async renewOlder(conversationId: string, beforeSeq: number): Promise<number> {
+      const before = cachedMessagePages(cache, conversationId) ?? []
+      const reading = await fetchStretch(conversationId, beforeSeq)
+      const now = cachedMessagePages(cache, conversationId) ?? []
+      // What has changed meanwhile is left as it is, and may still lack what was missed.
+      const hasChanged = reading.messages.some(
+        ({ _id }) => findMessage(now, _id) !== findMessage(before, _id),
+      )
+      updateMessagePages(cache, conversationId, (pages) =>
+        renewHeld(pages, before, withoutDeleted(reading), mayBeNewer),
+      )
+      return hasChanged ? beforeSeq : (reading.nextSeq ?? 0)
     },
 
     /** For a chat that nobody shows any more: when it opens, all that is loaded is read again. */

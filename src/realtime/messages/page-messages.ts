@@ -1,5 +1,6 @@
 import { queryClient } from '#core/cache/query-client.ts'
 import { systemClock } from '#core/page/clock.ts'
+import { holdPage } from '#core/page/hold-page.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { toast } from '#ui/toast.ts'
@@ -36,9 +37,11 @@ export const MessageActions = createMessageActions({
   deleted: deletedMessages,
   ownUserId: () => useAuthStore.getState().userId,
   showError: toast.error,
+  holdPage,
 })
 
 export const blockUser = createBlockUser(ChatV2Api, outcomes, conversationSettingsApi)
 
 onSignOut('sockets', outcomes.forget)
+onSignOut('stores', MessageActions.forget)
 onSignOut('stores', deletedMessages.clear)

@@ -15,18 +15,27 @@ let store: OutboxStore
 let outbox: Outbox
 let holds: number
 /** What becomes of each upload; the next one waits for the first of these. */
-let uploads: { name: string; signal?: AbortSignal; settle(error?: Error): void }[]
+let uploads: {
+  name: string
+  signal?: AbortSignal
+  onProgress?(percent: number): void
+  settle(error?: Error): void
+}[]
 let attached: string[]
 /** The ids of the messages that were handed to the socket. */
 let sent: (string | undefined)[]
 
-const uploadAttachment: OutboxParts['uploadAttachment'] = (file, { kind = 'file', signal }) =>
+const uploadAttachment: OutboxParts['uploadAttachment'] = (
+  file,
+  { kind = 'file', signal, onProgress },
+) =>
   new Promise((resolve, reject) => {
     const { name, size, type: mime } = file
     signal?.addEventListener('abort', () => reject(new Error('aborted')))
     uploads.push({
       name,
       signal,
+      onProgress,
       settle: (error) =>
         error ? reject(error) : resolve({ attachmentId: `id-of-${name}`, kind, mime, size, name }),
     })
@@ -109,9 +118,7 @@ describe('without a connection', () => {
     await outbox.retryOutboxEntry(chat, first)
     expect(entry(first)?.status).toBe('sending')
 
-    const back = client.socket.onStateChange(() => outbox.retryFailedOutboxEntries(chat))
     await clock.advance(120_000)
-    back()
     expect([entry(first)?.isAccepted, entry(second)?.isAccepted]).toEqual([true, true])
     expect(await arrived()).toEqual(['one', 'two'])
   })
@@ -173,8 +180,6 @@ describe('a message without an answer', () => {
 
       await goOffline(1000)
       await clock.advance(30_000)
-      outbox.retryFailedOutboxEntries(chat)
-      await clock.settle()
       expect(await arrived()).toEqual(before)
 
       await outbox.retryOutboxEntry(chat, id)
@@ -225,6 +230,38 @@ describe('files', () => {
     expect(entry(id)).toMatchObject({ status: 'sending', isAccepted: true })
     expect(sent).toEqual([id])
     expect(attached).toEqual([`id-of-a ${id}`, `id-of-b ${id}`])
+  })
+
+  it('that are written without a connection wait for the next one', async () => {
+    await goOffline(60_000)
+    const id = await sendFiles()
+    expect([entry(id)?.status, uploads.length]).toEqual(['sending', 0])
+    await clock.advance(15_000)
+    expect(entry(id)?.status).toBe('failed')
+    while (!client.socket.isConnected()) await clock.advance(1000)
+    await finish()
+    expect(sent).toEqual([id])
+  })
+
+  it('that broke off with the connection start again with the next one', async () => {
+    const id = await sendFiles()
+    await goOffline(5000)
+    await finish(new Error('offline'))
+    await clock.advance(20_000)
+    await finish()
+    expect(sent).toEqual([id])
+  })
+
+  it('may be slow, but are not sent after a minute in which none of them moves', async () => {
+    const id = await sendFiles()
+    for (let time = 0; time < 3; time++) {
+      await clock.advance(59_000)
+      uploads[0]?.onProgress?.(0)
+    }
+    await clock.advance(59_000)
+    expect(entry(id)?.status).toBe('uploading')
+    await clock.advance(1000)
+    expect(entry(id)).toMatchObject({ status: 'failed', failureKind: 'transport' })
   })
 
   it('that were uploaded are not uploaded again for a retry', async () => {

@@ -6,10 +6,17 @@ import type { ChatV2Api } from '../operations/chat-v2-api.ts'
 import { newClientMessageId } from '../operations/client-message-id.ts'
 import { buildClientMeta, isAssistantConversationId } from './client-meta.ts'
 import type { Mentions } from './mentions.ts'
-import type { OutboxEntry, OutboxStore, OutgoingFile } from './outbox-store.ts'
+import {
+  type OutboxEntry,
+  type OutboxStore,
+  type OutgoingFile,
+  outboxEntriesOf,
+} from './outbox-store.ts'
 
 /** How long an entry waits for a connection before it reads as not sent. */
 const OFFLINE_PATIENCE_MS = 15_000
+/** Uploads may take any time, as long as some of their bytes go out within this one. */
+const STALL_MS = 60_000
 
 export interface OutboxParts {
   store: OutboxStore
@@ -46,6 +53,8 @@ export function createOutbox(parts: OutboxParts) {
   const working = new Map<string, AbortController>()
   /** Ready but for a connection: by message id, the timer that will call them not sent. */
   const waiting = new Map<string, unknown>()
+  /** By message id, the files of a message that was sent and is not known to be stored. */
+  const unattached = new Map<string, readonly MessageAttachment[]>()
   /** Raised by a sign-out: what was begun before is nobody's any more. */
   let epoch = 0
   let letPageGo: (() => void) | null = null
@@ -63,11 +72,18 @@ export function createOutbox(parts: OutboxParts) {
 
   parts.onSocketState((state) => {
     if (state !== 'connected') return
-    // In the order in which they were written.
-    for (const { conversationId, messageId } of [...entries().byConversation.values()].flat()) {
-      if (waiting.has(messageId)) void runOutboxEntry(conversationId, messageId)
+    for (const conversationId of entries().byConversation.keys()) {
+      retryFailedOutboxEntries(conversationId)
     }
   })
+
+  /** In the order in which they were written. A refused or unanswered one waits for its writer. */
+  function retryFailedOutboxEntries(conversationId: string): void {
+    for (const { messageId, status, failureKind } of outboxEntriesOf(conversationId)(entries())) {
+      const isDue = waiting.has(messageId) || (status === 'failed' && failureKind !== 'rejected')
+      if (isDue) void runOutboxEntry(conversationId, messageId)
+    }
+  }
 
   function stopWaiting(messageId: string): void {
     clock.clearTimeout(waiting.get(messageId))
@@ -87,20 +103,35 @@ export function createOutbox(parts: OutboxParts) {
     })
   }
 
-  async function upload(entry: OutboxEntry, signal: AbortSignal): Promise<MessageAttachment[]> {
-    const { conversationId, files } = entry
-    return Promise.all(
-      files.map(async ({ file, kind, extraMeta }) => {
-        const uploaded = await parts.uploadAttachment(file, { conversationId, kind, signal })
-        const attachment = toMessageAttachment(uploaded)
-        return { ...attachment, meta: { ...attachment.meta, ...extraMeta } }
-      }),
-    )
+  async function upload({ conversationId, files }: OutboxEntry, worker: AbortController) {
+    const { signal } = worker
+    // One for all files: some may stand in line while the others go out.
+    let stall: unknown = null
+    const onProgress = () => {
+      clock.clearTimeout(stall)
+      stall = clock.setTimeout(() => worker.abort(), STALL_MS)
+    }
+    onProgress()
+    const uploads = files.map(async ({ file, kind, extraMeta }): Promise<MessageAttachment> => {
+      const options = { conversationId, kind, signal, onProgress }
+      const attachment = toMessageAttachment(await parts.uploadAttachment(file, options))
+      return { ...attachment, meta: { ...attachment.meta, ...extraMeta } }
+    })
+    return Promise.all(uploads).finally(() => clock.clearTimeout(stall))
+  }
+
+  /** Lets those who read a stored message read its files. */
+  function attach(messageId: string): void {
+    for (const { meta } of unattached.get(messageId) ?? []) {
+      if (meta.fileId) parts.attachUploadToMessage(meta.fileId, messageId).catch(() => undefined)
+    }
+    unattached.delete(messageId)
   }
 
   async function send(entry: OutboxEntry): Promise<void> {
     const { conversationId, messageId, text, uploaded = [], replyTo, expiresInMs } = entry
     const started = epoch
+    if (uploaded.length > 0) unattached.set(messageId, uploaded)
     const result = await api.append({
       conversationId,
       messageId,
@@ -119,23 +150,20 @@ export function createOutbox(parts: OutboxParts) {
     else if (result.level === 'rejected') fail(entry, 'rejected', result.code)
     else {
       entries().patch(conversationId, messageId, { isAccepted: true })
-      for (const { meta } of uploaded) {
-        // Readers find the file through the message, too.
-        if (meta.fileId) parts.attachUploadToMessage(meta.fileId, messageId).catch(() => undefined)
-      }
+      attach(messageId)
     }
   }
 
-  async function work(conversationId: string, messageId: string, signal: AbortSignal) {
+  async function work(conversationId: string, messageId: string, worker: AbortController) {
     const current = () => entries().get(conversationId, messageId)
     const patch = (fields: Partial<OutboxEntry>) =>
       entries().patch(conversationId, messageId, fields)
 
     const entry = current()
     if (!entry) return
-    if (!entry.uploaded && entry.files.length > 0) {
+    if (!entry.uploaded && entry.files.length > 0 && api.isConnected()) {
       patch({ status: 'uploading' })
-      patch({ uploaded: await upload(entry, signal) })
+      patch({ uploaded: await upload(entry, worker) })
     }
     patch({ status: 'sending' })
     const ready = current()
@@ -156,7 +184,7 @@ export function createOutbox(parts: OutboxParts) {
     working.set(messageId, worker)
     stopWaiting(messageId)
     try {
-      await work(conversationId, messageId, worker.signal)
+      await work(conversationId, messageId, worker)
     } catch {
       // One failed upload fails them all; the others need not go on.
       worker.abort()
@@ -202,11 +230,12 @@ export function createOutbox(parts: OutboxParts) {
       entries().remove(conversationId, messageId)
     },
 
-    /** A refused or unanswered message waits for its writer. */
-    retryFailedOutboxEntries(conversationId: string): void {
-      for (const entry of entries().byConversation.get(conversationId) ?? []) {
-        if (entry.failureKind === 'rejected') continue
-        void retryOutboxEntry(conversationId, entry.messageId)
+    /** For whoever learns which messages a conversation holds, though no answer may have said so. */
+    settleStored(conversationId: string, isStored: (messageId: string) => boolean): void {
+      // Also of a message that its writer has discarded, taking it for not sent.
+      for (const messageId of unattached.keys()) if (isStored(messageId)) attach(messageId)
+      for (const { messageId } of outboxEntriesOf(conversationId)(entries())) {
+        if (isStored(messageId)) entries().remove(conversationId, messageId)
       }
     },
 
@@ -217,6 +246,7 @@ export function createOutbox(parts: OutboxParts) {
       working.clear()
       for (const timer of waiting.values()) clock.clearTimeout(timer)
       waiting.clear()
+      unattached.clear()
       entries().clear()
     },
   }

@@ -31,7 +31,7 @@ export const {
   runOutboxEntry,
   retryOutboxEntry,
   discardOutboxEntry,
-  retryFailedOutboxEntries,
+  settleStored,
 } = outbox
 
 onSignOut('stores', outbox.clear)

@@ -70,14 +70,24 @@ describe('comes back', () => {
     }
   })
 
-  it('while the server refuses every token, without renewing it each time', async () => {
+  it('with a token that is revoked after refusals, renewing no faster than it retries', async () => {
     await connect()
+    const { refreshAccessToken } = world.page.session
     const renew = vi.spyOn(world.page.session, 'refreshAccessToken')
-    lab.driver.fault({ event: 'connect', answer: 'Not now', times: 8 })
+    renew.mockImplementation(async () => {
+      const renewed = await refreshAccessToken()
+      // As the session hands every token to every socket.
+      socket.updateAuthToken(renewed)
+      return renewed
+    })
+    lab.driver.fault({ event: 'connect', answer: 'Not now', times: 10 })
     lab.sockets.cut()
-    await clock.advance(3 * MINUTE)
+    await clock.advance(MINUTE)
+    expect(socket.isConnected()).toBe(false)
+    expect(renew.mock.calls.length).toBeLessThan(5)
+    lab.driver.expireAccessTokens()
+    await clock.advance(2 * MINUTE)
     expect(socket.isConnected()).toBe(true)
-    expect(renew).toHaveBeenCalledTimes(1)
   })
 
   it('when a handshake is never answered', async () => {

@@ -53,7 +53,7 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
   let connectedAt = 0
   let heardAt = 0
   let triedToken: string | null = null
-  /** The token is new, and not accepted yet: its refusal is no reason for another refresh. */
+  /** The token is new since the last wait: its refusal is no reason for another refresh yet. */
   let isRenewed = false
 
   function stopTimers(): void {
@@ -72,6 +72,7 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
 
   function retry(): void {
     attempts++
+    isRenewed = false
     const started = epoch
     events.retrying?.(attempts)
     if (started === epoch) void tryNow()
@@ -219,7 +220,10 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
     /** The next handshake presents it; a connection that stands is left alone. */
     updateToken(token: string): void {
       setToken(token)
-      if (retryTimer !== null) hurry()
+      if (retryTimer === null) return
+      // The delays go on growing: sockets that are all refused would otherwise hurry each other.
+      isRenewed = true
+      void tryNow()
     },
     /** Replaces a connection that seems dead by a new one of the same socket. */
     restart,

@@ -5,9 +5,6 @@ import type { WireMessage } from '../messages/message-records.ts'
 import type { Chance } from './chance.ts'
 import { createLiveClient } from './live-client.ts'
 
-/** Old messages are rarely touched, and only the newest page is read again for changes. */
-const RECENT = 12
-
 /** What was in the list at the moment when everything up to a sequence was marked seen. */
 interface SeenMark {
   upTo: number
@@ -45,12 +42,9 @@ export function createChatPerson(
     markSeen(conversationId, upTo)
   }
 
-  const recent = () =>
-    client
-      .messages(chat)
-      .filter(({ deletedAt, type }) => !deletedAt && type === 'text')
-      .slice(-RECENT)
-  const recentOwn = () => recent().filter(({ senderId }) => senderId === uid)
+  const listed = () =>
+    client.messages(chat).filter(({ deletedAt, type }) => !deletedAt && type === 'text')
+  const listedOwn = () => listed().filter(({ senderId }) => senderId === uid)
   const entries = () => client.outboxStore.getState().byConversation.get(chat) ?? []
   const ignore = () => undefined
 
@@ -89,29 +83,32 @@ export function createChatPerson(
       client.outbox.enqueueOutgoingMessage(message)
     },
     edit(): void {
-      const messageId = chance.pick(recentOwn())?._id
+      const messageId = chance.pick(listedOwn())?._id
       if (!messageId || !close) return
       const newText = `edited ${chance.between(0, 999)}`
       client.actions.editMessage({ conversationId: chat, messageId, newText }).catch(ignore)
     },
     deleteForAll(): void {
-      const messageId = chance.pick(recentOwn())?._id
+      const messageId = chance.pick(listedOwn())?._id
       if (!messageId || !close) return
       client.actions.deleteMessage({ conversationId: chat, messageId }).catch(ignore)
     },
     deleteForMe(): void {
-      const messageId = chance.pick(recent())?._id
+      const messageId = chance.pick(listed())?._id
       if (!messageId || !close) return
       hidden.add(messageId)
       client.actions.deleteMessage({ conversationId: chat, messageId, scope: 'me' }).catch(ignore)
     },
     react(): void {
-      const messageId = chance.pick(recent())?._id
+      const messageId = chance.pick(listed())?._id
       if (!messageId || !close) return
       const reaction = chance.between(0, 5)
       client.actions
         .toggleReaction({ conversationId: chat, messageId, reaction, chatType: 'group' })
         .catch(ignore)
+    },
+    scrollBack(): void {
+      if (close) client.reads.loadOlder(chat).catch(ignore)
     },
     retryFailed(): void {
       for (const { messageId, status } of entries()) {

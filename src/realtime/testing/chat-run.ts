@@ -8,11 +8,16 @@ import { type ChatPerson, createChatPerson } from './chat-person.ts'
 
 const STEPS = 100
 const ROUNDS_TO_SETTLE = 40
-const NEWEST_PAGE = 50
 
 const PHONES = ['+989121110001', '+989121110002', '+989121110003', '+989121110004']
 
-const SENT_EVENTS = ['chat:append', 'chat:edit', 'chat:delete', 'chat:toggle-reaction']
+const SENT_EVENTS = [
+  'chat:append',
+  'chat:edit',
+  'chat:delete',
+  'chat:toggle-reaction',
+  'chat:subscribe',
+]
 
 /** One thing that goes wrong on the way. */
 function breakSomething(lab: Lab, chance: Chance, people: readonly ChatPerson[]): void {
@@ -39,6 +44,12 @@ function breakSomething(lab: Lab, chance: Chance, people: readonly ChatPerson[])
   ])
 }
 
+/** More than a page, or than anybody waits for, at one moment. */
+function flood(lab: Lab, chat: string, count: number): void {
+  const writer = lab.driver.as(PHONES[0] ?? '')
+  for (let index = 0; index < count; index++) writer.send(chat, `flood ${index}`)
+}
+
 function actSomehow(chance: Chance, person: ChatPerson): void {
   chance.doOne([
     [40, person.write],
@@ -51,6 +62,7 @@ function actSomehow(chance: Chance, person: ChatPerson): void {
     [10, () => person.look('here')],
     [3, person.closeChat],
     [6, person.openChat],
+    [4, person.scrollBack],
     [4, person.retryFailed],
     [2, person.discardFailed],
   ])
@@ -70,9 +82,7 @@ function findDifference(shown: ChatMessage[], truth: ChatMessage[]): string | un
     const [mine, theirs] = [shown[index], right[index]]
     if (!mine) return `lacks ${theirs && look(theirs)}`
     if (mine._id !== theirs?._id) return `shows ${look(mine)} instead of ${theirs && look(theirs)}`
-    // Changes that somebody has missed come with the newest page, and to others when the chat opens.
-    const isNewest = index >= right.length - NEWEST_PAGE
-    if (isNewest && look(mine) !== look(theirs)) return `shows ${look(mine)} as ${look(theirs)}`
+    if (look(mine) !== look(theirs)) return `shows ${look(mine)} as ${look(theirs)}`
   }
   return undefined
 }
@@ -133,6 +143,7 @@ export async function runChat(seed: number): Promise<string[]> {
     for (let step = 0; step < STEPS; step++) {
       const person = chance.pick(people)
       if (person) actSomehow(chance, person)
+      if (chance.between(1, 60) === 1) flood(lab, chat, chance.between(40, 200))
       if (chance.between(1, 4) === 1) breakSomething(lab, chance, people)
       await clock.advance(chance.between(0, 3000))
     }

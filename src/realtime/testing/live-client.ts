@@ -9,6 +9,7 @@ import { createChatClient } from '../messages/testing/chat-client.ts'
 import { createMentions } from '../outbox/mentions.ts'
 import { createOutbox } from '../outbox/outbox.ts'
 import { createOutboxStore } from '../outbox/outbox-store.ts'
+import { createNotificationsSocket } from '../sockets/notifications-socket.ts'
 
 /** A client whose person opens chats, writes, looks away and comes back. */
 export function createLiveClient(lab: Lab, clock: FakeClock) {
@@ -18,13 +19,16 @@ export function createLiveClient(lab: Lab, clock: FakeClock) {
   const receipts = createReceiptsStore()
   const levels = createNotifyLevels(clock)
   const activity = createActivityStore(clock)
+  const notifications = createNotificationsSocket(client.page, lab.config.apiBaseUrl)
+  /** Each file that was attached, with its message. */
+  const attached: string[] = []
   const outbox = createOutbox({
     store: outboxStore,
     clock,
     api: client.api,
     onSocketState: client.socket.onStateChange,
     uploadAttachment: () => Promise.reject(new Error('There are no uploads here')),
-    attachUploadToMessage: async () => {},
+    attachUploadToMessage: async (id, messageId) => void attached.push(`${id} ${messageId}`),
     mentions,
     holdPage: () => () => {},
   })
@@ -50,6 +54,8 @@ export function createLiveClient(lab: Lab, clock: FakeClock) {
     levels,
     activity,
     rung,
+    attached,
+    notifications,
 
     /** Opens the window of a conversation. Returns how to close it. */
     open(conversationId: string): () => void {
@@ -62,6 +68,7 @@ export function createLiveClient(lab: Lab, clock: FakeClock) {
         clock,
         api: client.api,
         onSocketState: client.socket.onStateChange,
+        onNotice: notifications.onMessage,
         rest: client.rest,
         settings: client.settings,
         reads: client.reads,

@@ -70,7 +70,7 @@ async function catchUp(missed: number): Promise<number> {
     readNewest: async () => [],
     isRecentlyDeleted: () => false,
     mayRead: () => true,
-    onNew: () => {},
+    renewOlder: async () => 0,
     onProgress: () => {},
     beforeCatchUp: () => () => {},
   })

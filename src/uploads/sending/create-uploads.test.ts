@@ -137,6 +137,12 @@ it.each([
     'notHere',
     'init-503',
   ],
+  [
+    'a foreign page',
+    [{ path: '/init', answer: { status: 200, body: '<h1>Welcome</h1>' } }],
+    'server',
+    'init-200',
+  ],
   ['a storage that refuses', [{ path: /storage/, answer: { status: 403 } }], 'server', 'put-403'],
   ['a broken connection', [{ path: /storage/, lose: 'answer' as const }], 'offline', 'put-net'],
   [

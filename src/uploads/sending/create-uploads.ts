@@ -1,4 +1,5 @@
 import { holdPage } from '#core/page/hold-page.ts'
+import { UploadStepError } from '../failures/upload-errors.ts'
 import type { PreparedImage } from '../pictures/prepare-image.ts'
 import type { AttachmentsClient } from './attachments-client.ts'
 import { putUploadWithProgress } from './put-with-progress.ts'
@@ -9,7 +10,7 @@ export interface UploadOptions {
   conversationId: string
   /** Told by the file's type when absent. */
   kind?: string
-  /** Whole percent; 100 once the service has confirmed the file. */
+  /** Whole percent, whenever bytes have gone out; 100 once the service has confirmed the file. */
   onProgress?: (percent: number) => void
   signal?: AbortSignal
 }
@@ -58,12 +59,14 @@ export function createUploads(
   ): Promise<UploadedFile> {
     const { name, size } = file
     const mime = file.type || 'application/octet-stream'
-    const slot = await client.uploadStep<UploadSlot>(
+    const slot = await client.uploadStep<Partial<UploadSlot> | null>(
       'init',
       `${base}/init`,
       { conversationId, contentType: mime, size, filename: name, kind },
       signal,
     )
+    // A proxy or a hotel's network may answer with a page of its own, and call that a success.
+    if (!slot?.attachmentId) throw new UploadStepError('init', 200)
     const { attachmentId, uploadUrl } = slot
     if (uploadUrl) {
       const method = slot.method ?? 'PUT'

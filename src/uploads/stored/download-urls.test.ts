@@ -59,7 +59,7 @@ it.each([
 )
 
 it('renews the address of a shown file before it ends, while somebody can see it', async () => {
-  const told: string[] = []
+  const told: unknown[] = []
   const stop = urls.follow('a', (url) => told.push(url), true)
   await clock.advance(299 * SECOND)
   expect(told).toEqual(['a?1', 'a?2'])
@@ -88,15 +88,19 @@ it('does not ask without a pause on a device whose clock is ahead', async () => 
 })
 
 it.each([
-  ['tries again when the network was gone', null, 2],
-  ['gives up on a file that is gone', 404, 1],
-])('%s', async (_what, status, times) => {
+  ['waits for a network that is gone', null, 3, ['x']],
+  ['tries again for a file that is not attached yet', 403, 4, ['x']],
+  ['gives up on a file that is gone', 404, 5, [null]],
+  ['says so, and goes on asking a service that fails', 500, 5, [null, 'x']],
+])('%s', async (_what, status, failures, expected) => {
   answer = async () => {
-    throw new AttachmentError('download-url', status)
+    if (asked.length <= failures) throw new AttachmentError('download-url', status)
+    return { url: 'x' }
   }
-  urls.follow('a', () => {}, false)
-  await clock.advance(30 * SECOND)
-  expect(asked).toHaveLength(times)
+  const told: unknown[] = []
+  urls.follow('a', (url) => told.push(url), false)
+  await clock.advance(120 * SECOND)
+  expect(told).toEqual(expected)
 })
 
 it('replaces an address that does not work', async () => {

@@ -9,6 +9,8 @@ const LIFETIME_MS = 300_000
 /** Well inside the margin, so that the old address is not handed out again. */
 const RENEWAL_LEAD_MS = 15_000
 const RETRY_MS = 30_000
+/** A message can be here before its writer has attached its files; until then they are refused. */
+const RETRIES_AFTER_REFUSAL_MS = [1000, 2000, 4000, 8000]
 /** A chat full of pictures asks for all of them at once; sending a message must not wait for that. */
 const REQUESTS_AT_ONCE = 4
 
@@ -18,11 +20,8 @@ export interface DownloadPage {
   visible(): Promise<void>
 }
 
-/** A file that is gone or not for this person stays so; anything else is worth another try. */
-function isFinal(error: unknown): boolean {
-  const status = error instanceof AttachmentError ? error.status : null
-  return status !== null && status >= 400 && status < 500 && status !== 429
-}
+/** A file that is gone or not for this person stays so; anything else may pass. */
+const isFinal = (status: number) => status >= 400 && status < 500 && status !== 429
 
 /** The signed addresses of stored files, each asked for once and used until shortly before its end. */
 export function createDownloadUrls(
@@ -90,11 +89,13 @@ export function createDownloadUrls(
 
     /**
      * Tells the address, and with `renewed` each new one before the last one ends, until the
-     * returned function is called. Asks again after a failure that may pass.
+     * returned function is called. Asks again after a failure; tells null when a few tries in a
+     * row were refused.
      */
-    follow(id: string, tell: (url: string) => void, renewed: boolean): () => void {
+    follow(id: string, tell: (url: string | null) => void, renewed: boolean): () => void {
       let timer: unknown
       let followed = true
+      let refusals = 0
 
       async function next() {
         await visible()
@@ -102,12 +103,19 @@ export function createDownloadUrls(
         let waitMs = RETRY_MS
         try {
           const url = await getAttachmentDownloadUrl(id)
+          refusals = 0
           if (followed) tell(url)
           if (!renewed) return
           // A device whose clock is ahead would otherwise ask without a pause.
           waitMs = Math.max(remainingMs(id) - RENEWAL_LEAD_MS, RETRY_MS)
         } catch (error) {
-          if (isFinal(error)) return
+          const status = error instanceof AttachmentError ? error.status : null
+          if (status !== null) {
+            const soon = RETRIES_AFTER_REFUSAL_MS[refusals++]
+            if (!soon && followed) tell(null)
+            if (!soon && isFinal(status)) return
+            waitMs = soon ?? RETRY_MS
+          }
         }
         if (followed) timer = clock.setTimeout(() => void next(), waitMs)
       }

@@ -1,33 +1,47 @@
 import { useEffect, useState } from 'react'
 import { downloadUrls } from '../page-uploads.ts'
 
-function useFollowedUrl(attachmentId: string | null | undefined, renewed: boolean): string | null {
-  const [told, setTold] = useState<{ id: string; url: string } | null>(() => {
+interface StoredFile {
+  /** Null until it is known. */
+  url: string | null
+  /** The service gives no address for it. */
+  isRefused: boolean
+}
+
+function useFollowedFile(attachmentId: string | null | undefined, renewed: boolean): StoredFile {
+  const [told, setTold] = useState<{ id: string; url: string | null } | null>(() => {
     const url = attachmentId && downloadUrls.knownUrl(attachmentId)
     return url ? { id: attachmentId, url } : null
   })
   useEffect(() => {
     if (!attachmentId) return undefined
-    const tell = (url: string) =>
-      // Most are known when they come into view, and need no second drawing.
+    const tell = (url: string | null) =>
+      // Most are known when they come into view, and need no second drawing. What is shown
+      // already stays when its renewal is refused.
       setTold((last) =>
-        last?.id === attachmentId && last.url === url ? last : { id: attachmentId, url },
+        last?.id === attachmentId && (last.url === url || !url) ? last : { id: attachmentId, url },
       )
     return downloadUrls.follow(attachmentId, tell, renewed)
   }, [attachmentId, renewed])
 
-  if (!attachmentId) return null
-  return told?.id === attachmentId ? told.url : downloadUrls.knownUrl(attachmentId)
+  if (!attachmentId) return { url: null, isRefused: false }
+  if (told?.id === attachmentId) return { url: told.url, isRefused: told.url === null }
+  return { url: downloadUrls.knownUrl(attachmentId), isRefused: false }
+}
+
+/** Like `useAttachmentUrl`, for whoever tells the person that a file cannot be had. */
+export function useStoredFile(attachmentId: string | null | undefined): StoredFile {
+  return useFollowedFile(attachmentId, true)
 }
 
 /** Where a stored file can be loaded from at any moment while it is shown. Null until that is known. */
 export function useAttachmentUrl(attachmentId: string | null | undefined): string | null {
-  return useFollowedUrl(attachmentId, true)
+  return useStoredFile(attachmentId).url
 }
 
 /** For a picture that is loaded once: its address stays, as a new one would load it again. */
 export function useSteadyAttachmentUrl(attachmentId: string | null | undefined): string | null {
-  return useFollowedUrl(attachmentId, false)
+  return useFollowedFile(attachmentId, false).url
 }
 
 const WEB_ADDRESS = /^https?:\/\//i

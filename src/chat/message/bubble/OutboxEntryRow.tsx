@@ -15,6 +15,9 @@ interface OutboxEntryRowProps {
   onDelete: (messageId: string) => void
 }
 
+const ACTIONS =
+  '-mx-1.5 -mb-0.5 mt-1.5 flex flex-wrap items-center gap-1 border-t border-dashed border-own-muted pt-1 text-small leading-tight'
+
 /** A message on its way, until the service sends it back. */
 export const OutboxEntryRow = memo(function OutboxEntryRow({
   row: { messageId, text, files, createdAt, status },
@@ -24,6 +27,15 @@ export const OutboxEntryRow = memo(function OutboxEntryRow({
   const { t } = useTranslation('chat')
   const { row, column, corners } = chatBubbleLayout(true)
   const hasFailed = status === 'failed'
+  const discard = (
+    <button
+      type="button"
+      onClick={() => onDelete(messageId)}
+      className="qu-hit min-h-9 rounded-sm px-2.5 font-bold"
+    >
+      {t('actions.delete')}
+    </button>
+  )
   return (
     <div className={row}>
       <div className={`${column} ${bubbleWidthClass}`}>
@@ -58,10 +70,7 @@ export const OutboxEntryRow = memo(function OutboxEntryRow({
             </BubbleTime>
           </div>
           {hasFailed && (
-            <div
-              role="alert"
-              className="-mx-1.5 -mb-0.5 mt-1.5 flex flex-wrap items-center gap-1 border-t border-dashed border-own-muted pt-1 text-small leading-tight"
-            >
+            <div role="alert" className={ACTIONS}>
               <p className="me-auto ms-1.5 text-own-error">{t('message.notSent')}</p>
               <button
                 type="button"
@@ -70,15 +79,10 @@ export const OutboxEntryRow = memo(function OutboxEntryRow({
               >
                 {t('message.retry')}
               </button>
-              <button
-                type="button"
-                onClick={() => onDelete(messageId)}
-                className="qu-hit min-h-9 rounded-sm px-2.5 font-bold"
-              >
-                {t('actions.delete')}
-              </button>
+              {discard}
             </div>
           )}
+          {status === 'uploading' && <div className={`${ACTIONS} justify-end`}>{discard}</div>}
         </div>
       </div>
     </div>

@@ -62,6 +62,15 @@ export function rowPlace(
   }
 }
 
+/** After very many missed messages the list holds only the newest, and no place that a reader had. */
+export function hasBegunAnew(
+  known: readonly ChatMessage[],
+  messages: readonly ChatMessage[],
+): boolean {
+  const lastSeq = known[known.length - 1]?.serverSeq ?? Number.POSITIVE_INFINITY
+  return (messages[0]?.serverSeq ?? 0) > lastSeq + 1
+}
+
 /** What has come after the last message that was known; older pages are no arrivals. */
 export function arrivalsSince(
   known: readonly ChatMessage[],

@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 're
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import { senderIdOf } from '../../message/bubble-facts.ts'
-import { arrivalsSince } from './list-rules.ts'
+import { arrivalsSince, hasBegunAnew } from './list-rules.ts'
 
 const APPEARING_MS = 300
 const NONE: ReadonlySet<string> = new Set()
@@ -26,8 +26,13 @@ export function useArrivals(
 
   // Before the paint: a message that is seen in its place must not appear a second time.
   useLayoutEffect(() => {
-    const arrivals = arrivalsSince(known.current, messages)
+    const before = known.current
     known.current = messages
+    if (hasBegunAnew(before, messages)) {
+      requestAnimationFrame(() => scrollToLatest('auto'))
+      return
+    }
+    const arrivals = arrivalsSince(before, messages)
     if (arrivals.length === 0) return
     const ofOthers = arrivals.filter((message) => senderIdOf(message) !== ownUserId)
     // One's own stood below the list while they were on their way.

@@ -34,6 +34,7 @@ export function createChatClient(lab: Lab, clock: FakeClock) {
   const outcomes = createOutcomes(socket, clock)
   /** What the person was told. */
   const errors: string[] = []
+  let holds = 0
 
   return {
     ...world,
@@ -46,6 +47,7 @@ export function createChatClient(lab: Lab, clock: FakeClock) {
     reads,
     outcomes,
     errors,
+    holdsPage: () => holds > 0,
     rest: conversationsRestApi,
     settings: conversationSettingsApi,
     watchExpiry: createMessageExpiry({ cache, clock, deleted }),
@@ -58,6 +60,10 @@ export function createChatClient(lab: Lab, clock: FakeClock) {
       deleted,
       ownUserId: () => world.tab.state().userId,
       showError: (text) => errors.push(text),
+      holdPage() {
+        holds++
+        return () => holds--
+      },
     }),
 
     async connect(phone: string): Promise<void> {

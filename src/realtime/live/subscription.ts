@@ -1,0 +1,64 @@
+import { type Clock, wait } from '#core/page/clock.ts'
+import type { ChatV2Api } from '../operations/chat-v2-api.ts'
+
+/** Without an answer the subscription may still stand; the catch-up need not wait for it. */
+const PATIENCE_MS = 2000
+const LONGEST_RETRY_MS = 30_000
+
+interface SubscriptionParts {
+  clock: Clock
+  api: Pick<ChatV2Api, 'isConnected' | 'subscribe' | 'unsubscribe'>
+  /** Events come only from now on, though the catch-up has not waited for them. */
+  onLate(): void
+}
+
+/** Asks the service for the events of a conversation, until it has agreed. */
+export function createSubscription(conversationId: string, parts: SubscriptionParts) {
+  const { clock, api } = parts
+  /** Answers to any other are void. Null while no events are wanted. */
+  let current: { isAwaited: boolean; isAgreed: boolean; over?: Promise<void> } | null = null
+  let retryTimer: unknown = null
+
+  /** The connection that it stood on is gone, or is not trusted to have it. */
+  function forget(): void {
+    current = null
+    clock.clearTimeout(retryTimer)
+  }
+
+  function start(): void {
+    forget()
+    const own: NonNullable<typeof current> = { isAwaited: true, isAgreed: false }
+    current = own
+
+    async function ask(delayMs: number): Promise<void> {
+      retryTimer = clock.setTimeout(
+        () => void ask(Math.min(delayMs * 2, LONGEST_RETRY_MS)),
+        delayMs,
+      )
+      const { ok } = await api.subscribe(conversationId)
+      if (!ok || current !== own || own.isAgreed) return
+      own.isAgreed = true
+      clock.clearTimeout(retryTimer)
+      if (!own.isAwaited) parts.onLate()
+    }
+
+    own.over = Promise.race([ask(PATIENCE_MS), wait(clock, PATIENCE_MS)]).then(() => {
+      own.isAwaited = false
+    })
+  }
+
+  return {
+    start,
+    forget,
+    end(): void {
+      if (current && api.isConnected()) api.unsubscribe(conversationId)
+      forget()
+    },
+    isStarted: () => current !== null,
+    isAwaited: () => current?.isAwaited ?? false,
+    /** Settles once the service sends events, or has been waited for long enough. */
+    async settled(): Promise<void> {
+      while (current?.isAwaited) await current.over
+    },
+  }
+}
