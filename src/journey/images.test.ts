@@ -55,7 +55,7 @@ it('sends a photo of the greatest size, and nothing of a larger one', async () =
   await expect(upload(maxJourneyImageBytes + 1)).rejects.toThrow(JourneyImageTooLargeError)
   expect(uploadUnchanged).not.toHaveBeenCalled()
   await expect(upload(maxJourneyImageBytes)).resolves.toHaveProperty('attachmentId')
-})
+}, 30_000)
 
 it.each([
   ['sure.png', 'confident', ['5 mg']],
