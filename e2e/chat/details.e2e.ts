@@ -130,7 +130,7 @@ test('who is reported can be blocked at once', async ({ page, lab }) => {
   await submit.click()
   await expect(sheet(page).getByText(`${NAME} هم مسدود شد`)).toBeVisible()
   const { blocked } = await call(lab, MARYAM, `${lab.config.apiBaseUrl}/chat-v2/blocks`)
-  expect(blocked).toMatchObject([{ userId: lab.driver.person(SARA).uid }])
+  expect(blocked[0], 'the newest').toMatchObject({ userId: lab.driver.person(SARA).uid })
 
   await button(page, 'تمام').click()
   await expect(sheet(page).getByText(`شما ${NAME} را مسدود کرده‌اید`)).toBeVisible()

@@ -3,6 +3,7 @@ import { flag, language, Malformed, oneOf, optional, text, timeZone } from '../g
 import type { Ground } from '../ground/ground.ts'
 import { type Caller, Refusal, route } from '../ground/router.ts'
 import type { Service } from '../ground/service.ts'
+import { seedCompanions } from './seed/companions.ts'
 
 const DEFAULT_TIMES = { morning: '08:30', evening: '20:30' }
 
@@ -77,6 +78,7 @@ export function createFamilybot({ db }: Ground) {
   return {
     base: SAME_ORIGIN_BASES.familybot,
     schema,
+    seed: seedCompanions,
     unfinished: ['/'],
     routes: [
       route('GET', '/me/consent', { bearer: true }, ({ caller }) => consentOf(familyOf(caller))),
@@ -141,5 +143,8 @@ export function createFamilybot({ db }: Ground) {
         },
       ),
     ],
+    driver: ({ person }) => ({
+      companionOf: (phone: string) => describedCompanion(person(phone).uid),
+    }),
   } satisfies Service
 }

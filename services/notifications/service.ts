@@ -16,6 +16,7 @@ import {
 import type { Ground } from '../ground/ground.ts'
 import { Refusal, route } from '../ground/router.ts'
 import type { Service } from '../ground/service.ts'
+import { seedPreferences } from './seed/preferences.ts'
 
 const DEPLOYMENT = 'ir'
 const MINUTES_OF_A_DAY = 1440
@@ -34,6 +35,8 @@ const ONLY_FOR: Record<string, string> = {
   care_task_updates: 'practitioner',
   clinic: 'practitioner',
 }
+
+const isOffered = (category: string, apc: string) => (ONLY_FOR[category] ?? apc) === apc
 
 const schema = `
   CREATE TABLE pushSubscriptions (id TEXT PRIMARY KEY, uid TEXT, apc TEXT) STRICT;
@@ -73,7 +76,7 @@ export function createNotifications({ db }: Ground) {
       uid,
       apc,
     )
-    const offered = CATEGORIES.filter((id) => (ONLY_FOR[id] ?? apc) === apc)
+    const offered = CATEGORIES.filter((id) => isOffered(id, apc))
     const hours = db.get<{ enabled: number; startMin: number; endMin: number; timezone: string }>(
       'SELECT enabled, startMin, endMin, timezone FROM quietHours WHERE uid = ?',
       uid,
@@ -89,6 +92,7 @@ export function createNotifications({ db }: Ground) {
   return {
     base: BASES.notificationBaseUrl,
     schema,
+    seed: seedPreferences,
     routes: [
       route('GET', '/v1/config', {}, () => ({ vapidPublicKey: publicKey() })),
 
@@ -161,8 +165,14 @@ export function createNotifications({ db }: Ground) {
           if (!categories === !quietHours) {
             throw new Malformed('categories', 'or quietHours must be given, and not both')
           }
-          for (const [category, on] of Object.entries(categories ?? {})) {
-            if (on !== undefined) db.put('categories', { uid, apc, category, isOn: on ? 1 : 0 })
+          if (Boolean(categories) !== Boolean(query.persona)) {
+            throw new Malformed('persona', 'belongs to categories, and quiet hours have none')
+          }
+          const chosen = Object.entries(categories ?? {}).filter(([, on]) => on !== undefined)
+          const foreign = chosen.find(([category]) => !isOffered(category, apc))
+          if (foreign) throw new Malformed(`categories.${foreign[0]}`, 'is for the other persona')
+          for (const [category, on] of chosen) {
+            db.put('categories', { uid, apc, category, isOn: on ? 1 : 0 })
           }
           if (quietHours) {
             const { enabled, ...hours } = quietHours
@@ -173,6 +183,8 @@ export function createNotifications({ db }: Ground) {
       ),
     ],
     driver: ({ person }) => ({
+      quietHoursOf: (phone: string) => preferencesOf(person(phone).uid, 'family').quietHours,
+
       /** The registrations of a person's phones and browsers for push messages. */
       pushSubscriptions: (phone: string) =>
         db

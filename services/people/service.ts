@@ -8,6 +8,7 @@ import { Refusal, route } from '../ground/router.ts'
 import { searchable } from '../ground/search-text.ts'
 import type { Service } from '../ground/service.ts'
 import { signal } from '../ground/sockets.ts'
+import { seedBlocks } from './seed/blocks.ts'
 
 const SHORTEST_QUERY = 3
 const MOST_RESULTS = 20
@@ -88,6 +89,7 @@ export function createPeople(ground: Ground) {
   return {
     base: BASES.apiBaseUrl,
     schema,
+    seed: seedBlocks,
     watch,
     routes: [
       route(
@@ -225,5 +227,10 @@ export function createPeople(ground: Ground) {
         },
       ),
     ],
+
+    driver: ({ person }) => ({
+      /** Somebody was there until just now. */
+      leave: (phone: string) => db.put('lastSeen', { uid: person(phone).uid, at: clock.now() }),
+    }),
   } satisfies Service
 }

@@ -1,0 +1,118 @@
+import type { Page } from '@playwright/test'
+import type { Lab } from '../../services/lab.ts'
+import { AMIR, MARYAM } from '../../services/testing/people.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { closeSheet, row, sheet, toggle } from './settings-steps.ts'
+
+const button = (page: Page, name: string) => sheet(page).getByRole('button', { name, exact: true })
+const time = (page: Page, name: string) => sheet(page).getByRole('status', { name, exact: true })
+const alert = (page: Page) => sheet(page).getByRole('alert')
+const refused = { method: 'PUT', answer: { status: 500 } }
+
+async function openNotifications(page: Page): Promise<void> {
+  await page.goto('/settings')
+  await row(page, 'Notifications').click()
+}
+
+/** The next write reaches the service at once; its answer waits for the returned function. */
+function holdAnswer(lab: Lab, path: string, more = {}): () => void {
+  const { promise, resolve } = Promise.withResolvers<void>()
+  lab.driver.fault({ method: 'PUT', path, delay: promise, ...more })
+  return resolve
+}
+
+test.beforeEach(({ page }) => inLanguage(page, 'en'))
+
+test('a category and quiet hours are kept, and what was not saved says so', async ({
+  page,
+  lab,
+}) => {
+  await signedIn(page, lab, AMIR)
+  await openNotifications(page)
+  lab.driver.fault({ ...refused, path: '/v1/preferences' })
+  await toggle(page, 'New messages').click()
+  await expect(alert(page)).toContainText("That change isn't saved yet.")
+  await expect(toggle(page, 'New messages')).toBeChecked()
+  await button(page, 'Try again').click()
+  await expect(toggle(page, 'New messages')).not.toBeChecked()
+
+  await toggle(page, 'Quiet hours').click()
+  await button(page, 'Start Later').click({ clickCount: 3 })
+  await expect(sheet(page)).toContainText('Between 22:30 – 07:00')
+  const hours = { enabled: true, startMin: 1350, endMin: 420, timezone: 'Asia/Tehran' }
+  await expect.poll(() => lab.driver.quietHoursOf(AMIR)).toEqual(hours)
+
+  lab.driver.fault({ ...refused, path: '/v1/preferences' })
+  await button(page, 'End Earlier').click()
+  await expect(alert(page)).toContainText("Quiet hours aren't saved yet.")
+  await expect(time(page, 'End')).toHaveText('06:30')
+  await expectUsableByEverybody(page, '[role=dialog]')
+  await button(page, 'Try again').click()
+  await expect(alert(page)).toBeHidden()
+
+  await page.reload()
+  await expect(row(page, 'Notifications')).toContainText('Some off')
+  await row(page, 'Notifications').click()
+  await expect(toggle(page, 'New messages')).not.toBeChecked()
+  await expect(sheet(page)).toContainText('Between 22:30 – 06:30')
+})
+
+test('ten quick steps end on the last one everywhere, however late the answers come', async ({
+  page,
+  lab,
+}) => {
+  await signedIn(page, lab, MARYAM)
+  await openNotifications(page)
+  const start = time(page, 'Start')
+  const morning = time(page, 'Morning message')
+
+  // Only the first answers are held: those of any later writes would overtake them.
+  const answerHours = holdAnswer(lab, '/v1/preferences')
+  const answerMorning = holdAnswer(lab, '/me/companion')
+  await button(page, 'Start Later').click({ clickCount: 10 })
+  await button(page, 'Morning message earlier').click({ clickCount: 10 })
+  await expect(start).toHaveText('03:00')
+  await expect(morning).toHaveText('02:00')
+
+  answerMorning()
+  await expect.poll(() => lab.driver.companionOf(MARYAM).morning).toBe('02:00')
+  await expect(morning).toHaveText('02:00')
+
+  await closeSheet(page)
+  answerHours()
+  await expect.poll(() => lab.driver.quietHoursOf(MARYAM)?.startMin).toBe(180)
+  await row(page, 'Notifications').click()
+  await expect(start).toHaveText('03:00')
+
+  await openNotifications(page)
+  await expect(start).toHaveText('03:00')
+  await expect(morning).toHaveText('02:00')
+})
+
+test('the daily messages can be loaded again, and a change that fails behind a closed sheet is told', async ({
+  page,
+  lab,
+}) => {
+  await signedIn(page, lab, MARYAM)
+  lab.driver.fault({ method: 'GET', path: '/me/companion', answer: { status: 400 } })
+  await openNotifications(page)
+  await expect(alert(page)).toContainText('The daily-messages setting could not be loaded.')
+  await expect(toggle(page, "Quorel's daily messages")).toBeDisabled()
+  await button(page, 'Try again').click()
+
+  const reset = button(page, 'Back to the defaults (08:30 and 20:30)')
+  await reset.click()
+  await expect(reset).toBeHidden()
+  await expect.poll(() => lab.driver.companionOf(MARYAM).morning).toBe('08:30')
+
+  const fail = holdAnswer(lab, '/me/companion', refused)
+  await toggle(page, "Quorel's daily messages").click()
+  await closeSheet(page)
+  fail()
+  await expect(page.getByText('The daily-messages setting is not saved yet.')).toBeVisible()
+  await row(page, 'Notifications').click()
+  await button(page, 'Try again').click()
+  await expect.poll(() => lab.driver.companionOf(MARYAM).enabled).toBe(false)
+  await expect(sheet(page)).toContainText('Off — Quorel sends nothing on its own')
+})
