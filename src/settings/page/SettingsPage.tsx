@@ -18,7 +18,6 @@ import { initialsOf } from '#account/avatar/initials.ts'
 import { AccountFace } from '#account/menu/AccountFace.tsx'
 import { usePrivacyPrefs } from '#core/account/use-privacy-prefs.ts'
 import { useIdentityMe } from '#core/cache/identity.ts'
-import { featureFlags } from '#core/config/feature-flags.ts'
 import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { accountDisplayName } from '#core/people/account-name.ts'
 import { usePersonas } from '#core/persona/active-persona.ts'
@@ -37,6 +36,7 @@ import { languageLabel } from '../language/language-label.ts'
 import { categorySummary } from '../notifications/categories.ts'
 import { useCategories } from '../notifications/use-categories.ts'
 import { useBlockedUsers } from '../privacy/blocked-users.ts'
+import { statusBarRoom } from '../status-bar-room.ts'
 import '../texts.ts'
 import { SettingsRow } from './SettingsRow.tsx'
 import type { SheetKind } from './SettingsSheets.tsx'
@@ -52,12 +52,11 @@ interface SectionProps {
 /** The settings of either persona. A practitioner finds language, support and sign-out in the menu. */
 export function SettingsPage() {
   const { t } = useTranslation('settings')
-  const persona = useLocation().pathname.startsWith('/practitioner') ? 'practitioner' : 'guardian'
+  const { pathname } = useLocation()
+  const persona = pathname.startsWith('/practitioner') ? 'practitioner' : 'guardian'
   const [sheet, open] = useOpenSheet()
-  // The layout around the list of chats has no bar that keeps clear of the phone's own.
-  const isAtTop = persona === 'guardian' && !featureFlags.assistantShell()
   return (
-    <main className={`mx-auto w-full max-w-[40rem] ${isAtTop ? 'pt-safe-top' : ''}`}>
+    <main className={`mx-auto w-full max-w-[40rem] ${statusBarRoom(pathname)}`}>
       <ScreenHeader title={t('v1.title')} />
       <div className="flex flex-col gap-6 px-gutter pb-10 pt-2">
         <PendingDeletionBanner persona={persona} className="-mb-3" />
