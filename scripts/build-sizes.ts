@@ -103,7 +103,7 @@ export function checkSizes(chunks: readonly ChunkNotes[]): string[] {
     faults.push(`The first file must stand alone, but imports ${imported.join(', ')}`)
   }
 
-  const signIn = neededToDraw('LoginScreen')
+  const signIn = neededFor(...START)
   report('Script until a number can be typed', 200, filesOf(signIn))
 
   const signedOut = [...signIn, ...neededFor('src/app/AppToaster.tsx', 'src/app/compatibility.ts')]

@@ -50,7 +50,7 @@ test('a visitor fetches the sign-in page alone, and what follows it once a code 
   const later = [...CHAT, 'RealtimeBootstrap', 'AppLockScreen', 'LegalDocumentPage']
   await openPhoneStep(page)
   await files.atRest()
-  expect(files.among('LoginScreen', ...next, ...later)).toEqual(['LoginScreen'])
+  expect(files.among(...next, ...later)).toEqual([])
   expect(
     files
       .paths()
@@ -104,7 +104,7 @@ for (const { who, phone, persona, assistantShell, own, never } of people) {
     await page.goto('/')
     await expect(page.getByRole('main')).toBeVisible()
 
-    const farther = ['LegalDocumentPage', ...REGISTRATION, 'LoginScreen']
+    const farther = ['LegalDocumentPage', ...REGISTRATION]
     await expect.poll(() => files.among(...farther)).toEqual(farther)
     await files.atRest()
     const near = ['RealtimeBootstrap', 'AppLockScreen', 'ShellChooser', ...own]

@@ -323,6 +323,7 @@ test.describe('on an iPhone', () => {
       const below = await question.boundingBox()
       return above && below ? below.y - above.y - above.height : Number.NaN
     }
+    await expect(question).toBeVisible()
     await expect.poll(room).toBeGreaterThan(0)
     await page.setViewportSize({ width: 1280, height: 800 })
     await expect.poll(room).toBeGreaterThan(0)

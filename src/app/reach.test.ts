@@ -28,17 +28,17 @@ const routes = [
 
 test.each([
   ['signedOut', '/login', 'login'],
-  ['signedOut', '/plan', 'login'],
-  ['signedOut', '/register', 'login'],
+  ['signedOut', '/plan', ''],
+  ['signedOut', '/register', ''],
   ['signedOut', '/login/legal/terms', 'terms'],
   ['signedOut', '/events/7', 'event'],
   ['newcomer', '/login', 'login register'],
-  ['guardian', '/', 'shell chat plan room details setup login'],
-  ['guardian', '/rooms/7', 'shell room details chat plan setup login'],
-  ['guardian', '/account-setup', 'setup shell chat plan room details login'],
-  ['guardian', '/practitioner/tasks', 'shell chat plan room details setup login'],
-  ['practitioner', '/', 'desk clients tasks setup login'],
-  ['practitioner', '/practitioner/tasks', 'desk tasks clients setup login'],
+  ['guardian', '/', 'shell chat plan room details setup'],
+  ['guardian', '/rooms/7', 'shell room details chat plan setup'],
+  ['guardian', '/account-setup', 'setup shell chat plan room details'],
+  ['guardian', '/practitioner/tasks', 'shell chat plan room details setup'],
+  ['practitioner', '/', 'desk clients tasks setup'],
+  ['practitioner', '/practitioner/tasks', 'desk tasks clients setup'],
 ] as const)('%s at %s: %s', (who, path, expected) => {
   const parts = partsInReach(routes, who, path)
   expect(parts.map((part) => names.get(part)).join(' ')).toBe(expected)

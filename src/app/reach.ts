@@ -50,23 +50,20 @@ export function partsInReach(
   who: Exclude<Audience, 'signedIn'>,
   path: string,
 ): Part<unknown>[] {
-  const pageAt = (at: string) => pageOf(matchRoutes(routes, at)?.map(({ route }) => route) ?? [])
   const from = segmentsOf(path)
   const nearestFirst = (audience: Audience) =>
     pagesOf(routes)
       .filter((page) => page.audience === audience)
       .sort((a, b) => stepsTo(a, from) - stepsTo(b, from))
 
-  const shown = pageAt(path)
-  const signIn = pageAt('/login')
+  const shown = pageOf(matchRoutes(routes, path)?.map(({ route }) => route) ?? [])
   const shownTo = (...audiences: Audience[]) =>
     !shown.audience || audiences.includes(shown.audience) ? shown : undefined
 
   function pages() {
-    if (who === 'signedOut') return [shownTo(who) ?? signIn]
-    if (who === 'newcomer') return [shownTo(who, 'signedOut'), ...nearestFirst(who), signIn]
-    // Signing out works without a network, and has to end on a page.
-    return [shownTo(who, 'signedIn'), ...nearestFirst(who), ...nearestFirst('signedIn'), signIn]
+    if (who === 'signedOut') return [shownTo(who)]
+    if (who === 'newcomer') return [shownTo(who, 'signedOut'), ...nearestFirst(who)]
+    return [shownTo(who, 'signedIn'), ...nearestFirst(who), ...nearestFirst('signedIn')]
   }
   return [...new Set(pages().flatMap((page) => page?.parts ?? []))]
 }

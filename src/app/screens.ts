@@ -1,3 +1,4 @@
+import { LoginScreen } from '#shell/sign-in/LoginScreen.tsx'
 import { kitScreens } from './kit-screens.ts'
 import { lazyScreen } from './LazyScreen.tsx'
 import { notReady } from './not-ready.ts'
@@ -22,9 +23,8 @@ export const screens = {
     import('#chat/pane/AssistantChatPage.tsx').then((m) => m.AssistantChatPage),
   ),
   JourneyPage: lazyScreen(() => import('#journey/home/JourneyPage.tsx').then((m) => m.JourneyPage)),
-  LoginScreen: lazyScreen(() =>
-    import('#shell/sign-in/LoginScreen.tsx').then((m) => m.LoginScreen),
-  ),
+  // In the first load: a visitor waits for no second file, and signing out needs no network.
+  LoginScreen,
   LegalDocumentPage: lazyScreen(() =>
     import('#settings/legal/LegalDocumentPage.tsx').then((m) => m.LegalDocumentPage),
   ),
