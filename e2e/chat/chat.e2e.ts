@@ -167,8 +167,10 @@ test('what a message offers may come late, but takes nothing away', async ({ pag
     name: 'Message actions',
   })
   await actions.press('Enter')
+  await expect(page.getByText("We couldn't load this")).toBeVisible()
   await page.unroute(sheets)
   await page.clock.fastForward(10_000)
+  await actions.press('Enter')
   await page.getByRole('dialog').getByRole('button', { name: 'Reply' }).click()
   await expect(composer(page)).toHaveValue('A long thought')
 })
