@@ -101,7 +101,7 @@ export function PhotoGallery({ person, state: { status, photos }, onChanged }: P
           type="button"
           disabled={isUploading || isCropping || photos.length >= maxPersonPhotos}
           onClick={() => picker.current?.click()}
-          className="flex h-[4.5rem] min-w-[4.5rem] flex-none flex-col items-center justify-center gap-1 rounded-field border border-dashed border-input-border px-1 text-micro font-semibold text-teal disabled:opacity-45"
+          className="flex min-h-[4.5rem] w-20 flex-none flex-col items-center justify-center gap-0.5 rounded-field border border-dashed border-input-border px-1 text-micro font-semibold leading-tight text-teal disabled:opacity-45"
         >
           <Camera aria-hidden="true" size={20} />
           {t(isUploading ? 'profile.photos.uploading' : 'profile.photos.add')}

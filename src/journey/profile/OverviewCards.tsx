@@ -133,6 +133,7 @@ export function OverviewCards({
           {GrowthPathPage && (
             <ListRow
               data-testid="growth-entry"
+              wrap
               icon={<Sprout />}
               title={t('skills:growth.title')}
               caption={t('skills:growth.entryCaption')}
@@ -142,6 +143,7 @@ export function OverviewCards({
           {TherapistsScreen && (
             <ListRow
               data-testid="therapists-entry"
+              wrap
               icon={<UsersRound />}
               title={t('care:family.title')}
               caption={t('care:family.entryCaption')}
