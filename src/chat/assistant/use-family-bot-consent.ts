@@ -1,5 +1,5 @@
 import { useMutation, useQuery } from '@tanstack/react-query'
-import { type AssistantConsent, assistantProfileApi } from '#core/account/assistant-profile.ts'
+import { type AssistantConsent, AssistantProfileApi } from '#core/account/assistant-profile.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { currentLanguage } from '#core/language/language.ts'
 import { refreshAccessToken } from '#core/session/page-session.ts'
@@ -10,7 +10,7 @@ const FRESH_MS = 60_000
 
 const accept = () =>
   acceptFamilyBotConsent({
-    accept: () => assistantProfileApi.setConsent('accept', currentLanguage()),
+    accept: () => AssistantProfileApi.setConsent('accept', currentLanguage()),
     refreshToken: () => refreshAccessToken({ silent: true }),
   })
 
@@ -18,7 +18,7 @@ const accept = () =>
 export function useFamilyBotConsent(enabled: boolean) {
   const reading = useQuery({
     queryKey: familyBotConsentKey,
-    queryFn: assistantProfileApi.getConsent,
+    queryFn: AssistantProfileApi.getConsent,
     enabled,
     staleTime: FRESH_MS,
     retry: 1,

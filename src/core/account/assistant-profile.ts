@@ -40,7 +40,7 @@ async function asFamily<Data>(call: () => Promise<HttpAnswer<Data>>): Promise<Da
 const me = `${familybotApiBaseUrl}/me`
 
 /** What the assistant knows and may do of the signed-in family. */
-export const assistantProfileApi = {
+export const AssistantProfileApi = {
   getConsent: () => asFamily(() => apiClient.get<AssistantConsent>(`${me}/consent`)),
 
   setConsent: (action: string, locale?: string) =>

@@ -15,7 +15,7 @@ export interface DeletionStatus {
 const privacyUrl = `${apiBaseUrl}/chat-v2/privacy`
 const deletionUrl = `${apiBaseUrl}/chat-v2/account/deletion`
 
-export const privacyApi = {
+export const PrivacyApi = {
   async getPrefs(): Promise<PrivacyPrefs> {
     return (await apiClient.get<PrivacyPrefs>(privacyUrl)).data
   },

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { useAccessToken } from '../session/page-session.ts'
-import { privacyApi } from './privacy.ts'
+import { PrivacyApi } from './privacy.ts'
 
 export const privacyPrefsKey = ['privacy-prefs'] as const
 
@@ -9,7 +9,7 @@ export function usePrivacyPrefs() {
   const token = useAccessToken()
   return useQuery({
     queryKey: privacyPrefsKey,
-    queryFn: privacyApi.getPrefs,
+    queryFn: PrivacyApi.getPrefs,
     staleTime: 30_000,
     enabled: token !== null,
   })

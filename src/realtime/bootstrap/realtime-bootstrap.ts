@@ -1,6 +1,6 @@
 import i18next from 'i18next'
 import { useEffect } from 'react'
-import { assistantProfileApi } from '#core/account/assistant-profile.ts'
+import { AssistantProfileApi } from '#core/account/assistant-profile.ts'
 import { incrementConversationUnread } from '#core/cache/conversation-lists.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { featureFlags } from '#core/config/feature-flags.ts'
@@ -112,8 +112,8 @@ export function useAssistantLanguageSync(): void {
       storedLanguage,
       currentLanguage,
       setLanguage,
-      getPreferences: assistantProfileApi.getPreferences,
-      setPreferences: assistantProfileApi.setPreferences,
+      getPreferences: AssistantProfileApi.getPreferences,
+      setPreferences: AssistantProfileApi.setPreferences,
     }
     return syncAssistantLanguage(sides, () => {
       isLanguageAgreed = true

@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { assistantProfileApi } from '#core/account/assistant-profile.ts'
+import { AssistantProfileApi } from '#core/account/assistant-profile.ts'
 import type { Language } from '#core/config/profile.ts'
 import { currentLanguage, setLanguage, textsIn } from '#core/language/language.ts'
 import { dirForLanguage } from '#core/language/language-rules.ts'
@@ -18,7 +18,7 @@ function choose(language: Language): void {
   if (language === currentLanguage()) return
   setLanguage(language)
   // Sends nothing for a practitioner. What fails here, the next start tells the assistant again.
-  assistantProfileApi.setPreferences(language).catch(() => {})
+  AssistantProfileApi.setPreferences(language).catch(() => {})
   toast.success(textsIn(language, 'settings')('v1.langToast'), { id: 'language' })
 }
 

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { useStore } from 'zustand'
-import { assistantProfileApi, type CompanionSettings } from '#core/account/assistant-profile.ts'
+import { AssistantProfileApi, type CompanionSettings } from '#core/account/assistant-profile.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { currentLanguage, textsIn } from '#core/language/language.ts'
 import { notificationsApi, type QuietHours } from '#core/notifications/notification-service.ts'
@@ -26,8 +26,8 @@ export const quietHours = createLiveSetting<QuietHours, QuietHours>({
 export const companion = createLiveSetting<CompanionSettings, Partial<CompanionSettings>>({
   cache: queryClient,
   queryKey: COMPANION_SETTINGS_KEY,
-  read: assistantProfileApi.getCompanionSettings,
-  save: assistantProfileApi.updateCompanionSettings,
+  read: AssistantProfileApi.getCompanionSettings,
+  save: AssistantProfileApi.updateCompanionSettings,
   onUnseenFailure: saying('p8b.cmpSaveFailed'),
 })
 

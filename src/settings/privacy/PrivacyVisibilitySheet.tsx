@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import { privacyApi } from '#core/account/privacy.ts'
+import { PrivacyApi } from '#core/account/privacy.ts'
 import { privacyPrefsKey, usePrivacyPrefs } from '#core/account/use-privacy-prefs.ts'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
@@ -16,7 +16,7 @@ const ROWS = [
 export function PrivacyVisibilitySheet(sheet: SheetProps) {
   const { t } = useTranslation('settings')
   const { data: prefs, isLoadingError, refetch } = usePrivacyPrefs()
-  const write = useSwitchWrite(privacyPrefsKey, privacyApi.setPrefs)
+  const write = useSwitchWrite(privacyPrefsKey, PrivacyApi.setPrefs)
   return (
     <SettingsSheet {...sheet} title={t('p8b.rowVisibility')} note={t('p8b.visFoot')}>
       <Notice>{t('p8b.visBanner')}</Notice>

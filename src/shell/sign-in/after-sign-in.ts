@@ -1,14 +1,14 @@
 import i18next from 'i18next'
-import { privacyApi } from '#core/account/privacy.ts'
+import { PrivacyApi } from '#core/account/privacy.ts'
 import { authApi, currentAccessToken } from '#core/session/page-session.ts'
 import { toast } from '#ui/toast.ts'
 
 /** Whoever comes back before the day their account is deleted keeps it. */
 export async function keepReturningAccount(): Promise<void> {
   try {
-    const { status } = await privacyApi.getDeletionStatus()
+    const { status } = await PrivacyApi.getDeletionStatus()
     if (status !== 'scheduled') return
-    await privacyApi.cancelDeletion()
+    await PrivacyApi.cancelDeletion()
     // A deletion that was asked for with a code is the auth service's, and goes on.
     const { pendingDeletions } = await authApi.getMe(currentAccessToken() ?? '')
     if (pendingDeletions?.length) return
