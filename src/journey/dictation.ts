@@ -1,4 +1,4 @@
-export type DictationFailureKind =
+type DictationFailureKind =
   | 'permission-denied'
   | 'no-microphone'
   | 'language-unsupported'

@@ -4,8 +4,10 @@ import { ageInYears, fromIsoDay } from '#ui/time/calendar.ts'
 /** From here on an age is taken for a slip in the date. */
 const IMPOSSIBLE_AGE = 130
 
-export const displayNameOf = ({ preferredName, firstName }: Person) =>
-  preferredName?.trim() || firstName.trim()
+export const displayNameOf = ({
+  preferredName,
+  firstName,
+}: Pick<Person, 'firstName' | 'preferredName'>) => preferredName?.trim() || firstName.trim()
 
 /** "YYYY-MM-DD", or empty. */
 export const birthDayOf = ({ dateOfBirth }: Person) => dateOfBirth?.slice(0, 10) ?? ''

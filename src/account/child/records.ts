@@ -48,7 +48,7 @@ export interface Author {
   role: string
 }
 
-export interface ItemProvenance {
+interface ItemProvenance {
   recordedAt: string
   authorRef: string
   authorDisplay: Author | null
@@ -70,7 +70,7 @@ export interface ProfileItem {
 export type NewProfileItem =
   { sectionKey: string; choiceKey: string } | { sectionKey: string; label: string; value: string }
 
-export interface SectionGroup {
+interface SectionGroup {
   key: string
   singleSelect: boolean
   fromAgeYears: number | null
@@ -96,7 +96,7 @@ export interface OverviewSection {
   catalog: CatalogueChoice[]
 }
 
-export interface ProfileCoverage {
+interface ProfileCoverage {
   sectionsWithItems: number
   sectionsTotal: number
   sectionsAnswered?: number

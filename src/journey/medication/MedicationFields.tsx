@@ -15,7 +15,7 @@ interface FieldProps<Value> {
 }
 
 /** An empty field has no direction of its own, and would put a Persian placeholder on the left. */
-const directionOf = (value: string) => (value ? 'auto' : undefined)
+export const directionOf = (value: string) => (value ? 'auto' : undefined)
 
 type LineProps = FieldProps<string> & Omit<ComponentProps<'input'>, 'value' | 'onChange'>
 

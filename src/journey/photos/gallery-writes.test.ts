@@ -1,11 +1,6 @@
 import { describe, expect, test, vi } from 'vitest'
-import { createJourneyClient } from '#account/child/journey-client.ts'
 import type { PersonPhoto } from '#account/child/records.ts'
-import { createHttpClient } from '#core/http/http-client.ts'
-import { createFakeDevice } from '#core/session/testing/fake-device.ts'
-import { createLab } from '../../../services/lab.ts'
-import { createFakeClock } from '../../../services/testing/fake-clock.ts'
-import { ELHAM } from '../../../services/testing/people.ts'
+import { familyOnLab } from '../testing/family-on-lab.ts'
 import { createGalleryWrites } from './gallery-writes.ts'
 
 const path = /\/photos/
@@ -13,14 +8,7 @@ const looks = (photos: PersonPhoto[]) => photos.map(({ id, isMain }) => [id, isM
 
 /** A gallery of three that is never read again by itself, and a fourth photo that is uploaded. */
 async function openGallery() {
-  const clock = createFakeClock()
-  const lab = createLab({ clock })
-  const tab = createFakeDevice(lab.fetch, clock, lab.config.authBaseUrl).openTab()
-  const { access_token, refresh_token } = lab.driver.signIn(ELHAM)
-  tab.applyLoginSession({ accessToken: access_token, refreshToken: refresh_token })
-  const http = createHttpClient(lab.fetch, tab, clock)
-  const api = createJourneyClient(lab.config.journeyApiBaseUrl, http, clock)
-  const child = lab.driver.child(ELHAM)
+  const { lab, api, child } = familyOnLab()
   child.addPhotos(4)
   const [, second, , spare] = child.photos() as PersonPhoto[]
   if (!second || !spare) throw new Error('The photos were not added')

@@ -1,18 +1,18 @@
 import { useTranslation } from 'react-i18next'
 import { useSearchParams } from 'react-router'
 import type { Person } from '#account/child/records.ts'
-import { AppButton } from '#ui/controls/AppButton.tsx'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
-import { Notice } from '#ui/status/Notice.tsx'
 import type { ReloadPhotos } from '../photos/gallery-writes.ts'
 import { PhotoGallery } from '../photos/PhotoGallery.tsx'
 import type { PhotosState } from '../photos/use-person-photos.ts'
+import { ReadFailed } from '../ReadFailed.tsx'
 import { useJourneySlots } from '../slots.ts'
 import { AbilitiesCard } from './AbilitiesCard.tsx'
 import { IdentityEditor } from './IdentityEditor.tsx'
 import { OverviewCards, OverviewSkeleton } from './OverviewCards.tsx'
 import {
   careHistoryView,
+  carerView,
   growthQuery,
   growthView,
   therapistsView,
@@ -22,6 +22,12 @@ import { useLivingProfile } from './use-living-profile.ts'
 
 const MedicationList = lazyPart(() =>
   import('../medication/MedicationList.tsx').then((m) => m.MedicationList),
+)
+const SectionScreen = lazyPart(() =>
+  import('../sections/SectionEditor.tsx').then((m) => m.SectionScreen),
+)
+const FactsheetScreen = lazyPart(() =>
+  import('../factsheet/FactsheetScreen.tsx').then((m) => m.FactsheetScreen),
 )
 
 /** The branch of the growth path that answers how a child talks. */
@@ -56,6 +62,17 @@ export function LivingProfilePage({ defaultView, ...props }: LivingProfilePagePr
   const view = viewInForce(query, defaultView)
   const closeView = () => open({ view: null })
 
+  if (view === carerView) {
+    const addInProfile = (section: string) => open({ section, view: null })
+    return (
+      <FactsheetScreen
+        key={person.id}
+        person={person}
+        onBack={closeView}
+        onAddInProfile={addInProfile}
+      />
+    )
+  }
   if (view === careHistoryView && careHistory) {
     return <careHistory.CareHistoryView personId={person.id} onBack={closeView} />
   }
@@ -83,14 +100,7 @@ function ProfileSections({
 
   if (!overview) {
     if (profile.isLoading) return <OverviewSkeleton />
-    return (
-      <div className="flex flex-col items-start gap-3">
-        <Notice tone="error" role="alert" className="w-full">
-          {t('profile.error')}
-        </Notice>
-        <AppButton onClick={reload}>{t('error.retry')}</AppButton>
-      </div>
-    )
+    return <ReadFailed message={t('profile.error')} onRetry={reload} />
   }
 
   const openGrowthPath =
@@ -102,6 +112,18 @@ function ProfileSections({
     reload()
   }
   if (section?.key === 'medication') return <MedicationList person={person} onBack={closeSection} />
+  if (section) {
+    return (
+      <SectionScreen
+        key={`${person.id}/${section.key}`}
+        person={person}
+        section={section}
+        onBack={closeSection}
+        onChanged={reload}
+        onOpenGrowthPath={openGrowthPath}
+      />
+    )
+  }
 
   return (
     <div className="flex flex-col gap-3">

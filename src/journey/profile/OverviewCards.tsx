@@ -25,6 +25,7 @@ import { isDoublePress } from '#ui/overlays/double-press.ts'
 import { ProgressBar } from '#ui/status/ProgressBar.tsx'
 import { BodyText, Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
+import { useProfileNames } from '../profile-names.ts'
 import { useJourneySlots } from '../slots.ts'
 import {
   careHistoryView,
@@ -71,7 +72,7 @@ export function OverviewCards({
   const digits = (value: number) => localizeDigits(value, i18n.language)
   const { filled, total } = coverageOf(overview, status)
   const coverage = t('profile.coverage', { filled: digits(filled), total: digits(total) })
-  const titles: Record<string, string> = t('profile.section', { returnObjects: true })
+  const { sectionTitle } = useProfileNames()
 
   const lastAnswer = useRef<MouseEvent>(null)
   /** The next card moves under the finger: the second tap of two must not answer that one. */
@@ -160,7 +161,7 @@ export function OverviewCards({
             wrap
             icon={sectionIcon(section.key)}
             tileTone={isSectionAnswered(section, status) ? 'sage' : 'cream'}
-            title={lookUp(titles, section.key) ?? section.name}
+            title={sectionTitle(section)}
             caption={captionOf(section)}
             onClick={() => onOpen({ section: section.key })}
           />

@@ -1,0 +1,20 @@
+import type { Factsheet, FactsheetSection } from '#account/child/records.ts'
+
+export type FactsheetMode = 'current' | 'preview'
+
+/** What somebody who stands in for the family needs most. */
+const IMPORTANT_FACTSHEET_SECTIONS = ['calms', 'day_and_night', 'watch_out', 'does_alone']
+
+export const isEmptySection = ({ items }: FactsheetSection) => items.length === 0
+
+/** One that the sheet does not hold at all has no place to lead to, and is not counted. */
+export const emptyImportantSections = (sections: readonly FactsheetSection[]) =>
+  IMPORTANT_FACTSHEET_SECTIONS.filter((key) =>
+    sections.some((section) => section.key === key && isEmptySection(section)),
+  )
+
+/** That a child takes no medicine is something to know, too. */
+export const isEmptySheet = ({ sections, current, medicationStatus }: Factsheet) =>
+  sections.every(isEmptySection) &&
+  current.medications.length === 0 &&
+  medicationStatus !== 'none_declared'

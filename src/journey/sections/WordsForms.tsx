@@ -1,0 +1,215 @@
+import { Mic, Plus, Square } from 'lucide-react'
+import { type FormEvent, useEffect, useId, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import type { ProfileItem } from '#account/child/records.ts'
+import { holdPage } from '#core/page/hold-page.ts'
+import { lookUp } from '#lib/look-up.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
+import { fieldInputClass } from '#ui/controls/field-classes.ts'
+import { Textarea } from '#ui/controls/Textarea.tsx'
+import { TextField } from '#ui/controls/TextField.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
+import { directionOf } from '../medication/MedicationFields.tsx'
+import { FailureNotice } from '../medication/MedicationScreen.tsx'
+import { labelIsDerived, maxItemLabelLength, wordsFrom } from './item-label.ts'
+import type { SaveWords } from './section-items.ts'
+import type { Dictation } from './use-dictation.ts'
+import { useWrite } from './use-write.ts'
+
+interface WordsFormProps {
+  /** Called once, when the form opens. */
+  begin: () => SaveWords
+  onClose: () => void
+  onSaved: () => void
+}
+
+function useWordsForm({ begin, onSaved }: WordsFormProps, first = { title: '', value: '' }) {
+  const [save] = useState(begin)
+  const [title, setTitle] = useState(first.title)
+  const [value, setValue] = useState(first.value)
+  const { run, busy, failure } = useWrite()
+  const isBlank = value.trim() === ''
+  useEffect(holdPage, [])
+
+  async function submit(event: FormEvent) {
+    event.preventDefault()
+    if (!isBlank && (await run(() => save(wordsFrom(title, value))))) onSaved()
+  }
+  return { title, setTitle, value, setValue, isBlank, busy, failure, submit }
+}
+
+type WordsForm = ReturnType<typeof useWordsForm>
+
+function ValueField({ form, placeholder }: { form: WordsForm; placeholder?: string }) {
+  const { t } = useTranslation('journey')
+  const id = useId()
+  const field = useRef<HTMLTextAreaElement>(null)
+  useEffect(() => {
+    const end = field.current?.value.length ?? 0
+    field.current?.focus({ preventScroll: true })
+    field.current?.setSelectionRange(end, end)
+    field.current?.form?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
+  }, [])
+  return (
+    <div className="flex flex-col gap-2">
+      <FieldLabel htmlFor={id}>{t('profile.valueField')}</FieldLabel>
+      <Textarea
+        ref={field}
+        id={id}
+        rows={3}
+        dir={directionOf(form.value)}
+        placeholder={placeholder}
+        // What was typed during the save would go with the form.
+        readOnly={form.busy}
+        value={form.value}
+        onChange={(event) => form.setValue(event.target.value)}
+        className={`${fieldInputClass()} py-3 medium:text-body`}
+      />
+    </div>
+  )
+}
+
+function TitleField({ form, autoFocus }: { form: WordsForm; autoFocus?: boolean }) {
+  const { t } = useTranslation('journey')
+  return (
+    <TextField
+      label={t('profile.labelField')}
+      autoFocus={autoFocus}
+      autoComplete="off"
+      maxLength={maxItemLabelLength}
+      dir={directionOf(form.title)}
+      readOnly={form.busy}
+      value={form.title}
+      onChange={form.setTitle}
+    />
+  )
+}
+
+interface FormEndProps {
+  form: WordsForm
+  saveLabel: string
+  failedText: string
+  onCancel: () => void
+}
+
+function FormEnd({ form, saveLabel, failedText, onCancel }: FormEndProps) {
+  const { t } = useTranslation('journey')
+  return (
+    <>
+      {form.failure && (
+        <FailureNotice tone="warning">
+          {form.failure === 'failed' ? failedText : t('medication.unknownSave')}
+        </FailureNotice>
+      )}
+      <div className="flex gap-2">
+        <AppButton
+          type="submit"
+          variant="brand"
+          busy={form.busy}
+          disabled={form.isBlank}
+          className="flex-1"
+        >
+          {saveLabel}
+        </AppButton>
+        <AppButton variant="text" disabled={form.busy} onClick={onCancel}>
+          {t('profile.cancel')}
+        </AppButton>
+      </div>
+    </>
+  )
+}
+
+interface AddFormProps extends WordsFormProps {
+  sectionKey: string
+  dictation: Dictation
+}
+
+export function AddForm({ sectionKey, dictation, ...props }: AddFormProps) {
+  const { t } = useTranslation('journey')
+  const form = useWordsForm(props)
+  const [hasTitle, setHasTitle] = useState(false)
+  const placeholders: Record<string, string> = t('profile.valuePlaceholder', {
+    returnObjects: true,
+  })
+  const isListening = dictation.state === 'listening'
+  const Icon = isListening ? Square : Mic
+  useEffect(() => dictation.abort, [dictation.abort])
+
+  return (
+    <Card>
+      <form
+        data-testid="profile-add-form"
+        onSubmit={(event) => {
+          // What is saved is what the field shows now.
+          dictation.abort()
+          void form.submit(event)
+        }}
+        className="flex scroll-my-6 flex-col gap-3"
+      >
+        <ValueField form={form} placeholder={lookUp(placeholders, sectionKey)} />
+        {hasTitle ? (
+          <TitleField form={form} autoFocus />
+        ) : (
+          <AppButton
+            variant="text"
+            size="sm"
+            className="-ms-2 self-start px-2"
+            onClick={() => setHasTitle(true)}
+          >
+            <Plus aria-hidden="true" size={18} />
+            {t('profile.addTitle')}
+          </AppButton>
+        )}
+        {dictation.isSupported && (
+          <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
+            <AppButton
+              disabled={form.busy}
+              onClick={() => (isListening ? dictation.stop() : dictation.start(form.setValue))}
+            >
+              <Icon aria-hidden="true" size={20} />
+              {t(isListening ? 'profile.stopListening' : 'profile.speakInstead')}
+            </AppButton>
+            <MutedText role="status">{isListening && t('profile.listening')}</MutedText>
+            {dictation.state === 'failed' && (
+              <MutedText role="alert" className="w-full text-warning-text">
+                {t('profile.speechFailed')}
+              </MutedText>
+            )}
+          </div>
+        )}
+        <FormEnd
+          form={form}
+          saveLabel={t(form.busy ? 'profile.saving' : 'profile.saveItem')}
+          failedText={t('profile.addFailed')}
+          onCancel={props.onClose}
+        />
+      </form>
+    </Card>
+  )
+}
+
+export function ItemEditor({ item, ...props }: WordsFormProps & { item: ProfileItem }) {
+  const { t } = useTranslation('journey')
+  const form = useWordsForm(props, {
+    title: labelIsDerived(item) ? '' : item.label,
+    value: item.value,
+  })
+  return (
+    <form
+      aria-label={t('profile.editTitle')}
+      onSubmit={form.submit}
+      className="flex scroll-my-6 flex-col gap-3"
+    >
+      <ValueField form={form} />
+      <TitleField form={form} />
+      <FormEnd
+        form={form}
+        saveLabel={t('profile.editSave')}
+        failedText={t('profile.editFailed')}
+        onCancel={props.onClose}
+      />
+    </form>
+  )
+}

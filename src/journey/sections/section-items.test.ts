@@ -1,0 +1,158 @@
+import { QueryClient } from '@tanstack/react-query'
+import { describe, expect, onTestFinished, test } from 'vitest'
+import type { OverviewSection, ProfileItem } from '#account/child/records.ts'
+import { familyOnLab } from '../testing/family-on-lab.ts'
+import { wordsFrom } from './item-label.ts'
+import { createSectionItems } from './section-items.ts'
+
+const ITEMS = /\/profile-items/
+const named = (items: Pick<ProfileItem, 'choiceKey' | 'value'>[]) =>
+  items.map(({ choiceKey, value }) => choiceKey ?? value)
+
+/** A section that is never read again by itself, as when every reload fails. */
+async function openSection(sectionKey: string, held: string[] = []) {
+  const { lab, api, child } = familyOnLab()
+  for (const choiceKey of held) child.addItem({ sectionKey, choiceKey })
+  const { sections } = await api.profileOverview(child.id)
+  const section = sections.find(({ key }) => key === sectionKey) as OverviewSection
+  const cache = new QueryClient()
+  const items = createSectionItems(api, cache, child.id, sectionKey)
+  const read = () => cache.fetchQuery({ ...items.read, gcTime: Number.POSITIVE_INFINITY })
+  await read()
+  onTestFinished(() => {
+    expect(lab.complaints).toEqual([])
+    lab.close()
+  })
+  const list = () => cache.getQueryData<ProfileItem[]>(items.read.queryKey) ?? []
+  return {
+    api,
+    child,
+    items,
+    read,
+    list,
+    fault: lab.driver.fault,
+    loseReads: (times = 1) =>
+      lab.driver.fault({ method: 'GET', path: '/items', lose: 'request', times }),
+    toggle: (key: string) => items.toggle(section, key),
+    expectBoth(expected: string[]) {
+      expect(named(child.items(sectionKey)), 'stored').toEqual(expected)
+      expect(named(list()), 'shown').toEqual(expected)
+    },
+  }
+}
+
+describe('a tapped choice', () => {
+  describe.each([
+    ['bothers', ['sudden_sounds', 'crowds'], 'loud_sounds', ['crowds', 'loud_sounds']],
+    [
+      'does_alone',
+      ['eats_alone', 'washes_alone'],
+      'eats_not_yet',
+      ['washes_alone', 'eats_not_yet'],
+    ],
+    ['likes', ['cars'], 'trains', ['cars', 'trains']],
+    ['watch_out', ['epilepsy', 'adhd'], 'seizures', ['adhd']],
+  ])('in %s, beside %j: %s', (sectionKey, held, key, after) => {
+    test.each([
+      [undefined, 'saved', after],
+      ['answer', 'saved', after],
+      ['request', 'failed', held],
+    ] as const)('with %s lost it is %s', async (lose, outcome, expected) => {
+      const { fault, toggle, expectBoth } = await openSection(sectionKey, held)
+      if (lose) fault({ path: ITEMS, lose })
+      expect(await toggle(key)).toBe(outcome)
+      expectBoth([...expected])
+    })
+  })
+
+  test('is released under each of its keys, and can be chosen again at once', async () => {
+    const { toggle, expectBoth } = await openSection('watch_out', ['seizures', 'epilepsy'])
+    await toggle('seizures')
+    expectBoth([])
+    await toggle('seizures')
+    expectBoth(['seizures'])
+  })
+
+  test('that the other parent has changed already is no failure', async () => {
+    const { api, child, list, read, toggle, expectBoth } = await openSection('calms', ['music'])
+    await api.removeProfileItem(list()[0]?.id ?? '')
+    child.addItem({ sectionKey: 'calms', choiceKey: 'water' })
+    expect([await toggle('music'), await toggle('water')]).toEqual(['saved', 'saved'])
+    await read()
+    expectBoth(['water'])
+  })
+
+  test('is not taken back by a read that set out before it', async () => {
+    const { fault, read, toggle, expectBoth } = await openSection('calms')
+    let answer = () => {}
+    fault({ path: '/items', delay: new Promise<void>((resolve) => (answer = resolve)) })
+    const late = read().catch(() => {})
+    await toggle('music')
+    answer()
+    await late
+    expectBoth(['music'])
+  })
+})
+
+describe('own words', () => {
+  const bath = wordsFrom('', 'A bath')
+
+  test.each([
+    ['answer', 'A bath', ['A bath']],
+    ['answer', 'A bath, not too warm', ['A bath, not too warm']],
+    ['answer', 'A story', ['A bath', 'A story']],
+    ['request', 'A bath', ['A bath']],
+    ['request', 'A story', ['A story']],
+  ] as const)('with the %s lost, then saved as "%s", are %j', async (lose, value, expected) => {
+    const { items, fault, loseReads, expectBoth } = await openSection('calms')
+    const save = items.beginAdding()
+    fault({ path: ITEMS, lose })
+    loseReads(2)
+    expect([await save(bath), await save(bath)]).toEqual(['unknown', 'unknown'])
+    expect(await save(wordsFrom('', value))).toBe('saved')
+    expectBoth([...expected])
+  })
+
+  test('are not taken for saved because the same were written before', async () => {
+    const { items, fault, expectBoth } = await openSection('calms')
+    fault({ path: ITEMS, lose: 'answer' })
+    expect(await items.beginAdding()(bath)).toBe('saved')
+    fault({ path: ITEMS, lose: 'request' })
+    expect(await items.beginAdding()(bath)).toBe('failed')
+    expectBoth(['A bath'])
+  })
+
+  test('that arrive after they were given up are not sent again', async () => {
+    const { items, child, fault, expectBoth } = await openSection('calms')
+    const save = items.beginAdding()
+    fault({ path: ITEMS, answer: { status: 504 } })
+    expect(await save(bath)).toBe('failed')
+    child.addItem({ sectionKey: 'calms', ...bath })
+    expect(await save(bath)).toBe('saved')
+    expectBoth(['A bath'])
+  })
+
+  test.each(['answer', 'request'] as const)(
+    'are edited once and deleted, though each %s is lost at first',
+    async (lose) => {
+      const { api, items, list, fault, loseReads, expectBoth } = await openSection('calms')
+      await items.beginAdding()(bath)
+      const item = list()[0] as ProfileItem
+      async function twice(write: () => Promise<string>) {
+        fault({ path: ITEMS, lose })
+        loseReads()
+        expect([await write(), await write()]).toEqual(['unknown', 'saved'])
+      }
+
+      const save = items.beginEditing(item)
+      await twice(() => save(wordsFrom('', 'A shower')))
+      expectBoth(['A shower'])
+      expect(await api.itemHistory(item.id)).toMatchObject({
+        current: { label: 'A shower' },
+        previous: [bath],
+      })
+      await twice(() => items.remove(item.id))
+      expectBoth([])
+    },
+  )
+})

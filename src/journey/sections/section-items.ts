@@ -1,0 +1,151 @@
+import type { QueryClient } from '@tanstack/react-query'
+import type { createJourneyClient } from '#account/child/journey-client.ts'
+import type { OverviewSection, ProfileItem } from '#account/child/records.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import { statusOf } from '#core/http/failure.ts'
+import { AT_ONCE, type Outcome, outcomeOf } from '../reads-and-writes.ts'
+import { catalogueSiblings, choicesDroppedBy } from './catalogue-rules.ts'
+import type { Words } from './item-label.ts'
+
+/** Saves what one form holds, as often as it is pressed. */
+export type SaveWords = (words: Words) => Promise<Outcome>
+
+const says = (item: Words, { label, value }: Words) => item.label === label && item.value === value
+
+const unless = (status: number) => (error: unknown) => {
+  if (statusOf(error) !== status) throw error
+}
+
+/**
+ * The items of one section, and every change to them. An accepted change is shown at once, so that
+ * the list is true even when the read after it is slow or fails.
+ */
+export function createSectionItems(
+  api: ReturnType<typeof createJourneyClient>,
+  cache: QueryClient,
+  personId: string,
+  sectionKey: string,
+) {
+  const queryKey = queryKeys.journey.items(personId, sectionKey)
+  const queryFn = () => api.sectionItems(personId, sectionKey)
+  const shown = () => cache.getQueryData<ProfileItem[]>(queryKey) ?? []
+
+  async function show(change: (items: ProfileItem[]) => ProfileItem[]) {
+    // A read that set out before the write would bring the old list back.
+    await cache.cancelQueries({ queryKey })
+    cache.setQueryData<ProfileItem[]>(queryKey, (items) => items && change(items))
+  }
+
+  /** A read may have brought the item before its own answer came. */
+  const put = (item: ProfileItem) =>
+    show((items) =>
+      items.some(({ id }) => id === item.id)
+        ? items.map((other) => (other.id === item.id ? item : other))
+        : [...items, item],
+    )
+
+  async function readTruth() {
+    const items = await queryFn()
+    await show(() => items)
+    return items
+  }
+
+  async function write(send: () => Promise<unknown>, isDone: (items: ProfileItem[]) => boolean) {
+    const outcome = await outcomeOf({ send, isDone: () => readTruth().then(isDone) })
+    void cache.invalidateQueries({ queryKey })
+    return outcome
+  }
+
+  async function drop(id: string) {
+    await api.removeProfileItem(id).catch(unless(404))
+    await show((items) => items.filter((item) => item.id !== id))
+  }
+
+  function toggle(section: OverviewSection, choiceKey: string): Promise<Outcome> {
+    const siblings = catalogueSiblings(section.catalog, choiceKey)
+    const heldIn = (items: ProfileItem[]) =>
+      siblings.flatMap((key) => items.filter((item) => item.choiceKey === key))
+    const held = heldIn(shown())
+    const isChoosing = held.length === 0
+
+    async function choose() {
+      const item = await api.addProfileItem(personId, { sectionKey, choiceKey })
+      const dropped = choicesDroppedBy(section, choiceKey)
+      await show((items) => items.filter((one) => !dropped.some((key) => key === one.choiceKey)))
+      await put(item)
+    }
+    async function release() {
+      for (const { id } of held) await drop(id)
+    }
+    return write(
+      // Somebody else was quicker: the next read shows what they chose.
+      () => (isChoosing ? choose() : release()).catch(unless(409)),
+      (items) => heldIn(items).length > 0 === isChoosing,
+    )
+  }
+
+  const reword = (item: ProfileItem, words: Words) =>
+    write(
+      async () => {
+        const { label, value } = words
+        await put(await api.updateProfileItem(item.id, label === item.label ? { value } : words))
+      },
+      (items) => items.some((one) => one.id === item.id && says(one, words)),
+    )
+
+  /**
+   * The service cannot tell a repetition from a new fact, and a request that was given up may still
+   * arrive. So a form that is saved again first looks for what it has sent, and sends nothing blind.
+   */
+  function beginAdding(): SaveWords {
+    const sent: Words[] = []
+    let older: string[] = []
+    const isNew = ({ id, choiceKey }: ProfileItem) => !choiceKey && !older.includes(id)
+
+    return async (words) => {
+      if (sent.length === 0) older = shown().map(({ id }) => id)
+      const items = sent.length === 0 ? [] : await readTruth().catch(() => null)
+      if (!items) return 'unknown'
+      // Words that go on from those sent complete that item. Others must not overwrite it.
+      const arrived = items.find(
+        (item) =>
+          isNew(item) && sent.some((one) => says(item, one)) && words.value.startsWith(item.value),
+      )
+      if (arrived && says(arrived, words)) return 'saved'
+      sent.push(words)
+      if (arrived) return reword(arrived, words)
+      return write(
+        async () => put(await api.addProfileItem(personId, { sectionKey, ...words })),
+        (stored) => stored.some((item) => isNew(item) && says(item, words)),
+      )
+    }
+  }
+
+  /** The same care: an edit that is sent twice would stand twice in the history. */
+  function beginEditing(item: ProfileItem): SaveWords {
+    let wasSent = false
+    return async (words) => {
+      const items = wasSent ? await readTruth().catch(() => null) : shown()
+      if (!items) return 'unknown'
+      const current = items.find(({ id }) => id === item.id)
+      if (wasSent && current && says(current, words)) return 'saved'
+      wasSent = true
+      return reword(current ?? item, words)
+    }
+  }
+
+  return {
+    /** Not kept: a list from an earlier visit would pass for the truth when its read fails. */
+    read: { ...AT_ONCE, gcTime: 0, queryKey, queryFn },
+    toggle,
+    beginAdding,
+    beginEditing,
+    remove: (id: string) =>
+      write(
+        () => drop(id),
+        (items) => !items.some((item) => item.id === id),
+      ),
+  }
+}
+
+export type SectionItems = ReturnType<typeof createSectionItems>

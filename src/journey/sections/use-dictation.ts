@@ -1,0 +1,45 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { type DictationHandle, dictationSupported, startDictation } from '../dictation.ts'
+
+export function useDictation() {
+  const { i18n } = useTranslation()
+  const [isSupported] = useState(dictationSupported)
+  const [state, setState] = useState<'idle' | 'listening' | 'failed'>('idle')
+  /** One that was stopped can no longer be aborted, and still speaks: only this one is heard. */
+  const running = useRef<{ handle?: DictationHandle | null } | null>(null)
+
+  const abort = useCallback(() => {
+    running.current?.handle?.abort()
+    running.current = null
+    setState('idle')
+  }, [])
+  useEffect(() => abort, [abort])
+
+  function start(onText: (text: string) => void) {
+    abort()
+    const own: NonNullable<typeof running.current> = {}
+    running.current = own
+    const end = (next: typeof state, text = '') => {
+      if (running.current !== own) return
+      running.current = null
+      setState(next)
+      if (text) onText(text)
+    }
+    setState('listening')
+    own.handle = startDictation(i18n.language, {
+      onInterim: (text) => running.current === own && onText(text),
+      onFinal: (text) => end('idle', text.trim()),
+      onFailure: () => end('failed'),
+    })
+  }
+
+  function stop() {
+    running.current?.handle?.stop()
+    setState('idle')
+  }
+
+  return { isSupported, state, start, stop, abort }
+}
+
+export type Dictation = ReturnType<typeof useDictation>
