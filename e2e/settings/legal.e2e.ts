@@ -61,6 +61,25 @@ test('a practitioner reads the terms behind the gate, and after accepting them',
   await expectAt(page, '/practitioner/settings')
 })
 
+test('a long text keeps its words apart and within the screen, and keys scroll it', async ({
+  page,
+  lab,
+}) => {
+  lab.configure({ ...PUBLISHED, switches: { assistantShell: true } })
+  await signedIn(page, lab, MARYAM)
+  await page.route('https://legal.quorel.example/**', (route) =>
+    route.fulfill({
+      contentType: 'text/html',
+      headers: { 'Access-Control-Allow-Origin': '*' },
+      body: `<li>We<br>k<b>ee</b>p<ul><li>names<li>photos</ul></li><p>${'w'.repeat(2000)}`,
+    }),
+  )
+  await page.goto('/legal/privacy')
+  await expect(page.getByText('We keep names photos')).toBeVisible()
+  expect(await page.getByRole('main').evaluate((main) => main.scrollWidth)).toBe(390)
+  await expectUsableByEverybody(page)
+})
+
 test('the common questions are answered at their address', async ({ page, lab }) => {
   await inLanguage(page, 'en')
   await signedIn(page, lab, MARYAM)

@@ -31,7 +31,13 @@ export function LegalServerText({ address, language }: LegalServerTextProps) {
   const { blocks } = result
   if (blocks === 'failed') return <TermsReadFailed boxed onRetry={() => setAttempt(attempt + 1)} />
   return (
-    <div lang={language} dir={dirForLanguage(language)} className="flex flex-col gap-3">
+    <article
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: it has no control, yet keys must scroll it.
+      tabIndex={0}
+      lang={language}
+      dir={dirForLanguage(language)}
+      className="flex flex-col gap-3 outline-offset-4 [overflow-wrap:anywhere]"
+    >
       {blocks.map(({ kind, text }, index) =>
         kind === 'heading' ? (
           // biome-ignore lint/suspicious/noArrayIndexKey: the blocks of one text never move.
@@ -43,6 +49,6 @@ export function LegalServerText({ address, language }: LegalServerTextProps) {
           <p key={index}>{text}</p>
         ),
       )}
-    </div>
+    </article>
   )
 }

@@ -10,6 +10,16 @@ const LEGAL_PARAGRAPH_TAGS = ['P', 'LI', 'BLOCKQUOTE', 'DT', 'DD', 'PRE']
 const LEGAL_STRIPPED_SELECTOR =
   'script, style, noscript, template, iframe, object, embed, svg, math, head, nav'
 
+/** A browser parts the words around these, even where the server's page has no blank. */
+const PARTING_SELECTOR = [
+  ...LEGAL_HEADING_TAGS,
+  ...LEGAL_PARAGRAPH_TAGS,
+  'BR',
+  'DIV',
+  'TH',
+  'TD',
+].join()
+
 function squeezeWhitespace(text: string): string {
   return text.replace(/\s+/g, ' ').trim()
 }
@@ -36,6 +46,10 @@ function parseLegalText(body: string, contentType: string): LegalBlock[] {
   if (!/html/i.test(contentType)) return plainTextParagraphs(body)
   const page = new DOMParser().parseFromString(body, 'text/html')
   for (const element of Array.from(page.querySelectorAll(LEGAL_STRIPPED_SELECTOR))) element.remove()
+  for (const element of Array.from(page.querySelectorAll(PARTING_SELECTOR))) {
+    element.before(' ')
+    element.after(' ')
+  }
   const root = page.querySelector('main') ?? page.body
   const blocks = blocksIn(root)
   return blocks.length > 0 ? blocks : plainTextParagraphs(root.textContent ?? '')
