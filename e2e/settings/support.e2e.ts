@@ -50,9 +50,10 @@ test('a ticket is written, answered, replied to and closed, and no word is lost'
   await (await failedRead).finished()
   await expectUsableByEverybody(page, 'main')
   await expect(reply).toHaveValue('Thank you')
+  lab.driver.fault({ method: 'GET', path: id, answer: { status: 429 } })
   await button(page, 'Send reply').press('Enter')
-  await expect(thread).toContainText('Thank you')
   await expect(reply).toHaveValue('')
+  await expect(thread).toContainText('Thank you')
 
   await reply.fill('It is open again')
   lab.driver.closeTicket(id)
@@ -76,6 +77,22 @@ test('a link opens its ticket, and a list that failed is read again', async ({ p
   await button(page, 'تلاش دوباره').click()
   await expect(page.getByRole('button', { name: /#\d+/ })).toHaveText([/پاسخ داده شد/, /بسته شد/])
   await expectUsableByEverybody(page)
+})
+
+test('a thread opens at its top, clear of the status bar', async ({ page, lab }) => {
+  await page.setViewportSize({ width: 390, height: 240 })
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/support')
+  await page.addStyleTag({ content: ':root { --qu-safe-top: 30px !important }' })
+  const older = page.getByRole('button', { name: 'بسته شد' })
+  await older.click()
+  await expect(page.getByRole('main').getByRole('log')).toBeVisible()
+  await button(page, 'بازگشت').click()
+  // Now it is drawn at once, and no short placeholder takes the page up.
+  await older.evaluate((row) => row.scrollIntoView())
+  await older.click()
+  await expect(page.getByRole('main').getByRole('log')).toBeVisible()
+  expect((await button(page, 'بازگشت').boundingBox())?.y).toBeGreaterThanOrEqual(30)
 })
 
 test('a practitioner goes back to their own settings', async ({ page, lab }) => {

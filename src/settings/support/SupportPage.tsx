@@ -10,6 +10,7 @@ import fa from '#i18n/settings/support.fa.ts'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { statusBarRoom } from '../status-bar-room.ts'
 import { NewTicketForm } from './NewTicketForm.tsx'
 import { TicketList } from './TicketList.tsx'
 import { NewTicketButton } from './TicketParts.tsx'
@@ -47,11 +48,11 @@ export function SupportPage() {
 
   if (view === 'list') return <ListView onOpen={showTicket} onNew={showForm} />
   return (
-    <SupportFrame onBack={showList}>
+    <SupportFrame key={view === 'form' ? view : view.ticketId} onBack={showList}>
       {view === 'form' ? (
         <NewTicketForm onCreated={showTicket} />
       ) : (
-        <TicketView key={view.ticketId} ticketId={view.ticketId} onNew={showForm} />
+        <TicketView ticketId={view.ticketId} onNew={showForm} />
       )}
     </SupportFrame>
   )
@@ -63,10 +64,16 @@ interface SupportFrameProps {
   children: ReactNode
 }
 
+/** The views share one address, so the layout would leave each where the last was scrolled to. */
+function showFromTop(view: HTMLElement | null): void {
+  view?.scrollIntoView()
+}
+
 function SupportFrame({ onBack, action, children }: SupportFrameProps) {
   const { t } = useTranslation('settings')
+  const { pathname } = useLocation()
   return (
-    <main className="mx-auto w-full max-w-[40rem]">
+    <main ref={showFromTop} className={`mx-auto w-full max-w-[40rem] ${statusBarRoom(pathname)}`}>
       <ScreenHeader
         title={t('support.title')}
         onBack={onBack}

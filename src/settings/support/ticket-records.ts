@@ -64,6 +64,14 @@ export function ticketRef({ ticketNumber }: CreatedTicket): string {
   return `#${ticketNumber}`
 }
 
+/** The thread with a reply that the service has taken, unless a read has brought it already. */
+export function withReply(ticket: SupportTicket, body: string, createdAt: string): SupportTicket {
+  const { messages } = ticket
+  if (messages.filter(({ author }) => author === 'user').pop()?.body === body) return ticket
+  const reply = { messageId: `sent-${createdAt}`, author: 'user', createdAt, body } as const
+  return { ...ticket, messages: [...messages, reply] }
+}
+
 export function readCreatedTicket(value: unknown): CreatedTicket | null {
   const fields = fieldsOf(value)
   const ticketId = convertedTextOf(fields.ticketId)

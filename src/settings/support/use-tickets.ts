@@ -11,6 +11,7 @@ import {
   type SupportTicket,
   type SupportTicketSummary,
   ticketRef,
+  withReply,
 } from './ticket-records.ts'
 import { type SendOutcome, ticketSender } from './ticket-sender.ts'
 
@@ -95,10 +96,20 @@ export function useCreateTicket() {
 
 export function useReply(ticket: SupportTicket, text: string) {
   const { t } = useTranslation('settings')
+  const cache = useQueryClient()
+  const threadKey = queryKeys.support.ticket(ticket.ticketId)
+  const body = text.trim()
   return useSending({
-    mutationKey: queryKeys.support.ticket(ticket.ticketId),
-    send: () => ticketSender.reply(ticket, text.trim()),
-    onSent: ({ ticketId }) => draftReply(ticketId, ''),
+    mutationKey: threadKey,
+    send: () => ticketSender.reply(ticket, body),
+    onSent({ ticketId }) {
+      // The next read may be slow or fail: until then the words would stand nowhere.
+      cache.setQueryData<SupportTicket>(
+        threadKey,
+        (thread) => thread && withReply(thread, body, new Date().toISOString()),
+      )
+      draftReply(ticketId, '')
+    },
     failedText: t('support.replyFailed'),
   })
 }
