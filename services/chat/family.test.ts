@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { createLab, type Lab } from '../lab.ts'
 import { createFakeClock, type FakeClock } from '../testing/fake-clock.ts'
-import { AMIR, ELHAM, MARYAM, SARA } from '../testing/people.ts'
+import { AMIR, ELHAM, MARYAM, REZA, SARA } from '../testing/people.ts'
 
 const DAY_MS = 24 * 60 * 60 * 1000
 
@@ -37,6 +37,15 @@ it('says why somebody cannot be added', async () => {
     codes.push((await add(uid)).code)
   }
   expect(codes).toEqual(['ACCOUNT_NOT_FOUND', 'VALIDATION', 'ALREADY_MEMBER', 'BLOCKED'])
+})
+
+it('takes five members, and another once one of them is removed', async () => {
+  // Three were added before.
+  const { member } = await add(uidOf(SARA))
+  await add(uidOf(ELHAM))
+  expect(await add(uidOf(REZA))).toMatchObject({ code: 'LIMIT_REACHED' })
+  await call(MARYAM, 'DELETE', `/${member.memberId}`)
+  expect(await add(uidOf(REZA))).toMatchObject({ member: { status: 'invited' } })
 })
 
 it('leaves in peace for a week whoever declined', async () => {

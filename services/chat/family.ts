@@ -6,7 +6,8 @@ import type { Messages } from './messages.ts'
 import { type ChatStore, directId, refused } from './store.ts'
 import { instant } from './wire.ts'
 
-const MOST_MEMBERS = 10
+/** So few that the seeded people are enough to reach it. */
+const MOST_MEMBERS = 5
 const DAY_MS = 24 * 60 * 60 * 1000
 const INVITATION_MS = 14 * DAY_MS
 /** Whoever said no is left in peace for so long. */

@@ -39,6 +39,11 @@ test('reads what the service knows, and leaves out what has no id', async () => 
   })
 })
 
+test('a label cannot turn the sentence around it', async () => {
+  const { api } = setUp(() => ({ members: [{ memberId: 'm', uid: 'u', label: 'Mum\u202e!' }] }))
+  expect((await api.list()).members).toMatchObject([{ label: 'Mum!' }])
+})
+
 test('sends labels without their blanks, and ids encoded', async () => {
   const { api, request } = setUp(() => ({ member: { memberId: 'm', uid: 'u' } }))
   await api.add({ uid: 'u', label: ' Mum ', relation: null })

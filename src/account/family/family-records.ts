@@ -1,3 +1,4 @@
+import { withoutDirectionOverrides } from '#lib/direction-overrides.ts'
 import { fieldsOf, listOf, nonBlankTextOrNull, oneOf } from '#lib/readers.ts'
 
 export const FAMILY_RELATIONS = [
@@ -57,7 +58,7 @@ export function readMember(value: unknown): FamilyMember | null {
   return {
     memberId,
     uid,
-    label: nonBlankTextOrNull(fields.label) ?? '',
+    label: withoutDirectionOverrides(nonBlankTextOrNull(fields.label) ?? ''),
     relation: oneOf(FAMILY_RELATIONS, fields.relation),
     displayName: nonBlankTextOrNull(fields.displayName),
     username: nonBlankTextOrNull(fields.username),

@@ -1,17 +1,18 @@
 import { useMutation } from '@tanstack/react-query'
 import { useTranslation } from 'react-i18next'
+import { useAuthStore } from '#core/session/page-session.ts'
 import { toast } from '#ui/toast.ts'
 import { familyMembersApi, type NewFamilyMember } from './family-members.ts'
 import { FamilyMembersError } from './family-members-error.ts'
-import { currentMembers, type FamilyMember } from './family-records.ts'
+import { currentMembers, type FamilyMembersList } from './family-records.ts'
 import { useInvalidateFamilyMembers } from './use-family-members.ts'
 
 // Whoever uses these has loaded the texts of the namespace "family" that they show.
 
 interface FamilyChange<Input> {
   write(input: Input): Promise<unknown>
-  /** Whether these members show the change, for a write that got no answer. */
-  isMade?(members: FamilyMember[], input: Input): boolean
+  /** Whether this list shows the change, for a write that got no answer. */
+  isMade(list: FamilyMembersList, input: Input): boolean
   onDone?(input: Input): void
 }
 
@@ -24,16 +25,17 @@ function useFamilyChange<Input = void>({ write, isMade, onDone }: FamilyChange<I
   const readAgain = useInvalidateFamilyMembers()
   return useMutation({
     networkMode: 'always',
+    onMutate: () => useAuthStore.getState().userId,
     async mutationFn(input: Input) {
       try {
         await write(input)
       } catch (failure) {
-        if (!isMade || isRefusal(failure)) throw failure
-        if (!isMade(currentMembers(await familyMembersApi.list()), input)) throw failure
+        if (isRefusal(failure) || !isMade(await familyMembersApi.list(), input)) throw failure
       }
     },
-    onSuccess(_, input) {
-      onDone?.(input)
+    onSuccess(_, input, asker) {
+      // Whoever has the device after a sign-out hears nothing of it.
+      if (useAuthStore.getState().userId === asker) onDone?.(input)
       return readAgain()
     },
     // The list that was acted on may be out of date.
@@ -48,6 +50,7 @@ export function useInvitationAnswer(invitationId: string, senderName: string) {
       word === 'accept'
         ? familyMembersApi.acceptInvitation(invitationId)
         : familyMembersApi.declineInvitation(invitationId),
+    isMade: ({ invitations }) => invitations.every((one) => one.invitationId !== invitationId),
     onDone(word) {
       if (word === 'accept') toast.success(t('invitations.accepted', { name: senderName }))
       else toast(t('invitations.declined'))
@@ -58,7 +61,7 @@ export function useInvitationAnswer(invitationId: string, senderName: string) {
 export function useAddFamilyMember() {
   return useFamilyChange<NewFamilyMember>({
     write: familyMembersApi.add,
-    isMade: (members, added) => members.some(({ uid }) => uid === added.uid),
+    isMade: (list, added) => currentMembers(list).some(({ uid }) => uid === added.uid),
   })
 }
 
@@ -66,8 +69,10 @@ export function useRenameFamilyMember(memberId: string) {
   const { t } = useTranslation('family')
   return useFamilyChange<string>({
     write: (label) => familyMembersApi.rename(memberId, label),
-    isMade: (members, label) =>
-      members.some((member) => member.memberId === memberId && member.label === label.trim()),
+    isMade: (list, label) =>
+      currentMembers(list).some(
+        (member) => member.memberId === memberId && member.label === label.trim(),
+      ),
     onDone: () => toast.success(t('member.saved')),
   })
 }
@@ -80,7 +85,7 @@ export function useRemoveFamilyMember(memberId: string) {
         // Removed already, by an earlier try or on another device.
         if (failure.code !== 'NOT_FOUND') throw failure
       }),
-    isMade: (members) => members.every((member) => member.memberId !== memberId),
+    isMade: (list) => currentMembers(list).every((member) => member.memberId !== memberId),
     onDone: () => toast(t('member.removed')),
   })
 }

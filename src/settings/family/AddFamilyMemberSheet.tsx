@@ -85,7 +85,10 @@ export function AddFamilyMemberSheet({ members, onClose }: AddFamilyMemberSheetP
       onClose={onClose}
     >
       {person ? (
-        <fieldset disabled={add.isPending} className="flex min-w-0 flex-col gap-4">
+        <fieldset
+          disabled={add.isPending}
+          className="flex min-w-0 flex-col gap-4 [overflow-wrap:anywhere]"
+        >
           <div>
             <ListRow
               leading={<NameFace name={name} />}

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type SyntheticEvent, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { FamilyMember } from '#account/family/family-records.ts'
 import { useRemoveFamilyMember, useRenameFamilyMember } from '#account/family/use-family-changes.ts'
@@ -53,7 +53,7 @@ function FamilyMemberEditor({ member, rename, remove, onRemoved }: RenamingProps
   return (
     <>
       <MemberRow member={member} className="flex-none pe-tap ps-0" />
-      <div className={`${sheetBodyClass} flex flex-col gap-4 py-2`}>
+      <div className={`${sheetBodyClass} flex flex-col gap-4 py-2 [overflow-wrap:anywhere]`}>
         <MemberHint member={member} />
         <Renaming member={member} rename={rename} />
         <Removing member={member} remove={remove} onRemoved={onRemoved} />
@@ -79,10 +79,15 @@ function Renaming({ member, rename }: RenamingProps) {
   const { t } = useTranslation('family')
   const [text, setText] = useState(member.label)
   const label = text.trim()
+  const isChanged = label !== '' && label !== member.label
+  const save = (event: SyntheticEvent) => {
+    event.preventDefault()
+    if (isChanged) rename.mutate(label)
+  }
   return (
-    <>
+    <form onSubmit={save} className="flex flex-col gap-4">
       <LabelField label={t('member.labelLabel')} value={text} onChange={setText} />
-      {label && label !== member.label && (
+      {isChanged && (
         <>
           {rename.isError && (
             <Notice tone="error" role="alert">
@@ -90,17 +95,17 @@ function Renaming({ member, rename }: RenamingProps) {
             </Notice>
           )}
           <AppButton
+            type="submit"
             variant="brand"
             size="sm"
             className="self-start"
             busy={rename.isPending}
-            onClick={() => rename.mutate(label)}
           >
             {t('member.save')}
           </AppButton>
         </>
       )}
-    </>
+    </form>
   )
 }
 

@@ -1,6 +1,7 @@
 import { type ComponentProps, useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import { FAMILY_LABEL_MAX, type FamilyMember } from '#account/family/family-records.ts'
+import { withoutDirectionOverrides } from '#lib/direction-overrides.ts'
 import { Avatar, AvatarFallback } from '#ui/avatar/Avatar.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { FieldHint } from '#ui/controls/FieldHint.tsx'
@@ -78,7 +79,7 @@ export function LabelField({ label, hint, onChange, ...rest }: LabelFieldProps) 
         autoComplete="off"
         autoCorrect="off"
         maxLength={FAMILY_LABEL_MAX}
-        onChange={(event) => onChange(event.target.value)}
+        onChange={(event) => onChange(withoutDirectionOverrides(event.target.value))}
         className={fieldInputClass()}
       />
       {hint && <FieldHint id={`${id}-hint`}>{hint}</FieldHint>}
