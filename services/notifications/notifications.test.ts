@@ -1,0 +1,52 @@
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { createLab, type Lab } from '../lab.ts'
+import { createFakeClock } from '../testing/fake-clock.ts'
+import { ELHAM } from '../testing/people.ts'
+
+let lab: Lab
+
+beforeEach(() => {
+  lab = createLab({ clock: createFakeClock() })
+})
+
+afterEach(() => lab.close())
+
+async function preferences(query: string, body?: object) {
+  const response = await lab.fetch(`${lab.config.notificationBaseUrl}/v1/preferences${query}`, {
+    method: body ? 'PUT' : 'GET',
+    headers: {
+      'Content-Type': 'application/json',
+      Authorization: `Bearer ${lab.driver.signIn(ELHAM).access_token}`,
+    },
+    body: body && JSON.stringify(body),
+  })
+  return { status: response.status, ...(await response.json()) }
+}
+
+const FAMILY = '?persona=family'
+const PRACTITIONER = '?persona=practitioner'
+const categories = { chat: false }
+const quietHours = { enabled: true, startMin: 1260, endMin: 420, timezone: 'Asia/Tehran' }
+
+it.each([
+  ['categories of no persona', '', { categories }, 'persona'],
+  ['quiet hours of one persona', FAMILY, { quietHours }, 'persona'],
+  ['both at once', FAMILY, { categories, quietHours }, 'categories'],
+  [
+    'a category of the other persona',
+    FAMILY,
+    { categories: { ...categories, clinic: false } },
+    'categories.clinic',
+  ],
+])('refuses %s, and keeps nothing of it', async (_what, query, body, field) => {
+  const before = await preferences(FAMILY)
+  expect(await preferences(query, body)).toMatchObject({ status: 400, field })
+  expect(await preferences(FAMILY)).toEqual(before)
+})
+
+it('keeps categories for each persona, and quiet hours for both', async () => {
+  await preferences(FAMILY, { categories })
+  await preferences('', { quietHours })
+  expect(await preferences(FAMILY)).toMatchObject({ categories, quietHours })
+  expect(await preferences(PRACTITIONER)).toMatchObject({ categories: { chat: true }, quietHours })
+})
