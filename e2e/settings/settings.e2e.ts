@@ -43,6 +43,15 @@ test('the settings say how things stand, and change their language at once and f
   await expectUsableByEverybody(page, '[role=dialog]')
   await button(page, 'Terms of Use').click()
   await expectAt(page, '/legal/terms')
+
+  await page.evaluate(`window.quorelShell = {
+    platform: () => 'android',
+    appInfo: async () => ({ version: '1.4.0', build: '27' }),
+  }`)
+  await expect(page.getByRole('heading', { name: 'Terms of Use' }).first()).toBeVisible()
+  await page.goBack()
+  await row(page, 'About Quorel').click()
+  await expect(sheet(page).getByText('Web bundle')).toContainText(' · App 1.4.0 (27)')
 })
 
 test('a new name and photo show in the row, the menu and the chat', async ({
@@ -69,8 +78,14 @@ test('a new name and photo show in the row, the menu and the chat', async ({
 
   await row(page, 'مریم کاویانی').click()
   await expect(name, 'what was typed is still there').toHaveValue(' Maryam Kaviani ')
+  await page.route('**/identity/me', async (route) => {
+    if (route.request().method() !== 'PATCH') return route.fallback()
+    await route.fetch()
+    await route.abort()
+  })
   await button(page, 'Save changes').click()
-  await expect(name).toHaveValue('Maryam Kaviani')
+  await expect(name, 'though no answer came').toHaveValue('Maryam Kaviani')
+  await page.unroute('**/identity/me')
   await sheet(page).locator('[type=file]').setInputFiles(PHOTO)
   await expect(button(page, 'Change')).toBeVisible()
   await expectUsableByEverybody(page, '[role=dialog]')
@@ -91,8 +106,9 @@ test('a new name and photo show in the row, the menu and the chat', async ({
   await expect(header.locator('img')).toBeVisible()
 
   await row(page, 'Maryam Kaviani').click()
+  lab.driver.fault({ method: 'GET', path: '/identity/me', answer: { status: 500 }, times: 9 })
   await button(page, 'Remove').click()
-  await expect(button(page, 'Add photo (optional)')).toBeVisible()
+  await expect(button(page, 'Add photo (optional)'), 'though no read follows').toBeVisible()
   await expect(sheet(page).getByText('MK')).toBeVisible()
 })
 

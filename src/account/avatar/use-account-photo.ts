@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { invalidateIdentityMe, useIdentityMe } from '#core/cache/identity.ts'
+import { useIdentityMe } from '#core/cache/identity.ts'
 import { currentAccessToken } from '#core/session/page-session.ts'
 import { localizeDigits } from '#ui/time/format.ts'
 import {
@@ -31,7 +31,6 @@ export function useAccountPhoto(surface: string, listeners: PhotoListeners) {
     listeners.onPicked?.()
     try {
       await uploadAvatar(token, me.uid, file)
-      await invalidateIdentityMe()
       listeners.onUploaded?.()
     } catch (error) {
       listeners.onUploadFailed(reportUploadFailure(surface, error))
@@ -45,7 +44,6 @@ export function useAccountPhoto(surface: string, listeners: PhotoListeners) {
     setBusy(true)
     try {
       await removeAvatar(token)
-      await invalidateIdentityMe()
     } catch {
       listeners.onRemoveFailed?.()
     }

@@ -2,13 +2,12 @@ import { type FormEvent, useEffect, useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { initialsOf } from '#account/avatar/initials.ts'
 import { PhotoControls } from '#account/avatar/PhotoControls.tsx'
+import { saveProfile } from '#account/avatar/save-profile.ts'
 import { useAccountPhoto } from '#account/avatar/use-account-photo.ts'
-import { identityMeQueryKey, invalidateIdentityMe, useIdentityMe } from '#core/cache/identity.ts'
-import { queryClient } from '#core/cache/query-client.ts'
+import { useIdentityMe } from '#core/cache/identity.ts'
 import { holdPage } from '#core/page/hold-page.ts'
 import { accountDisplayName } from '#core/people/account-name.ts'
-import type { IdentityMe } from '#core/session/auth-client.ts'
-import { authApi, currentAccessToken, useAuthStore } from '#core/session/page-session.ts'
+import { currentAccessToken } from '#core/session/page-session.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { FieldHint } from '#ui/controls/FieldHint.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
@@ -16,15 +15,6 @@ import { fieldInputClass } from '#ui/controls/field-classes.ts'
 import { toast } from '#ui/toast.ts'
 import { uploadRefLabel } from '#uploads/failures/upload-failure.ts'
 import { SettingsSheet, type SheetProps } from '../page/SettingsSheet.tsx'
-
-async function saveDisplayName(token: string, displayName: string): Promise<void> {
-  const { userId } = useAuthStore.getState()
-  await authApi.updateMe(token, { displayName })
-  if (useAuthStore.getState().userId !== userId) return
-  // At once: until the account is read again, the field would show the old name.
-  queryClient.setQueryData<IdentityMe>(identityMeQueryKey, (me) => me && { ...me, displayName })
-  void invalidateIdentityMe()
-}
 
 /** Name and photo. What is typed stays while the sheet is closed, until it is saved. */
 export function ProfileSheet(sheet: SheetProps) {
@@ -51,7 +41,7 @@ export function ProfileSheet(sheet: SheetProps) {
     if (!token || isSaving || !name.trim()) return
     setSaving(true)
     try {
-      await saveDisplayName(token, name.trim())
+      await saveProfile(token, { displayName: name.trim() })
       setEdited((typedSince) => (typedSince === name ? null : typedSince))
       toast.success(t('v1.savedToast'))
     } catch {

@@ -1,0 +1,28 @@
+import { identityMeQueryKey, invalidateIdentityMe } from '#core/cache/identity.ts'
+import { queryClient } from '#core/cache/query-client.ts'
+import type { IdentityMe } from '#core/session/auth-client.ts'
+import { authApi, useAuthStore } from '#core/session/page-session.ts'
+
+type ProfileChange = { displayName: string } | { avatarUrl: string | null }
+
+async function isHeld(token: string, change: ProfileChange): Promise<boolean> {
+  const held = await authApi.getMe(token)
+  return 'displayName' in change
+    ? held.displayName === change.displayName
+    : (held.avatarUrl ?? null) === change.avatarUrl
+}
+
+/** Changes the account's name or photo, and shows that wherever the account is shown. */
+export async function saveProfile(token: string, change: ProfileChange): Promise<void> {
+  const { userId } = useAuthStore.getState()
+  try {
+    await authApi.updateMe(token, change)
+  } catch (error) {
+    // Perhaps only the answer was lost.
+    if (!(await isHeld(token, change).catch(() => false))) throw error
+  }
+  if (useAuthStore.getState().userId !== userId) return
+  // At once: the next read may take long, or fail.
+  queryClient.setQueryData<IdentityMe>(identityMeQueryKey, (me) => me && { ...me, ...change })
+  void invalidateIdentityMe()
+}
