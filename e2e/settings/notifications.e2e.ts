@@ -106,7 +106,7 @@ test('the daily messages can be loaded again, and a change that fails behind a c
   await expect(reset).toBeHidden()
   await expect.poll(() => lab.driver.companionOf(MARYAM).morning).toBe('08:30')
 
-  const fail = holdAnswer(lab, '/me/companion', refused)
+  const fail = holdAnswer(lab, '/me/companion', { answer: { status: 200, body: '<html>' } })
   await toggle(page, "Quorel's daily messages").click()
   await closeSheet(page)
   fail()
@@ -115,4 +115,33 @@ test('the daily messages can be loaded again, and a change that fails behind a c
   await button(page, 'Try again').click()
   await expect.poll(() => lab.driver.companionOf(MARYAM).enabled).toBe(false)
   await expect(sheet(page)).toContainText('Off — Quorel sends nothing on its own')
+})
+
+test('without a network, no switch stands off or stays put without a word', async ({
+  page,
+  lab,
+  context,
+}) => {
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/settings')
+  await expect(row(page, 'Last seen & Seen')).toContainText('On')
+  await row(page, 'Last seen & Seen').click()
+  await expect(toggle(page, 'Last seen')).toBeChecked()
+  const afterRetries = (text: string) =>
+    expect(async () => {
+      await page.clock.fastForward(4000)
+      expect(await sheet(page).textContent()).toContain(text)
+    }).toPass({ timeout: 15_000 })
+
+  await context.setOffline(true)
+  await toggle(page, 'Last seen').click()
+  await afterRetries("We couldn't load this")
+  await closeSheet(page)
+  await row(page, 'Notifications').click()
+  await afterRetries("We couldn't load your quiet hours.")
+  await afterRetries('The daily-messages setting could not be loaded.')
+
+  await context.setOffline(false)
+  await expect(toggle(page, 'Quiet hours')).toBeChecked()
+  await expect(alert(page)).toHaveCount(0)
 })

@@ -11,6 +11,8 @@ export function usePrivacyPrefs() {
     queryKey: privacyPrefsKey,
     queryFn: PrivacyApi.getPrefs,
     staleTime: 30_000,
+    // Without a network it would otherwise wait in silence, behind switches that show off.
+    networkMode: 'always',
     enabled: token !== null,
   })
 }

@@ -55,23 +55,17 @@ function Times({ settings }: { settings: CompanionSettings }) {
     morning: localizeDigits(morning, i18n.language),
     evening: localizeDigits(evening, i18n.language),
   })
-  const times = localized(settings)
   return (
     <>
       {MESSAGES.map(({ field, labelKey }) => (
-        <TimeStepper
+        <CompanionTimeStepper
           key={field}
-          label={t(labelKey)}
-          time={times[field]}
-          earlierLabel={t(`${labelKey}Earlier`)}
-          laterLabel={t(`${labelKey}Later`)}
-          onStep={(direction) => {
-            const minutes = parseClockMinutes(settings[field]) + direction * COMPANION_STEP_MIN
-            change({ [field]: formatClockMinutes(minutes) })
-          }}
+          labelKey={labelKey}
+          clock={settings[field]}
+          onChange={(clock) => change({ [field]: clock })}
         />
       ))}
-      <MutedText className="px-4 pb-3">{t('p8b.cmpSummary', times)}</MutedText>
+      <MutedText className="px-4 pb-3">{t('p8b.cmpSummary', localized(settings))}</MutedText>
       {MESSAGES.some(({ field }) => settings[field] !== defaults[field]) && (
         <AppButton
           variant="text"
@@ -83,5 +77,24 @@ function Times({ settings }: { settings: CompanionSettings }) {
         </AppButton>
       )}
     </>
+  )
+}
+
+interface CompanionTimeStepperProps {
+  labelKey: (typeof MESSAGES)[number]['labelKey']
+  clock: string
+  onChange: (clock: string) => void
+}
+
+function CompanionTimeStepper({ labelKey, clock, onChange }: CompanionTimeStepperProps) {
+  const { i18n } = useTranslation()
+  return (
+    <TimeStepper
+      labelKey={labelKey}
+      time={localizeDigits(clock, i18n.language)}
+      onStep={(direction) =>
+        onChange(formatClockMinutes(parseClockMinutes(clock) + direction * COMPANION_STEP_MIN))
+      }
+    />
   )
 }

@@ -42,18 +42,11 @@ export function QuietHoursSection() {
       {hours.enabled && (
         <>
           {ENDS.map(({ field, labelKey }) => (
-            <TimeStepper
+            <QuietHourStepper
               key={field}
-              label={t(labelKey)}
-              time={timeOf(hours[field])}
-              earlierLabel={t(`${labelKey}Earlier`)}
-              laterLabel={t(`${labelKey}Later`)}
-              onStep={(direction) =>
-                quietHours.change({
-                  ...hours,
-                  [field]: withinDay(hours[field] + direction * QUIET_HOURS_STEP_MIN),
-                })
-              }
+              labelKey={labelKey}
+              minutes={hours[field]}
+              onChange={(minutes) => quietHours.change({ ...hours, [field]: minutes })}
             />
           ))}
           <MutedText className="px-4 pb-3">
@@ -65,5 +58,22 @@ export function QuietHoursSection() {
         <RetryLine text={t('p8b.qhSaveFailed')} busy={isSaving} onRetry={quietHours.retry} />
       )}
     </div>
+  )
+}
+
+interface QuietHourStepperProps {
+  labelKey: (typeof ENDS)[number]['labelKey']
+  minutes: number
+  onChange: (minutes: number) => void
+}
+
+function QuietHourStepper({ labelKey, minutes, onChange }: QuietHourStepperProps) {
+  const { i18n } = useTranslation()
+  return (
+    <TimeStepper
+      labelKey={labelKey}
+      time={formatQuietHour(minutes, i18n.language)}
+      onStep={(direction) => onChange(withinDay(minutes + direction * QUIET_HOURS_STEP_MIN))}
+    />
   )
 }

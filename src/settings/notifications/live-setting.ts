@@ -71,7 +71,8 @@ export function createLiveSetting<Value extends object, Change extends Partial<V
 
   return {
     store,
-    query: { queryKey, queryFn: parts.read },
+    // Without a network the read would otherwise wait in silence, behind a switch that shows off.
+    query: { queryKey, queryFn: parts.read, networkMode: 'always' as const },
 
     change(change: Change): void {
       store.setState(({ unsaved }) => ({ unsaved: { ...unsaved, ...change } }))

@@ -14,6 +14,8 @@ export function useCategories() {
   const read = useQuery({
     queryKey,
     queryFn: () => notificationsApi.getCategoryPreferences(home),
+    // Without a network it would otherwise wait in silence, behind switches that show off.
+    networkMode: 'always',
     enabled: token !== null,
   })
   const offered = { rooms: featureFlags.rooms(), clinicSection: profile.clinicSection }

@@ -22,8 +22,8 @@ export function useSwitchWrite<Change>(
       void queryClient.cancelQueries({ queryKey })
       queryClient.setQueryData(queryKey, answer)
     },
-    // Perhaps only the answer was lost.
-    onError: () => void queryClient.invalidateQueries({ queryKey }),
+    // The answer may have been lost, or have named only a part of what is held.
+    onSettled: () => void queryClient.invalidateQueries({ queryKey }),
   })
   return {
     send: write.mutate,

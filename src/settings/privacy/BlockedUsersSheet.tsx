@@ -104,7 +104,11 @@ function BlockedRow({ entry, pendingId, onUnblock }: BlockedRowProps) {
           <AvatarFallback>{initial}</AvatarFallback>
         </Avatar>
       }
-      title={<bdi>{name}</bdi>}
+      title={
+        <span className="line-clamp-2">
+          <bdi>{name}</bdi>
+        </span>
+      }
       caption={t(entry.origin === 'room' ? 'p8b.blockedOriginRoom' : 'p8b.blockedOriginChat')}
       trailing={
         <AppButton

@@ -15,7 +15,7 @@ const ROWS = [
 
 export function PrivacyVisibilitySheet(sheet: SheetProps) {
   const { t } = useTranslation('settings')
-  const { data: prefs, isLoadingError, refetch } = usePrivacyPrefs()
+  const { data: prefs, isError, refetch } = usePrivacyPrefs()
   const write = useSwitchWrite(privacyPrefsKey, PrivacyApi.setPrefs)
   return (
     <SettingsSheet {...sheet} title={t('p8b.rowVisibility')} note={t('p8b.visFoot')}>
@@ -33,7 +33,8 @@ export function PrivacyVisibilitySheet(sheet: SheetProps) {
           />
         ))}
       </ListGroup>
-      {isLoadingError && <LoadFailedPanel compact onRetry={() => void refetch()} />}
+      {/* Also beside old values: after a write that failed, they may no longer hold. */}
+      {isError && <LoadFailedPanel compact onRetry={() => void refetch()} />}
     </SettingsSheet>
   )
 }

@@ -13,6 +13,8 @@ export function useBlockedUsers(enabled = true) {
     queryKey: BLOCKED_USERS_KEY,
     queryFn: conversationSettingsApi.listBlocked,
     staleTime: 15_000,
+    // Without a network it would otherwise wait in silence, behind "Loading…".
+    networkMode: 'always',
     enabled,
   })
 }
