@@ -24,7 +24,7 @@ async function openMedicines(page: Page, lab: Lab, phone: string, language = 'en
 /** The reader goes by the file's name. */
 async function photograph(page: Page, name: string, label = 'Take a photo') {
   const chooser = page.waitForEvent('filechooser')
-  await button(page, label).click()
+  await press(page, label)
   const buffer = readFileSync('public/icons/icon-192.png')
   await (await chooser).setFiles({ name, mimeType: 'image/png', buffer })
 }
@@ -206,8 +206,53 @@ test('on a bad line nothing shown or typed is lost, and nothing unknown is claim
   await expect(button(page, 'Check again')).toBeEnabled()
 
   await mendReads()
-  await button(page, 'Check again').click()
-  await expect(row).toContainText('Paused')
+  // The screen looks again by itself too, which may take the button away first.
+  await expect(async () => {
+    await button(page, 'Check again').evaluateAll((found: HTMLElement[]) => found[0]?.click())
+    expect(await row.textContent()).toContain('Paused')
+  }).toPass()
+  await expect(page.getByRole('alert')).toBeHidden()
+})
+
+test('a double tap pauses nothing, a late pause is told, and a strength reads as it was typed', async ({
+  page,
+  lab,
+}) => {
+  const arad = lab.driver.child(ELHAM)
+  const schedule = {
+    amountPerDose: '5 ml',
+    frequency: 'once' as const,
+    times: ['08:00'],
+    timezone: 'Asia/Tehran',
+  }
+  for (const name of ['Zinc', 'Iron', 'Calcium']) arad.addMedication({ name, schedule })
+  arad.addMedication({ name: 'شربت', strength: '250 mg/5 ml', schedule })
+  await openMedicines(page, lab, ELHAM)
+  // Without a reminder, "Pause" comes to lie where the fourth row was.
+  lab.driver.fault({ path: '/reminder', answer: { status: 404 } })
+  await button(page, 'Open شربت 250 mg/5 ml').dblclick()
+
+  await press(page, 'Fix the name or the dose')
+  const [number = 0, unit = 0] = await page.getByText('250 mg/5 ml').evaluate((strength) =>
+    ['250', 'mg'].map((word) => {
+      const range = new Range()
+      const text = strength.lastChild as Text
+      range.setStart(text, text.data.indexOf(word))
+      range.setEnd(text, text.data.indexOf(word) + 1)
+      return range.getBoundingClientRect().x
+    }),
+  )
+  expect(number).toBeLessThan(unit)
+  await press(page, 'Back')
+  expect(arad.medication('شربت').state).toBe('active')
+
+  lab.driver.fault({ path: ':pause', answer: { status: 504 } })
+  await press(page, 'Pause')
+  await expect(page.getByRole('alert')).toContainText("That didn't save.")
+  arad.setMedicationState('شربت', 'pause')
+  await page.clock.fastForward(10_000)
+  await expect(page.getByText('Your last change has arrived after all')).toBeVisible()
+  await expect(page.getByText('Paused', { exact: true })).toBeVisible()
   await expect(page.getByRole('alert')).toBeHidden()
 })
 
@@ -242,4 +287,7 @@ test('"takes no medication" gives way to a medicine, and is refused beside one',
   await expect(page.getByText(/^Recorded on/)).toBeHidden()
   await button(page, 'Open Ibuprofen').click()
   await expect(page.getByText('Each time One spoon')).toBeVisible()
+  await reminderSwitch(page).press('Space')
+  await expect(page.getByText('A reminder needs at least one time')).toBeVisible()
+  await expect(reminderSwitch(page)).toBeFocused()
 })

@@ -30,7 +30,8 @@ export const queryKeys = {
     suggestions: (personId: string) => [...child(personId), 'suggestions'] as const,
     medications: (personId: string) => [...child(personId), 'medications'] as const,
     medicationStatus: (personId: string) => [...child(personId), 'medication-status'] as const,
-    reminder: (medicationId: string) => ['journey', 'reminder', medicationId] as const,
+    reminder: (personId: string, medicationId: string) =>
+      [...child(personId), 'reminder', medicationId] as const,
     factsheet: (personId: string) => [...child(personId), 'factsheet'] as const,
     factsheetPreview: (personId: string) => [...child(personId), 'factsheet', 'preview'] as const,
     photos: (personId: string) => [...child(personId), 'photos'] as const,

@@ -49,6 +49,9 @@ export default {
     unknown: "No answer came, so we can't tell yet whether your last change was saved.",
     unknownSave:
       "No answer came, so we can't tell yet whether this was saved. Save again: it won't be recorded twice.",
+    arrivedLate: 'Your last change has arrived after all, and is saved.',
+    arrivedLateSave:
+      "Your last try has arrived after all. Save again to finish: it won't be recorded twice.",
     unchecked: 'Not confirmed',
     checkAgain: 'Check again',
     open: 'Open {{name}}',

@@ -21,13 +21,12 @@ import {
 } from '#uploads/failures/upload-failure.ts'
 import { usePreviewUrl } from '#uploads/pictures/use-preview-url.ts'
 import { DoseQuestions } from './DoseQuestions.tsx'
-import { medicationLabel } from './dose-rules.ts'
 import { type BoxTexts, NameAndStrengthFields } from './MedicationFields.tsx'
 import { MedicationScreen, SavedCard } from './MedicationScreen.tsx'
 import type { Added } from './medication-records.ts'
 import { type ConfirmedMedication, type DoseAnswers, newMedicationOf } from './medication-rules.ts'
 import { RecognitionResult } from './RecognitionResult.tsx'
-import { useMedicationRecords, useWrite } from './use-medication-records.ts'
+import { useMedicationRecords } from './use-medication-records.ts'
 
 type Step =
   | { at: 'camera' | 'uploading' | 'reading' }
@@ -44,8 +43,15 @@ const textsOf = (candidate: MedicationCandidate | null): BoxTexts => ({
 export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: () => void }) {
   const { t, i18n } = useTranslation('journey')
   const { t: common } = useTranslation()
-  const [add] = useState(useMedicationRecords(person.id).startAdding)
-  const { busy: saving, result, run, forget } = useWrite<Added>()
+  const {
+    records,
+    busy: saving,
+    result,
+    isLate,
+    run,
+    forget,
+  } = useMedicationRecords<Added>(person.id)
+  const [add] = useState(records.startAdding)
   const [step, setStep] = useState<Step>({ at: 'camera' })
   const [typed, setTyped] = useState(textsOf(null))
   const [file, setFile] = useState<File | null>(null)
@@ -91,7 +97,7 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
     if (!name) return correct(texts, photoRef)
     setFailure(null)
     // Of an unanswered try the family must still hear.
-    if (result?.outcome === 'failed') forget()
+    if (result?.outcome === 'failed' && !isLate) forget()
     setStep({ at: 'asking', medication: { name, strength: texts.strength.trim(), form, photoRef } })
   }
 
@@ -125,17 +131,21 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
       className={`w-full rounded-card border border-hairline bg-cream-warm object-contain ${step.at === 'asking' ? 'h-24' : 'h-44'}`}
     />
   )
-  const saveFailure = result && (
-    <Notice tone="warning" role="status">
-      {t(result.outcome === 'failed' ? 'medPhoto.failed.save' : 'medication.unknownSave')}
-    </Notice>
+  const saveFailure = isLate ? (
+    <Notice role="status">{t('medication.arrivedLateSave')}</Notice>
+  ) : (
+    result && (
+      <Notice tone="warning" role="status">
+        {t(result.outcome === 'failed' ? 'medPhoto.failed.save' : 'medication.unknownSave')}
+      </Notice>
+    )
   )
 
   if (step.at === 'asking') {
     const { medication } = step
     return (
       <DoseQuestions
-        name={medicationLabel(medication)}
+        medication={medication}
         saving={saving}
         failure={saveFailure}
         photo={photo}

@@ -22,7 +22,8 @@ import {
   scheduleFormFrom,
   scheduleTimeZone,
 } from './dose-rules.ts'
-import { MedicationNoteField } from './MedicationFields.tsx'
+import { type BoxTexts, MedicationNoteField } from './MedicationFields.tsx'
+import { MedicationLabel } from './MedicationParts.tsx'
 import { MedicationScreen, SaveFooter } from './MedicationScreen.tsx'
 import type { DoseAnswers } from './medication-rules.ts'
 
@@ -33,8 +34,7 @@ const DURATION_LABELS = {
 } as const
 
 interface DoseQuestionsProps {
-  /** With its strength. */
-  name: string
+  medication: BoxTexts
   saving: boolean
   failure: ReactNode
   photo: ReactNode
@@ -43,7 +43,7 @@ interface DoseQuestionsProps {
 }
 
 export function DoseQuestions(props: DoseQuestionsProps) {
-  const { name, saving, failure, photo, onCancel, onDone } = props
+  const { medication, saving, failure, photo, onCancel, onDone } = props
   const { t } = useTranslation('journey')
   const id = useId()
   const [dose, setDose] = useState(() => scheduleFormFrom(null))
@@ -68,7 +68,7 @@ export function DoseQuestions(props: DoseQuestionsProps) {
 
   return (
     <MedicationScreen
-      title={<bdi>{name}</bdi>}
+      title={<MedicationLabel medication={medication} cut />}
       step={2}
       backLabel={t('medPhoto.ask.back')}
       onBack={() => saving || onCancel()}
@@ -129,7 +129,7 @@ export function DoseQuestions(props: DoseQuestionsProps) {
               />
             )}
           </div>
-          <Summary name={name} form={dose} duration={duration} />
+          <Summary medication={medication} form={dose} duration={duration} />
         </fieldset>
       </Card>
       <SaveFooter
@@ -144,8 +144,8 @@ export function DoseQuestions(props: DoseQuestionsProps) {
   )
 }
 
-function Summary(props: { name: string; form: DoseForm; duration: DoseDuration }) {
-  const { name, form, duration } = props
+function Summary(props: { medication: BoxTexts; form: DoseForm; duration: DoseDuration }) {
+  const { medication, form, duration } = props
   const { t, i18n } = useTranslation('journey')
   const none = t('medPhoto.ask.sumNone')
   const times = filledTimes(form).map((time) => {
@@ -158,7 +158,10 @@ function Summary(props: { name: string; form: DoseForm; duration: DoseDuration }
     <div className="rounded-field bg-cream-warm px-3.5 py-3">
       <Eyebrow as="h2">{t('medPhoto.ask.sumTitle')}</Eyebrow>
       <dl className="mt-1 grid grid-cols-1 gap-1.5">
-        <SummaryRow label={t('medPhoto.ask.sumName')} value={name} />
+        <SummaryRow
+          label={t('medPhoto.ask.sumName')}
+          value={<MedicationLabel medication={medication} />}
+        />
         <SummaryRow label={t('medPhoto.ask.sumAmount')} value={form.amountPerDose.trim() || none} />
         <SummaryRow
           label={t('medPhoto.ask.sumTimes')}
@@ -172,7 +175,7 @@ function Summary(props: { name: string; form: DoseForm; duration: DoseDuration }
 }
 
 /** A long value takes more lines: its end is the strength, or the last time of the day. */
-function SummaryRow({ label, value }: { label: string; value: string }) {
+function SummaryRow({ label, value }: { label: string; value: ReactNode }) {
   return (
     <div className="flex items-baseline justify-between gap-4">
       <dt className="flex-none text-small text-text-muted">{label}</dt>

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { Clock, Pause, Pencil, Play } from 'lucide-react'
-import { type ReactNode, useEffect, useId, useRef, useState } from 'react'
+import { useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Medication, MedicationReminder } from '#account/child/records.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -8,17 +8,17 @@ import { ToggleSwitch } from '#ui/controls/ToggleSwitch.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
-import { isDoublePress } from '#ui/overlays/double-press.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { Eyebrow, MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import type { Outcome } from '../reads-and-writes.ts'
+import { DoseHint } from './DoseFields.tsx'
 import { sameDoseText } from './dose-rules.ts'
 import { type EditMode, MedicationEditScreen } from './MedicationEditScreen.tsx'
 import { MedicationNameLine, MedicationStateBadge, ScheduleTimes } from './MedicationParts.tsx'
 import { DoubtNotice, FailureNotice, MedicationScreen } from './MedicationScreen.tsx'
 import type { Held } from './medication-records.ts'
-import { useMedicationRecords, useWrite } from './use-medication-records.ts'
+import { useMedicationRecords } from './use-medication-records.ts'
 
 interface MedicationDetailProps {
   personId: string
@@ -29,10 +29,9 @@ interface MedicationDetailProps {
 export function MedicationDetail({ personId, medication, onBack }: MedicationDetailProps) {
   const { t, i18n } = useTranslation('journey')
   const { id, state, inDoubt } = medication
-  const records = useMedicationRecords(personId)
+  const { records, busy, result, isLate, run, forget } = useMedicationRecords<Outcome>(personId)
   const list = useQuery(records.reads.list)
   const reminder = useQuery(records.reads.reminder(id))
-  const { busy, result, run, forget } = useWrite<Outcome>()
   const [editing, setEditing] = useState<EditMode | null>(null)
 
   function edit(mode: EditMode) {
@@ -60,76 +59,60 @@ export function MedicationDetail({ personId, medication, onBack }: MedicationDet
   if (inDoubt) {
     return (
       <MedicationScreen {...header}>
-        <DoubtNotice checking={list.isFetching} onCheck={list.refetch} />
+        <DoubtNotice checking={list.isFetching} onCheck={records.readAllAgain} />
       </MedicationScreen>
     )
   }
 
   return (
     <MedicationScreen {...header} trailing={<MedicationStateBadge state={state} />}>
-      <SinglePresses>
-        <CurrentDose medication={medication} />
-        {state !== 'stopped' && (
-          <ListGroup variant="list">
-            <ListRow
-              wrap
-              icon={<Clock />}
-              title={t('medication.editSchedule')}
-              disabled={busy}
-              onClick={() => edit('schedule')}
-            />
-            <ListRow
-              wrap
-              icon={<Pencil />}
-              title={t('medication.editDetails')}
-              disabled={busy}
-              onClick={() => edit('details')}
-            />
-          </ListGroup>
-        )}
-        {state === 'active' && reminder.data && (
-          <ReminderCard
-            reminder={reminder.data}
-            busy={busy}
-            checking={reminder.isFetching}
-            onCheck={reminder.refetch}
-            onSwitch={(enabled) => run(() => records.setReminder(id, enabled))}
-            onAdopt={() => run(() => records.adoptSchedule(id))}
+      <CurrentDose medication={medication} />
+      {state !== 'stopped' && (
+        <ListGroup variant="list">
+          <ListRow
+            wrap
+            icon={<Clock />}
+            title={t('medication.editSchedule')}
+            disabled={busy}
+            onClick={() => edit('schedule')}
           />
-        )}
-        <EarlierDoses medication={medication} />
-        {result === 'failed' && <FailureNotice>{t('medication.actionFailed')}</FailureNotice>}
-        {state === 'stopped' ? (
-          <Card>
-            <SecondaryText>{t('medication.stoppedNote')}</SecondaryText>
-          </Card>
-        ) : (
-          <StateActions
-            isPaused={state === 'paused'}
-            busy={busy}
-            onChange={(verb) => run(() => records.setState(id, verb))}
+          <ListRow
+            wrap
+            icon={<Pencil />}
+            title={t('medication.editDetails')}
+            disabled={busy}
+            onClick={() => edit('details')}
           />
-        )}
-      </SinglePresses>
+        </ListGroup>
+      )}
+      {state === 'active' && reminder.data && (
+        <ReminderCard
+          reminder={reminder.data}
+          lacksTimes={result === 'failed' && !medication.currentSchedule}
+          busy={busy}
+          checking={reminder.isFetching}
+          onCheck={reminder.refetch}
+          onSwitch={(enabled) => run(() => records.setReminder(id, enabled))}
+          onAdopt={() => run(() => records.adoptSchedule(id))}
+        />
+      )}
+      <EarlierDoses medication={medication} />
+      {isLate && <Notice role="status">{t('medication.arrivedLate')}</Notice>}
+      {result === 'failed' && !isLate && (
+        <FailureNotice>{t('medication.actionFailed')}</FailureNotice>
+      )}
+      {state === 'stopped' ? (
+        <Card>
+          <SecondaryText>{t('medication.stoppedNote')}</SecondaryText>
+        </Card>
+      ) : (
+        <StateActions
+          isPaused={state === 'paused'}
+          busy={busy}
+          onChange={(verb) => run(() => records.setState(id, verb))}
+        />
+      )}
     </MedicationScreen>
-  )
-}
-
-/** Many people press everything twice, which here would undo a switch or a pause, or confirm a stop. */
-function SinglePresses({ children }: { children: ReactNode }) {
-  const last = useRef<MouseEvent | null>(null)
-  return (
-    <div
-      className="contents"
-      onClickCapture={(event) => {
-        // Keys click without a pointer.
-        if (event.detail === 0) return
-        if (last.current && isDoublePress(last.current, event.nativeEvent)) event.stopPropagation()
-        else last.current = event.nativeEvent
-      }}
-    >
-      {children}
-    </div>
   )
 }
 
@@ -166,6 +149,8 @@ function CurrentDose({ medication }: { medication: Medication }) {
 
 interface ReminderCardProps {
   reminder: Held<MedicationReminder>
+  /** Why it could not be switched on. */
+  lacksTimes: boolean
   busy: boolean
   checking: boolean
   onCheck: () => void
@@ -173,7 +158,8 @@ interface ReminderCardProps {
   onAdopt: () => void
 }
 
-function ReminderCard({ reminder, busy, checking, onCheck, onSwitch, onAdopt }: ReminderCardProps) {
+function ReminderCard(props: ReminderCardProps) {
+  const { reminder, lacksTimes, busy, checking, onCheck, onSwitch, onAdopt } = props
   const { t } = useTranslation('journey')
   const { enabled, following, pending, inDoubt } = reminder
   const timesOf = (label: string, times: string[]) => (
@@ -192,12 +178,15 @@ function ReminderCard({ reminder, busy, checking, onCheck, onSwitch, onAdopt }: 
             <ToggleSwitch
               label={t('medication.reminder')}
               checked={enabled}
-              disabled={busy}
+              // A disabled switch would lose the keyboard's focus.
+              aria-disabled={busy}
               onChange={onSwitch}
+              className="aria-disabled:opacity-45"
             />
           </>
         )}
       </div>
+      {lacksTimes && <DoseHint>{t('medEdit.needTimes')}</DoseHint>}
       {inDoubt && (
         <div className="pb-2">
           <DoubtNotice checking={checking} onCheck={onCheck} />

@@ -8,16 +8,16 @@ import { MutedText } from '#ui/text/StyledText.tsx'
 import { DoseFields, DoseHint } from './DoseFields.tsx'
 import {
   buildSchedule,
-  medicationLabel,
   needsTimesForReminder,
   scheduleFormFrom,
   scheduleTimeZone,
 } from './dose-rules.ts'
 import { MedicationNoteField, NameAndStrengthFields } from './MedicationFields.tsx'
+import { MedicationLabel } from './MedicationParts.tsx'
 import { MedicationScreen, SavedCard, SaveFooter } from './MedicationScreen.tsx'
 import type { Edited } from './medication-records.ts'
 import { changesTo, isEmpty } from './medication-rules.ts'
-import { useMedicationRecords, useWrite } from './use-medication-records.ts'
+import { useMedicationRecords } from './use-medication-records.ts'
 
 export type EditMode = 'schedule' | 'details'
 
@@ -33,11 +33,10 @@ interface MedicationEditScreenProps {
 export function MedicationEditScreen(props: MedicationEditScreenProps) {
   const { personId, medication, mode, onBack } = props
   const { t } = useTranslation('journey')
-  const records = useMedicationRecords(personId)
+  const { records, busy, result, isLate, run } = useMedicationRecords<Edited>(personId)
   // What a refresh brings meanwhile is neither put into the form nor overwritten by it.
   const [opened] = useState(medication)
   const [edit] = useState(() => records.startEditing(opened))
-  const { busy, result, run } = useWrite<Edited>()
   const [form, setForm] = useState(() => scheduleFormFrom(opened.currentSchedule))
   const [box, setBox] = useState({ name: opened.name, strength: opened.strength ?? '' })
   const [note, setNote] = useState(opened.note ?? '')
@@ -46,11 +45,11 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   const isDose = mode === 'schedule'
   const texts = isDose ? { note } : { ...box, note }
   const schedule = isDose ? buildSchedule(form, scheduleTimeZone()) : null
-  const isChanged = result?.outcome === 'unknown' || !isEmpty(changesTo(opened, texts))
+  const isChanged = isLate || result?.outcome === 'unknown' || !isEmpty(changesTo(opened, texts))
   const canSave = isDose ? schedule !== null : isChanged && box.name.trim() !== ''
   const header = {
     title: t(`medEdit.${mode}Title`),
-    subtitle: <bdi>{medicationLabel(medication)}</bdi>,
+    subtitle: <MedicationLabel medication={medication} cut />,
     backLabel: t('medEdit.back'),
     onBack: () => busy || onBack(),
   }
@@ -62,7 +61,9 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
         <SavedCard
           title={t(saved)}
           body={t(`${saved}Note`)}
-          warning={result.note && result.note !== 'saved' && t(NOTE_WARNINGS[result.note])}
+          warning={
+            result.note && result.note !== 'saved' && !isLate && t(NOTE_WARNINGS[result.note])
+          }
           backLabel={t('medEdit.backToMedication')}
           onBack={onBack}
         />
@@ -90,10 +91,14 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
         disabled={!canSave}
         onSave={() => run(() => edit(texts, schedule))}
         failure={
-          result && (
-            <Notice tone={result.outcome === 'failed' ? 'error' : 'warning'} role="alert">
-              {t(result.outcome === 'failed' ? 'medEdit.failed' : 'medication.unknownSave')}
-            </Notice>
+          isLate ? (
+            <Notice role="status">{t('medication.arrivedLateSave')}</Notice>
+          ) : (
+            result && (
+              <Notice tone={result.outcome === 'failed' ? 'error' : 'warning'} role="alert">
+                {t(result.outcome === 'failed' ? 'medEdit.failed' : 'medication.unknownSave')}
+              </Notice>
+            )
           )
         }
       />

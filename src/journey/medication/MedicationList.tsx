@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { ChevronDown, Pill, Plus } from 'lucide-react'
-import { useId, useState } from 'react'
+import { type MouseEvent, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Medication, Person } from '#account/child/records.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -8,6 +8,7 @@ import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
+import { isDoublePress } from '#ui/overlays/double-press.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
@@ -20,17 +21,51 @@ import { MedicationDetail } from './MedicationDetail.tsx'
 import { MedicationNameLine, MedicationStateBadge, ScheduleTimes } from './MedicationParts.tsx'
 import { DoubtNotice, FailureNotice, MedicationScreen } from './MedicationScreen.tsx'
 import type { Held } from './medication-records.ts'
-import { useMedicationRecords, useWrite } from './use-medication-records.ts'
+import { useMedicationRecords } from './use-medication-records.ts'
 
 const FAILURES = { failed: 'medication.actionFailed', present: 'medication.none.present' } as const
 
+interface MedicationListProps {
+  person: Person
+  onBack: () => void
+}
+
 /** The medication section: the list, and in its place one medicine or the adding of one. */
-export function MedicationList({ person, onBack }: { person: Person; onBack: () => void }) {
+export function MedicationList(props: MedicationListProps) {
+  const last = useRef<{ press: globalThis.MouseEvent; control: Element | null } | null>(null)
+
+  /** Many people press everything twice, which here would undo a switch, or hit "Pause" on the next screen. */
+  function ignoreSecondPress(event: MouseEvent) {
+    // Keys click without a pointer.
+    if (event.detail === 0) return
+    const control = (event.target as Element).closest('button, label')
+    const isSecond = last.current
+      ? isDoublePress(last.current.press, event.nativeEvent)
+      : event.detail > 1
+    // A label hands its click on to its field, and the months of a calendar are leafed through.
+    const mayRepeat = control === last.current?.control && control?.closest('label, fieldset')
+    if (control && isSecond && !mayRepeat) {
+      event.preventDefault()
+      event.stopPropagation()
+    } else {
+      last.current = { press: event.nativeEvent, control }
+    }
+  }
+
+  return (
+    <div className="contents" onClickCapture={ignoreSecondPress}>
+      <Medications {...props} />
+    </div>
+  )
+}
+
+function Medications({ person, onBack }: MedicationListProps) {
   const { t, i18n } = useTranslation('journey')
-  const records = useMedicationRecords(person.id)
+  const { records, busy, result, isLate, run, forget } = useMedicationRecords<Outcome | 'present'>(
+    person.id,
+  )
   const list = useQuery(records.reads.list)
   const status = useQuery(records.reads.status)
-  const { busy, result, run, forget } = useWrite<Outcome | 'present'>()
   const [open, setOpen] = useState<Medication | 'new' | null>(null)
   const rows = list.data?.rows
 
@@ -93,7 +128,8 @@ export function MedicationList({ person, onBack }: { person: Person; onBack: () 
   return (
     <MedicationScreen {...header}>
       {inDoubt && <DoubtNotice checking={list.isFetching || status.isFetching} onCheck={reload} />}
-      {(result === 'failed' || result === 'present') && (
+      {isLate && <Notice role="status">{t('medication.arrivedLate')}</Notice>}
+      {(result === 'failed' || result === 'present') && !isLate && (
         <FailureNotice>{t(FAILURES[result])}</FailureNotice>
       )}
       {isDeclared && (

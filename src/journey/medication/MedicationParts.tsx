@@ -13,24 +13,41 @@ export function MedicationStateBadge({ state }: { state: Medication['state'] }) 
 
 interface MedicationNameLineProps {
   medication: Pick<Medication, 'name' | 'strength'>
+  /** As the title of a screen. */
   large?: boolean
 }
 
 export function MedicationNameLine({ medication, large = false }: MedicationNameLineProps) {
   return (
-    // In a header a long name is cut, never its strength.
+    <MedicationLabel
+      medication={medication}
+      cut={large}
+      nameClass={large ? 'text-lead font-bold' : 'font-semibold'}
+      strengthClass="text-small font-normal text-text-secondary"
+    />
+  )
+}
+
+interface MedicationLabelProps {
+  medication: Pick<Medication, 'name' | 'strength'>
+  /** Keeps to one line by cutting a long name, never its strength. */
+  cut?: boolean
+  nameClass?: string
+  strengthClass?: string
+}
+
+/** The strength has a direction of its own: after a Persian name "250 mg/5 ml" would read "mg/5 ml 250". */
+export function MedicationLabel(props: MedicationLabelProps) {
+  const { medication, cut, nameClass = '', strengthClass = '' } = props
+  return (
     <bdi
-      className={
-        large ? 'inline-flex max-w-full items-baseline gap-1.5' : '[overflow-wrap:anywhere]'
-      }
+      className={cut ? 'inline-flex max-w-full items-baseline gap-1.5' : '[overflow-wrap:anywhere]'}
     >
-      <span className={large ? 'truncate text-lead font-bold' : 'font-semibold'}>
+      <span className={`[unicode-bidi:isolate] ${cut ? 'truncate' : ''} ${nameClass}`}>
         {medication.name}
       </span>{' '}
       {medication.strength && (
-        <bdi className="inline-block flex-none text-small font-normal text-text-secondary">
-          {medication.strength}
-        </bdi>
+        <bdi className={`inline-block flex-none ${strengthClass}`}>{medication.strength}</bdi>
       )}
     </bdi>
   )

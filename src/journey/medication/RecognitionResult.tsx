@@ -5,7 +5,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ChoiceRow } from '#ui/lists/ChoiceRow.tsx'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
-import { medicationLabel } from './dose-rules.ts'
+import { MedicationLabel } from './MedicationParts.tsx'
 
 interface RecognitionResultProps {
   recognition: MedicationRecognition
@@ -56,7 +56,7 @@ export function RecognitionResult(props: RecognitionResultProps) {
             key={place}
             type="radio"
             name={id}
-            title={<bdi>{medicationLabel(one)}</bdi>}
+            title={<MedicationLabel medication={one} />}
             caption={one.reason && <bdi>{one.reason}</bdi>}
             checked={place === ticked}
             onChange={() => onChoose(place)}

@@ -1,7 +1,8 @@
 import { QueryClient, QueryObserver } from '@tanstack/react-query'
-import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { createJourneyClient } from '#account/child/journey-client.ts'
 import type { Medication, NewMedication } from '#account/child/records.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
 import { createHttpClient } from '#core/http/http-client.ts'
 import { createFakeDevice } from '#core/session/testing/fake-device.ts'
 import type { Fault } from '../../../services/ground/faults.ts'
@@ -17,23 +18,33 @@ const at = (time: string) => ({
   timezone: 'Asia/Tehran',
 })
 
-/** A family with every screen open on its child's medicines, over a line that can stop reading. */
+/** A family with every screen open on its child's medicines, over a line that can be bad. */
 function createWorld() {
   const clock = createFakeClock()
   const lab = createLab({ clock })
   const tab = createFakeDevice(lab.fetch, clock, lab.config.authBaseUrl).openTab()
   const { access_token, refresh_token } = lab.driver.signIn(ELHAM)
   tab.applyLoginSession({ accessToken: access_token, refreshToken: refresh_token })
-  const line = { reads: true }
-  const send: typeof lab.fetch = (address, init) =>
-    line.reads || (init?.method ?? 'GET') !== 'GET'
-      ? lab.fetch(address, init)
-      : Promise.reject(new TypeError('Failed to fetch'))
+  const line = { reads: true, writesTakeMs: 0 }
+  const send: typeof lab.fetch = (address, init) => {
+    if ((init?.method ?? 'GET') === 'GET') {
+      return line.reads
+        ? lab.fetch(address, init)
+        : Promise.reject(new TypeError('Failed to fetch'))
+    }
+    if (!line.writesTakeMs) return lab.fetch(address, init)
+    // Giving up does not call back what is on its way.
+    clock.setTimeout(() => lab.fetch(address, { ...init, signal: null }), line.writesTakeMs)
+    return new Promise((_, reject) => {
+      init?.signal?.addEventListener('abort', () => reject(init.signal?.reason))
+    })
+  }
   const http = createHttpClient(send, tab, clock)
   const api = createJourneyClient(lab.config.journeyApiBaseUrl, http, clock)
   const cache = new QueryClient({ defaultOptions: { queries: { retry: false } } })
   const child = lab.driver.child(ELHAM)
-  const records = createMedicationRecords(api, cache, child.id)
+  const onLate = vi.fn()
+  const records = createMedicationRecords(api, cache, child.id, clock, onLate)
 
   async function settle() {
     while (cache.isFetching()) await clock.advance(1)
@@ -53,7 +64,7 @@ function createWorld() {
     })
   }
 
-  return { clock, lab, line, api, cache, child, records, settle, open }
+  return { clock, lab, line, api, cache, child, records, onLate, settle, open }
 }
 
 let world: ReturnType<typeof createWorld>
@@ -107,7 +118,7 @@ function expectNoContradiction(shown: Shown) {
 interface Write {
   name: string
   call: Pick<Fault, 'method' | 'path'>
-  before(): unknown
+  prepare(): unknown
   /** Opens the screen; the result presses its button. */
   begin(): () => Promise<string | { outcome: string }>
   /** How often the service has recorded it. */
@@ -117,7 +128,7 @@ interface Write {
 const stateWrite = (verb: 'pause' | 'resume' | 'stop', state: string): Write => ({
   name: verb,
   call: { path: `:${verb}` },
-  async before() {
+  async prepare() {
     await remindOfZinc()
     if (verb === 'resume') world.child.setMedicationState('Zinc', 'pause')
   },
@@ -128,7 +139,7 @@ const stateWrite = (verb: 'pause' | 'resume' | 'stop', state: string): Write => 
 const reminderWrite = (enabled: boolean): Write => ({
   name: `reminder ${enabled ? 'on' : 'off'}`,
   call: { method: 'PUT', path: '/reminder' },
-  before: enabled ? takeZinc : remindOfZinc,
+  prepare: enabled ? takeZinc : remindOfZinc,
   begin: () => () => world.records.setReminder(zinc().id, enabled),
   recorded: () => world.child.reminder('Zinc').enabled === enabled,
 })
@@ -136,7 +147,7 @@ const reminderWrite = (enabled: boolean): Write => ({
 const declaration = (takesNone: boolean): Write => ({
   name: takesNone ? 'declaring none' : 'taking that back',
   call: { path: /-none$/ },
-  before: () => takesNone || world.api.declareNoMedication(world.child.id),
+  prepare: () => takesNone || world.api.declareNoMedication(world.child.id),
   begin: () => () => world.records.setTakesNone(takesNone),
   recorded: () => (world.child.medicationStatus().takesMedication === false) === takesNone,
 })
@@ -145,7 +156,7 @@ const WRITES: Write[] = [
   {
     name: 'create',
     call: { method: 'POST', path: '/medications' },
-    before: () => world.api.declareNoMedication(world.child.id),
+    prepare: () => world.api.declareNoMedication(world.child.id),
     begin() {
       const add = world.records.startAdding()
       return () => add(iron())
@@ -155,7 +166,7 @@ const WRITES: Write[] = [
   {
     name: 'correct',
     call: { method: 'PATCH', path: /./ },
-    before: takeZinc,
+    prepare: takeZinc,
     begin() {
       const edit = world.records.startEditing(zinc())
       return () => edit({ name: 'Zinc', strength: ' ', note: 'With food' }, null)
@@ -166,7 +177,7 @@ const WRITES: Write[] = [
     (time): Write => ({
       name: `schedule from 08:00 to ${time}`,
       call: { path: '/schedule' },
-      before: remindOfZinc,
+      prepare: remindOfZinc,
       begin() {
         const edit = world.records.startEditing(zinc())
         return () => edit({ note: '' }, at(time))
@@ -179,7 +190,7 @@ const WRITES: Write[] = [
   {
     name: 'adopt',
     call: { path: ':adopt-schedule' },
-    async before() {
+    async prepare() {
       await remindOfZinc()
       world.child.setSchedule('Zinc', at('21:00'))
     },
@@ -193,7 +204,7 @@ const WRITES: Write[] = [
   declaration(false),
 ]
 
-describe.each(WRITES)('$name', ({ call, before, begin, recorded }) => {
+describe.each(WRITES)('$name', ({ call, prepare, begin, recorded }) => {
   it.each<[string, Partial<Fault> | null, boolean, string, number]>([
     ['answered', null, true, 'saved', 1],
     ['answered, and no read after it', null, false, 'saved', 1],
@@ -203,7 +214,7 @@ describe.each(WRITES)('$name', ({ call, before, begin, recorded }) => {
     ['the answer lost, and no read', { lose: 'answer' }, false, 'unknown', 1],
     ['a proxy giving up, and no read', { answer: { status: 504 } }, false, 'unknown', 0],
   ])('with %s', async (_, fault, reads, outcome, times) => {
-    await before()
+    await prepare()
     const shown = await world.open()
     const pressButton = begin()
     async function press() {
@@ -216,7 +227,10 @@ describe.each(WRITES)('$name', ({ call, before, begin, recorded }) => {
 
     if (fault) world.lab.driver.fault({ ...call, ...fault })
     world.line.reads = reads
+    const careSheet = queryKeys.journey.factsheet(world.child.id)
+    world.cache.setQueryData(careSheet, 'of before')
     expect(await press()).toBe(outcome)
+    expect(world.cache.getQueryData(careSheet)).toBeUndefined()
     expect(Number(recorded())).toBe(times)
 
     world.line.reads = true
@@ -224,6 +238,24 @@ describe.each(WRITES)('$name', ({ call, before, begin, recorded }) => {
     if (outcome !== 'saved') expect(await press()).toBe('saved')
     expect(Number(recorded())).toBe(1)
     expect(JSON.stringify(shown())).not.toContain('inDoubt')
+  })
+
+  it('arriving only after the check that followed its time-out', async () => {
+    await prepare()
+    const shown = await world.open()
+    const pressButton = begin()
+    world.line.writesTakeMs = 45_000
+    const pressed = pressButton()
+    await world.clock.advance(44_000)
+    expect(await pressed).toBeOneOf(['failed', { outcome: 'failed' }])
+    expect(world.onLate).not.toHaveBeenCalled()
+
+    await world.clock.advance(10_000)
+    expectNoContradiction(shown)
+    expect(world.onLate).toHaveBeenCalledOnce()
+    world.line.writesTakeMs = 0
+    await pressButton()
+    expect(Number(recorded())).toBe(1)
   })
 })
 
@@ -271,6 +303,59 @@ it('changes a note without a new dose, and keeps a new dose whose note is refuse
   world.lab.driver.fault({ method: 'PATCH', path: /./, answer: { status: 400 } })
   expect(await save('', '21:00')).toEqual({ outcome: 'saved', kind: 'schedule', note: 'failed' })
   expect(zinc()).toMatchObject({ note: 'With food', currentSchedule: at('21:00') })
+})
+
+it.each([
+  ['its answer was lost', { lose: 'answer' }, '08:00'],
+  ['somebody else has changed the dose since', { lose: 'request' }, '21:00'],
+] as const)('records no dose with the second try of a note, when %s', async (_, fault, time) => {
+  takeZinc()
+  const edit = world.records.startEditing(zinc())
+  world.lab.driver.fault({ method: 'PATCH', path: /./, ...fault })
+  world.line.reads = false
+  await edit({ note: 'With food' }, at('08:00'))
+  if (time !== '08:00') world.child.setSchedule('Zinc', at(time))
+  const { currentSchedule } = zinc()
+
+  world.line.reads = true
+  expect(await edit({ note: 'With food' }, at('08:00'))).toEqual({
+    outcome: 'saved',
+    kind: 'details',
+  })
+  expect(zinc()).toMatchObject({ note: 'With food', currentSchedule })
+})
+
+it('takes back a dose that had arrived unseen', async () => {
+  takeZinc()
+  const edit = world.records.startEditing(zinc())
+  world.lab.driver.fault({ path: '/schedule', lose: 'answer' })
+  world.line.reads = false
+  await edit({ note: 'With food' }, at('21:00'))
+
+  world.line.reads = true
+  await edit({ note: 'With food' }, at('08:00'))
+  expect(zinc()).toMatchObject({ note: 'With food', currentSchedule: at('08:00') })
+})
+
+it('shows the times of somebody else together with the reminder that they left behind', async () => {
+  await remindOfZinc()
+  const shown = await world.open()
+  const edit = world.records.startEditing(zinc())
+  world.child.setSchedule('Zinc', at('21:00'))
+  await edit({ note: 'With food' }, null)
+  await world.settle()
+  expectNoContradiction(shown)
+})
+
+it('does not open with a reminder of before, which somebody else may have switched off', async () => {
+  await remindOfZinc()
+  const read = world.records.reads.reminder(zinc().id)
+  const close = new QueryObserver(world.cache, read).subscribe(() => {})
+  await world.settle()
+  close()
+  await vi.waitFor(() => {
+    expect(new QueryObserver(world.cache, read).getCurrentResult().data).toBeUndefined()
+  })
 })
 
 it('lets no read from before a write bring the old state back', async () => {

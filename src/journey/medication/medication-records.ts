@@ -10,7 +10,8 @@ import type {
   NewSchedule,
 } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
-import { AT_ONCE, type Outcome, outcomeOf, type Write } from '../reads-and-writes.ts'
+import { type Clock, wait } from '#core/page/clock.ts'
+import { AT_ONCE, type Outcome, outcomeOf } from '../reads-and-writes.ts'
 import { isSameDose } from './dose-rules.ts'
 import { changesTo, holds, isEmpty, unknownMedicationStatus } from './medication-rules.ts'
 
@@ -32,6 +33,9 @@ export type Edited =
 
 const STATE_AFTER = { pause: 'paused', resume: 'active', stop: 'stopped' } as const
 
+/** Between the looks for a write that has got no answer, and may still be on its way. */
+const LOOK_AGAIN_MS = [3000, 7000, 20_000, 30_000, 60_000]
+
 const doubted = <Record>(held: Record): Held<Record> => ({ ...held, inDoubt: true })
 
 /** A service may keep a moment without its milliseconds. */
@@ -41,8 +45,15 @@ const isSameMoment = (one: string, other: string) =>
 /**
  * Reads and writes a child's medicines, and keeps the cache from saying what the service does not.
  * The service cannot tell a repeated write from a new one, so after no answer it is asked what it holds.
+ * `onLate`: the last write, which was not told as saved, has turned up after all.
  */
-export function createMedicationRecords(api: JourneyClient, cache: QueryClient, personId: string) {
+export function createMedicationRecords(
+  api: JourneyClient,
+  cache: QueryClient,
+  personId: string,
+  clock: Clock,
+  onLate: () => void,
+) {
   const keys = queryKeys.journey
   const list = {
     ...AT_ONCE,
@@ -56,13 +67,24 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
   }
   const reminder = (id: string) => ({
     staleTime: 0,
-    queryKey: keys.reminder(id),
+    // One from an earlier visit would say "on" of a reminder that was switched off since.
+    gcTime: 0,
+    queryKey: keys.reminder(personId, id),
     queryFn: (): Promise<Held<MedicationReminder>> => api.reminder(id),
   })
 
   interface Read<Data> {
     queryKey: QueryKey
     queryFn: () => Promise<Data>
+  }
+
+  interface Write<Data> {
+    send(): Promise<unknown>
+    /** Where it shows, and how. */
+    read: Read<Data>
+    isDone(data: Data): boolean
+    /** Marks what it may have changed. */
+    doubt(): Promise<unknown>
   }
 
   /** Only changes what is held: after a sign-out nothing is, and nothing may come back. */
@@ -96,14 +118,37 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
     }))
   }
 
-  /** `doubt` marks what the write may have changed. */
-  async function write(steps: Write & { doubt(): Promise<unknown> }): Promise<Outcome> {
-    const outcome = await outcomeOf(steps)
+  const readAllAgain = () => cache.invalidateQueries({ queryKey: keys.person(personId) })
+
+  let lastWrite: unknown
+
+  /** A request that was given up is not called back: it can arrive after the look for it. */
+  async function keepLooking<Data>(steps: Write<Data>): Promise<void> {
+    for (const pause of LOOK_AGAIN_MS) {
+      await wait(clock, pause)
+      await readAllAgain()
+      const held = cache.getQueryState<Data>(steps.read.queryKey)
+      const isThere = held?.data && !held.isInvalidated && steps.isDone(held.data)
+      if (isThere && lastWrite === steps) return onLate()
+    }
+  }
+
+  async function write<Data>(steps: Write<Data>): Promise<Outcome> {
+    lastWrite = steps
+    let isUnanswered = false
+    const outcome = await outcomeOf({
+      send: steps.send,
+      async isDone() {
+        isUnanswered = true
+        return steps.isDone(await readNow(steps.read))
+      },
+    })
     if (outcome === 'unknown') await steps.doubt()
     // A carer must not be handed the sheet of before, not even while the new one is on its way.
-    if (outcome !== 'failed') void cache.resetQueries({ queryKey: keys.factsheet(personId) })
+    void cache.resetQueries({ queryKey: keys.factsheet(personId) })
     // Also after a refusal, which mostly means that somebody else has changed something.
-    void cache.invalidateQueries({ queryKey: keys.person(personId) })
+    void readAllAgain()
+    if (isUnanswered && outcome !== 'saved') void keepLooking(steps)
     return outcome
   }
 
@@ -114,7 +159,8 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
   ) =>
     write({
       send: async () => keepMedication(await send()),
-      isDone: async () => isDone(await readMedication(id)),
+      read: list,
+      isDone: ({ rows }) => rows.some((row) => row.id === id && isDone(row)),
       doubt: () =>
         change(list, (held) => ({
           ...held,
@@ -124,25 +170,24 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
 
   /** A new state or schedule changes the reminder in ways that only the service knows. */
   function forgetReminder(id: string, outcome: Outcome): void {
-    if (outcome !== 'failed') void cache.resetQueries({ queryKey: keys.reminder(id) })
+    if (outcome !== 'failed') void cache.resetQueries({ queryKey: keys.reminder(personId, id) })
   }
 
-  async function writeReminder(
+  function writeReminder(
     id: string,
     send: () => Promise<Partial<MedicationReminder>>,
     isDone: (reminder: MedicationReminder) => boolean,
   ): Promise<Outcome> {
     const read = reminder(id)
-    const outcome = await write({
+    return write({
       async send() {
         const changed = await send()
         await change(read, (held) => ({ ...held, ...changed }))
       },
-      isDone: async () => isDone(await readNow(read)),
+      read,
+      isDone,
       doubt: () => change(read, doubted),
     })
-    void cache.invalidateQueries({ queryKey: read.queryKey })
-    return outcome
   }
 
   /** For one new medicine: however often it is called, the medicine is recorded once. */
@@ -150,8 +195,8 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
     const tried: NewMedication[] = []
     let startedAt: string | undefined
 
-    const findTried = async () =>
-      (await readNow(list)).rows.find((row) =>
+    const findTried = ({ rows }: Listing) =>
+      rows.find((row) =>
         tried.some((body) => body.name === row.name && isSameMoment(body.startedAt, row.startedAt)),
       )
 
@@ -160,7 +205,7 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
       const body = { ...given, startedAt }
       let found: Medication | undefined
       try {
-        if (tried.length > 0) found = await findTried()
+        if (tried.length > 0) found = findTried(await readNow(list))
       } catch {
         return { outcome: 'unknown' }
       }
@@ -175,8 +220,9 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
             throw error
           }
         },
-        async isDone() {
-          found = await findTried()
+        read: list,
+        isDone(listing) {
+          found = findTried(listing)
           return found !== undefined
         },
         doubt: () =>
@@ -193,6 +239,7 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
   function startEditing(opened: Medication) {
     const { id } = opened
     let hasTried = false
+    let hasSentDose = false
     /** Only these are ever sent: the others may have been corrected by somebody else. */
     const touched = new Set<string>()
 
@@ -210,20 +257,23 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
       for (const field of Object.keys(changesTo(opened, texts))) touched.add(field)
       const wanted = Object.entries(texts).filter(([field]) => touched.has(field))
       const changes = changesTo(stored, Object.fromEntries(wanted))
-      const isStored = schedule !== null && isSameDose(stored.currentSchedule, schedule)
-      const hasArrived = isStored && stored.currentSchedule?.id !== opened.currentSchedule?.id
+      const isOnlyText =
+        !schedule ||
+        (touched.size > 0 && !hasSentDose && isSameDose(opened.currentSchedule, schedule))
 
-      if (!schedule || (isStored && !hasArrived && !isEmpty(changes))) {
+      if (isOnlyText) {
         const outcome = isEmpty(changes) ? 'saved' : await correct(changes)
         return outcome === 'saved' ? { outcome, kind: 'details' } : { outcome }
       }
+      const dose = stored.currentSchedule
+      const hasArrived = dose?.id !== opened.currentSchedule?.id && isSameDose(dose, schedule)
+      hasSentDose = true
       const outcome = hasArrived
         ? 'saved'
         : await writeMedication(
             id,
             () => api.setSchedule(id, schedule),
-            ({ currentSchedule: now }) =>
-              now?.id !== stored.currentSchedule?.id && isSameDose(now, schedule),
+            ({ currentSchedule: now }) => now?.id !== dose?.id && isSameDose(now, schedule),
           )
       forgetReminder(id, outcome)
       if (outcome !== 'saved') return { outcome }
@@ -234,6 +284,7 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
 
   return {
     reads: { list, status, reminder },
+    readAllAgain,
     startAdding,
     startEditing,
 
@@ -280,7 +331,8 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
             throw error
           }
         },
-        isDone: async () => ((await readNow(status)).takesMedication === false) === takesNone,
+        read: status,
+        isDone: ({ takesMedication }) => (takesMedication === false) === takesNone,
         doubt: () => keep(status, doubted(unknownMedicationStatus)),
       })
       return isPresent ? 'present' : outcome

@@ -1,24 +1,32 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useMemo, useRef, useState } from 'react'
 import { journeyApi } from '#account/child/journey-api.ts'
+import { systemClock } from '#core/page/clock.ts'
 import { createMedicationRecords } from './medication-records.ts'
 
-export function useMedicationRecords(personId: string) {
+/** A child's medicines for one screen: one write at a time, and what became of the last. */
+export function useMedicationRecords<Result>(personId: string) {
   const cache = useQueryClient()
-  return useMemo(() => createMedicationRecords(journeyApi, cache, personId), [cache, personId])
-}
-
-/** One write at a time, and what became of the last. */
-export function useWrite<Result>() {
+  /** Whatever the result says, the write has arrived since. */
+  const [isLate, setLate] = useState(false)
+  const records = useMemo(
+    () => createMedicationRecords(journeyApi, cache, personId, systemClock, () => setLate(true)),
+    [cache, personId],
+  )
   const isRunning = useRef(false)
   const [busy, setBusy] = useState(false)
   const [result, setResult] = useState<Result | null>(null)
+
+  function forget(): void {
+    setResult(null)
+    setLate(false)
+  }
 
   async function run(write: () => Promise<Result>): Promise<void> {
     if (isRunning.current) return
     isRunning.current = true
     setBusy(true)
-    setResult(null)
+    forget()
     try {
       setResult(await write())
     } finally {
@@ -27,5 +35,5 @@ export function useWrite<Result>() {
     }
   }
 
-  return { busy, result, run, forget: () => setResult(null) }
+  return { records, busy, result, isLate, run, forget }
 }
