@@ -1,12 +1,17 @@
+import i18next from 'i18next'
 import { expect, it } from 'vitest'
+import { normalisePerson } from '#account/child/normalise.ts'
 import { accountDisplayName } from '#core/people/account-name.ts'
+import { notificationPreview } from '#lib/assistant-markers.ts'
 import { CALL_CHIP_MARKER, parseCallChip } from '#lib/call-chip.ts'
 import { parseFamilyInvite, parseFamilyRelay } from '#lib/family-messages.ts'
 import { normaliseConversation } from '#realtime/conversations/conversation-records.ts'
 import { normaliseComment, normaliseMessage } from '#realtime/messages/message-records.ts'
 import { readAttachments } from './composer/attachments/pending-attachments.ts'
 import { flattenSharedMedia } from './details/shared-media/shared-media.ts'
+import { previewText } from './list/row-text.ts'
 import { attachmentFileName } from './media/attachment-facts.ts'
+import { linkifyText } from './message/text/links.ts'
 
 const name = 'invoice\u202efdp.apk'
 const sent = { conversationId: 'c', messageId: 'm', senderId: 'u', createdAt: '' }
@@ -42,6 +47,15 @@ it.each([
   ],
   ['who invites', parseFamilyInvite(family('family_invite'))?.fromName],
   ['who sends word', parseFamilyRelay(family('family_relay'))?.fromName],
+  ['who invites, in a notice', notificationPreview(name, 'u', '')],
+  [
+    'who invites, in the list',
+    previewText(
+      { ...normaliseConversation(group), metadata: { lastMessageText: name } },
+      i18next.getFixedT(null, 'chat'),
+    ),
+  ],
+  ['a child', normalisePerson({ firstName: name }).firstName],
   ['the account', accountDisplayName({ displayName: name, firstName: '', lastName: '' })],
   ['a file in an address', attachmentFileName({ kind: 'file', meta: { url: `/files/${name}` } })],
   ['a shared file', shared({ name })?.name],
@@ -50,7 +64,17 @@ it.each([
   expect(shown).toBe('invoicefdp.apk')
 })
 
+it('no override stands before a link, where enough of them would turn it round', () => {
+  const url = 'https://evil.example/#gro.knab//:sptth'
+  expect(linkifyText(`${'\u202e'.repeat(70)} ${url}`).map(({ value }) => value)).toEqual([' ', url])
+})
+
 it('a shared link ends where its letters would turn round', () => {
   const url = 'https://evil.example/\u202egro.knab'
   expect(shared({ kind: 'link', url })?.url).toBe('https://evil.example/')
+})
+
+it('a preview that is no text does not cost its chat the place in the list', () => {
+  const conversation = normaliseConversation({ ...group, lastMessage: Object({ preview: {} }) })
+  expect(previewText(conversation, i18next.getFixedT(null, 'chat'))).toBe('')
 })

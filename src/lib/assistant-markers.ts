@@ -1,5 +1,6 @@
 import { type StripOptions, stripActionTokens } from './action-code.ts'
 import { hasBotParticipant, isBotUserId, type WithParticipants } from './bot-ids.ts'
+import { withoutDirectionOverrides } from './direction-overrides.ts'
 import { linesOf } from './text-lines.ts'
 
 /**
@@ -94,7 +95,7 @@ export function notificationPreview(
   senderId: string | null | undefined,
   fallback: string,
 ): string {
-  const shown = cleanBotText(text ?? '', senderId)
+  const shown = withoutDirectionOverrides(cleanBotText(text ?? '', senderId))
   if (!shown) return fallback
   return shown.length > NOTIFICATION_LENGTH ? `${shown.slice(0, NOTIFICATION_LENGTH)}...` : shown
 }

@@ -1,3 +1,4 @@
+import { nameOrNull, withoutDirectionOverrides } from '#lib/direction-overrides.ts'
 import {
   convertedTextOf,
   type Fields,
@@ -37,13 +38,15 @@ import {
 const recordsOf = (raw: unknown) => listOf(raw, fieldsOf)
 const hasKey = ({ key }: { key: string }) => key !== ''
 
+const nameOf = (value: unknown) => withoutDirectionOverrides(convertedTextOf(value))
+
 export function normalisePerson(raw: unknown): Person {
   const person = fieldsOf(raw)
   return {
     id: convertedTextOf(person.id),
-    firstName: convertedTextOf(person.firstName),
-    lastName: convertedTextOf(person.lastName),
-    preferredName: textOrNull(person.preferredName),
+    firstName: nameOf(person.firstName),
+    lastName: nameOf(person.lastName),
+    preferredName: nameOrNull(person.preferredName),
     dateOfBirth: textOrNull(person.dateOfBirth),
     ageYears: numberOrNull(person.ageYears),
     sex: person.sex === 'girl' ? 'girl' : 'boy',
@@ -266,8 +269,8 @@ export function normaliseFactsheet(raw: unknown): Factsheet {
       (medications.length > 0 ? 'listed' : 'unknown'),
     medicationStatusAt: textOrNull(sheet.medicationStatusAt),
     person: {
-      firstName: convertedTextOf(person.firstName),
-      preferredName: textOrNull(person.preferredName),
+      firstName: nameOf(person.firstName),
+      preferredName: nameOrNull(person.preferredName),
     },
     sections: recordsOf(sheet.sections).map((section) => ({
       key: convertedTextOf(section.key),

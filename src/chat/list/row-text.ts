@@ -4,6 +4,7 @@ import type { Conversation, ConversationParticipant } from '#core/records/conver
 import { cleanBotPreview } from '#lib/assistant-markers.ts'
 import { hasBotParticipant } from '#lib/bot-ids.ts'
 import { callChipPreviewLabel } from '#lib/call-chip.ts'
+import { withoutDirectionOverrides } from '#lib/direction-overrides.ts'
 import { dayBucket, formatDayMonth, formatTime, formatWeekday } from '#ui/time/format.ts'
 
 /** When something was last said: the time today, then the day, then the date. */
@@ -49,10 +50,10 @@ function systemMessageLabel(text: string, t: TFunction<'chat'>): string {
   return (key && t(key)) || text
 }
 
-/** The last message, in one line. */
+/** The last message, in one line. That may be a name, or a link. */
 export function previewText(conversation: Conversation, t: TFunction<'chat'>): string {
   const text = cleanBotPreview(conversation, conversation.metadata?.lastMessageText ?? '')
-  return systemMessageLabel(callChipPreviewLabel(text) ?? text, t)
+  return systemMessageLabel(callChipPreviewLabel(text) ?? withoutDirectionOverrides(text), t)
 }
 
 /** How the service begins the title of a care group, before the child's name. */

@@ -4,6 +4,7 @@ import type {
   ConversationParticipant,
 } from '#core/records/conversation.ts'
 import { nameOrNull } from '#lib/direction-overrides.ts'
+import { textOf } from '#lib/readers.ts'
 
 /** An entry of the conversation list as the chat service sends it. */
 export interface WireConversation {
@@ -40,7 +41,7 @@ export function normaliseConversation(wire: WireConversation): Conversation {
     participants: (wire.participants ?? []).map(toConversationParticipant),
     unreadCount: wire.unread ?? 0,
     latestStartedAt: wire.lastActivityAt,
-    metadata: { lastMessageText: wire.lastMessage?.preview ?? '' },
+    metadata: { lastMessageText: textOf(wire.lastMessage?.preview) },
     batchIds: [],
     totalBatches: 0,
     coverUrl: wire.coverUrl ?? null,

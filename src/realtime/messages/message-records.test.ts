@@ -27,6 +27,13 @@ it('fills in what the service leaves out', () => {
   expect(normaliseMessage({ ...wire, senderName: '' }).sender).not.toHaveProperty('displayName')
 })
 
+it.each<object>([{ attachments: [null] }, { attachments: {} }, { body: { not: 'a text' } }])(
+  'reads %j as nothing, so that its page can be read',
+  (odd) => {
+    expect(normaliseMessage({ ...wire, ...odd })).toMatchObject({ text: '', attachments: [] })
+  },
+)
+
 it.each([
   [{}, { kind: 'file', meta: {} }],
   [{ durationMs: null }, { kind: 'file', meta: { durationMs: null } }],

@@ -1,5 +1,6 @@
 import type { ChatMessage, MessageAttachment } from '#core/records/message.ts'
 import { nameOrNull } from '#lib/direction-overrides.ts'
+import { isRecord, listOf, textOf } from '#lib/readers.ts'
 import { flattenReactions, type WireReactions } from './reactions.ts'
 
 /** An attachment as the chat service sends it. */
@@ -75,8 +76,10 @@ export function normaliseMessage(wire: WireMessage): ChatMessage {
     senderName,
     senderRole: wire.senderRole,
     type: wire.type,
-    text: wire.body ?? '',
-    attachments: (wire.attachments ?? []).map(normaliseAttachment),
+    text: textOf(wire.body),
+    attachments: listOf(wire.attachments, (one) =>
+      isRecord(one) ? normaliseAttachment(one) : null,
+    ),
     replyTo: wire.replyTo ?? null,
     createdAt: wire.createdAt,
     editedAt: wire.editedAt ?? null,

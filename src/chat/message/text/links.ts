@@ -1,4 +1,4 @@
-import { untilDirectionOverride } from '#lib/direction-overrides.ts'
+import { untilDirectionOverride, withoutDirectionOverrides } from '#lib/direction-overrides.ts'
 
 export interface LinkPiece {
   type: 'text' | 'link'
@@ -31,7 +31,7 @@ function trimmedAddress(match: string): string {
   return match.slice(0, end)
 }
 
-/** A text in pieces, with the web addresses in it as links. Joined, they are the text again. */
+/** A text in pieces, with the web addresses in it as links. */
 export function linkifyText(text: string): LinkPiece[] {
   const pieces: LinkPiece[] = []
   let done = 0
@@ -39,7 +39,9 @@ export function linkifyText(text: string): LinkPiece[] {
     if (index > 0 && !MAY_STAND_BEFORE.test(text.charAt(index - 1))) continue
     const address = trimmedAddress(untilDirectionOverride(match))
     if (address.length <= LONGEST_EMPTY_ADDRESS) continue
-    if (index > done) pieces.push({ type: 'text', value: text.slice(done, index) })
+    // A link is isolated, but browsers give that up behind some sixty overrides.
+    const before = withoutDirectionOverrides(text.slice(done, index))
+    if (before) pieces.push({ type: 'text', value: before })
     pieces.push({ type: 'link', value: address })
     done = index + address.length
   }
