@@ -57,7 +57,15 @@ test('a picture whose signed address has ended is shown from a fresh one', async
   await picture.dispatchEvent('pointerup', { ...second, clientY: 500 })
   await expect(viewer(page).getByText('200%')).toBeVisible()
   await picture.dispatchEvent('pointerup', { ...touch, clientY: 300 })
-  await viewer(page).getByRole('button', { name: 'Reset' }).click()
+
+  // Dragged aside and pinched back, it lies in the middle again.
+  await picture.dispatchEvent('pointerdown', { ...touch, clientY: 100 })
+  await picture.dispatchEvent('pointermove', { ...touch, clientY: 300 })
+  await picture.dispatchEvent('pointerdown', { ...second, clientY: 500 })
+  await picture.dispatchEvent('pointermove', { ...second, clientY: 400 })
+  await picture.dispatchEvent('pointerup', { ...second, clientY: 400 })
+  await picture.dispatchEvent('pointerup', { ...touch, clientY: 300 })
+  await expect(viewer(page).getByRole('button', { name: 'Reset' })).toBeHidden()
 
   await picture.dispatchEvent('pointerdown', { ...touch, clientY: 300 })
   await picture.dispatchEvent('pointerup', { ...touch, clientY: 500 })

@@ -22,8 +22,12 @@ export function zoomed(view: PictureView, steps: number): PictureView {
 }
 
 /** After two fingers have moved apart by this factor, in the steps of the buttons. */
-export const pinched = (view: PictureView, factor: number): PictureView =>
-  zoomed(view, Math.round((view.zoom * (factor - 1)) / ZOOM_STEP))
+export function pinched(view: PictureView, factor: number): PictureView {
+  const { zoom } = zoomed(view, Math.round((view.zoom * (factor - 1)) / ZOOM_STEP))
+  // What is in the middle stays there. A picture that fits cannot be dragged, so it comes back.
+  if (zoom <= 1) return { ...view, zoom, x: 0, y: 0 }
+  return { ...view, zoom, x: (view.x * zoom) / view.zoom, y: (view.y * zoom) / view.zoom }
+}
 
 export const turned = (view: PictureView): PictureView => ({
   ...view,
