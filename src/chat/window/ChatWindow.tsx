@@ -58,7 +58,14 @@ export function ChatWindow(props: ChatWindowProps) {
   const block = useBlockStatus(conversation)
   const sheets = useWindowSheets(conversationId, facts)
   const forwarding = useForwarding(messages)
-  const { search, isLoading: isReaching, jumpToMatch, step, close } = useSearchJumps(list)
+  const {
+    search,
+    isLoading: isReaching,
+    hasFailed,
+    jumpToMatch,
+    step,
+    close,
+  } = useSearchJumps(list)
   const { send, saveEdit } = useWriting(reading, list)
   const { isAssistant, isPractitionerAssistant } = facts
   const isFamilyAssistant = isAssistant && !isPractitionerAssistant
@@ -116,6 +123,7 @@ export function ChatWindow(props: ChatWindowProps) {
           index={search.index}
           total={search.matches.length}
           isLoading={isReaching}
+          onRetry={hasFailed ? () => step(0) : undefined}
           onOlder={() => step(1)}
           onNewer={() => step(-1)}
           onClose={close}

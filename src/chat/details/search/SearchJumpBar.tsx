@@ -1,5 +1,6 @@
 import { ChevronDown, ChevronUp, X } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
+import { AppButton } from '#ui/controls/AppButton.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
@@ -10,6 +11,8 @@ interface SearchJumpBarProps {
   total: number
   /** The match lies further back than what is loaded. */
   isLoading: boolean
+  /** Given when the way to the match could not be loaded. */
+  onRetry?: () => void
   onOlder: () => void
   onNewer: () => void
   onClose: () => void
@@ -17,7 +20,7 @@ interface SearchJumpBarProps {
 
 /** Leads from one match to the next. Its texts came with the search that found them. */
 export function SearchJumpBar(props: SearchJumpBarProps) {
-  const { index, total, isLoading, onOlder, onNewer, onClose } = props
+  const { index, total, isLoading, onRetry, onOlder, onNewer, onClose } = props
   const { t, i18n } = useTranslation('details')
   const { t: common } = useTranslation()
   const digits = (count: number) => localizeDigits(count, i18n.language)
@@ -35,6 +38,11 @@ export function SearchJumpBar(props: SearchJumpBarProps) {
           </>
         )}
       </p>
+      {onRetry && (
+        <AppButton size="sm" variant="text" onClick={onRetry}>
+          {common('actions.retry')}
+        </AppButton>
+      )}
       <IconButton aria-label={t('olderAria')} disabled={index >= total - 1} onClick={onOlder}>
         <ChevronUp aria-hidden="true" size={22} />
       </IconButton>

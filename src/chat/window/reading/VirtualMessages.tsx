@@ -16,6 +16,7 @@ import { useOlderMessages } from './use-older-messages.ts'
 
 /** What the rest of the window can ask of the list. */
 export interface MessageListHandle {
+  /** A jump that is still on its way no longer takes the reader from there. */
   scrollToLatest(behavior?: 'smooth' | 'auto'): void
   jumpToMessage(messageId: string, options?: JumpOptions): Promise<void>
   /** Takes the mark away, and gives up a jump that is on its way. */
@@ -46,10 +47,17 @@ export function VirtualMessages({
   const { virtualizer, keepDrawn } = useMessageVirtualizer(messages, hasMoreOlder, frame.scroller)
   const { isSettled, isAtEnd, scrollToLatest, goToMessage } = useEndOfList(virtualizer, frame)
   const jumps = { conversationId, messages, isSettled, goToMessage, request: jumpRequest }
-  const { highlightedId, jumpToMessage, endJump } = useJumps(jumps)
+  const { highlightedId, jumpToMessage, giveUpJump, endJump } = useJumps(jumps)
   const appearing = useArrivals(messages, currentUserId, { isAtEnd, scrollToLatest })
   useOlderMessages(virtualizer, isSettled, { messages, ...older })
-  useImperativeHandle(ref, () => ({ scrollToLatest, jumpToMessage, endJump }))
+  useImperativeHandle(ref, () => ({
+    scrollToLatest(behavior) {
+      giveUpJump()
+      scrollToLatest(behavior)
+    },
+    jumpToMessage,
+    endJump,
+  }))
 
   const dayTexts = useDayTexts()
   const answeredBy = useAnswered(messages, virtualizer)

@@ -20,6 +20,8 @@ export interface JumpOptions {
   serverSeq?: number
   /** Older messages have to come first. */
   onLoading?: () => void
+  /** They have not come, and the reader was told. */
+  onFailed?: () => void
 }
 
 interface JumpList {
@@ -38,15 +40,14 @@ export function useJumps({ conversationId, messages, isSettled, goToMessage, req
   const [highlightedId, setHighlightedId] = useState<string | null>(null)
   const newestJump = useRef(0)
 
-  useEffect(
-    () => () => {
-      newestJump.current += 1
-    },
-    [],
-  )
+  const giveUpJump = useCallback(() => {
+    newestJump.current += 1
+  }, [])
+  useEffect(() => giveUpJump, [giveUpJump])
 
   const jumpToMessage = useCallback(
-    async (messageId: string, { highlight = true, serverSeq, onLoading }: JumpOptions = {}) => {
+    async (messageId: string, options: JumpOptions = {}) => {
+      const { highlight = true, serverSeq, onLoading, onFailed } = options
       newestJump.current += 1
       const thisJump = newestJump.current
       const isWanted = () => thisJump === newestJump.current
@@ -62,7 +63,9 @@ export function useJumps({ conversationId, messages, isSettled, goToMessage, req
         const isReached = await reachMessage({ messageId, serverSeq }, history)
         if (isReached && isWanted()) setJump({ messageId, highlight })
       } catch {
-        if (isWanted()) toast.error(i18next.t('loadFailed.title'))
+        if (!isWanted()) return
+        toast.error(i18next.t('loadFailed.title'))
+        onFailed?.()
       }
     },
     [conversationId],
@@ -89,9 +92,9 @@ export function useJumps({ conversationId, messages, isSettled, goToMessage, req
     void jumpToMessage(request.messageId, request)
   }, [request, isSettled, jumpToMessage])
 
-  const endJump = useCallback(() => {
-    newestJump.current += 1
+  function endJump(): void {
+    giveUpJump()
     setHighlightedId(null)
-  }, [])
-  return { highlightedId, jumpToMessage, endJump }
+  }
+  return { highlightedId, jumpToMessage, giveUpJump, endJump }
 }

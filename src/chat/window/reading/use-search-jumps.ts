@@ -12,13 +12,16 @@ export function useSearchJumps(list: RefObject<MessageListHandle | null>) {
   const [search, setSearch] = useState<SearchMatches | null>(null)
   /** The match for which older messages are being loaded. */
   const [awaited, setAwaited] = useState<SearchMatchPlace | null>(null)
+  const [hasFailed, setFailed] = useState(false)
 
   const goTo = useCallback(
     async ({ messageId, serverSeq }: SearchMatchPlace) => {
       const match = { messageId, serverSeq }
       setAwaited(null)
+      setFailed(false)
       const onLoading = () => setAwaited(match)
-      await list.current?.jumpToMessage(messageId, { serverSeq, onLoading })
+      const onFailed = () => setFailed(true)
+      await list.current?.jumpToMessage(messageId, { serverSeq, onLoading, onFailed })
       setAwaited((now) => (now === match ? null : now))
     },
     [list],
@@ -34,7 +37,7 @@ export function useSearchJumps(list: RefObject<MessageListHandle | null>) {
   )
 
   /** The newest match comes first. */
-  function step(by: 1 | -1): void {
+  function step(by: 1 | 0 | -1): void {
     const match = search?.matches[search.index + by]
     if (!search || !match) return
     setSearch({ ...search, index: search.index + by })
@@ -46,5 +49,5 @@ export function useSearchJumps(list: RefObject<MessageListHandle | null>) {
     list.current?.endJump()
   }
 
-  return { search, isLoading: awaited !== null, jumpToMatch, step, close }
+  return { search, isLoading: awaited !== null, hasFailed, jumpToMatch, step, close }
 }
