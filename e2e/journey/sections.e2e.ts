@@ -3,6 +3,7 @@ import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { setVisibility } from '../shared/lock-steps.ts'
 import { button, holdAnswer, openJourney, pullToRefresh } from './home-steps.ts'
 import { scriptRecogniser, withoutRecogniser } from './recogniser.ts'
 
@@ -118,6 +119,13 @@ test('dictated words fill the form, and never the next one', async ({ page, lab 
   expect(lab.driver.child(ELHAM).items('calms')).toMatchObject([{ value: 'a lullaby' }])
 
   await press('Say it instead')
+  await voice.guess('a story')
+  await setVisibility(page, 'hidden')
+  await expect.poll(voice.listeningIn).toBeNull()
+  await setVisibility(page, 'visible')
+  await expect(valueField(page)).toHaveValue('a story')
+
+  await press('Say it instead')
   await expect(page.getByText('Listening…')).toBeVisible()
   await press('Back')
   await expect.poll(voice.listeningIn).toBeNull()
@@ -152,4 +160,49 @@ test('no failure takes away what is being typed', async ({ page, lab }) => {
   await button(page, 'Save').click()
   await expect(rows(page)).toHaveText([/^The green blanket/, /^Rain on the window/])
   expect(lab.driver.child(MARYAM).items('calms')).toHaveLength(4)
+})
+
+test('words outlast their section, and a failure after leaving it is told', async ({
+  page,
+  lab,
+}) => {
+  await openJourney(page, lab, MARYAM)
+  const reopen = () => page.getByRole('button', { name: /^What calms them/ }).press('Enter')
+  async function leaveBeforeRefusal(name: string) {
+    const { promise, resolve } = Promise.withResolvers<void>()
+    lab.driver.fault({ path: WRITES, delay: promise, answer: { status: 500 } })
+    await button(page, name).press('Enter')
+    await page.goBack()
+    await expect(page).toHaveURL('/journey')
+    await expect(page.getByTestId('profile-choices')).toHaveCount(0)
+    resolve()
+  }
+  const told = page.getByText("Your change in “What calms them” wasn't saved.")
+
+  await reopen()
+  await leaveBeforeRefusal('Water')
+  await expect(told).toHaveCount(1)
+
+  await reopen()
+  await button(page, 'Edit').press('Enter')
+  await valueField(page).fill('The green blanket')
+  await button(page, 'Add').press('Enter')
+  await valueField(page).last().fill('Rain on the window')
+  await leaveBeforeRefusal('Save to profile')
+  await expect(page.getByText('What you wrote is still there.')).toBeVisible()
+
+  await reopen()
+  await expect(valueField(page).first()).toHaveValue('The green blanket')
+  await expect(valueField(page).last()).toHaveValue('Rain on the window')
+  await expect(page.getByRole('alert')).toContainText('What you wrote is still here.')
+
+  const answer = holdAnswer(lab, 'POST', WRITES)
+  await button(page, 'Save to profile').press('Enter')
+  await page.goBack()
+  await reopen()
+  await expect(valueField(page).last(), 'still on its way').not.toBeEditable()
+  answer()
+  await button(page, 'Save').press('Enter')
+  await expect(rows(page)).toHaveText([/^The green blanket/, /^Rain on the window/])
+  await expect(valueField(page)).toHaveCount(0)
 })

@@ -27,6 +27,11 @@ export default {
     saveItem: 'Save to profile',
     saving: 'Saving…',
     addFailed: "That wasn't saved. What you wrote is still here.",
+    left: {
+      failed: "Your change in “{{section}}” wasn't saved.",
+      unknown: "We can't tell yet whether your change in “{{section}}” was saved.",
+      wordsKept: 'What you wrote is still there.',
+    },
     edit: 'Edit',
     history: 'History',
     editTitle: 'Edit this',

@@ -14,24 +14,41 @@ import { WrittenText } from '../WrittenText.tsx'
 import { labelIsDerived } from './item-label.ts'
 import type { SectionItems } from './section-items.ts'
 import { useDictation } from './use-dictation.ts'
+import type { WatchWrite } from './use-late-notice.ts'
 import { useWrite } from './use-write.ts'
 import { AddForm, ItemEditor } from './WordsForms.tsx'
+import {
+  closeDraft,
+  closeUntouchedDrafts,
+  openDraft,
+  saveDraft,
+  useWordsDrafts,
+  type WordsDraft,
+} from './words-drafts.ts'
 
 interface OwnWordsProps {
+  personId: string
   sectionKey: string
   items: readonly ProfileItem[]
   writes: SectionItems
+  watch: WatchWrite
   onHistory: (item: ProfileItem) => void
   onChanged: () => void
 }
 
-export function OwnWords({ sectionKey, items, writes, onHistory, onChanged }: OwnWordsProps) {
+export function OwnWords(props: OwnWordsProps) {
+  const { personId, sectionKey, items, writes, watch, onHistory, onChanged } = props
   const { t } = useTranslation('journey')
   const { originLine } = useProfileNames()
   const id = useId()
   const dictation = useDictation()
-  const [isAdding, setAdding] = useState(false)
-  const [edited, setEdited] = useState<ProfileItem | null>(null)
+  const { drafts } = useWordsDrafts()
+  const addKey = `add/${personId}/${sectionKey}`
+  const editKey = `edit/${personId}/${sectionKey}`
+  const adding = drafts.find(({ key }) => key === addKey)
+  const editing = drafts.find(({ key }) => key === editKey)
+  const edited = editing?.item
+  useEffect(() => closeUntouchedDrafts, [])
   const [doomed, setDoomed] = useState<ProfileItem | null>(null)
 
   // The other parent may delete an item while it is being edited here: what is typed stays.
@@ -42,22 +59,20 @@ export function OwnWords({ sectionKey, items, writes, onHistory, onChanged }: Ow
     flushSync(close)
     if (document.activeElement === document.body) document.getElementById(id + button)?.focus()
   }
-  const closeAdding = () => closeTo('add', () => setAdding(false))
+
+  function formProps(draft: WordsDraft, opener: string) {
+    const onClose = () => closeTo(opener, () => closeDraft(draft.key))
+    async function onSave() {
+      if ((await watch(saveDraft(draft.key), { hasWords: true })) !== 'saved') return
+      onClose()
+      onChanged()
+    }
+    return { draft, onSave, onClose }
+  }
 
   function rowOf(item: ProfileItem) {
-    if (item.id === edited?.id) {
-      const close = () => closeTo(`edit${item.id}`, () => setEdited(null))
-      return (
-        <ItemEditor
-          item={edited}
-          begin={() => writes.beginEditing(edited)}
-          onClose={close}
-          onSaved={() => {
-            close()
-            onChanged()
-          }}
-        />
-      )
+    if (editing && item.id === edited?.id) {
+      return <ItemEditor {...formProps(editing, `edit${item.id}`)} />
     }
     const button = { size: 'sm', 'aria-describedby': `${id}value${item.id}` } as const
     return (
@@ -75,8 +90,8 @@ export function OwnWords({ sectionKey, items, writes, onHistory, onChanged }: Ow
           <AppButton
             {...button}
             id={`${id}edit${item.id}`}
-            disabled={edited !== null}
-            onClick={() => setEdited(item)}
+            disabled={editing !== undefined || item.id === doomed?.id}
+            onClick={() => openDraft(editKey, writes.beginEditing(item), item)}
           >
             {t('profile.edit')}
           </AppButton>
@@ -128,7 +143,7 @@ export function OwnWords({ sectionKey, items, writes, onHistory, onChanged }: Ow
       {doomed && (
         <RemoveQuestion
           item={doomed}
-          remove={() => writes.remove(doomed.id)}
+          remove={() => watch(writes.remove(doomed.id))}
           onCancel={() => closeTo(`remove${doomed.id}`, () => setDoomed(null))}
           onRemoved={() => {
             closeTo('add', () => setDoomed(null))
@@ -136,19 +151,14 @@ export function OwnWords({ sectionKey, items, writes, onHistory, onChanged }: Ow
           }}
         />
       )}
-      {isAdding ? (
-        <AddForm
-          sectionKey={sectionKey}
-          dictation={dictation}
-          begin={writes.beginAdding}
-          onClose={closeAdding}
-          onSaved={() => {
-            closeAdding()
-            onChanged()
-          }}
-        />
+      {adding ? (
+        <AddForm sectionKey={sectionKey} dictation={dictation} {...formProps(adding, 'add')} />
       ) : (
-        <AppButton id={`${id}add`} size="lg" onClick={() => setAdding(true)}>
+        <AppButton
+          id={`${id}add`}
+          size="lg"
+          onClick={() => openDraft(addKey, writes.beginAdding())}
+        >
           <Plus aria-hidden="true" size={20} />
           {t('profile.add')}
         </AppButton>

@@ -12,6 +12,7 @@ import { ItemHistoryView } from './ItemHistoryView.tsx'
 import { OwnWords } from './OwnWords.tsx'
 import { SectionChoices } from './SectionChoices.tsx'
 import { createSectionItems } from './section-items.ts'
+import { useLateNotice } from './use-late-notice.ts'
 
 const CHIP_WIDTHS = [76, 104, 62, 92, 70]
 
@@ -57,6 +58,7 @@ function SectionEditor(props: SectionEditorProps) {
     [cache, person.id, section.key],
   )
   const { data: items, isError, refetch } = useQuery(records.read)
+  const watch = useLateNotice(sectionTitle(section))
 
   return (
     <div className="flex flex-col gap-3">
@@ -71,15 +73,17 @@ function SectionEditor(props: SectionEditorProps) {
         <SectionChoices
           section={section}
           items={items}
-          onToggle={(key) => records.toggle(section, key).finally(onChanged)}
+          onToggle={(key) => watch(records.toggle(section, key)).finally(onChanged)}
           onOpenGrowthPath={onOpenGrowthPath}
         />
       )}
       {items && (
         <OwnWords
+          personId={person.id}
           sectionKey={section.key}
           items={items.filter(({ choiceKey }) => !choiceKey)}
           writes={records}
+          watch={watch}
           onHistory={onHistory}
           onChanged={onChanged}
         />

@@ -1,8 +1,6 @@
 import { Mic, Plus, Square } from 'lucide-react'
 import { type FormEvent, useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import type { ProfileItem } from '#account/child/records.ts'
-import { holdPage } from '#core/page/hold-page.ts'
 import { lookUp } from '#lib/look-up.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
@@ -13,34 +11,31 @@ import { Card } from '#ui/lists/Card.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { directionOf } from '../medication/MedicationFields.tsx'
 import { FailureNotice } from '../medication/MedicationScreen.tsx'
-import { labelIsDerived, maxItemLabelLength, wordsFrom } from './item-label.ts'
-import type { SaveWords } from './section-items.ts'
+import { maxItemLabelLength } from './item-label.ts'
 import type { Dictation } from './use-dictation.ts'
-import { useWrite } from './use-write.ts'
+import { changeDraft, type WordsDraft } from './words-drafts.ts'
 
 interface WordsFormProps {
-  /** Called once, when the form opens. */
-  begin: () => SaveWords
+  draft: WordsDraft
+  onSave: () => void
   onClose: () => void
-  onSaved: () => void
 }
 
-function useWordsForm({ begin, onSaved }: WordsFormProps, first = { title: '', value: '' }) {
-  const [save] = useState(begin)
-  const [title, setTitle] = useState(first.title)
-  const [value, setValue] = useState(first.value)
-  const { run, busy, failure } = useWrite()
-  const isBlank = value.trim() === ''
-  useEffect(holdPage, [])
-
-  async function submit(event: FormEvent) {
+const formOf = ({ draft: { key, title, value, state }, onSave }: WordsFormProps) => ({
+  title,
+  value,
+  setTitle: (text: string) => changeDraft(key, { title: text }),
+  setValue: (text: string) => changeDraft(key, { value: text }),
+  isBlank: value.trim() === '',
+  busy: state === 'running',
+  failure: state === 'failed' || state === 'unknown' ? state : null,
+  submit(event: FormEvent) {
     event.preventDefault()
-    if (!isBlank && (await run(() => save(wordsFrom(title, value))))) onSaved()
-  }
-  return { title, setTitle, value, setValue, isBlank, busy, failure, submit }
-}
+    onSave()
+  },
+})
 
-type WordsForm = ReturnType<typeof useWordsForm>
+type WordsForm = ReturnType<typeof formOf>
 
 function ValueField({ form, placeholder }: { form: WordsForm; placeholder?: string }) {
   const { t } = useTranslation('journey')
@@ -99,7 +94,8 @@ function FormEnd({ form, saveLabel, failedText, onCancel }: FormEndProps) {
   return (
     <>
       {form.failure && (
-        <FailureNotice tone="warning">
+        // Comes into view together with the button below it.
+        <FailureNotice tone="warning" className="scroll-mb-20">
           {form.failure === 'failed' ? failedText : t('medication.unknownSave')}
         </FailureNotice>
       )}
@@ -128,8 +124,10 @@ interface AddFormProps extends WordsFormProps {
 
 export function AddForm({ sectionKey, dictation, ...props }: AddFormProps) {
   const { t } = useTranslation('journey')
-  const form = useWordsForm(props)
-  const [hasTitle, setHasTitle] = useState(false)
+  const form = formOf(props)
+  const [titleField, setTitleField] = useState<'none' | 'kept' | 'asked'>(
+    form.title ? 'kept' : 'none',
+  )
   const placeholders: Record<string, string> = t('profile.valuePlaceholder', {
     returnObjects: true,
   })
@@ -144,19 +142,19 @@ export function AddForm({ sectionKey, dictation, ...props }: AddFormProps) {
         onSubmit={(event) => {
           // What is saved is what the field shows now.
           dictation.abort()
-          void form.submit(event)
+          form.submit(event)
         }}
         className="flex scroll-my-6 flex-col gap-3"
       >
         <ValueField form={form} placeholder={lookUp(placeholders, sectionKey)} />
-        {hasTitle ? (
-          <TitleField form={form} autoFocus />
+        {titleField !== 'none' ? (
+          <TitleField form={form} autoFocus={titleField === 'asked'} />
         ) : (
           <AppButton
             variant="text"
             size="sm"
             className="-ms-2 self-start px-2"
-            onClick={() => setHasTitle(true)}
+            onClick={() => setTitleField('asked')}
           >
             <Plus aria-hidden="true" size={18} />
             {t('profile.addTitle')}
@@ -168,7 +166,7 @@ export function AddForm({ sectionKey, dictation, ...props }: AddFormProps) {
               disabled={form.busy}
               onClick={() => (isListening ? dictation.stop() : dictation.start(form.setValue))}
             >
-              <Icon aria-hidden="true" size={20} />
+              <Icon aria-hidden="true" size={20} fill={isListening ? 'currentColor' : 'none'} />
               {t(isListening ? 'profile.stopListening' : 'profile.speakInstead')}
             </AppButton>
             <MutedText role="status">{isListening && t('profile.listening')}</MutedText>
@@ -190,12 +188,9 @@ export function AddForm({ sectionKey, dictation, ...props }: AddFormProps) {
   )
 }
 
-export function ItemEditor({ item, ...props }: WordsFormProps & { item: ProfileItem }) {
+export function ItemEditor(props: WordsFormProps) {
   const { t } = useTranslation('journey')
-  const form = useWordsForm(props, {
-    title: labelIsDerived(item) ? '' : item.label,
-    value: item.value,
-  })
+  const form = formOf(props)
   return (
     <form
       aria-label={t('profile.editTitle')}

@@ -1,6 +1,7 @@
 import { QueryClient } from '@tanstack/react-query'
 import { describe, expect, onTestFinished, test } from 'vitest'
 import type { OverviewSection, ProfileItem } from '#account/child/records.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
 import { familyOnLab } from '../testing/family-on-lab.ts'
 import { wordsFrom } from './item-label.ts'
 import { createSectionItems } from './section-items.ts'
@@ -26,6 +27,7 @@ async function openSection(sectionKey: string, held: string[] = []) {
   const list = () => cache.getQueryData<ProfileItem[]>(items.read.queryKey) ?? []
   return {
     api,
+    cache,
     child,
     items,
     read,
@@ -82,6 +84,14 @@ describe('a tapped choice', () => {
     expectBoth(['water'])
   })
 
+  test('takes away a care sheet that was made before it', async () => {
+    const { cache, child, toggle } = await openSection('watch_out')
+    const sheet = queryKeys.journey.factsheet(child.id)
+    cache.setQueryData(sheet, { sections: [] })
+    await toggle('allergy')
+    expect(cache.getQueryData(sheet)).toBeUndefined()
+  })
+
   test('is not taken back by a read that set out before it', async () => {
     const { fault, read, toggle, expectBoth } = await openSection('calms')
     let answer = () => {}
@@ -128,6 +138,17 @@ describe('own words', () => {
     fault({ path: ITEMS, answer: { status: 504 } })
     expect(await save(bath)).toBe('failed')
     child.addItem({ sectionKey: 'calms', ...bath })
+    expect(await save(bath)).toBe('saved')
+    expectBoth(['A bath'])
+  })
+
+  test('that are found saved fill a section that has been opened again', async () => {
+    const { items, cache, fault, loseReads, expectBoth } = await openSection('calms')
+    const save = items.beginAdding()
+    fault({ path: ITEMS, lose: 'answer' })
+    loseReads()
+    expect(await save(bath)).toBe('unknown')
+    await cache.resetQueries()
     expect(await save(bath)).toBe('saved')
     expectBoth(['A bath'])
   })

@@ -46,13 +46,18 @@ export function createSectionItems(
 
   async function readTruth() {
     const items = await queryFn()
-    await show(() => items)
+    await cache.cancelQueries({ queryKey })
+    // A section that was opened again meanwhile has just lost its first read.
+    if (cache.getQueryState(queryKey)) cache.setQueryData(queryKey, items)
     return items
   }
 
   async function write(send: () => Promise<unknown>, isDone: (items: ProfileItem[]) => boolean) {
     const outcome = await outcomeOf({ send, isDone: () => readTruth().then(isDone) })
     void cache.invalidateQueries({ queryKey })
+    // The care sheet may have been opened while this was on its way.
+    if (outcome !== 'failed')
+      void cache.resetQueries({ queryKey: queryKeys.journey.factsheet(personId) })
     return outcome
   }
 

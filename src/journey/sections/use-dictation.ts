@@ -1,5 +1,6 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { isInSight, onSightChange } from '#core/lock/in-sight.ts'
 import { type DictationHandle, dictationSupported, startDictation } from '../dictation.ts'
 
 export function useDictation() {
@@ -15,6 +16,8 @@ export function useDictation() {
     setState('idle')
   }, [])
   useEffect(() => abort, [abort])
+  // Behind the lock or another app, nobody sees that it listens, and nobody can end it.
+  useEffect(() => onSightChange(() => isInSight() || abort()), [abort])
 
   function start(onText: (text: string) => void) {
     abort()
