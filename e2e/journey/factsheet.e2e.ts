@@ -28,10 +28,16 @@ test('the care sheet marks a paused medicine, and leads to what is missing', asy
   await pullToRefresh(page)
   const paused = medicines.filter({ hasText: 'Paused' })
   await expect(paused).toHaveText('Melatonin 3 mgنصف قرص20:30Paused')
+  await expect(paused.getByText('20:30')).toHaveCSS('text-decoration-line', 'line-through')
   lab.driver.fault({ path: '/factsheet', answer: { status: 500 } })
   await pullToRefresh(page)
   await expect(paused).toBeVisible()
+  await expect(page.getByRole('alert')).toContainText('The medication may have changed')
   await expectUsableByEverybody(page)
+  nika.setMedicationState('Zinc', 'stop')
+  await button(page, 'Try again').click()
+  await expect(page.getByRole('alert')).toHaveCount(0)
+  await expect(medicines.filter({ hasText: 'Zinc' })).toHaveCount(0)
 
   await expect(page.getByText('One important section is empty')).toBeVisible()
   const watchOut = block(page, 'What to watch out for')
@@ -77,4 +83,14 @@ test('the preview shows only what is filled in', async ({ page, lab }) => {
   await expect(button(page, 'Try again')).toBeVisible()
   await expect(block(page, 'What they like')).toHaveCount(0)
   await expectUsableByEverybody(page)
+})
+
+test('a carer reads an answer with its question, and long words once', async ({ page, lab }) => {
+  const arad = lab.driver.child(ELHAM)
+  const value = `Bedtime: ${'a song, '.repeat(70)}and sleep`
+  arad.addItem({ sectionKey: 'calms', label: value.slice(0, 500), value })
+  arad.addItem({ sectionKey: 'daily_life', choiceKey: 'knows_diagnosis_yes' })
+  await openJourney(page, lab, ELHAM, '/journey?view=carer')
+  await expect(page.getByText('Bedtime:')).toHaveCount(1)
+  await expect(block(page, 'Everyday life')).toContainText('Do they know about their autism?Yes')
 })

@@ -23,6 +23,11 @@ export function useProfileNames() {
       groupLabel: (sectionKey: string, key: string) => nameIn(groups, sectionKey, key) ?? key,
       choiceLabel: (sectionKey: string, key: string, fallback = key) =>
         nameIn(choices, sectionKey, key) ?? fallback,
+      /** An answer such as "Yes" says nothing by itself. Its key begins with that of its group. */
+      questionOf: (sectionKey: string, choiceKey: string) =>
+        Object.entries(lookUp(groups, sectionKey) ?? {}).find(
+          ([group]) => sectionKey === 'daily_life' && choiceKey.startsWith(`${group}_`),
+        )?.[1],
       originLine(source: string, author: Author | null, since: string) {
         const date = formatDayMonth(since, language)
         return source === 'center' && author

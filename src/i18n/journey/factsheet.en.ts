@@ -9,6 +9,8 @@ export default {
       preview: 'What the other family sees',
     },
     error: "The care sheet couldn't be made.",
+    notRenewed:
+      "The care sheet couldn't be updated. The medication may have changed since it was made.",
     asOf: 'As of {{date}}',
     emptyNote: "There's nothing to put on the sheet yet. It fills in as you record things.",
     previewNote: 'This is exactly what the other family would see.',

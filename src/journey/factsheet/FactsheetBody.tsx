@@ -24,6 +24,7 @@ import {
 } from '../medication/MedicationParts.tsx'
 import { displayNameOf } from '../person.ts'
 import { useProfileNames } from '../profile-names.ts'
+import { itemLabel } from '../sections/item-label.ts'
 import { WrittenText } from '../WrittenText.tsx'
 import {
   emptyImportantSections,
@@ -189,19 +190,22 @@ function Medications({ sheet }: { sheet: Factsheet }) {
 function MedicationRow({ medication }: { medication: FactsheetMedication }) {
   const { strength, schedule, state } = medication
   const amount = schedule?.amountPerDose
+  const isNotTaken = state === 'paused' || state === 'stopped'
   return (
     <li className="flex items-start gap-3 px-4 py-3">
       <div className="min-w-0 flex-1">
         <MedicationNameLine medication={medication} />
         {schedule && (
-          <div className="mt-1 flex flex-wrap items-center gap-x-2 gap-y-1 text-small text-text-secondary">
+          <div
+            className={`mt-1 flex flex-wrap items-center gap-x-2 gap-y-1 text-small text-text-secondary ${isNotTaken ? '[&_bdi]:font-normal [&_bdi]:line-through' : ''}`}
+          >
             {amount && !sameDoseText(strength, amount) && <bdi>{amount}</bdi>}
             <ScheduleTimes times={schedule.times} />
           </div>
         )}
       </div>
       {/* A carer must not give what is not being taken, whatever the service calls that. */}
-      {state === 'paused' || state === 'stopped' ? (
+      {isNotTaken ? (
         <MedicationStateBadge state={state} />
       ) : (
         state && state !== 'active' && <Badge>{state}</Badge>
@@ -211,26 +215,31 @@ function MedicationRow({ medication }: { medication: FactsheetMedication }) {
 }
 
 function Facts({ section: { key, items } }: { section: FactsheetSection }) {
-  const { choiceLabel } = useProfileNames()
+  const { choiceLabel, questionOf } = useProfileNames()
   // A choice and one that was merged into it read the same.
-  const labels = new Set(
-    items.flatMap(({ choiceKey, label }) =>
-      choiceKey ? [choiceLabel(key, choiceKey, label)] : [],
-    ),
-  )
+  const answers = new Map<string, Set<string>>()
+  for (const { choiceKey, label } of items) {
+    if (!choiceKey) continue
+    const question = questionOf(key, choiceKey) ?? ''
+    const labels = answers.get(question) ?? new Set()
+    answers.set(question, labels.add(choiceLabel(key, choiceKey, label)))
+  }
   return (
     <>
-      {labels.size > 0 && (
-        <ul className="flex flex-wrap gap-2 px-4 py-3">
-          {[...labels].map((label) => (
-            <li key={label} className="flex">
-              <Chip tone="sage" className="whitespace-normal rounded-card py-1 leading-tight">
-                {label}
-              </Chip>
-            </li>
-          ))}
-        </ul>
-      )}
+      {[...answers].map(([question, labels]) => (
+        <div key={question} className="px-4 py-3">
+          {question && <MutedText className="mb-1.5">{question}</MutedText>}
+          <ul className="flex flex-wrap gap-2">
+            {[...labels].map((label) => (
+              <li key={label} className="flex">
+                <Chip tone="sage" className="whitespace-normal rounded-card py-1 leading-tight">
+                  {label}
+                </Chip>
+              </li>
+            ))}
+          </ul>
+        </div>
+      ))}
       {items.map(
         // biome-ignore lint/suspicious/noArrayIndexKey: the sheet names no ids, and two may read alike.
         (item, index) => !item.choiceKey && <FactsheetItemRow key={index} item={item} />,
@@ -242,9 +251,11 @@ function Facts({ section: { key, items } }: { section: FactsheetSection }) {
 function FactsheetItemRow({ item }: { item: FactsheetItem }) {
   const { originLine } = useProfileNames()
   const label = item.label.trim()
+  // Words without a title are stored with their own beginning for one.
+  const isTitle = label && label !== item.value.trim() && label !== itemLabel('', item.value).trim()
   return (
     <div className="px-4 py-3">
-      {label && label !== item.value.trim() && (
+      {isTitle && (
         <WrittenText className="text-small font-semibold text-text-secondary">{label}</WrittenText>
       )}
       <WrittenText>{item.value}</WrittenText>

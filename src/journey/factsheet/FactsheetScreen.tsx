@@ -6,6 +6,7 @@ import { journeyApi } from '#account/child/journey-api.ts'
 import type { Person } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { featureFlags } from '#core/config/feature-flags.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
@@ -58,6 +59,19 @@ export function FactsheetScreen({ person, onBack, onAddInProfile }: FactsheetScr
         {mode === 'preview' && <p className="font-semibold">{t('factsheet.previewNote')}</p>}
         <p>{t('factsheet.generated')}</p>
       </Notice>
+      {sheet && read.isError && (
+        <Notice tone="warning" role="alert">
+          <p>{t('factsheet.notRenewed')}</p>
+          <AppButton
+            size="sm"
+            busy={read.isFetching}
+            onClick={() => read.refetch()}
+            className="mt-2"
+          >
+            {t('error.retry')}
+          </AppButton>
+        </Notice>
+      )}
       {sheet && (
         <div
           aria-busy={read.isPlaceholderData}
