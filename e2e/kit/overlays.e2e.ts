@@ -7,6 +7,8 @@ const button = (within: Page | Locator, name: string) =>
 
 /** A finger, as the browser itself sees it. The result lifts it. */
 async function drag(page: Page, from: Locator, { x = 0, y = 0 }) {
+  // A panel that is still sliding in would be measured where it no longer is.
+  await from.click({ trial: true })
   const box = await from.boundingBox()
   if (!box) throw new Error('There is nothing to drag')
   const middle = { x: box.x + box.width / 2, y: box.y + box.height / 2 }

@@ -39,12 +39,14 @@ export function AppButton({
   children,
   ...rest
 }: AppButtonProps) {
-  const counts = useSinglePress(busy !== undefined)
+  const counts = useSinglePress(busy !== undefined, busy)
   return (
     <button
       type="button"
       {...rest}
-      disabled={disabled || busy}
+      // Not disabled while busy, or the keyboard would lose its place.
+      disabled={disabled && !busy}
+      aria-disabled={busy || rest['aria-disabled']}
       aria-busy={busy || undefined}
       onClick={(event) => {
         if (counts(event)) onClick?.(event)
@@ -54,7 +56,7 @@ export function AppButton({
         VARIANTS[variant],
         SIZES[size],
         block && 'w-full',
-        busy ? 'opacity-75' : 'disabled:opacity-45',
+        busy ? 'pointer-events-none opacity-75' : 'disabled:opacity-45',
         className,
       )}
     >

@@ -44,7 +44,7 @@ export function ChoiceRow(props: ChoiceRowProps) {
       />
       <span
         aria-hidden="true"
-        className="pointer-events-none absolute inset-0 -outline-offset-2 outline-teal-bright peer-focus-visible:outline peer-focus-visible:outline-2"
+        className="pointer-events-none absolute inset-0 rounded-[inherit] -outline-offset-2 outline-teal-bright peer-focus-visible:outline peer-focus-visible:outline-2"
       />
       <span
         aria-hidden="true"

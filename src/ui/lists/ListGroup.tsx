@@ -6,6 +6,10 @@ import { Eyebrow } from '../text/StyledText.tsx'
 const DIVIDERS =
   '[&>*+*]:relative [&>*+*]:before:absolute [&>*+*]:before:inset-x-0 [&>*+*]:before:top-0 [&>*+*]:before:h-px [&>*+*]:before:bg-hairline'
 
+/** The outer rows follow the group's corners, which would cut off those of their focus ring. */
+const CORNERS =
+  '[&>:first-child]:rounded-t-[calc(var(--qu-radius-card)-1px)] [&>:last-child]:rounded-b-[calc(var(--qu-radius-card)-1px)]'
+
 interface ListGroupProps extends ComponentProps<'div'> {
   /** "list": lines begin beside the icons, and a caption may stand above. */
   variant?: 'card' | 'list'
@@ -18,6 +22,7 @@ export function ListGroup({ variant = 'card', caption, className, ...rest }: Lis
   const look = mergeClassNames(
     'group/rows overflow-hidden rounded-card border border-hairline bg-card',
     DIVIDERS,
+    CORNERS,
     isList && '[&>*+*]:before:start-[4.25rem]',
   )
   if (!isList || !caption) {
