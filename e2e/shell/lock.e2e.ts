@@ -104,8 +104,16 @@ test('a chat that is drawn under the lock takes no keys, and is not seen', async
   await page.keyboard.type('2580')
   await expect.poll(() => hasSent('chat:seen')).toBe(true)
   await expect(messages(page)).toBeVisible()
-  await expect(page.getByRole('textbox', { name: 'پیام' })).toHaveValue('')
+  const field = page.getByRole('textbox', { name: 'پیام' })
+  await expect(field).toHaveValue('')
   expect(hasSent('chat:append')).toBe(false)
+
+  await field.fill('سپاس')
+  await leaveFor(page, 60_000)
+  await expect(lock.getByRole('heading')).toBeFocused()
+  await page.keyboard.type('2580')
+  await expect(field, 'writing goes on where it stopped').toBeFocused()
+  await expect(field).toHaveValue('سپاس')
 })
 
 test('time away locks an address where nothing is, too', async ({ page, lab }) => {

@@ -60,6 +60,15 @@ it.each<[AppLockTimeout, number, boolean]>([
   expect(tab.getState().locked).toBe(isLocked)
 })
 
+it('locks a tab that was away while another one set the PIN', async () => {
+  const tab = openTab()
+  tab.getState().noteHidden()
+  await openTab().getState().setPin('1234')
+  vi.advanceTimersByTime(60_000)
+  tab.getState().noteVisible()
+  expect(tab.getState().locked).toBe(true)
+})
+
 it('never brings back the PIN that another tab has replaced or removed', async () => {
   const tab = openTab()
   await tab.getState().setPin('1111')

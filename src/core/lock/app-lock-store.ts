@@ -143,7 +143,9 @@ export function createAppLockStore(storage: StoredValues = deviceStorage) {
         if (current()) set({ locked: true })
       },
       noteHidden: () => {
-        if (current()) set({ hiddenAt: Date.now() })
+        current()
+        // Also without a lock: another tab may set one while this one is away.
+        set({ hiddenAt: Date.now() })
       },
       noteVisible: () => {
         const config = current()

@@ -1,7 +1,8 @@
-import { type ComponentType, type ReactNode, useEffect, useRef } from 'react'
+import { type ComponentType, type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
 import { createPortal } from 'react-dom'
 import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
+import { focusTrail, keepFocusTrail } from '#ui/overlays/focus-return.ts'
 import { sealPageUnder } from '#ui/overlays/inert-background.ts'
 
 /** Lies over every address while the app is locked: notices show messages on all of them. */
@@ -19,6 +20,10 @@ export function AppLock({ Screen }: { Screen: ComponentType }) {
 /** Puts the page out of reach before the screen has loaded. */
 function Cover({ children }: { children: ReactNode }) {
   const cover = useRef<HTMLDivElement>(null)
+  // Before the cover or its screen takes the focus: unlocking gives it back.
+  useLayoutEffect(() => {
+    if (cover.current) keepFocusTrail(cover.current, focusTrail())
+  }, [])
   useEffect(() => {
     if (!cover.current) return
     // Old engines go on typing into a field that has become inert.
