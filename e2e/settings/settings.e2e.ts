@@ -4,6 +4,7 @@ import { AMIR, ELHAM, MARYAM, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { openChat } from '../shared/chat-steps.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 import { expectAt } from '../shared/sign-in-steps.ts'
 import { closeSheet, row, sheet, toggle } from './settings-steps.ts'
 
@@ -110,6 +111,29 @@ test('a new name and photo show in the row, the menu and the chat', async ({
   await button(page, 'Remove').click()
   await expect(button(page, 'Add photo (optional)'), 'though no read follows').toBeVisible()
   await expect(sheet(page).getByText('MK')).toBeVisible()
+})
+
+test('a name and a photo that are saved after a sign-out say nothing', async ({ page, lab }) => {
+  await inLanguage(page, 'en')
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/settings?sheet=profile')
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ method: 'PATCH', path: '/identity/me', delay, times: 2 })
+  await page.getByLabel('Display name').fill('Maryam')
+  await page.keyboard.press('Enter')
+  const photo = page.waitForRequest((request) => /avatarUrl/.test(request.postData() ?? ''))
+  await sheet(page).locator('[type=file]').setInputFiles(PHOTO)
+  const lastWrite = await photo
+  await closeSheet(page)
+  await row(page, 'Sign out').click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).click()
+  await expectAt(page, '/login')
+
+  arrive()
+  await (await lastWrite.response())?.finished()
+  await page.getByRole('button', { name: 'start' }).click()
+  await expect(page.getByRole('button', { name: 'accept' })).toBeVisible()
+  expect(await page.getByText('Profile updated').count()).toBe(0)
 })
 
 test('who hides their last visit sees nobody else’s; unblocking lowers the count', async ({

@@ -77,6 +77,10 @@ test('a link opens its ticket, and a list that failed is read again', async ({ p
   await button(page, 'تلاش دوباره').click()
   await expect(page.getByRole('button', { name: /#\d+/ })).toHaveText([/پاسخ داده شد/, /بسته شد/])
   await expectUsableByEverybody(page)
+
+  await page.goto('/support?ticket=..')
+  await expect(page.getByRole('heading', { name: 'پشتیبانی' })).toBeVisible()
+  await expect(button(page, 'تلاش دوباره'), 'without further tries').toBeVisible({ timeout: 5000 })
 })
 
 test('a thread opens at its top, clear of the status bar', async ({ page, lab }) => {

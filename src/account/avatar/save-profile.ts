@@ -1,7 +1,8 @@
 import { identityMeQueryKey, invalidateIdentityMe } from '#core/cache/identity.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import type { IdentityMe } from '#core/session/auth-client.ts'
-import { authApi, useAuthStore } from '#core/session/page-session.ts'
+import { authApi } from '#core/session/page-session.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 
 type ProfileChange = { displayName: string } | { avatarUrl: string | null }
 
@@ -14,14 +15,14 @@ async function isHeld(token: string, change: ProfileChange): Promise<boolean> {
 
 /** Changes the account's name or photo, and shows that wherever the account is shown. */
 export async function saveProfile(token: string, change: ProfileChange): Promise<void> {
-  const { userId } = useAuthStore.getState()
+  const isSamePerson = samePersonCheck()
   try {
     await authApi.updateMe(token, change)
   } catch (error) {
     // Perhaps only the answer was lost.
     if (!(await isHeld(token, change).catch(() => false))) throw error
   }
-  if (useAuthStore.getState().userId !== userId) return
+  if (!isSamePerson()) return
   // At once: the next read may take long, or fail.
   queryClient.setQueryData<IdentityMe>(identityMeQueryKey, (me) => me && { ...me, ...change })
   void invalidateIdentityMe()

@@ -1,4 +1,5 @@
 import { authApi, useAuthStore } from '#core/session/page-session.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { toUploadStepError } from '#uploads/failures/upload-errors.ts'
 import { uploadAttachment } from '#uploads/page-uploads.ts'
 import { cropAvatar } from './crop-avatar.ts'
@@ -9,14 +10,16 @@ export const AVATAR_MAX_BYTES = 2 * 1024 * 1024
 
 /** Makes a picked file the account's photo. */
 export async function uploadAvatar(token: string, userId: string, file: File): Promise<void> {
-  const before = useAuthStore.getState().userId
+  const isSamePerson = samePersonCheck()
   const options = { conversationId: `avatar:${userId}`, kind: 'image' }
-  const { attachmentId } = await uploadAttachment(await cropAvatar(file), options)
+  const picture = await cropAvatar(file)
+  // The upload takes the token of whoever is signed in by then.
+  if (!isSamePerson()) return
+  const { attachmentId } = await uploadAttachment(picture, options)
   // The upload may have renewed the session, and identity calls don't; but it must be the same one.
-  const now = useAuthStore.getState()
   const change = { avatarUrl: `att:${attachmentId}` }
   try {
-    if (now.userId === before) await saveProfile(now.token ?? token, change)
+    if (isSamePerson()) await saveProfile(useAuthStore.getState().token ?? token, change)
     else await authApi.updateMe(token, change)
   } catch (error) {
     throw toUploadStepError('record', error)

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useIdentityMe } from '#core/cache/identity.ts'
 import { currentAccessToken } from '#core/session/page-session.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { localizeDigits } from '#ui/time/format.ts'
 import {
   bytesToMegabytes,
@@ -27,13 +28,14 @@ export function useAccountPhoto(surface: string, listeners: PhotoListeners) {
   async function upload(file: File) {
     const token = currentAccessToken()
     if (!token || !me?.uid) return
+    const isSamePerson = samePersonCheck()
     setBusy(true)
     listeners.onPicked?.()
     try {
       await uploadAvatar(token, me.uid, file)
-      listeners.onUploaded?.()
+      if (isSamePerson()) listeners.onUploaded?.()
     } catch (error) {
-      listeners.onUploadFailed(reportUploadFailure(surface, error))
+      if (isSamePerson()) listeners.onUploadFailed(reportUploadFailure(surface, error))
     }
     setBusy(false)
   }
@@ -41,11 +43,12 @@ export function useAccountPhoto(surface: string, listeners: PhotoListeners) {
   async function remove() {
     const token = currentAccessToken()
     if (!token || isBusy) return
+    const isSamePerson = samePersonCheck()
     setBusy(true)
     try {
       await removeAvatar(token)
     } catch {
-      listeners.onRemoveFailed?.()
+      if (isSamePerson()) listeners.onRemoveFailed?.()
     }
     setBusy(false)
   }

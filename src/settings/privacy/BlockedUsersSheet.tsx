@@ -2,6 +2,7 @@ import { Ban } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { queryClient } from '#core/cache/query-client.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import {
   type BlockedUser,
   conversationSettingsApi,
@@ -24,12 +25,13 @@ import {
 } from './blocked-users.ts'
 
 /** Tells whether the person is unblocked now. */
-async function unblock(userId: string): Promise<boolean> {
+async function unblock(userId: string, isSamePerson: () => boolean): Promise<boolean> {
   if (!ChatV2Api.isConnected()) return false
   try {
     await ChatV2Api.unblockUserDirect(userId)
     return true
   } catch {
+    if (!isSamePerson()) return false
     // Perhaps only the answer was lost; "still blocked" would then promise a safety that is gone.
     return !(await conversationSettingsApi.getBlockStatus(userId).catch(() => true))
   }
@@ -42,7 +44,10 @@ export function BlockedUsersSheet(sheet: SheetProps) {
 
   async function lift(entry: BlockedUser) {
     setPendingId(entry.userId)
-    if (await unblock(entry.userId)) {
+    const isSamePerson = samePersonCheck()
+    const isUnblocked = await unblock(entry.userId, isSamePerson)
+    if (!isSamePerson()) return
+    if (isUnblocked) {
       forgetBlockedUser(entry.userId)
       toast.success(t('p8b.unblockToast', { name: blockedUserName(entry) }))
     } else {

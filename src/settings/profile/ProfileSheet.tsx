@@ -8,6 +8,7 @@ import { useIdentityMe } from '#core/cache/identity.ts'
 import { holdPage } from '#core/page/hold-page.ts'
 import { accountDisplayName } from '#core/people/account-name.ts'
 import { currentAccessToken } from '#core/session/page-session.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { FieldHint } from '#ui/controls/FieldHint.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
@@ -39,13 +40,14 @@ export function ProfileSheet(sheet: SheetProps) {
     event.preventDefault()
     const token = currentAccessToken()
     if (!token || isSaving || !name.trim()) return
+    const isSamePerson = samePersonCheck()
     setSaving(true)
     try {
       await saveProfile(token, { displayName: name.trim() })
       setEdited((typedSince) => (typedSince === name ? null : typedSince))
-      toast.success(t('v1.savedToast'))
+      if (isSamePerson()) toast.success(t('v1.savedToast'))
     } catch {
-      toast.error(t('errors.title'))
+      if (isSamePerson()) toast.error(t('errors.title'))
     }
     setSaving(false)
   }

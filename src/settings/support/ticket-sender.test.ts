@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createHttpClient } from '#core/http/http-client.ts'
 import { createLabPage } from '#realtime/sockets/testing/lab-page.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
@@ -13,12 +13,15 @@ const READ = { method: 'GET', path: /support/ }
 
 let lab: Lab
 let api: SupportTicketsApi
+let signIn: (phone: string) => unknown
 let sender: ReturnType<typeof createTicketSender>
 
 beforeEach(() => {
   const clock = createFakeClock()
   lab = createLab({ clock })
-  const { tab, signIn } = createLabPage(lab, clock)
+  const page = createLabPage(lab, clock)
+  const { tab } = page
+  signIn = page.signIn
   signIn(SARA)
   api = createSupportTicketsApi(createHttpClient(lab.fetch, tab, clock), lab.config.apiBaseUrl)
   sender = createTicketSender(api)
@@ -84,6 +87,26 @@ test('what arrives only after it was looked for is not sent again', async () => 
   await api.create(TICKET)
   expect(await sender.create(TICKET)).toEqual(SENT)
   expect(written()).toHaveLength(1)
+})
+
+test('what waited for its search at a sign-out is not sent as the next person', async () => {
+  const hers = lab.driver.ticketsOf(MARYAM)
+  lab.driver.fault({ ...WRITE, lose: 'request' })
+  await sender.create(TICKET)
+  const sending = sender.create(TICKET)
+  sender.forget()
+  signIn(MARYAM)
+  await sending
+  expect(lab.driver.ticketsOf(MARYAM)).toEqual(hers)
+})
+
+test("a write that fails after a sign-out is not looked for among the next person's", async () => {
+  lab.driver.fault({ ...WRITE, lose: 'request' })
+  const list = vi.spyOn(api, 'list')
+  const { create } = api
+  vi.spyOn(api, 'create').mockImplementation((ticket) => create(ticket).finally(sender.forget))
+  await sender.create(TICKET)
+  expect(list).not.toHaveBeenCalled()
 })
 
 test('the same words are sent again once the staff have answered', async () => {

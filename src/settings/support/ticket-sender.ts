@@ -12,6 +12,8 @@ import type {
 type SendFailure = 'unavailable' | 'closed' | 'failed' | 'unknown'
 export type SendOutcome = { sent: CreatedTicket } | { failure: SendFailure }
 
+const ABANDONED: SendOutcome = { failure: 'unknown' }
+
 /** Looks at the service for what a write would have left there. */
 type Search = () => Promise<CreatedTicket | null>
 
@@ -22,6 +24,7 @@ type Search = () => Promise<CreatedTicket | null>
 export function createTicketSender(api: SupportTicketsApi) {
   /** By what was written. */
   const unanswered = new Map<string, Search>()
+  let signOuts = 0
 
   async function lookFor(content: string): Promise<SendOutcome | null> {
     try {
@@ -35,13 +38,17 @@ export function createTicketSender(api: SupportTicketsApi) {
   }
 
   async function send(content: string, write: () => Promise<CreatedTicket>, search: Search) {
+    const signOutsBefore = signOuts
     const earlier = await lookFor(content)
+    // From here on, calls would carry the next person's token.
+    if (signOuts !== signOutsBefore) return ABANDONED
     if (earlier) return earlier
     try {
       const sent = await write()
       unanswered.delete(content)
       return { sent }
     } catch (error) {
+      if (signOuts !== signOutsBefore) return ABANDONED
       const code = supportErrorCode(error)
       if (code === 'support_unavailable') return { failure: 'unavailable' } as const
       if (code === 'ticket_closed') return { failure: 'closed' } as const
@@ -92,7 +99,11 @@ export function createTicketSender(api: SupportTicketsApi) {
       )
     },
 
-    forget: () => unanswered.clear(),
+    /** Whoever wrote has signed out. */
+    forget(): void {
+      signOuts++
+      unanswered.clear()
+    },
   }
 }
 

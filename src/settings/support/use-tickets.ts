@@ -2,7 +2,8 @@ import { useIsMutating, useMutation, useQuery, useQueryClient } from '@tanstack/
 import { useTranslation } from 'react-i18next'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { currentLanguage } from '#core/language/language.ts'
-import { useAuthStore } from '#core/session/page-session.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
+import { isPathSegment } from '#lib/path-segment.ts'
 import { toast } from '#ui/toast.ts'
 import { supportTicketsApi } from './support-tickets.ts'
 import { draftReply, draftTicket, useTicketDrafts } from './ticket-drafts.ts'
@@ -35,6 +36,8 @@ export function useTicket(ticketId: string) {
     queryFn: () => supportTicketsApi.get(ticketId),
     staleTime: 0,
     refetchInterval: READ_THREAD_EVERY_MS,
+    // A link may name anything. What cannot be asked for is not worth waiting for.
+    ...(!isPathSegment(ticketId) && { retry: false, refetchInterval: false }),
   })
 }
 
@@ -53,9 +56,9 @@ function useSending({ mutationKey, send, onSent, failedText }: Sending) {
     mutationKey,
     networkMode: 'always',
     async mutationFn() {
-      const { userId } = useAuthStore.getState()
+      const isSamePerson = samePersonCheck()
       const outcome = await send()
-      if (useAuthStore.getState().userId !== userId) return null
+      if (!isSamePerson()) return null
       void cache.invalidateQueries({ queryKey: queryKeys.support.all })
       if ('sent' in outcome) {
         onSent(outcome.sent)

@@ -1,7 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { queryClient } from '#core/cache/query-client.ts'
-import { useAuthStore } from '#core/session/page-session.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import {
   conversationSettingsApi,
   type MuteDuration,
@@ -31,10 +31,10 @@ export function useMuteState(conversationId: string): MuteState | undefined {
 }
 
 export async function changeMute(conversationId: string, duration: MuteDuration): Promise<void> {
-  const { userId } = useAuthStore.getState()
+  const isSamePerson = samePersonCheck()
   const mute = await conversationSettingsApi.setMute(conversationId, duration)
   // Whoever has signed in meanwhile may be in the same conversation.
-  if (useAuthStore.getState().userId !== userId) return
+  if (!isSamePerson()) return
   // A read that is still on its way would bring back what was before.
   await queryClient.cancelQueries({ queryKey: muteQueryKey(conversationId) })
   queryClient.setQueryData(muteQueryKey(conversationId), mute)
