@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { HAMID, MARYAM, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 
 const sheet = (page: Page) => page.getByRole('dialog')
 const inSheet = (page: Page, name: string) => sheet(page).getByRole('button', { name, exact: true })
@@ -54,9 +55,24 @@ test('a member is added, accepts, is renamed, removed and added again', async ({
   lab.driver.fault({ method: 'PATCH', path: /family-members/, answer: { status: 500 } })
   await inSheet(page, 'Save').click()
   await expect(sheet(page).getByRole('alert')).toContainText('could not be saved')
+  lab.driver.fault({ path: /family-members/, answer: { status: 504 }, times: 2 })
+  await inSheet(page, 'Save').click()
+  await expect(sheet(page).getByRole('alert')).toContainText("We couldn't tell whether")
+
+  // A busy button keeps the focus, and neither it nor its form sends a second time.
+  const { delay, arrive } = heldAnswer()
+  let writes = 0
+  page.on('request', (request) => request.method() === 'PATCH' && writes++)
+  lab.driver.fault({ method: 'PATCH', path: /family-members/, delay })
   await page.getByLabel('What you call them').press('Enter')
+  await expect(inSheet(page, 'Save')).toBeDisabled()
+  await inSheet(page, 'Save').press('Enter')
+  await expect(inSheet(page, 'Save')).toBeFocused()
+  await page.getByLabel('What you call them').press('Enter')
+  arrive()
   await expect(sheet(page)).toContainText(/Tell .?Sara/)
   await expect(inSheet(page, 'Save')).toBeHidden()
+  expect(writes).toBe(1)
 
   // As it may be pasted: a mark that nobody sees, and no blank to break at.
   await page.getByLabel('What you call them').fill(`\u202e${'W'.repeat(39)}`)

@@ -117,6 +117,37 @@ test('the daily messages can be loaded again, and a change that fails behind a c
   await expect(sheet(page)).toContainText('Off — Quorel sends nothing on its own')
 })
 
+test('a switch that fails behind its closed sheet is told, unless only the answer was lost', async ({
+  page,
+  lab,
+}) => {
+  const toasts = page.locator('[data-sonner-toast]')
+  await signedIn(page, lab, AMIR)
+  await page.goto('/settings')
+  async function switchAndLeave(opener: string, name: string, answer: () => void) {
+    await row(page, opener).click()
+    await toggle(page, name).click()
+    await closeSheet(page)
+    answer()
+  }
+
+  const lost = Promise.withResolvers<void>()
+  await page.route('**/privacy', async (route) => {
+    if (route.request().method() !== 'PUT') return route.fallback()
+    await route.fetch()
+    await lost.promise
+    await route.abort()
+  })
+  await switchAndLeave('Last seen', 'Last seen', lost.resolve)
+  await expect(row(page, 'Last seen')).toContainText('Some off')
+  await page.unroute('**/privacy')
+
+  await switchAndLeave('Notifications', 'New messages', holdAnswer(lab, '/v1/preferences', refused))
+  await expect(toasts).toHaveText([/Notifications.*isn't saved yet/])
+  await switchAndLeave('Last seen', 'Last seen', holdAnswer(lab, '/privacy', refused))
+  await expect(toasts.first()).toHaveText(/Last seen & Seen.*isn't saved yet/)
+})
+
 test('without a network, no switch stands off or stays put without a word', async ({
   page,
   lab,

@@ -1,6 +1,6 @@
 import { useMutation } from '@tanstack/react-query'
 import { useTranslation } from 'react-i18next'
-import { useAuthStore } from '#core/session/page-session.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { toast } from '#ui/toast.ts'
 import { familyMembersApi, type NewFamilyMember } from './family-members.ts'
 import { FamilyMembersError } from './family-members-error.ts'
@@ -20,22 +20,33 @@ function isRefusal(failure: unknown): boolean {
   return failure instanceof FamilyMembersError && failure.status >= 400 && failure.status < 500
 }
 
+/** Neither the write nor the read after it was answered: the change may have been made. */
+class UnconfirmedChange extends Error {}
+
+/** The text for a change that did not end well; `failed` where that is known. */
+export function changeFailureKey<Key extends string>(failure: unknown, failed: Key) {
+  return failure instanceof UnconfirmedChange ? ('unconfirmed' as const) : failed
+}
+
 /** Runs until the list is read again, so that nothing is offered that has been done. */
 function useFamilyChange<Input = void>({ write, isMade, onDone }: FamilyChange<Input>) {
   const readAgain = useInvalidateFamilyMembers()
   return useMutation({
     networkMode: 'always',
-    onMutate: () => useAuthStore.getState().userId,
+    onMutate: samePersonCheck,
     async mutationFn(input: Input) {
+      const isSamePerson = samePersonCheck()
       try {
         await write(input)
       } catch (failure) {
-        if (isRefusal(failure) || !isMade(await familyMembersApi.list(), input)) throw failure
+        if (isRefusal(failure) || !isSamePerson()) throw failure
+        const list = await familyMembersApi.list().catch(() => null)
+        if (!list) throw new UnconfirmedChange()
+        if (!isMade(list, input)) throw failure
       }
     },
-    onSuccess(_, input, asker) {
-      // Whoever has the device after a sign-out hears nothing of it.
-      if (useAuthStore.getState().userId === asker) onDone?.(input)
+    onSuccess(_, input, isSamePerson) {
+      if (isSamePerson()) onDone?.(input)
       return readAgain()
     },
     // The list that was acted on may be out of date.

@@ -6,7 +6,7 @@ import {
   type FamilyMember,
   type FamilyRelation,
 } from '#account/family/family-records.ts'
-import { useAddFamilyMember } from '#account/family/use-family-changes.ts'
+import { changeFailureKey, useAddFamilyMember } from '#account/family/use-family-changes.ts'
 import { PeopleSearchField } from '#account/people/PeopleSearchField.tsx'
 import { usePeopleSearch } from '#account/people/use-people-search.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
@@ -24,7 +24,7 @@ import { LabelField, Username } from './MemberParts.tsx'
 
 function failureKey(failure: unknown) {
   const code = failure instanceof FamilyMembersError ? failure.code : 'generic'
-  return `add.errors.${code === 'NOT_FOUND' ? 'generic' : code}` as const
+  return changeFailureKey(failure, `add.errors.${code === 'NOT_FOUND' ? 'generic' : code}` as const)
 }
 
 interface AddFamilyMemberSheetProps {

@@ -1,7 +1,7 @@
 import { useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { FamilyInvitation } from '#account/family/family-records.ts'
-import { useInvitationAnswer } from '#account/family/use-family-changes.ts'
+import { changeFailureKey, useInvitationAnswer } from '#account/family/use-family-changes.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
@@ -41,7 +41,7 @@ function InvitationCard({ invitation, hasFailed, markFailed }: InvitationCardPro
   const { t } = useTranslation('family')
   const { invitationId, fromUsername } = invitation
   const name = invitationSenderName(invitation)
-  const { mutate, isPending } = useInvitationAnswer(invitationId, name)
+  const { mutate, isPending, error } = useInvitationAnswer(invitationId, name)
   const answer = (word: 'accept' | 'decline') => {
     markFailed(null)
     mutate(word, { onError: () => markFailed(invitationId) })
@@ -59,7 +59,7 @@ function InvitationCard({ invitation, hasFailed, markFailed }: InvitationCardPro
       )}
       {hasFailed && (
         <Notice tone="error" role="alert" className="mt-3">
-          {t('invitations.failed')}
+          {t(changeFailureKey(error, 'invitations.failed'))}
         </Notice>
       )}
       <div className="mt-3 flex gap-2">

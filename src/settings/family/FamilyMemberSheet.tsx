@@ -1,7 +1,11 @@
 import { type SyntheticEvent, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { FamilyMember } from '#account/family/family-records.ts'
-import { useRemoveFamilyMember, useRenameFamilyMember } from '#account/family/use-family-changes.ts'
+import {
+  changeFailureKey,
+  useRemoveFamilyMember,
+  useRenameFamilyMember,
+} from '#account/family/use-family-changes.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import {
   bottomSheetClass,
@@ -91,7 +95,7 @@ function Renaming({ member, rename }: RenamingProps) {
         <>
           {rename.isError && (
             <Notice tone="error" role="alert">
-              {t('member.saveFailed')}
+              {t(changeFailureKey(rename.error, 'member.saveFailed'))}
             </Notice>
           )}
           <AppButton
@@ -146,7 +150,7 @@ function RemoveQuestion({ member, remove, onRemoved, onKeep }: RemovingProps & {
       <p className="text-small text-text-secondary">{t('member.removeBody')}</p>
       {remove.isError && (
         <Notice tone="error" role="alert">
-          {t('member.removeFailed')}
+          {t(changeFailureKey(remove.error, 'member.removeFailed'))}
         </Notice>
       )}
       <div className="mt-1 flex gap-2">

@@ -42,8 +42,10 @@ export function NotificationsSheet({ open, onOpenChange }: SheetProps) {
 function Categories() {
   const { t } = useTranslation('settings')
   const { home, queryKey, read, rows } = useCategories()
-  const { send, isPending, failed } = useSwitchWrite(queryKey, (change: NotificationCategories) =>
-    notificationsApi.saveCategoryPreferences(change, home),
+  const { send, isPending, failed } = useSwitchWrite(
+    queryKey,
+    (change: NotificationCategories) => notificationsApi.saveCategoryPreferences(change, home),
+    t('v1.rowNotif'),
   )
   const isKnown = read.data !== undefined
   const isOn = (categoryId: string) => isKnown && read.data?.[categoryId] !== false

@@ -1,29 +1,60 @@
 import { type QueryKey, useIsMutating, useMutation } from '@tanstack/react-query'
+import { useEffect, useRef } from 'react'
+import { useTranslation } from 'react-i18next'
 import { queryClient } from '#core/cache/query-client.ts'
-import { useAuthStore } from '#core/session/page-session.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
+import { toast } from '#ui/toast.ts'
+
+type Switches = Record<string, boolean | undefined>
 
 /**
  * Saves what a switch has changed, and lets the service's answer replace the read: the switch moves
  * only then. A write counts as pending also in a sheet that was closed and opened meanwhile.
+ * Call it inside the sheet: what fails once that has gone is told by a toast, under `sheetTitle`.
  */
-export function useSwitchWrite<Change>(
+export function useSwitchWrite<Change extends object>(
   queryKey: QueryKey,
   save: (change: Change) => Promise<object | null>,
+  sheetTitle: string,
 ) {
+  const { t } = useTranslation('settings')
+  const isShown = useRef(false)
+  useEffect(() => {
+    isShown.current = true
+    return () => {
+      isShown.current = false
+    }
+  }, [])
+
+  /** The answer may have been lost, or have named only a part of what is held. */
+  const readAgain = () => queryClient.invalidateQueries({ queryKey, refetchType: 'all' })
+
+  async function checkFailed(change: Change, isSamePerson: () => boolean) {
+    await readAgain()
+    const held = queryClient.getQueryData<Switches | null>(queryKey)
+    const isMade = Object.entries(change).every(([id, wanted]) => (held?.[id] !== false) === wanted)
+    if (isMade || isShown.current || !isSamePerson()) return
+    toast.error(sheetTitle, { description: t('v1.notifSaveFailed') })
+  }
+
   const write = useMutation({
     mutationKey: queryKey,
     // Without a network it would otherwise wait in silence, and hold every switch.
     networkMode: 'always',
     async mutationFn(change: Change) {
-      const { userId } = useAuthStore.getState()
-      const answer = await save(change)
-      if (!answer || useAuthStore.getState().userId !== userId) return
-      // A read that left earlier would put the switch back.
-      void queryClient.cancelQueries({ queryKey })
-      queryClient.setQueryData(queryKey, answer)
+      const isSamePerson = samePersonCheck()
+      const answer = await save(change).catch((failure: unknown) => {
+        if (isSamePerson()) void checkFailed(change, isSamePerson)
+        throw failure
+      })
+      if (!isSamePerson()) return
+      if (answer) {
+        // A read that left earlier would put the switch back.
+        void queryClient.cancelQueries({ queryKey })
+        queryClient.setQueryData(queryKey, answer)
+      }
+      void readAgain()
     },
-    // The answer may have been lost, or have named only a part of what is held.
-    onSettled: () => void queryClient.invalidateQueries({ queryKey }),
   })
   return {
     send: write.mutate,

@@ -15,11 +15,20 @@ const ROWS = [
 
 export function PrivacyVisibilitySheet(sheet: SheetProps) {
   const { t } = useTranslation('settings')
-  const { data: prefs, isError, refetch } = usePrivacyPrefs()
-  const write = useSwitchWrite(privacyPrefsKey, PrivacyApi.setPrefs)
   return (
     <SettingsSheet {...sheet} title={t('p8b.rowVisibility')} note={t('p8b.visFoot')}>
       <Notice>{t('p8b.visBanner')}</Notice>
+      <Switches />
+    </SettingsSheet>
+  )
+}
+
+function Switches() {
+  const { t } = useTranslation('settings')
+  const { data: prefs, isError, refetch } = usePrivacyPrefs()
+  const write = useSwitchWrite(privacyPrefsKey, PrivacyApi.setPrefs, t('p8b.rowVisibility'))
+  return (
+    <>
       <ListGroup>
         {ROWS.map(({ field, labelKey, subKey }) => (
           <SwitchRow
@@ -35,6 +44,6 @@ export function PrivacyVisibilitySheet(sheet: SheetProps) {
       </ListGroup>
       {/* Also beside old values: after a write that failed, they may no longer hold. */}
       {isError && <LoadFailedPanel compact onRetry={() => void refetch()} />}
-    </SettingsSheet>
+    </>
   )
 }

@@ -1,7 +1,7 @@
 import { Copy, Users } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import type { FamilyMembersList } from '#account/family/family-records.ts'
-import { useInvitationAnswer } from '#account/family/use-family-changes.ts'
+import { changeFailureKey, useInvitationAnswer } from '#account/family/use-family-changes.ts'
 import { useFamilyMembers } from '#account/family/use-family-members.ts'
 import { copyText } from '#core/page/copy-text.ts'
 import {
@@ -109,7 +109,7 @@ function InviteAnswer({ invitationId, name }: { invitationId: string; name: stri
     <>
       {answer.isError && (
         <p role="alert" className="mt-2 text-small text-error-text">
-          {family('invitations.failed')}
+          {family(changeFailureKey(answer.error, 'invitations.failed'))}
         </p>
       )}
       <div className="mt-3 flex gap-2">
