@@ -5,8 +5,8 @@ import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { button, pullToRefresh } from './home-steps.ts'
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const reminderSwitch = (page: Page) => page.getByRole('switch', { name: 'Reminder' })
 /** By the keyboard: two quick taps on one place count as one. */
 const press = async (page: Page, name: string) => {
@@ -36,22 +36,6 @@ async function breakReads(page: Page) {
     route.request().method() === 'GET' ? route.abort() : route.fallback(),
   )
   return () => page.unroute(journey)
-}
-
-async function pullToRefresh(page: Page) {
-  const read = page.waitForRequest(/\/medications$/)
-  await page.getByText('Quorel keeps the record.').evaluate((target) => {
-    for (let box = target.parentElement; box; box = box.parentElement) box.scrollTop = 0
-    for (const [type, clientY] of Object.entries({
-      touchstart: 0,
-      touchmove: 300,
-      touchend: 300,
-    })) {
-      const touches = [new Touch({ identifier: 1, target, clientY })]
-      target.dispatchEvent(new TouchEvent(type, { touches, bubbles: true }))
-    }
-  })
-  await (await read).response()
 }
 
 test('of two strengths on a photo, the chosen one is recorded with its dose', async ({

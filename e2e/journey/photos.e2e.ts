@@ -49,8 +49,12 @@ test('photos are cropped, chosen as the main one, moved and deleted', async ({ p
   await expect(thumbs(page).nth(1)).toHaveAccessibleName(/Main photo/)
 
   lab.driver.fault({ method: 'GET', path: /\/photos$/, answer: { status: 500 }, times: 2 })
+  const letThrough = holdAnswer(lab, 'PUT', /:order$/)
   await button(page, 'Move later').click()
-  await button(page, 'Move later').click()
+  await expect(page.locator(':focus')).toHaveCount(0)
+  letThrough()
+  await expect(button(page, 'Move later')).toBeFocused()
+  await page.keyboard.press('Enter')
   await expect(thumbs(page).last()).toHaveAttribute('aria-pressed', 'true')
   await expect(button(page, 'Move later')).toBeDisabled()
   expect(ids()).toEqual([first, third, fourth, second])
@@ -119,14 +123,22 @@ test('leaving while a photo is sent asks first, and no tap is lost', async ({ pa
   await expect.poll(() => lab.driver.child(ELHAM).photos()).toHaveLength(2)
 })
 
-test('a main photo that cannot be fetched is not shown as the former one', async ({
+test('a photo that did not arrive comes with a refresh, and another never stands in for it', async ({
   page,
   lab,
 }) => {
   const arad = lab.driver.child(ELHAM)
   arad.addPhotos(1)
+  let isCut = true
+  await page.route('**/*', (route) =>
+    isCut && route.request().resourceType() === 'image' ? route.abort() : route.fallback(),
+  )
   await openJourney(page, lab, ELHAM)
   const face = page.getByRole('main').locator('header').getByRole('img')
+  await expect(thumbs(page).locator('svg[role=img]')).toBeVisible()
+  isCut = false
+  await pullToRefresh(page)
+  await expect(thumbs(page).locator('img')).not.toHaveJSProperty('naturalWidth', 0)
   await expect(face).toBeVisible()
 
   lab.driver.fault({ path: /\/download-url$/, answer: { status: 404 }, times: 99 })

@@ -1,8 +1,8 @@
-import { MARYAM } from '../../services/testing/people.ts'
+import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
-import { chooseBirthDate } from '../shared/sign-in-steps.ts'
+import { askForCode, chooseBirthDate, codeField, expectAt } from '../shared/sign-in-steps.ts'
 import { button, gallery, holdAnswer, openJourney, pullToRefresh } from './home-steps.ts'
 
 test('a suggestion is added; one whose answer fails comes back once', async ({ page, lab }) => {
@@ -29,8 +29,22 @@ test('a suggestion is added; one whose answer fails comes back once', async ({ p
   await expect(cards).toHaveCount(2)
   expect(nika.suggestions()).toHaveLength(2)
 
+  // Another device is quicker with the same answer.
+  await page.route(/:accept$/, (route) => route.fetch().then(() => route.fallback()))
+  const readAgain = page.waitForResponse(/\/fact-suggestions$/)
+  await cards.first().getByRole('button', { name: 'Add to profile' }).press('Enter')
+  await readAgain
+  await expect(cards).toHaveCount(1)
+
   const medication = page.getByRole('button', { name: /^Medication/ })
-  await medication.click()
+  await medication.scrollIntoViewIfNeeded()
+  // The second tap comes before the next screen is drawn.
+  await medication.evaluate(async (row: HTMLElement) => {
+    await new Promise(requestAnimationFrame)
+    row.click()
+    for (let turn = 0; turn < 1000 && !location.search; turn++) await Promise.resolve()
+    row.click()
+  })
   await expect(page.getByText('Melatonin')).toBeVisible()
   await page.goBack()
   await expect(medication, 'where the overview was').toBeInViewport()
@@ -115,8 +129,42 @@ test('an address of what is not offered opens the profile', async ({ page, lab }
   lab.configure({ switches: { skills: false, lumeth: false } })
   await openJourney(page, lab, MARYAM, '/journey?view=growth&section=unheard-of')
   await expect(gallery(page)).toBeVisible()
+  await page.goto('/journey?view=therapists&step=enter')
+  await expect(page.getByRole('heading', { name: 'نیکا', level: 1 })).toBeVisible()
   await page.goto('/journey?area=lumeth')
   await expect(page).toHaveURL('/journey')
   await expect(gallery(page)).toBeVisible()
   await expect(page.getByRole('tablist').or(page.getByTestId('growth-entry'))).toHaveCount(0)
+})
+
+test('after a sign-out the next family finds nothing of the child', async ({ page, lab }) => {
+  lab.configure({ switches: { assistantShell: true } })
+  await page.setViewportSize({ width: 1280, height: 800 })
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/journey')
+  await expect(page.locator('main img')).toHaveCount(3)
+  await page.evaluate(() => sessionStorage.setItem('journey:area', 'lumeth'))
+  const letThrough = holdAnswer(lab, 'POST', '/attachments/init')
+  const picture = { name: 'park.gif', mimeType: 'image/gif', buffer: Buffer.from('GIF89a') }
+  await page.locator('input[type=file]').setInputFiles(picture)
+  await button(page, 'ارسال').click()
+
+  await button(page, 'منوی حساب').click()
+  await button(page, 'خروج از حساب').click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'خروج از حساب' }).press('Enter')
+  await expectAt(page, '/login')
+  letThrough()
+  expect(await page.evaluate(() => sessionStorage.getItem('journey:area'))).toBeNull()
+
+  await button(page, 'شروع').click()
+  await button(page, 'می‌پذیرم').click()
+  await codeField(page).fill(await askForCode(page, ELHAM))
+  await expect(button(page, 'منوی حساب')).toBeVisible()
+  const letRead = holdAnswer(lab, 'GET', '/v1/persons/me')
+  await page.getByRole('link', { name: 'فرزندم' }).click()
+  await expect(page.getByText('در حال بارگذاری «فرزندم»')).toBeVisible()
+  letRead()
+  await expect(page.getByRole('heading', { name: 'آراد', level: 1 })).toBeVisible()
+  await expect(page.locator('main img')).toHaveCount(0)
+  expect(lab.driver.child(MARYAM).photos()).toHaveLength(3)
 })

@@ -32,7 +32,15 @@ test('a family sets its child up, through a refusal, a lost answer and a refresh
   await expect(button(page, 'Continue')).toBeEnabled()
   await page.clock.setSystemTime(new Date())
   await date.getByLabel('Year').selectOption('2020')
-  await button(page, 'Continue').click()
+  // On a phone "Skip" comes to lie under the finger.
+  await button(page, 'Continue').evaluate(async (onward) => {
+    const tap = () => new MouseEvent('click', { bubbles: true, detail: 1 })
+    const [first, second] = [tap(), tap()]
+    onward.dispatchEvent(first)
+    await Promise.resolve()
+    const skip = [...document.querySelectorAll('button')].find((one) => one.textContent === 'Skip')
+    ;(skip as HTMLElement).dispatchEvent(second)
+  })
 
   await button(page, 'A few words').click()
   const save = button(page, 'Save and open Journey')

@@ -41,8 +41,8 @@ const SCRIPT: readonly (Answer & { asked: RegExp })[] = [
   {
     asked: /درمانگر|therapist/i,
     steps: ['thinking', 'writing'],
-    fa: 'کد درمانگر را در صفحهٔ اتصال وارد کنید؛ بعد از آن برنامه‌ها را با هم می‌بینید.\nOPEN-PAGE connect-therapist',
-    en: 'Enter the code of your therapist on the page below; then you both see the same plans.\nOPEN-PAGE connect-therapist',
+    fa: 'کد درمانگر را وارد کنید؛ بعد از آن برنامه‌ها را با هم می‌بینید.\nOPEN-PAGE connect-therapist',
+    en: 'Enter the code of your therapist; then you both see the same plans.\nOPEN-PAGE connect-therapist',
   },
   {
     asked: /امروز|تمرین|today|exercise/i,

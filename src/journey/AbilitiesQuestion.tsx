@@ -15,26 +15,54 @@ interface AbilitiesQuestionProps {
 
 export function AbilitiesQuestion({ talks, onTalks, disabled, talksNote }: AbilitiesQuestionProps) {
   const { t } = useTranslation('journey')
+  return (
+    <Card>
+      <OptionGroup
+        label={t('profile.abilities.talksQ')}
+        options={TALKS_VALUES.map((value) => ({
+          value,
+          label: t(`profile.abilities.talks.${value}`),
+        }))}
+        value={talks}
+        onPick={onTalks}
+        disabled={disabled}
+        note={talksNote}
+      />
+    </Card>
+  )
+}
+
+interface OptionGroupProps<Value> {
+  label: string
+  options: { value: Value; label: string }[]
+  value: Value | null
+  onPick: (value: Value) => void
+  disabled?: boolean
+  note?: ReactNode
+}
+
+function OptionGroup<Value extends string>(props: OptionGroupProps<Value>) {
+  const { label, options, value, onPick, disabled, note } = props
   const titleId = useId()
   return (
-    <Card role="group" aria-labelledby={titleId} className="flex flex-col gap-3">
+    <fieldset aria-labelledby={titleId} className="flex min-w-0 flex-col gap-3">
       <SectionTitle id={titleId} className="text-body">
-        {t('profile.abilities.talksQ')}
+        {label}
       </SectionTitle>
       <div className="flex flex-wrap gap-x-2 gap-y-3">
-        {TALKS_VALUES.map((value) => (
+        {options.map((option) => (
           <Chip
-            key={value}
-            pressed={value === talks}
-            icon={value === talks && <Check />}
+            key={option.value}
+            pressed={option.value === value}
+            icon={option.value === value && <Check />}
             disabled={disabled}
-            onClick={() => onTalks(value)}
+            onClick={() => onPick(option.value)}
           >
-            {t(`profile.abilities.talks.${value}`)}
+            {option.label}
           </Chip>
         ))}
       </div>
-      {talksNote}
-    </Card>
+      {note}
+    </fieldset>
   )
 }

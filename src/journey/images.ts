@@ -1,4 +1,6 @@
+import { useState } from 'react'
 import { childRefFor } from '#account/child/records.ts'
+import { useRefreshGeneration } from '#core/cache/refresh-everything.ts'
 import { FileTooLargeError } from '#uploads/failures/upload-errors.ts'
 import { uploadUnchanged } from '#uploads/page-uploads.ts'
 import { useSteadyAttachmentUrl } from '#uploads/stored/use-attachment-url.ts'
@@ -29,4 +31,14 @@ export async function uploadJourneyImage(
 /** Where a photo can be loaded from. Null until that is known, and never another photo's address. */
 export function useJourneyImageUrl(photoRef: string | null | undefined): string | null {
   return useSteadyAttachmentUrl(photoRef)
+}
+
+/**
+ * A browser never asks again for a picture that did not arrive. Its failure holds until the next
+ * app-wide refresh: whoever leaves it out meanwhile then draws it anew, from an address that works.
+ */
+export function useLoadFailure(photoRef: string | undefined): [boolean, () => void] {
+  const attempt = `${useRefreshGeneration()}/${photoRef}`
+  const [failed, setFailed] = useState<string>()
+  return [failed === attempt, () => setFailed(attempt)]
 }

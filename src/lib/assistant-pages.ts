@@ -16,6 +16,9 @@ export interface AssistantPageCard {
 
 const always = () => true
 
+/** Whether the journey has its screen of therapists. Without it, nothing leads there. */
+const HAS_THERAPISTS_SCREEN = false
+
 export const assistantPageCards: Readonly<Record<OpenPageTarget, AssistantPageCard>> = {
   today: {
     target: '/today',
@@ -26,7 +29,7 @@ export const assistantPageCards: Readonly<Record<OpenPageTarget, AssistantPageCa
   'connect-therapist': {
     target: '/journey?view=therapists&step=enter',
     nameKey: 'connectTherapist',
-    isOffered: (on) => on.skills(),
+    isOffered: (on) => HAS_THERAPISTS_SCREEN && on.skills(),
   },
   'centre-plan': { target: '/planner', nameKey: 'centrePlan', isOffered: always },
   settings: { target: '/settings', nameKey: 'settings', isOffered: always },

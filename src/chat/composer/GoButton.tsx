@@ -1,9 +1,9 @@
 import { Mic, SendHorizontal } from 'lucide-react'
 import type { MouseEvent } from 'react'
 import { useTranslation } from 'react-i18next'
+import { useSecondTap } from '#ui/controls/second-tap.ts'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { roundButtonClass } from './composer-classes.ts'
-import { useSecondTap } from './second-tap.ts'
 
 interface GoButtonProps {
   isEditing: boolean

@@ -1,7 +1,10 @@
+import { assistantPageCards } from '#lib/assistant-pages.ts'
 import { featureFlags, isAssistantShell } from '../config/feature-flags.ts'
 import { type NavIconRole, TODAY_PATH } from './tabs.ts'
 
-export const ENTER_CARE_CODE_PATH = '/journey?view=therapists&step=enter'
+const connectTherapist = assistantPageCards['connect-therapist']
+
+export const ENTER_CARE_CODE_PATH = connectTherapist.target
 
 type Description =
   | 'today'
@@ -72,7 +75,7 @@ export const NAV_SECTIONS: readonly NavSection[] = [
         descriptionKey: 'nav.descriptions.connectTherapist',
         to: ENTER_CARE_CODE_PATH,
         icon: 'connect',
-        shown: featureFlags.skills,
+        shown: () => connectTherapist.isOffered(featureFlags),
       },
       {
         key: 'planner',

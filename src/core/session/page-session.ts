@@ -2,6 +2,7 @@ import { useSyncExternalStore } from 'react'
 import { authBaseUrl } from '../config/runtime-config.ts'
 import { systemClock } from '../page/clock.ts'
 import { holdPage } from '../page/hold-page.ts'
+import { tabStorage } from '../page/storage.ts'
 import { createAuthClient } from './auth-client.ts'
 import { pushPersonaKey, tokenApc } from './claims.ts'
 import { onSignOut, signOutRegistry } from './on-sign-out.ts'
@@ -33,6 +34,10 @@ export const session = createSession(thisPage, authClient, signOutRegistry)
 
 // Earlier versions kept messages there; nobody waits for it to go.
 onSignOut('storage', () => void globalThis.indexedDB?.deleteDatabase('quorel-message-cache'))
+
+/** Here, as the journey's files need not have run since the page was last loaded. */
+export const JOURNEY_AREA_KEY = 'journey:area'
+onSignOut('stores', () => tabStorage.remove(JOURNEY_AREA_KEY))
 
 export const { useAuthStore, refreshAccessToken, currentAccessToken } = session
 

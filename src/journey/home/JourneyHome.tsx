@@ -4,6 +4,7 @@ import { useLocation, useSearchParams } from 'react-router'
 import type { Person, PersonPhoto } from '#account/child/records.ts'
 import { statusBarRoom } from '#settings/status-bar-room.ts'
 import { Avatar, AvatarFallback, AvatarImage } from '#ui/avatar/Avatar.tsx'
+import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#ui/controls/Tabs.tsx'
 import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
@@ -11,11 +12,11 @@ import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText, ScreenTitle } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
-import { useJourneyImageUrl } from '../images.ts'
+import { useJourneyImageUrl, useLoadFailure } from '../images.ts'
 import { displayNameOf, personAge } from '../person.ts'
 import { usePersonPhotos } from '../photos/use-person-photos.ts'
 import { LivingProfilePage } from '../profile/LivingProfilePage.tsx'
-import { growthView } from '../profile/profile-rules.ts'
+import { growthView, viewInForce } from '../profile/profile-rules.ts'
 import { useJourneySlots } from '../slots.ts'
 import {
   areaAt,
@@ -35,11 +36,15 @@ export function JourneyHome({ person, today, onPersonChanged }: JourneyHomeProps
   const { t } = useTranslation(['journey', 'lumeth'])
   const [query, setQuery] = useSearchParams()
   const { pathname } = useLocation()
-  const { LumethArea } = useJourneySlots()
+  const slots = useJourneySlots()
+  const { LumethArea } = slots
   const { state: photos, reload } = usePersonPhotos(person.id)
-  const place = { query, today, hasLumeth: LumethArea !== undefined }
-  const { area, drawsTop } = areaAt(place)
-  const page = useInnerScreens(query.get('view') ?? query.get('section'))
+  const defaultView = today ? growthView : undefined
+  const screen = viewInForce(query, slots, defaultView) ?? query.get('section')
+  const place = { query, isInside: screen !== null, today, hasLumeth: LumethArea !== undefined }
+  const { area, drawsTop, hasSwitch } = areaAt(place)
+  const page = useInnerScreens(screen)
+  const ignoreSecondTap = useIgnoredSecondTap(screen)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: later on, a step back must not be led to the remembered area.
   useEffect(() => {
@@ -53,11 +58,11 @@ export function JourneyHome({ person, today, onPersonChanged }: JourneyHomeProps
     else setQuery(section ? { section } : {})
   }
 
-  const hasSwitch = drawsTop && place.hasLumeth
   return (
     <main
       ref={page}
       tabIndex={-1}
+      onClickCapture={ignoreSecondTap}
       className={`flex flex-col outline-none ${statusBarRoom(pathname)}`}
     >
       <PullToRefresh className="flex-1">
@@ -94,7 +99,7 @@ export function JourneyHome({ person, today, onPersonChanged }: JourneyHomeProps
                   photos={photos}
                   onPhotosChanged={reload}
                   onPersonChanged={onPersonChanged}
-                  defaultView={today ? growthView : undefined}
+                  defaultView={defaultView}
                 />
               )}
             </Suspense>
@@ -145,12 +150,14 @@ function PersonHeader({ person, photo }: { person: Person; photo?: PersonPhoto }
     />
   )
   const isInBar = useScreenHeader({ title, subtitle })
-  const url = useJourneyImageUrl(isInBar ? null : photo?.photoRef)
+  const [hasFailed, onFailed] = useLoadFailure(photo?.photoRef)
   if (isInBar) return null
   return (
     <header className="flex items-center gap-3 pb-1 pt-2">
       <Avatar size={54}>
-        <AvatarImage src={url ?? undefined} alt={t('profile.photos.alt', { name })} />
+        {photo && !hasFailed && (
+          <MainPhoto photo={photo} alt={t('profile.photos.alt', { name })} onFailed={onFailed} />
+        )}
         <AvatarFallback aria-hidden="true">{[...name][0]}</AvatarFallback>
       </Avatar>
       <div className="min-w-0">
@@ -158,5 +165,26 @@ function PersonHeader({ person, photo }: { person: Person; photo?: PersonPhoto }
         <MutedText>{subtitle}</MutedText>
       </div>
     </header>
+  )
+}
+
+function MainPhoto({
+  photo,
+  alt,
+  onFailed,
+}: {
+  photo: PersonPhoto
+  alt: string
+  onFailed: () => void
+}) {
+  const url = useJourneyImageUrl(photo.photoRef)
+  return (
+    url && (
+      <AvatarImage
+        src={url}
+        alt={alt}
+        onLoadingStatusChange={(status) => status === 'error' && onFailed()}
+      />
+    )
   )
 }

@@ -1,34 +1,34 @@
 import { tabStorage } from '#core/page/storage.ts'
+import { JOURNEY_AREA_KEY } from '#core/session/page-session.ts'
 
 export type JourneyArea = 'profile' | 'lumeth'
 
-const STORAGE_KEY = 'journey:area'
-
 export const readJourneyArea = (): JourneyArea =>
-  tabStorage.read(STORAGE_KEY) === 'lumeth' ? 'lumeth' : 'profile'
+  tabStorage.read(JOURNEY_AREA_KEY) === 'lumeth' ? 'lumeth' : 'profile'
 
 export function writeJourneyArea(area: JourneyArea): void {
-  tabStorage.write(STORAGE_KEY, area)
+  tabStorage.write(JOURNEY_AREA_KEY, area)
 }
 
 interface Place {
   query: URLSearchParams
+  /** A section or a view is open. */
+  isInside: boolean
   today: boolean
   hasLumeth: boolean
 }
 
-export function areaAt({ query, today, hasLumeth }: Place) {
+export function areaAt({ query, isInside, today, hasLumeth }: Place) {
   const isAsked = query.get('area') === 'lumeth'
   const isStale = isAsked && !hasLumeth
   const area: JourneyArea = isAsked && hasLumeth ? 'lumeth' : 'profile'
-  const isInside = query.has('section') || query.has('view')
-  return { area, isStale, drawsTop: !today && (isStale || !isInside) }
+  const drawsTop = !isInside || (isStale && !today)
+  return { area, isStale, drawsTop, hasSwitch: drawsTop && hasLumeth && !today }
 }
 
 /** The query that takes the place of the one that the page was opened with; null leaves it. */
 export function arrivalQuery(place: Place, remembered: JourneyArea): string | null {
-  const { isStale, drawsTop } = areaAt(place)
+  const { isStale, hasSwitch } = areaAt(place)
   if (isStale) return ''
-  const isPlain = drawsTop && !place.query.has('area')
-  return isPlain && place.hasLumeth && remembered === 'lumeth' ? 'area=lumeth' : null
+  return hasSwitch && !place.query.has('area') && remembered === 'lumeth' ? 'area=lumeth' : null
 }

@@ -30,7 +30,8 @@ export function PhotoActions(props: PhotoActionsProps) {
 
   return (
     <fieldset disabled={disabled} className="flex min-w-0 flex-col gap-3">
-      <div className="flex flex-wrap items-center gap-2">
+      {/* A line of its own: when the badge takes its place, no other button moves under the finger. */}
+      <div className="flex min-h-9 items-center">
         {isMain ? (
           <Badge tone="sage" icon={<Star />}>
             {t('profile.photos.main')}
@@ -40,6 +41,8 @@ export function PhotoActions(props: PhotoActionsProps) {
             {t('profile.photos.makeMain')}
           </AppButton>
         )}
+      </div>
+      <div className="flex flex-wrap items-center gap-2">
         <AppButton size="sm" disabled={isFirst} onClick={() => onMove(-1)}>
           {t('profile.photos.moveEarlier')}
         </AppButton>

@@ -1,5 +1,5 @@
-import { Camera, Star } from 'lucide-react'
-import { type ChangeEvent, useEffect, useId, useRef, useState } from 'react'
+import { Camera, ImageOff, Star } from 'lucide-react'
+import { type ChangeEvent, type SyntheticEvent, useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { journeyApi } from '#account/child/journey-api.ts'
 import { maxPersonPhotos, type Person, type PersonPhoto } from '#account/child/records.ts'
@@ -12,7 +12,12 @@ import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { UploadFailureRef } from '#uploads/failures/UploadFailureRef.tsx'
 import { bytesToMegabytes, uploadFailureText } from '#uploads/failures/upload-failure.ts'
-import { maxJourneyImageBytes, uploadJourneyImage, useJourneyImageUrl } from '../images.ts'
+import {
+  maxJourneyImageBytes,
+  uploadJourneyImage,
+  useJourneyImageUrl,
+  useLoadFailure,
+} from '../images.ts'
 import { displayNameOf } from '../person.ts'
 import { CropPanel } from './CropPanel.tsx'
 import { cropSquarePhoto, isImage } from './crop.ts'
@@ -40,6 +45,8 @@ export function PhotoGallery({ person, state: { status, photos }, onChanged }: P
 
   const isCropping = toCrop !== null
   useEffect(() => (isCropping ? holdPage() : undefined), [isCropping])
+
+  const focusKeeper = useKeptFocus(isCropping || isUploading || isChanging)
 
   async function run(
     setBusy: (busy: boolean) => void,
@@ -75,7 +82,12 @@ export function PhotoGallery({ person, state: { status, photos }, onChanged }: P
   const most = digits(maxPersonPhotos)
   const selected = photos.find(({ id }) => id === selectedId)
   return (
-    <Card role="region" aria-labelledby={titleId} className="flex flex-col gap-2">
+    <Card
+      {...focusKeeper}
+      role="region"
+      aria-labelledby={titleId}
+      className="flex flex-col gap-2 outline-none"
+    >
       <div className="flex items-center justify-between gap-2">
         <SectionTitle id={titleId} className="text-body">
           {t('profile.photos.title')}
@@ -151,6 +163,29 @@ export function PhotoGallery({ person, state: { status, photos }, onChanged }: P
   )
 }
 
+/**
+ * A button that is disabled or goes away takes the keyboard's place with it. After the work, that is
+ * the button which began it, or else the card.
+ */
+function useKeptFocus(isBusy: boolean) {
+  const card = useRef<HTMLDivElement>(null)
+  const pressed = useRef<HTMLButtonElement>(null)
+  useEffect(() => {
+    const button = pressed.current
+    if (isBusy || !button) return
+    for (const target of [button, card.current]) {
+      if (document.activeElement === document.body) target?.focus({ preventScroll: true })
+    }
+  }, [isBusy])
+  return {
+    ref: card,
+    tabIndex: -1,
+    onClickCapture({ target }: SyntheticEvent) {
+      if (!isBusy) pressed.current = (target as Element).closest('button') ?? pressed.current
+    },
+  }
+}
+
 interface PhotoThumbProps {
   photo: PersonPhoto
   name: string
@@ -160,7 +195,7 @@ interface PhotoThumbProps {
 
 function PhotoThumb({ photo, name, isSelected, onSelect }: PhotoThumbProps) {
   const { t } = useTranslation('journey')
-  const url = useJourneyImageUrl(photo.photoRef)
+  const [hasFailed, onFailed] = useLoadFailure(photo.photoRef)
   const alt = t('profile.photos.alt', { name })
   return (
     <button
@@ -169,10 +204,10 @@ function PhotoThumb({ photo, name, isSelected, onSelect }: PhotoThumbProps) {
       onClick={onSelect}
       className={`relative size-[4.5rem] flex-none overflow-hidden rounded-field bg-cream-warm ${isSelected ? 'border-[3px] border-teal' : ''}`}
     >
-      {url ? (
-        <img src={url} alt={alt} decoding="async" className="size-full object-cover" />
+      {hasFailed ? (
+        <ImageOff role="img" aria-label={alt} className="mx-auto text-text-muted" />
       ) : (
-        <span className="sr-only">{alt}</span>
+        <ThumbPicture photoRef={photo.photoRef} alt={alt} onFailed={onFailed} />
       )}
       {photo.isMain && (
         <span
@@ -184,6 +219,28 @@ function PhotoThumb({ photo, name, isSelected, onSelect }: PhotoThumbProps) {
         </span>
       )}
     </button>
+  )
+}
+
+function ThumbPicture({
+  photoRef,
+  alt,
+  onFailed,
+}: {
+  photoRef: string
+  alt: string
+  onFailed: () => void
+}) {
+  const url = useJourneyImageUrl(photoRef)
+  if (!url) return <span className="sr-only">{alt}</span>
+  return (
+    <img
+      src={url}
+      alt={alt}
+      decoding="async"
+      onError={onFailed}
+      className="size-full object-cover"
+    />
   )
 }
 

@@ -13,7 +13,7 @@ import { OverviewCards, OverviewSkeleton } from './OverviewCards.tsx'
 import {
   careHistoryView,
   carerView,
-  growthQuery,
+  growthSearchParams,
   growthView,
   therapistsView,
   viewInForce,
@@ -31,7 +31,7 @@ const FactsheetScreen = lazyPart(() =>
 )
 
 /** The branch of the growth path that answers how a child talks. */
-const TALKING_BRANCH = 'expressive_language'
+const talkingBranch = 'expressive_language'
 
 interface LivingProfilePageProps {
   person: Person
@@ -50,7 +50,8 @@ function useProfileQuery() {
       if (value === null) next.delete(name)
       else next.set(name, value)
     }
-    setQuery(next)
+    // The address changes before the screen does: a second tap in between must not add a step.
+    setQuery(next, { replace: location.search.slice(1) === next.toString() })
   }
   return { query, setQuery, open }
 }
@@ -58,8 +59,9 @@ function useProfileQuery() {
 export function LivingProfilePage({ defaultView, ...props }: LivingProfilePageProps) {
   const { person } = props
   const { query, setQuery, open } = useProfileQuery()
-  const { GrowthPathPage, TherapistsScreen, careHistory } = useJourneySlots()
-  const view = viewInForce(query, defaultView)
+  const slots = useJourneySlots()
+  const { GrowthPathPage, TherapistsScreen, careHistory } = slots
+  const view = viewInForce(query, slots, defaultView)
   const closeView = () => open({ view: null })
 
   if (view === carerView) {
@@ -104,7 +106,7 @@ function ProfileSections({
   }
 
   const openGrowthPath =
-    GrowthPathPage && ((branch?: string | null) => setQuery(growthQuery(branch)))
+    GrowthPathPage && ((branch?: string | null) => setQuery(growthSearchParams(branch)))
 
   const section = overview.sections.find(({ key }) => key === query.get('section'))
   const closeSection = () => {
@@ -132,7 +134,7 @@ function ProfileSections({
       <AbilitiesCard
         person={person}
         abilities={overview.abilities}
-        onOpenGrowthPath={openGrowthPath && (() => openGrowthPath(TALKING_BRANCH))}
+        onOpenGrowthPath={openGrowthPath && (() => openGrowthPath(talkingBranch))}
       />
       <OverviewCards {...profile} overview={overview} onOpen={open} />
     </div>

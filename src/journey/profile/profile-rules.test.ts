@@ -20,10 +20,14 @@ test.each([
   expect(coverageOf(overview, status)).toEqual({ filled, total: 9 })
 })
 
+const withPath = { GrowthPathPage: () => null }
+
 test.each([
-  ['', 'growth'],
-  ['section=calms', undefined],
-  ['section=calms&view=carer', 'carer'],
-])('on the today tab "%s" shows the view %s', (search, view) => {
-  expect(viewInForce(new URLSearchParams(search), 'growth')).toBe(view)
+  ['', withPath, 'growth'],
+  ['', {}, null],
+  ['section=calms', withPath, null],
+  ['section=calms&view=carer', {}, 'carer'],
+  ['view=therapists', withPath, null],
+])('on the today tab "%s" with %o shows the view %s', (search, slots, view) => {
+  expect(viewInForce(new URLSearchParams(search), slots, 'growth')).toBe(view)
 })

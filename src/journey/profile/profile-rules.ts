@@ -1,16 +1,25 @@
 import type { MedicationStatus, OverviewSection, ProfileOverview } from '#account/child/records.ts'
+import type { JourneySlots } from '../slots.ts'
 
 export const carerView = 'carer'
 export const careHistoryView = 'care-history'
 export const growthView = 'growth'
 export const therapistsView = 'therapists'
 
-export function viewInForce(query: URLSearchParams, defaultView?: string): string | undefined {
-  return query.get('view') ?? (query.has('section') ? undefined : defaultView)
+/** Null also for a view that is unknown or not offered: the page then goes on as without one. */
+export function viewInForce(query: URLSearchParams, slots: JourneySlots, defaultView?: string) {
+  const asked = query.get('view') ?? (query.has('section') ? undefined : defaultView)
+  const offered = [
+    carerView,
+    slots.careHistory && careHistoryView,
+    slots.GrowthPathPage && growthView,
+    slots.TherapistsScreen && therapistsView,
+  ]
+  return asked && offered.includes(asked) ? asked : null
 }
 
 /** The whole query of the growth path: one branch, or the map of all. */
-export const growthQuery = (branch?: string | null): Record<string, string> =>
+export const growthSearchParams = (branch?: string | null): Record<string, string> =>
   branch ? { view: growthView, tab: 'branch', branch } : { view: growthView, tab: 'map' }
 
 export const takesNoMedication = (section: OverviewSection, status?: MedicationStatus) =>

@@ -1,6 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
-import { wasRefused } from '#account/child/errors.ts'
 import { journeyApi } from '#account/child/journey-api.ts'
 import type { FactSuggestion } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
@@ -53,8 +52,9 @@ export function useLivingProfile(personId: string) {
       await journeyApi.answerSuggestion(id, verb)
       arrange((_, rest) => rest)
       if (verb === 'accept') void reload()
-    } catch (error) {
-      if (!wasRefused(error)) await reload()
+    } catch {
+      // It may have arrived all the same, or the other parent has answered it: then it stays away.
+      await reload()
       arrange((own, rest) => [...own, ...rest])
       setAnswered((ids) => ids.filter((other) => other !== id))
     }

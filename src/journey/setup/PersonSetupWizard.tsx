@@ -10,6 +10,7 @@ import { queryKeys } from '#core/cache/query-keys.ts'
 import { holdPage } from '#core/page/hold-page.ts'
 import { statusBarRoom } from '#settings/status-bar-room.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { ProgressBar } from '#ui/status/ProgressBar.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
@@ -60,6 +61,7 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
   const isBegun = step !== 'intro'
   useEffect(() => (isBegun ? holdPage() : undefined), [isBegun])
 
+  const ignoreSecondTap = useIgnoredSecondTap(step)
   const page = useRef<HTMLElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step begins at its top.
   useLayoutEffect(() => {
@@ -87,6 +89,7 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
   return (
     <main
       ref={page}
+      onClickCapture={ignoreSecondTap}
       className={`mx-auto flex w-full max-w-[35rem] flex-col gap-4 px-gutter pb-10 [&>:first-child]:mt-4 ${statusBarRoom(pathname)}`}
     >
       {step !== 'intro' && (

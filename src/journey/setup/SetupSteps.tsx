@@ -41,7 +41,7 @@ function StepTitle({ title, line }: { title: string; line: string }) {
       <h1 ref={useArrivalFocus()} tabIndex={-1} className="qu-display outline-none">
         {title}
       </h1>
-      <SecondaryText className="mt-1">{line}</SecondaryText>
+      <SecondaryText className="mt-1 [overflow-wrap:anywhere]">{line}</SecondaryText>
     </div>
   )
 }

@@ -24,6 +24,14 @@ test.each([
   expect(found).toMatchObject({ person: { id: 'p1' }, isOther })
 })
 
+test('an empty answer is not taken for the child', async () => {
+  const api = {
+    ...failing(new Error(), { ...CHILD, id: 'p1' }),
+    createPerson: async () => normaliseOwnPerson(''),
+  }
+  expect((await createChild(api, CHILD)).person.id).toBe('p1')
+})
+
 test('without a child the failure stands', async () => {
   await expect(createChild(failing(new TypeError('offline')), CHILD)).rejects.toThrow('offline')
 })

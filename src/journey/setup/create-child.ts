@@ -12,7 +12,9 @@ export async function createChild(
   child: NewPerson,
 ): Promise<{ person: Person; isOther: boolean }> {
   try {
-    return { person: await api.createPerson(child), isOther: false }
+    const person = await api.createPerson(child)
+    if (!person.id) throw new Error('journey: the answer holds no person')
+    return { person, isOther: false }
   } catch (error) {
     if (wasRefused(error) && !(error instanceof PersonExistsError)) throw error
     const [person] = await api.myPersons()

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { childFormToPerson, missingChildFields, NO_CHILD } from '#account/child/child-form.ts'
 import type { PendingRegistration } from '#core/persona/pending-registration.ts'
-import { shownParts } from '#ui/time/birth-date.ts'
+import { birthDateParts } from '#ui/time/birth-date.ts'
 import { toIsoDay } from '#ui/time/calendar.ts'
 import { faultsOf, fieldsOfAccount, fieldsOfRegistration } from './account-fields.ts'
 
@@ -46,8 +46,8 @@ test('everything that is missing is said at once; only the future is no birthday
 
 test('a half-chosen date keeps what the other calendar has too', () => {
   const half = { dateOfBirth: '', parts: { year: 1398, month: 7, day: null } }
-  expect(shownParts(half, 'fa')).toEqual(half.parts)
-  expect(shownParts(half, 'en')).toEqual({ year: null, month: 7, day: null })
+  expect(birthDateParts(half, 'fa')).toEqual(half.parts)
+  expect(birthDateParts(half, 'en')).toEqual({ year: null, month: 7, day: null })
 })
 
 test('a child is sent once it is complete and born', () => {

@@ -1,6 +1,6 @@
 import { useId } from 'react'
 import { useTranslation } from 'react-i18next'
-import { type BirthDate, shownParts } from '../time/birth-date.ts'
+import { type BirthDate, birthDateParts } from '../time/birth-date.ts'
 import { BirthDatePicker } from './BirthDatePicker.tsx'
 import { FieldHint } from './FieldHint.tsx'
 import { FieldLabel } from './FieldLabel.tsx'
@@ -21,7 +21,7 @@ export function BirthDateField({ label, value, onChange, error, disabled }: Birt
       <FieldLabel id={id}>{label}</FieldLabel>
       <BirthDatePicker
         aria-labelledby={id}
-        parts={shownParts(value, i18n.language)}
+        parts={birthDateParts(value, i18n.language)}
         onPartsChange={(parts) => onChange({ parts })}
         onChange={(dateOfBirth) => onChange({ dateOfBirth })}
         invalid={error !== undefined}

@@ -17,7 +17,10 @@ export const NO_BIRTH_DATE: BirthDate = {
  * The chosen parts as the fields of this language show them: the language, and the calendar with
  * it, may have changed since they were chosen.
  */
-export function shownParts({ dateOfBirth, parts }: BirthDate, language: string): BirthDateParts {
+export function birthDateParts(
+  { dateOfBirth, parts }: BirthDate,
+  language: string,
+): BirthDateParts {
   const date = fromIsoDay(dateOfBirth)
   if (date) return dayPartsFor(date, language)
   const yearsAgo = currentYearFor(language) - (parts.year ?? 0)

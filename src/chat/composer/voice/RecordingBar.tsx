@@ -1,10 +1,10 @@
 import { Square } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { useSecondTap } from '#ui/controls/second-tap.ts'
 import { useOverlayCloser } from '#ui/overlays/use-overlay-closer.ts'
 import { localizeDigits } from '#ui/time/format.ts'
 import { fieldClass, roundButtonClass } from '../composer-classes.ts'
-import { useSecondTap } from '../second-tap.ts'
 
 interface RecordingBarProps {
   startedAt: number

@@ -1,5 +1,5 @@
 import { type MouseEvent as ReactMouseEvent, useCallback, useLayoutEffect, useRef } from 'react'
-import { isDoublePress } from '#ui/overlays/double-press.ts'
+import { isDoublePress } from '../overlays/double-press.ts'
 
 let latest: MouseEvent | null = null
 
@@ -35,4 +35,14 @@ export function useSecondTap(subject: unknown): (event: ReactMouseEvent) => bool
       event.detail > 0 && first.current !== null && isDoublePress(first.current, event.nativeEvent),
     [],
   )
+}
+
+/** The same for all that lies on a page, as its `onClickCapture`. */
+export function useIgnoredSecondTap(subject: unknown): (event: ReactMouseEvent) => void {
+  const isSecondTap = useSecondTap(subject)
+  return (event) => {
+    if (!isSecondTap(event)) return
+    event.preventDefault()
+    event.stopPropagation()
+  }
 }
