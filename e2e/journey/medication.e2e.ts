@@ -112,7 +112,7 @@ test('typed after a failed reading, it keeps its photo and its end, and is recor
   await button(page, 'Save to the record').click()
   await expect(page.getByText("we can't tell yet whether this was saved")).toBeInViewport()
   await mendReads()
-  await button(page, 'Save to the record').click()
+  await press(page, 'Save to the record')
   await expect(page.getByText('Added to medication')).toBeVisible()
   expect(arad.medications()).toMatchObject([{ name: 'Amoxicillin', photoRef: expect.any(String) }])
 
