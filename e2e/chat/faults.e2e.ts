@@ -47,7 +47,7 @@ test('a file whose address is refused again and again says so', async ({ page, l
     await page.clock.fastForward(4000)
     expect(await messages(page).getByText('Loading attachment…').count()).toBe(0)
   }).toPass({ intervals: [100] })
-  await expect(messages(page).getByText('The file may be unavailable').last()).toBeVisible()
+  await expect(messages(page).getByText('Failed to load file').last()).toBeVisible()
 })
 
 test('a flood elsewhere is one notice, and its chat opens at the end', async ({ page, lab }) => {

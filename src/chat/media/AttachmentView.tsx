@@ -44,6 +44,12 @@ function noticeBox(attachment: MessageAttachment) {
   }
 }
 
+function failureText(attachment: MessageAttachment) {
+  if (attachment.kind === 'image') return 'media.failedImage'
+  if (attachment.kind === 'video') return 'media.failedVideo'
+  return isVoiceLike(attachment) ? 'voice.loadFailed' : 'media.failedFile'
+}
+
 export function AttachmentView({
   attachment,
   showDownloadLink = false,
@@ -61,7 +67,7 @@ export function AttachmentView({
       <AttachmentNotice
         {...noticeBox(attachment)}
         kind={kind}
-        title={t(kind === 'video' ? 'media.failedVideo' : 'media.failedImage')}
+        title={t(failureText(attachment))}
         detail={t('media.fileUnavailable')}
       />
     )

@@ -71,7 +71,11 @@ export function incrementConversationUnread(cache: QueryClient, conversationId: 
     ...conversation,
     unreadCount: (conversation.unreadCount ?? 0) + 1,
   }))
-  if (!found) void cache.invalidateQueries({ queryKey: queryKeys.conversations.lists() })
+  if (!found) {
+    // A burst of messages joins the reading that its first one has begun.
+    const lists = { queryKey: queryKeys.conversations.lists() }
+    void cache.invalidateQueries(lists, { cancelRefetch: false })
+  }
   return found
 }
 

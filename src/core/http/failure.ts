@@ -6,6 +6,11 @@ export function statusOf(failure: unknown): number | null {
   return failure instanceof HttpError ? (failure.response?.status ?? null) : null
 }
 
+/** Whether asking again would change nothing: what is gone, or not for this person, stays so. */
+export function isFinalStatus(status: number | null): boolean {
+  return status !== null && status >= 400 && status < 500 && status !== 408 && status !== 429
+}
+
 /** Empty when there is none, or it is no record, as a proxy's error page. */
 export function errorBodyOf(failure: unknown): Fields {
   return fieldsOf(failure instanceof HttpError ? failure.response?.data : undefined)

@@ -220,6 +220,7 @@ export default {
   media: {
     failedImage: 'Failed to load image',
     failedVideo: 'Failed to load video',
+    failedFile: 'Failed to load file',
     fileUnavailable: 'The file may be unavailable',
     loadingAttachment: 'Loading attachment…',
     noFile: 'No file available',

@@ -224,6 +224,7 @@ export default {
   media: {
     failedImage: 'عکس بارگذاری نشد',
     failedVideo: 'ویدیو بارگذاری نشد',
+    failedFile: 'فایل بارگذاری نشد',
     fileUnavailable: 'شاید این فایل دیگر در دسترس نباشد',
     loadingAttachment: 'در حال بارگذاری پیوست…',
     noFile: 'فایلی در دسترس نیست',

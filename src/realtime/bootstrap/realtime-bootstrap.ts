@@ -81,6 +81,7 @@ const realtimeSession = createRealtimeSession({
       clock: systemClock,
       onChatEvent: onChatV2Event,
       onConnected: (listener) => notificationsSocket.onEvent('connect', listener),
+      onNotice: notificationsSocket.onMessage,
       ownUserId: selfId,
     }),
   setNotificationConnected: useChatConnectionStore.getState().setNotificationConnected,

@@ -1,6 +1,9 @@
 import { QueryObserver } from '@tanstack/react-query'
 import { afterEach, beforeEach, expect, it } from 'vitest'
-import type { ConversationList } from '#core/cache/conversation-lists.ts'
+import {
+  type ConversationList,
+  incrementConversationUnread,
+} from '#core/cache/conversation-lists.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
@@ -50,6 +53,7 @@ async function start(): Promise<void> {
       clock,
       onChatEvent: client.onChatV2Event,
       onConnected: (listener) => notifications.onEvent('connect', listener),
+      onNotice: notifications.onMessage,
       ownUserId: () => uidOf(AMIR),
     }),
   ]
@@ -134,4 +138,21 @@ it('reads a list again for as long as it shows what a notice told, and is looked
   expect(previews()).not.toContain('Regretted')
   await clock.advance(300_000)
   expect(reads).toBe(3)
+})
+
+it('reads a list again whose answer a notice has overtaken', async () => {
+  await start()
+  lab.driver.fault({ path: '/conversations', delay: 3000 })
+  void client.cache.invalidateQueries()
+  await clock.advance(1000)
+  lab.driver.as(MARYAM).send(lab.driver.direct(MARYAM, AMIR), 'Meanwhile')
+  await clock.advance(5000)
+  expect([previews()?.includes('Meanwhile'), reads]).toEqual([true, 3])
+})
+
+it('reads a list once for a burst of notices from a conversation that it lacks', async () => {
+  await start()
+  for (let count = 0; count < 200; count++) incrementConversationUnread(client.cache, 'new')
+  await clock.settle()
+  expect(reads).toBe(2)
 })

@@ -28,6 +28,7 @@ export interface ListUpkeepParts {
   onChatEvent(event: string, listener: (payload: GroupEvent | undefined) => void): () => void
   /** Every connection over which notices of messages come, the first one too. */
   onConnected(listener: () => void): () => void
+  onNotice(listener: () => void): () => void
   ownUserId(): string | null
 }
 
@@ -36,17 +37,26 @@ export interface ListUpkeepParts {
  * with every connection, since the notices of the time before it are lost. Returns how to stop.
  */
 export function keepListsCurrent(parts: ListUpkeepParts): () => void {
-  const { cache, clock, onChatEvent, onConnected, ownUserId } = parts
+  const { cache, clock, onChatEvent, onConnected, onNotice, ownUserId } = parts
   let timer: unknown = null
+
+  const readings = () =>
+    cache
+      .getQueryCache()
+      .findAll({ queryKey: queryKeys.conversations.lists(), fetchStatus: 'fetching' })
 
   function readSoon(): void {
     timer ??= clock.setTimeout(() => {
       timer = null
       // A first reading cannot be replaced while it is on its way, and may be from before.
-      const readings = cache.getQueryCache().findAll({ queryKey: queryKeys.conversations.lists() })
-      if (readings.some(({ state }) => !state.data && state.fetchStatus === 'fetching')) readSoon()
+      if (readings().some(({ state }) => !state.data)) readSoon()
       else void invalidateConversations(cache)
     }, COLLECT_MS)
+  }
+
+  /** An answer that is on its way lacks the message, and takes its count and preview away. */
+  function hearNotice(): void {
+    for (const { promise } of readings()) promise?.then(readSoon, () => undefined)
   }
 
   function hearMemberChange(event: GroupEvent | undefined): void {
@@ -63,6 +73,7 @@ export function keepListsCurrent(parts: ListUpkeepParts): () => void {
     ...MEMBER_CHANGES.map((change) => onChatEvent(change, hearMemberChange)),
     onChatEvent('connect', readSoon),
     onConnected(readSoon),
+    onNotice(hearNotice),
   ]
   return () => {
     for (const stop of stops) stop()

@@ -269,18 +269,55 @@ it.each([
 })
 
 it.each([
-  ['its answer and its echo', {}, false],
-  ['its echo', { lose: 'answer' as const }, false],
-  ['a reading', { lose: 'answer' as const }, true],
-])('attaches a file once, when %s shows its message stored', async (_how, fault, isAway) => {
-  if (isAway) client.look('away')
-  lab.driver.fault({ event: 'chat:append', ...fault })
-  const file = { attachmentId: 'f', kind: 'file', mime: 'text/plain', size: 1, name: 'a.txt' }
-  const attachments = [toMessageAttachment(file)]
-  const id = client.outbox.enqueueOutgoingMessage({ conversationId: chat, attachments })
-  await clock.advance(20_000)
-  expect(client.attached).toHaveLength(isAway ? 0 : 1)
-  client.look('here')
-  await clock.advance(20_000)
-  expect(client.attached).toEqual([`f ${id}`])
+  ['an edit', (id: string) => amir.edit(id, 'edited'), 'edited'],
+  ['a deletion', (id: string) => amir.remove(id), ''],
+])('an older page that was on its way does not undo %s', async (_what, act, text) => {
+  close()
+  await clock.settle()
+  const id = sendMany(220)[150] ?? ''
+  client.open(chat)
+  await clock.settle()
+  lab.driver.fault({ path: /messages$/, delay: 2000 })
+  const loading = client.reads.loadOlder(chat)
+  await clock.advance(1000)
+  act(id)
+  await clock.advance(1000)
+  await loading
+  expect(client.messages(chat).find(({ _id }) => _id === id)?.text).toBe(text)
+})
+
+describe('a file', () => {
+  function sendFile(): string {
+    const file = { attachmentId: 'f', kind: 'file', mime: 'text/plain', size: 1, name: 'a.txt' }
+    const attachments = [toMessageAttachment(file)]
+    return client.outbox.enqueueOutgoingMessage({ conversationId: chat, attachments })
+  }
+
+  it.each([
+    ['its answer and its echo', {}, () => {}, 0],
+    ['its echo', { lose: 'answer' as const }, () => {}, 0],
+    ['a reading of the closed chat', { lose: 'answer' as const }, () => close(), 15_000],
+  ])('is attached once, when %s shows its message stored', async (_how, fault, leave, afterMs) => {
+    leave()
+    lab.driver.fault({ event: 'chat:append', ...fault })
+    const id = sendFile()
+    await clock.advance(afterMs)
+    expect(client.attached).toHaveLength(1)
+    client.open(chat)
+    await clock.advance(20_000)
+    expect(client.attached).toEqual([`f ${id}`])
+  })
+
+  it.each([
+    ['answer', 1],
+    ['request', 0],
+  ] as const)('whose %s went with the connection is looked for with the next', async (lose, n) => {
+    close()
+    lab.driver.fault({ event: 'chat:append', lose })
+    sendFile()
+    await clock.settle()
+    lab.driver.restart(60_000)
+    await clock.advance(120_000)
+    expect(client.attached).toHaveLength(n)
+  })
 })

@@ -41,7 +41,7 @@ export interface LivePage {
   onNotice(listener: (notice: NotificationMessagePayload) => void): () => void
   rest: Pick<ConversationsRestApi, 'getMessages' | 'getUnread'>
   settings: Pick<ConversationSettingsApi, 'getMute' | 'getReceipts'>
-  reads: Pick<MessageReads, 'readAgain' | 'renewOlder'>
+  reads: Pick<MessageReads, 'readAgain' | 'renewOlder' | 'olderOnItsWay'>
   deleted: Pick<DeletedMessages, 'isRecentlyDeleted' | 'markRecentlyDeleted'>
   outboxStore: OutboxStore
   outbox: Pick<Outbox, 'settleStored'>
@@ -111,6 +111,13 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     return deletedAt ? tombstone(message, deletedAt) : message
   }
 
+  /** An older page that is on its way brings its messages as they were before. */
+  function nowAndAfterOlderPage(apply: () => void): void {
+    apply()
+    const loading = page.reads.olderOnItsWay(conversationId)
+    if (loading) void whileOpen(loading, apply)
+  }
+
   function hearMessages(wires: WireMessage[]): void {
     const held = cachedMessagePages(cache, conversationId) ?? []
     const messages = wires
@@ -120,7 +127,7 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     const added = messages.filter(
       ({ _id, editedAt, deletedAt }) => !findMessage(held, _id) && !editedAt && !deletedAt,
     )
-    sync.receive(messages)
+    nowAndAfterOlderPage(() => sync.receive(messages))
     elsewhere.hear(messages)
     if (messages.some(({ type }) => isFamilyMessageType(type))) {
       void cache.invalidateQueries({ queryKey: queryKeys.familyMembers.all })
@@ -148,7 +155,7 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     if (scope === 'everyone') {
       const deletedAt = new Date(clock.now()).toISOString()
       deletions.set(messageId, deletedAt)
-      sync.change(deletion(messageId, deletedAt))
+      nowAndAfterOlderPage(() => sync.change(deletion(messageId, deletedAt)))
     } else {
       page.deleted.markRecentlyDeleted(messageId)
       sync.change(removal(messageId))

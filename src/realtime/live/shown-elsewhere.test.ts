@@ -100,3 +100,17 @@ it('the list learns on opening what became of a message while the chat was close
   await clock.settle()
   expect(preview()).toBe('before')
 })
+
+it('the list is read again when a message that it shows is over after its chat was closed', async () => {
+  await readListAndMedia()
+  const close = client.open(chat)
+  await clock.settle()
+  amir.send(chat, 'secret', { expiresInMs: 10_000 })
+  await clock.settle()
+  close()
+  const isDue = () => client.cache.getQueryState(queryKeys.conversations.list())?.isInvalidated
+  await clock.advance(9000)
+  expect([preview(), isDue()]).toEqual(['secret', false])
+  await clock.advance(3000)
+  expect(isDue()).toBe(true)
+})

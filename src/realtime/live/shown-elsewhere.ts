@@ -1,6 +1,7 @@
 import type { InfiniteData, QueryClient } from '@tanstack/react-query'
 import { setConversationPreview } from '#core/cache/conversation-lists.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import type { Clock } from '#core/page/clock.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import { cachedMessagePages, messageListEntry } from '../messages/message-cache.ts'
 import {
@@ -13,9 +14,12 @@ import {
 type SharedMedia = InfiniteData<{ items: { messageId: string }[] }>
 
 const LINK = /https?:\/\//i
+/** So that a message is over by the service's clock, too. */
+const EXPIRY_MARGIN_MS = 2000
 
 interface ElsewhereParts {
   cache: QueryClient
+  clock: Clock
   /** Whether the message is known to be deleted or over, loaded or not. */
   isGone(messageId: string): boolean
   /** The highest sequence that the conversation is known to have. */
@@ -28,7 +32,7 @@ interface ElsewhereParts {
  * follow the loaded pages, whoever changes those: an event, a reading, the person, or the time.
  */
 export function createShownElsewhere(conversationId: string, parts: ElsewhereParts) {
-  const { cache } = parts
+  const { cache, clock } = parts
   const lists = { queryKey: queryKeys.conversations.lists() }
   const media = { queryKey: queryKeys.files.chatV2Media(conversationId), exact: true }
   const pages = () => cachedMessagePages(cache, conversationId)
@@ -75,7 +79,7 @@ export function createShownElsewhere(conversationId: string, parts: ElsewherePar
     entry.setState({ data: { ...data, pages: left }, isInvalidated: true })
   }
 
-  const stop = cache.getQueryCache().subscribe((event) => {
+  const stopWatching = cache.getQueryCache().subscribe((event) => {
     if (event.type !== 'updated') return
     const isAnswer = event.action.type === 'success'
     const now = pages()
@@ -98,6 +102,12 @@ export function createShownElsewhere(conversationId: string, parts: ElsewherePar
         attachments.length > 0 || editedAt || LINK.test(text)
       if (messages.some(shares)) readMediaAgain()
     },
-    stop,
+    stop(): void {
+      stopWatching()
+      // Nobody tells a closed chat that its last message is over.
+      const remainingMs = Date.parse(last?.expiresAt ?? '') - clock.now()
+      if (Number.isNaN(remainingMs)) return
+      clock.setTimeout(() => void cache.invalidateQueries(lists), remainingMs + EXPIRY_MARGIN_MS)
+    },
   }
 }

@@ -80,6 +80,16 @@ describe('an edit', () => {
     },
   )
 
+  it('is not called failed while nobody can tell', async () => {
+    lab.driver.fault({ event: 'chat:edit', lose: 'answer' })
+    const editing = edit()
+    await clock.settle()
+    lab.driver.restart(60_000)
+    await clock.advance(30_000)
+    await editing
+    expect(client.errors).toEqual([expect.stringContaining('took too long')])
+  })
+
   it('needs no answer once the service has sent the new text to everybody', async () => {
     await client.api.subscribe(chat)
     lab.driver.fault({ event: 'chat:edit', lose: 'answer' })
@@ -116,6 +126,14 @@ describe('a deletion', () => {
       expect(client.errors).toEqual([NOT_DELETED])
     },
   )
+
+  it('lets the page go when its conversation cannot be read any more', async () => {
+    lab.driver.fault({ event: 'chat:delete', lose: 'request' })
+    lab.driver.fault({ path: '/messages', answer: { status: 404 }, times: 99 })
+    await client.actions.deleteMessage(ofMessage())
+    await clock.advance(60_000)
+    expect(client.holdsPage()).toBe(false)
+  })
 
   it('without a connection waits for the next one', async () => {
     lab.driver.restart(60_000)

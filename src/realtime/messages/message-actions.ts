@@ -1,5 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import { isFinalStatus, statusOf } from '#core/http/failure.ts'
 import type { Clock } from '#core/page/clock.ts'
 import type { Conversation } from '#core/records/conversation.ts'
 import type { ChatMessage } from '#core/records/message.ts'
@@ -119,9 +120,14 @@ export function createMessageActions(parts: MessageActionsParts) {
     }).finally(() => stopListening())
   }
 
-  async function isStored(edit: Edit): Promise<boolean> {
-    const found = await readTruth(edit, held(edit)?.serverSeq).catch(() => undefined)
-    return found?.text.trim() === edit.newText.trim()
+  /** What to tell of an edit that got no answer; nothing when it is stored. */
+  async function failureOfUnanswered(edit: Edit) {
+    try {
+      const found = await readTruth(edit, held(edit)?.serverSeq)
+      return found?.text.trim() === edit.newText.trim() ? null : 'composer.toastEditFailed'
+    } catch {
+      return 'shared.connection.actionTimedOut'
+    }
   }
 
   async function editMessage(edit: Edit): Promise<void> {
@@ -129,10 +135,11 @@ export function createMessageActions(parts: MessageActionsParts) {
     const undo = change(edit, (before) => ({ text: edit.newText, editedAt: justAfter(before) }))
     const result = await sendEdit(edit)
     if (result.ok || ownUserId() !== userId) return
-    const isRefused = result.code !== 'ACK_TIMEOUT'
-    if (!isRefused && ((await isStored(edit)) || ownUserId() !== userId)) return
+    const failure =
+      result.code === 'ACK_TIMEOUT' ? await failureOfUnanswered(edit) : 'composer.toastEditRejected'
+    if (!failure || ownUserId() !== userId) return
     undo()
-    showError(chatTexts()(isRefused ? 'composer.toastEditRejected' : 'composer.toastEditFailed'))
+    showError(chatTexts()(failure))
     readTruthQuietly(edit)
     throw new Error(EDIT_REJECTED)
   }
@@ -164,9 +171,9 @@ export function createMessageActions(parts: MessageActionsParts) {
         )
         showError(chatTexts()('actions.deleteFailed'))
         return
-      } catch {
-        // No network: what became of it shows after the next connection.
-        if (ownUserId() !== userId) return
+      } catch (error) {
+        // Without a network it shows after the next connection; in a group that was left, never.
+        if (ownUserId() !== userId || isFinalStatus(statusOf(error))) return
       }
     }
   }

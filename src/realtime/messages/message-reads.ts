@@ -109,6 +109,9 @@ export function createMessageReads({ cache, clock, fetcher, deleted }: MessageRe
       return loading
     },
 
+    /** Nothing while no older page is on its way. */
+    olderOnItsWay: (conversationId: string) => loadingOlder.get(conversationId),
+
     /**
      * Reads one page of a loaded conversation again, the newest one or the one that ends before a
      * sequence: nothing else brings edits, deletions and reactions that were missed. Returns what

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { AttachmentError } from '#uploads/sending/attachments-client.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
 import { AMIR, MARYAM } from '../../../services/testing/people.ts'
@@ -22,6 +23,8 @@ let uploads: {
   settle(error?: Error): void
 }[]
 let attached: string[]
+/** The statuses with which the next attempts to attach fail. */
+let attachFailures: (number | null)[]
 /** The ids of the messages that were handed to the socket. */
 let sent: (string | undefined)[]
 
@@ -50,6 +53,7 @@ beforeEach(async () => {
   holds = 0
   uploads = []
   attached = []
+  attachFailures = []
   sent = []
   outbox = createOutbox({
     store,
@@ -63,7 +67,12 @@ beforeEach(async () => {
     },
     onSocketState: client.socket.onStateChange,
     uploadAttachment,
-    attachUploadToMessage: async (id, messageId) => void attached.push(`${id} ${messageId}`),
+    async attachUploadToMessage(id, messageId) {
+      const status = attachFailures.shift()
+      if (status !== undefined) throw new AttachmentError('attach', status)
+      attached.push(`${id} ${messageId}`)
+    },
+    rest: client.rest,
     mentions: createMentions(),
     holdPage: () => {
       holds++
@@ -230,6 +239,21 @@ describe('files', () => {
     expect(entry(id)).toMatchObject({ status: 'sending', isAccepted: true })
     expect(sent).toEqual([id])
     expect(attached).toEqual([`id-of-a ${id}`, `id-of-b ${id}`])
+  })
+
+  it.each([
+    ['go on being attached while that fails in passing', [null, 503, 429], () => {}, 2],
+    ['are not attached again after a refusal', [404, null], () => {}, 1],
+    ['are not attached by the next person', [null, null], () => outbox.clear(), 0],
+  ])('%s, and hold the page meanwhile', async (_what, failures, meanwhile, count) => {
+    lab.driver.fault({ event: 'chat:append', answer: { level: 'accepted' } })
+    attachFailures = [...failures]
+    await sendFiles()
+    await finish()
+    expect(holds).toBeGreaterThan(0)
+    meanwhile()
+    await clock.advance(60_000)
+    expect([attached.length, holds]).toEqual([count, 0])
   })
 
   it('that are written without a connection wait for the next one', async () => {

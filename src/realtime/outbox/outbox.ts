@@ -1,9 +1,10 @@
-import type { Clock } from '#core/page/clock.ts'
 import type { MessageAttachment } from '#core/records/message.ts'
 import type { UploadOptions } from '#uploads/sending/create-uploads.ts'
 import { toMessageAttachment, type UploadedFile } from '#uploads/sending/uploaded-file.ts'
+import type { ConversationsRestApi } from '../conversations/conversations-client.ts'
 import type { ChatV2Api } from '../operations/chat-v2-api.ts'
 import { newClientMessageId } from '../operations/client-message-id.ts'
+import { type AttachingParts, createAttaching } from './attaching.ts'
 import { buildClientMeta, isAssistantConversationId } from './client-meta.ts'
 import type { Mentions } from './mentions.ts'
 import {
@@ -17,17 +18,16 @@ import {
 const OFFLINE_PATIENCE_MS = 15_000
 /** Uploads may take any time, as long as some of their bytes go out within this one. */
 const STALL_MS = 60_000
+/** Among so many of the newest messages one that got no answer is looked for. */
+const LOOKED_THROUGH = 100
 
-export interface OutboxParts {
+export interface OutboxParts extends AttachingParts {
   store: OutboxStore
-  clock: Clock
   api: Pick<ChatV2Api, 'isConnected' | 'append'>
   onSocketState(listener: (state: string) => void): () => void
   uploadAttachment(file: File, options: UploadOptions): Promise<UploadedFile>
-  attachUploadToMessage(attachmentId: string, messageId: string): Promise<void>
+  rest: Pick<ConversationsRestApi, 'getMessages'>
   mentions: Pick<Mentions, 'resolveMentions'>
-  /** A reload loses what is not sent. Returns how to let the page go. */
-  holdPage(): () => void
 }
 
 export interface OutgoingMessage {
@@ -53,8 +53,7 @@ export function createOutbox(parts: OutboxParts) {
   const working = new Map<string, AbortController>()
   /** Ready but for a connection: by message id, the timer that will call them not sent. */
   const waiting = new Map<string, unknown>()
-  /** By message id, the files of a message that was sent and is not known to be stored. */
-  const unattached = new Map<string, readonly MessageAttachment[]>()
+  const attaching = createAttaching(parts)
   /** Raised by a sign-out: what was begun before is nobody's any more. */
   let epoch = 0
   let letPageGo: (() => void) | null = null
@@ -72,6 +71,7 @@ export function createOutbox(parts: OutboxParts) {
 
   parts.onSocketState((state) => {
     if (state !== 'connected') return
+    for (const conversationId of attaching.awaited()) void lookForUnanswered(conversationId)
     for (const conversationId of entries().byConversation.keys()) {
       retryFailedOutboxEntries(conversationId)
     }
@@ -120,18 +120,26 @@ export function createOutbox(parts: OutboxParts) {
     return Promise.all(uploads).finally(() => clock.clearTimeout(stall))
   }
 
-  /** Lets those who read a stored message read its files. */
-  function attach(messageId: string): void {
-    for (const { meta } of unattached.get(messageId) ?? []) {
-      if (meta.fileId) parts.attachUploadToMessage(meta.fileId, messageId).catch(() => undefined)
+  function accept(conversationId: string, messageId: string): void {
+    stopWaiting(messageId)
+    entries().patch(conversationId, messageId, { status: 'sending', isAccepted: true })
+  }
+
+  /** A closed or hidden chat reads nothing, and those who have the message wait for its files. */
+  async function lookForUnanswered(conversationId: string): Promise<void> {
+    try {
+      const { messages } = await parts.rest.getMessages(conversationId, { limit: LOOKED_THROUGH })
+      const found = attaching.attachStored((id) => messages.some((each) => each.messageId === id))
+      for (const messageId of found) accept(conversationId, messageId)
+    } catch {
+      // The next connection looks again.
     }
-    unattached.delete(messageId)
   }
 
   async function send(entry: OutboxEntry): Promise<void> {
     const { conversationId, messageId, text, uploaded = [], replyTo, expiresInMs } = entry
     const started = epoch
-    if (uploaded.length > 0) unattached.set(messageId, uploaded)
+    attaching.expect(messageId, { conversationId, attachments: uploaded })
     const result = await api.append({
       conversationId,
       messageId,
@@ -145,12 +153,17 @@ export function createOutbox(parts: OutboxParts) {
         ? buildClientMeta(new Date(clock.now()))
         : undefined,
     })
-    if (started !== epoch) return
+    // A reading may have found the message meanwhile.
+    if (started !== epoch || entries().get(conversationId, messageId)?.isAccepted) return
     if (!result) fail(entry, 'transport')
     else if (result.level === 'rejected') fail(entry, 'rejected', result.code)
     else {
-      entries().patch(conversationId, messageId, { isAccepted: true })
-      attach(messageId)
+      attaching.attachStored((id) => id === messageId)
+      accept(conversationId, messageId)
+    }
+    const isUnanswered = !result || result.code === 'ACK_TIMEOUT'
+    if (isUnanswered && attaching.awaited().has(conversationId)) {
+      void lookForUnanswered(conversationId)
     }
   }
 
@@ -233,7 +246,7 @@ export function createOutbox(parts: OutboxParts) {
     /** For whoever learns which messages a conversation holds, though no answer may have said so. */
     settleStored(conversationId: string, isStored: (messageId: string) => boolean): void {
       // Also of a message that its writer has discarded, taking it for not sent.
-      for (const messageId of unattached.keys()) if (isStored(messageId)) attach(messageId)
+      attaching.attachStored(isStored)
       for (const { messageId } of outboxEntriesOf(conversationId)(entries())) {
         if (isStored(messageId)) entries().remove(conversationId, messageId)
       }
@@ -246,7 +259,7 @@ export function createOutbox(parts: OutboxParts) {
       working.clear()
       for (const timer of waiting.values()) clock.clearTimeout(timer)
       waiting.clear()
-      unattached.clear()
+      attaching.clear()
       entries().clear()
     },
   }

@@ -2,6 +2,7 @@ import { systemClock } from '#core/page/clock.ts'
 import { holdPage } from '#core/page/hold-page.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { attachUploadToMessage, uploadAttachment } from '#uploads/page-uploads.ts'
+import { conversationsRestApi } from '../conversations/conversations-client.ts'
 import { ChatV2Api } from '../operations/chat-v2-api.ts'
 import { chatV2Socket } from '../sockets/page-sockets.ts'
 import { createMentions } from './mentions.ts'
@@ -22,6 +23,7 @@ const outbox = createOutbox({
   onSocketState: chatV2Socket.onStateChange,
   uploadAttachment,
   attachUploadToMessage,
+  rest: conversationsRestApi,
   mentions,
   holdPage,
 })

@@ -29,6 +29,7 @@ export function createLiveClient(lab: Lab, clock: FakeClock) {
     onSocketState: client.socket.onStateChange,
     uploadAttachment: () => Promise.reject(new Error('There are no uploads here')),
     attachUploadToMessage: async (id, messageId) => void attached.push(`${id} ${messageId}`),
+    rest: client.rest,
     mentions,
     holdPage: () => () => {},
   })

@@ -1,4 +1,4 @@
-import { statusOf } from '#core/http/failure.ts'
+import { isFinalStatus, statusOf } from '#core/http/failure.ts'
 import { type HttpClient, HttpError } from '#core/http/http-client.ts'
 import { isNotAvailableHere, NotAvailableHereError } from '#core/http/not-available.ts'
 import { isTransientAuthError } from '#core/session/auth-errors.ts'
@@ -12,10 +12,12 @@ const STEP_TIMEOUT_MS = 120_000
 export class AttachmentError extends Error {
   override name = 'AttachmentError'
   readonly status: number | null
+  readonly isFinal: boolean
 
   constructor(what: string, status: number | null) {
     super(`${what} failed (${status ?? 'network'})`)
     this.status = status
+    this.isFinal = isFinalStatus(status)
   }
 }
 
@@ -89,8 +91,12 @@ export function createAttachmentsClient(
       await about('attach', http.post(addressOf(attachmentId, 'attach'), { messageId }))
     },
 
-    requestDownloadUrl: async (attachmentId: string) =>
-      about('download-url', http.get<SignedAddress>(addressOf(attachmentId, 'download-url'))),
+    async requestDownloadUrl(attachmentId: string): Promise<SignedAddress> {
+      const call = http.get<SignedAddress | null>(addressOf(attachmentId, 'download-url'))
+      const address = await about('download-url', call)
+      if (!address?.url) throw new AttachmentError('download-url', 200)
+      return address
+    },
   }
 }
 

@@ -72,6 +72,11 @@ it('sends a file as it is, and links it to its message', async () => {
   expect(isPageHeld()).toBe(false)
 })
 
+it('takes no foreign page for the address of a file', async () => {
+  lab.driver.fault({ path: '/download-url', answer: { status: 200, body: '<h1>Welcome</h1>' } })
+  await expect(client.requestDownloadUrl('a')).rejects.toMatchObject({ isFinal: false })
+})
+
 it('sends a picture prepared, with its thumbnail beside it', async () => {
   prepared = { file: smaller, thumbnail, width: 1600, height: 1067 }
   const file = await uploads.uploadAttachment(photo, { conversationId: 'c1' })

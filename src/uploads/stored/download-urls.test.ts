@@ -90,7 +90,8 @@ it('does not ask without a pause on a device whose clock is ahead', async () => 
 it.each([
   ['waits for a network that is gone', null, 3, ['x']],
   ['tries again for a file that is not attached yet', 403, 4, ['x']],
-  ['gives up on a file that is gone', 404, 5, [null]],
+  ['says so, and still finds one that is attached late', 403, 5, [null, 'x']],
+  ['gives up on a file that is gone', 404, 6, [null]],
   ['says so, and goes on asking a service that fails', 500, 5, [null, 'x']],
 ])('%s', async (_what, status, failures, expected) => {
   answer = async () => {

@@ -20,9 +20,6 @@ export interface DownloadPage {
   visible(): Promise<void>
 }
 
-/** A file that is gone or not for this person stays so; anything else may pass. */
-const isFinal = (status: number) => status >= 400 && status < 500 && status !== 429
-
 /** The signed addresses of stored files, each asked for once and used until shortly before its end. */
 export function createDownloadUrls(
   request: (attachmentId: string) => Promise<SignedAddress>,
@@ -109,11 +106,11 @@ export function createDownloadUrls(
           // A device whose clock is ahead would otherwise ask without a pause.
           waitMs = Math.max(remainingMs(id) - RENEWAL_LEAD_MS, RETRY_MS)
         } catch (error) {
-          const status = error instanceof AttachmentError ? error.status : null
-          if (status !== null) {
+          if (error instanceof AttachmentError && error.status !== null) {
+            // One try follows the bad news: a writer who got no answer attaches only about then.
+            if (error.isFinal && refusals > RETRIES_AFTER_REFUSAL_MS.length) return
             const soon = RETRIES_AFTER_REFUSAL_MS[refusals++]
             if (!soon && followed) tell(null)
-            if (!soon && isFinal(status)) return
             waitMs = soon ?? RETRY_MS
           }
         }
