@@ -35,9 +35,10 @@ interface AttachmentViewProps {
 
 /** A notice takes the place of what it stands for, so that nothing in the chat moves. */
 function noticeBox(attachment: MessageAttachment) {
-  if (isVoiceLike(attachment)) return { className: 'min-h-10 flex-row' }
+  if (isVoiceLike(attachment)) return { className: 'min-h-10 flex-row gap-3 text-start' }
   if (attachment.kind === 'video') return { className: `${mediaBoxClass} flex aspect-video` }
-  if (attachment.kind !== 'image') return { className: 'min-h-[3.75rem] flex-row' }
+  if (attachment.kind !== 'image')
+    return { className: 'min-h-[3.75rem] flex-row gap-3 py-2 text-start' }
   return {
     className: `${mediaBoxClass} flex`,
     style: { aspectRatio: pictureRatio(attachment) },
@@ -154,9 +155,11 @@ function AttachmentNotice({ kind, title, detail, className, style }: AttachmentN
         className,
       )}
     >
-      <Icon aria-hidden="true" size={24} className="text-text-muted" />
-      <span>{title}</span>
-      {detail && <span className="text-caption text-text-muted">{detail}</span>}
+      <Icon aria-hidden="true" size={24} className="flex-none text-text-muted" />
+      <div>
+        <p>{title}</p>
+        {detail && <p className="text-caption text-text-muted">{detail}</p>}
+      </div>
     </div>
   )
 }
