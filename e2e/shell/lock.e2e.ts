@@ -52,6 +52,35 @@ test('the lock lies above what was open, takes digits, and leaves it as it was',
   await expect(page.locator('[inert]'), 'the page is alive again').toHaveCount(0)
 })
 
+test('a digit counts from the very moment in which the keys are back', async ({ page, lab }) => {
+  await signedIn(page, lab, MARYAM)
+  await setPin(page, '2580')
+  await page.goto('/')
+  const lock = lockOf(page)
+  await expect(lock.getByRole('heading')).toBeFocused()
+  await page.keyboard.type('111')
+  await lock.getByRole('group').evaluate((keypad: HTMLFieldSetElement) => {
+    const press = (key: string) => document.dispatchEvent(new KeyboardEvent('keydown', { key }))
+    // As on a slow phone, the check lasts until the keys have been seen to rest.
+    const digest = crypto.subtle.digest.bind(crypto.subtle)
+    const rested = Promise.withResolvers()
+    crypto.subtle.digest = (...asked) => rested.promise.then(() => digest(...asked))
+    press('1')
+    return new Promise((done) => {
+      const watcher = new MutationObserver(() => {
+        if (keypad.disabled) requestAnimationFrame(() => setTimeout(rested.resolve))
+        else {
+          watcher.disconnect()
+          done(press('۲'))
+        }
+      })
+      watcher.observe(keypad, { attributeFilter: ['disabled'] })
+    })
+  })
+  await page.keyboard.type('580')
+  await expect(lock).toHaveCount(0)
+})
+
 test('the lock asks for the finger once by itself, and then on request', async ({ page, lab }) => {
   await signedIn(page, lab, MARYAM)
   await setPin(page, '2580', 'AAAA')
@@ -114,6 +143,25 @@ test('a chat that is drawn under the lock takes no keys, and is not seen', async
   await page.keyboard.type('2580')
   await expect(field, 'writing goes on where it stopped').toBeFocused()
   await expect(field).toHaveValue('سپاس')
+})
+
+test('a lock whose screen does not come covers the page, and can be reloaded', async ({
+  page,
+  lab,
+}) => {
+  await page.route(/AppLockScreen-/, (route) => route.abort())
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/settings?sheet=profile')
+  // What is being written keeps the page from reloading by itself.
+  await page.getByRole('dialog').getByRole('textbox').fill('مریم')
+  await setPin(page, '2580')
+  await leaveFor(page, 60_000)
+  await expect(page.getByRole('heading')).toHaveText('نتوانستیم این را بارگذاری کنیم')
+
+  await page.unrouteAll()
+  page.on('dialog', (question) => void question.accept())
+  await page.getByRole('button', { name: 'بارگذاری دوباره' }).click({ timeout: 15_000 })
+  await expect(lockOf(page)).toBeVisible()
 })
 
 test('time away locks an address where nothing is, too', async ({ page, lab }) => {

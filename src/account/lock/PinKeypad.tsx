@@ -7,6 +7,7 @@ import { focusedTextField } from '#core/navigation/back-stack.ts'
 import en from '#i18n/settings/lock.en.ts'
 import fa from '#i18n/settings/lock.fa.ts'
 import { normalizeDigits } from '#lib/digits.ts'
+import { useLatest } from '#ui/use-latest.ts'
 
 addTexts('settings', { en, fa })
 
@@ -23,16 +24,13 @@ const KEY_LOOK =
 export function PinKeypad({ onDigit, onDelete, disabled = false }: PinKeypadProps) {
   const { t } = useTranslation('settings')
   const keypad = useRef<HTMLFieldSetElement>(null)
-  const latest = useRef({ onDigit, onDelete })
-  useEffect(() => {
-    latest.current = { onDigit, onDelete }
-  })
+  const latest = useLatest({ onDigit, onDelete })
 
+  // It listens all the time: an effect would begin again only after the keys are seen to be back.
   useEffect(() => {
-    if (disabled) return
     const type = (event: KeyboardEvent) => {
       // The lock may lie above another keypad, which is out of reach then.
-      const isOutOfReach = keypad.current?.closest('[inert]') !== null
+      const isOutOfReach = keypad.current?.closest('[inert], :disabled') !== null
       if (isOutOfReach || focusedTextField(document)) return
       if (event.ctrlKey || event.metaKey || event.altKey) return
       const digit = normalizeDigits(event.key)
@@ -43,7 +41,7 @@ export function PinKeypad({ onDigit, onDelete, disabled = false }: PinKeypadProp
     }
     document.addEventListener('keydown', type)
     return () => document.removeEventListener('keydown', type)
-  }, [disabled])
+  }, [latest])
 
   return (
     <fieldset

@@ -50,12 +50,14 @@ it.each<[AppLockTimeout, number, boolean]>([
   ['1min', 60_000, true],
   ['5min', 299_999, false],
   ['5min', 300_000, true],
+  ['immediate', -1, true],
+  ['5min', -3_600_000, true],
 ])('set to %s and hidden for %d ms, locked is %s', async (timeout, hiddenMs, isLocked) => {
   const tab = openTab()
   await tab.getState().setPin('1234')
   tab.getState().setTimeoutOption(timeout)
   tab.getState().noteHidden()
-  vi.advanceTimersByTime(hiddenMs)
+  vi.setSystemTime(Date.now() + hiddenMs)
   tab.getState().noteVisible()
   expect(tab.getState().locked).toBe(isLocked)
 })

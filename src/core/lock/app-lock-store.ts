@@ -151,7 +151,8 @@ export function createAppLockStore(storage: StoredValues = deviceStorage) {
         const config = current()
         const { locked, hiddenAt } = get()
         if (!config || locked || hiddenAt === null) return
-        const isLate = Date.now() - hiddenAt >= APP_LOCK_TIMEOUTS[config.timeout]
+        // Whoever holds the phone can also set its clock back.
+        const isLate = Math.abs(Date.now() - hiddenAt) >= APP_LOCK_TIMEOUTS[config.timeout]
         set({ locked: isLate, hiddenAt: null })
       },
       restore: () => set(atPageLoad()),

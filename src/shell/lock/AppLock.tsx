@@ -31,12 +31,12 @@ function Cover({ children }: { children: ReactNode }) {
     return sealPageUnder(cover.current)
   }, [])
   return createPortal(
-    // A dialog that opens underneath hides everything from screen readers but live regions.
+    // A dialog underneath takes presses from all the page, and screen readers from all but live regions.
     <div
       ref={cover}
       tabIndex={-1}
       aria-live="off"
-      className="fixed inset-0 z-lock bg-page outline-none"
+      className="pointer-events-auto fixed inset-0 z-lock bg-page outline-none"
     >
       {children}
     </div>,
