@@ -1,11 +1,12 @@
 import { gzipSync } from 'node:zlib'
 import type { Page, Response } from '@playwright/test'
-import { ELHAM, MARYAM } from '../../services/testing/people.ts'
+import { ELHAM, HAMID, MARYAM } from '../../services/testing/people.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
-import { askForCode, NEW_NUMBER, openPhoneStep } from '../shared/sign-in-steps.ts'
+import { askForCode, expectAt, NEW_NUMBER, openPhoneStep } from '../shared/sign-in-steps.ts'
 
 const HEAVY_LIBRARY = /\/(hls|wavesurfer|leaflet|uqr|mediasoup)\b/
 const REGISTRATION = ['AccountSetupScreen', 'PersonaSetupScreen']
+const NOT_LOADED = 'نتوانستیم این را بارگذاری کنیم'
 const CHAT = ['ChatLayoutPage', 'ChatPage']
 
 /** Notes the files of the client that a page fetches. A chunk is named after its main source file. */
@@ -137,7 +138,10 @@ test('a sheet whose file is gone reloads the page once it is asked for, and then
   lab,
 }) => {
   await signedIn(page, lab, MARYAM)
-  await page.route(/\/assets\/(AccountDrawer|NewChat)-/, (route) => route.fulfill({ status: 404 }))
+  await page.route(
+    /\/assets\/(AccountDrawer|NewChat|ComposerSheets|SettingsSheets|MedicationList)-/,
+    (route) => route.fulfill({ status: 404 }),
+  )
   let loads = 0
   page.on('load', () => loads++)
   await page.goto('/')
@@ -153,4 +157,40 @@ test('a sheet whose file is gone reloads the page once it is asked for, and then
     await expect(button).toHaveAttribute('aria-expanded', 'false')
   }
   expect(loads).toBe(2)
+
+  for (const [path, name] of [
+    [`/chat/${encodeURIComponent(lab.driver.direct(MARYAM, HAMID))}`, 'افزودن پیوست'],
+    ['/settings', 'خروج از حساب'],
+    ['/journey', 'داروها'],
+  ] as const) {
+    await page.goto(path)
+    await page.getByRole('button', { name }).click()
+    await expect(notice, path).toContainText(NOT_LOADED)
+    await expectAt(page, path)
+  }
+})
+
+test('nothing is fetched ahead without a network, and real time that stays away is told of', async ({
+  page,
+  lab,
+  address,
+}) => {
+  await signedIn(page, lab, MARYAM)
+  const files = watchFiles(page, address)
+  await page.route(/RealtimeBootstrap-/, (route) => route.fulfill({ status: 404 }))
+  await page.addInitScript(() => {
+    Object.defineProperty(navigator, 'onLine', { value: false, configurable: true })
+  })
+  await page.goto('/nothing/here')
+  await expect.poll(() => files.among('RealtimeBootstrap')).not.toEqual([])
+  await files.atRest()
+  expect(files.among(...CHAT)).toEqual([])
+  await expect(page.getByText(NOT_LOADED)).toHaveCount(0)
+
+  await page.evaluate(() => {
+    Reflect.deleteProperty(navigator, 'onLine')
+    dispatchEvent(new Event('online'))
+  })
+  await expect(page.getByText(NOT_LOADED)).toBeVisible()
+  await expect.poll(() => files.among(...CHAT)).toEqual(CHAT)
 })

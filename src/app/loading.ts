@@ -3,6 +3,7 @@ import { featureFlags } from '#core/config/feature-flags.ts'
 import { createNextChance } from '#core/page/next-chance.ts'
 import { readPendingRegistration } from '#core/persona/pending-registration.ts'
 import { isFamilyToken, useAuthStore } from '#core/session/page-session.ts'
+import { sayNotLoaded } from '#ui/screen/lazy-part.ts'
 import { partsOf } from './LazyScreen.tsx'
 import { createBackground, createPart, type Part } from './part.ts'
 import { partsInReach } from './reach.ts'
@@ -11,8 +12,17 @@ import { screens } from './screens.ts'
 /** Safari does not say when it is idle; this leaves it a dozen frames between two files. */
 const PAUSE_MS = 200
 
+let realtimeFailures = 0
+
 export const realtime = createPart(() =>
-  import('#realtime/bootstrap/RealtimeBootstrap.tsx').then((m) => m.RealtimeBootstrap),
+  import('#realtime/bootstrap/RealtimeBootstrap.tsx').then(
+    (m) => m.RealtimeBootstrap,
+    (failure: unknown) => {
+      // No screen waits for it: without a word the page would look live, and be dead.
+      if (realtimeFailures++ > 0 && navigator.onLine) sayNotLoaded()
+      throw failure
+    },
+  ),
 )
 
 let router: DataRouter | undefined
@@ -21,6 +31,8 @@ let isCodeAsked = false
 function wanted(): Part<unknown>[] {
   const { isAuthenticated, isHydrating, token } = useAuthStore.getState()
   if (!router || isHydrating) return []
+  // Older Chromium never asks again for a file that has failed: a tunnel would cost every screen.
+  if (!navigator.onLine) return isAuthenticated ? [realtime] : []
   const { routes, state } = router
   const path = state.location.pathname
   if (isAuthenticated) {
@@ -45,6 +57,8 @@ const lookAgain = createBackground({ wanted, whenIdle, nextChance: createNextCha
 export function loadAhead(pageRouter: DataRouter): () => void {
   router = pageRouter
   lookAgain()
+  // Adding it again changes nothing.
+  addEventListener('online', lookAgain)
   return useAuthStore.subscribe(lookAgain)
 }
 

@@ -20,8 +20,9 @@ import {
 } from './profile-rules.ts'
 import { useLivingProfile } from './use-living-profile.ts'
 
-const MedicationList = lazyPart(() =>
-  import('../medication/MedicationList.tsx').then((m) => m.MedicationList),
+const MedicationList = lazyPart(
+  () => import('../medication/MedicationList.tsx').then((m) => m.MedicationList),
+  ({ onBack }) => ({ isOpen: true, close: onBack }),
 )
 const SectionScreen = lazyPart(() =>
   import('../sections/SectionEditor.tsx').then((m) => m.SectionScreen),

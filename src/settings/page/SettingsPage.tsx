@@ -42,7 +42,10 @@ import { SettingsRow } from './SettingsRow.tsx'
 import type { SheetKind } from './SettingsSheets.tsx'
 import { privacySummary, SUMMARY_KEYS } from './summary.ts'
 
-const SettingsSheets = lazyPart(() => import('./SettingsSheets.tsx').then((m) => m.SettingsSheets))
+const SettingsSheets = lazyPart(
+  () => import('./SettingsSheets.tsx').then((m) => m.SettingsSheets),
+  ({ sheet, onClose }) => ({ isOpen: sheet !== null, close: onClose }),
+)
 
 interface SectionProps {
   persona: Persona

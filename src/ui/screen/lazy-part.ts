@@ -16,7 +16,7 @@ function wishInProps(props: { open?: boolean; onOpenChange?(open: boolean): void
   return { isOpen: props.open === true, close: () => props.onOpenChange?.(false) }
 }
 
-function sayNotLoaded(): void {
+export function sayNotLoaded(): void {
   toast.error(i18next.t('loadFailed.title'), {
     id: 'missing-part',
     action: { label: i18next.t('errorPage.reload'), onClick: () => location.reload() },
