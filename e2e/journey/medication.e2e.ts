@@ -5,7 +5,7 @@ import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
-import { button, pullToRefresh } from './home-steps.ts'
+import { button, holdAnswer, pullToRefresh } from './home-steps.ts'
 
 const reminderSwitch = (page: Page) => page.getByRole('switch', { name: 'Reminder' })
 /** By the keyboard: two quick taps on one place count as one. */
@@ -274,4 +274,34 @@ test('"takes no medication" gives way to a medicine, and is refused beside one',
   await reminderSwitch(page).press('Space')
   await expect(page.getByText('A reminder needs at least one time')).toBeVisible()
   await expect(reminderSwitch(page)).toBeFocused()
+})
+
+test('the rest of a change is not sent for whoever signs in next', async ({ page, lab }) => {
+  const nika = await openMedicines(page, lab, MARYAM)
+  await button(page, 'Open Melatonin 3 mg').click()
+  await press(page, 'Change the dose or the times')
+  await page.getByLabel('Time 1 · hour').selectOption('21')
+  await page.getByRole('main').locator('textarea').fill('With milk')
+  const letThrough = holdAnswer(lab, 'PUT', '/schedule')
+  await press(page, 'Save')
+
+  await page.getByRole('link', { name: 'Settings' }).press('Enter')
+  await page.getByRole('button', { name: /^Sign out/ }).press('Enter')
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).press('Enter')
+  await press(page, 'Start')
+  await press(page, 'I accept')
+  await page.getByLabel('Mobile number').fill('912 111 0006')
+  await press(page, 'Send code')
+  await page.getByLabel('6-digit code').fill(await page.getByTestId('login-dev-code').innerText())
+  const journey = page.getByRole('link', { name: 'Journey' })
+  await expect(journey).toBeVisible()
+
+  const addresses: string[] = []
+  page.on('request', (request) => addresses.push(request.url()))
+  letThrough()
+  await journey.press('Enter')
+  await page.getByRole('button', { name: /^Medication/ }).press('Enter')
+  await expect(page.getByText('No medication recorded yet')).toBeVisible()
+  const ofNika = new RegExp(`${nika.id}|${nika.medication('Melatonin').id}`)
+  expect(addresses.filter((address) => ofNika.test(address))).toEqual([])
 })

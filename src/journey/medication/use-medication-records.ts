@@ -1,6 +1,6 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { useMemo, useRef, useState } from 'react'
-import { journeyApi } from '#account/child/journey-api.ts'
+import { ownJourneyApi } from '#account/child/journey-api.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { createMedicationRecords } from './medication-records.ts'
 
@@ -10,7 +10,8 @@ export function useMedicationRecords<Result>(personId: string) {
   /** Whatever the result says, the write has arrived since. */
   const [isLate, setLate] = useState(false)
   const records = useMemo(
-    () => createMedicationRecords(journeyApi, cache, personId, systemClock, () => setLate(true)),
+    () =>
+      createMedicationRecords(ownJourneyApi(), cache, personId, systemClock, () => setLate(true)),
     [cache, personId],
   )
   const isRunning = useRef(false)

@@ -1,7 +1,7 @@
 import { Camera, ImageOff, Star } from 'lucide-react'
 import { type ChangeEvent, type SyntheticEvent, useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { journeyApi } from '#account/child/journey-api.ts'
+import { ownJourneyApi } from '#account/child/journey-api.ts'
 import { maxPersonPhotos, type Person, type PersonPhoto } from '#account/child/records.ts'
 import { holdPage } from '#core/page/hold-page.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
@@ -41,7 +41,7 @@ export function PhotoGallery({ person, state: { status, photos }, onChanged }: P
   const [isUploading, setUploading] = useState(false)
   const [isChanging, setChanging] = useState(false)
   const [failure, setFailure] = useState<GalleryFailure | null>(null)
-  const writes = createGalleryWrites(journeyApi, person.id, onChanged)
+  const writes = createGalleryWrites(ownJourneyApi(), person.id, onChanged)
 
   const isCropping = toCrop !== null
   useEffect(() => (isCropping ? holdPage() : undefined), [isCropping])

@@ -1,6 +1,6 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query'
 import { useTranslation } from 'react-i18next'
-import { journeyApi } from '#account/child/journey-api.ts'
+import { ownJourneyApi } from '#account/child/journey-api.ts'
 import type { Abilities, Person, ProfileOverview, Talks } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -32,18 +32,20 @@ export function AbilitiesCard({ person, abilities, onOpenGrowthPath }: Abilities
 
   const saving = useMutation({
     networkMode: 'always',
-    mutationFn: (talks: Talks) =>
-      outcomeOf({
+    mutationFn: (talks: Talks) => {
+      const api = ownJourneyApi()
+      return outcomeOf({
         async send() {
-          const saved = await journeyApi.updateAbilities(person.id, { talks })
+          const saved = await api.updateAbilities(person.id, { talks })
           await keep({ talks: saved.talks ?? talks, talksRecordedBy: 'family' })
         },
         async isDone() {
-          const stored = (await journeyApi.profileOverview(person.id)).abilities
+          const stored = (await api.profileOverview(person.id)).abilities
           await keep(stored)
           return stored.talks === talks
         },
-      }),
+      })
+    },
   })
 
   const { talks, talksRecordedBy } = abilities

@@ -3,7 +3,7 @@ import { Pencil } from 'lucide-react'
 import { useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { type ChildFormValue, childFormToPerson, NO_CHILD } from '#account/child/child-form.ts'
-import { journeyApi } from '#account/child/journey-api.ts'
+import { ownJourneyApi } from '#account/child/journey-api.ts'
 import type { Person, PersonChanges } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { holdPage } from '#core/page/hold-page.ts'
@@ -48,14 +48,15 @@ export function IdentityEditor({ person, onSaved }: IdentityEditorProps) {
 }
 
 async function saveIdentity(person: Person, changes: PersonChanges) {
+  const api = ownJourneyApi()
   let saved = person
   const outcome = await outcomeOf({
     async send() {
-      saved = await journeyApi.updatePerson(person.id, changes)
+      saved = await api.updatePerson(person.id, changes)
       if (saved.id !== person.id) throw new Error('journey: the answer holds no person')
     },
     async isDone() {
-      saved = (await journeyApi.myPersons()).find(({ id }) => id === person.id) ?? person
+      saved = (await api.myPersons()).find(({ id }) => id === person.id) ?? person
       return hasAll(saved, changes)
     },
   })

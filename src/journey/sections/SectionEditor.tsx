@@ -2,7 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useMemo, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
-import { journeyApi } from '#account/child/journey-api.ts'
+import { ownJourneyApi } from '#account/child/journey-api.ts'
 import type { OverviewSection, Person, ProfileItem } from '#account/child/records.ts'
 import { Card } from '#ui/lists/Card.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
@@ -54,7 +54,7 @@ function SectionEditor(props: SectionEditorProps) {
   const { sectionTitle } = useProfileNames()
   const cache = useQueryClient()
   const records = useMemo(
-    () => createSectionItems(journeyApi, cache, person.id, section.key),
+    () => createSectionItems(ownJourneyApi(), cache, person.id, section.key),
     [cache, person.id, section.key],
   )
   const { data: items, isError, refetch } = useQuery(records.read)

@@ -4,7 +4,7 @@ import { Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLocation } from 'react-router'
 import { childFormToPerson, NO_CHILD } from '#account/child/child-form.ts'
-import { journeyApi } from '#account/child/journey-api.ts'
+import { ownJourneyApi } from '#account/child/journey-api.ts'
 import type { NewPerson, Person, Talks } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { holdPage } from '#core/page/hold-page.ts'
@@ -27,11 +27,11 @@ type NumberedStep = keyof typeof personSetupSteps
 const STEP_BEFORE: Partial<Record<string, 'intro' | 'who'>> = { who: 'intro', abilities: 'who' }
 
 async function saveSetup({ child, talks }: { child: Person | NewPerson; talks: Talks | null }) {
-  const saved =
-    'id' in child ? { person: child, isOther: false } : await createChild(journeyApi, child)
+  const api = ownJourneyApi()
+  const saved = 'id' in child ? { person: child, isOther: false } : await createChild(api, child)
   if (talks && !saved.isOther) {
     // The child exists, and the profile asks the same question at its top.
-    await journeyApi.updateAbilities(saved.person.id, { talks }).catch(() => {})
+    await api.updateAbilities(saved.person.id, { talks }).catch(() => {})
   }
   return saved
 }
