@@ -5,6 +5,7 @@ import { minify, type Plugin, transformWithOxc } from 'vite'
 import { defineConfig } from 'vitest/config'
 import release from './package.json' with { type: 'json' }
 import type { ChunkNotes } from './scripts/build-sizes.ts'
+import { FIRST_FILE } from './scripts/build-sizes.ts'
 
 /** Public settings that a build may carry; the runtime file wins over them, the profile stands behind. */
 const BUILD_SETTINGS = [
@@ -64,7 +65,8 @@ function oldSyntaxForFirstFile(): Plugin {
       order: 'post',
       async handler(_options, bundle) {
         for (const chunk of Object.values(bundle)) {
-          if (chunk.type !== 'chunk' || !chunk.isEntry) continue
+          if (chunk.type !== 'chunk' || !chunk.moduleIds.some((id) => id.endsWith(FIRST_FILE)))
+            continue
           const target = 'es2017'
           const lowered = await transformWithOxc(chunk.code, 'first-file.js', { target })
           chunk.code = (

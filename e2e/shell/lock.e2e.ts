@@ -140,9 +140,20 @@ test('a chat that is drawn under the lock takes no keys, and is not seen', async
   await field.fill('سپاس')
   await leaveFor(page, 60_000)
   await expect(lock.getByRole('heading')).toBeFocused()
+  // Pressed from inside the page: a busy machine would bring the key later than any finger does.
+  const enter = await page.locator('textarea').evaluateHandle((box) => ({
+    pressed: new Promise((done) => {
+      const key = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true })
+      const press = () => setTimeout(() => done(box.dispatchEvent(key)))
+      box.addEventListener('focus', press, { once: true })
+    }),
+  }))
   await page.keyboard.type('2580')
   await expect(field, 'writing goes on where it stopped').toBeFocused()
-  await expect(field).toHaveValue('سپاس')
+  await enter.evaluate(({ pressed }) => pressed)
+  await expect(field, 'an Enter that ends the PIN sends nothing').toHaveValue('سپاس')
+  await page.keyboard.press('Enter')
+  await expect(field).toHaveValue('')
 })
 
 test('a lock whose screen does not come covers the page, and can be reloaded', async ({

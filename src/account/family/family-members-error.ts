@@ -1,7 +1,7 @@
 import { errorBodyOf, serverCodeOf, statusOf } from '#core/http/failure.ts'
 import { numberOrNull, oneOf } from '#lib/readers.ts'
 
-const CODES = [
+const FAMILY_MEMBERS_ERROR_CODES = [
   'VALIDATION',
   'ACCOUNT_NOT_FOUND',
   'ALREADY_MEMBER',
@@ -10,7 +10,7 @@ const CODES = [
   'BLOCKED',
   'NOT_FOUND',
 ] as const
-export type FamilyMembersErrorCode = (typeof CODES)[number] | 'generic'
+export type FamilyMembersErrorCode = (typeof FAMILY_MEMBERS_ERROR_CODES)[number] | 'generic'
 
 /** The only way in which a call about family members fails. */
 export class FamilyMembersError extends Error {
@@ -36,7 +36,7 @@ export function toFamilyMembersError(error: unknown): FamilyMembersError {
   const wait = body.retryAfterSeconds ?? body.retry_after_s
   return new FamilyMembersError(
     statusOf(error) ?? 0,
-    oneOf(CODES, word) ?? 'generic',
+    oneOf(FAMILY_MEMBERS_ERROR_CODES, word) ?? 'generic',
     numberOrNull(wait),
   )
 }

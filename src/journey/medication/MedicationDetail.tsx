@@ -13,12 +13,15 @@ import { Eyebrow, MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import type { Outcome } from '../reads-and-writes.ts'
 import { DoseHint } from './DoseFields.tsx'
-import { sameDoseText } from './dose-rules.ts'
+import { medicationLabel, sameDoseText } from './dose-rules.ts'
 import { type EditMode, MedicationEditScreen } from './MedicationEditScreen.tsx'
 import { MedicationNameLine, MedicationStateBadge, ScheduleTimes } from './MedicationParts.tsx'
 import { DoubtNotice, FailureNotice, MedicationScreen } from './MedicationScreen.tsx'
 import type { Held } from './medication-records.ts'
 import { useMedicationRecords } from './use-medication-records.ts'
+
+/** Letters, on a phone. A longer name is cut there, and two medicines may differ only at its end. */
+const FITS_A_TITLE = 20
 
 interface MedicationDetailProps {
   personId: string
@@ -66,6 +69,11 @@ export function MedicationDetail({ personId, medication, onBack }: MedicationDet
 
   return (
     <MedicationScreen {...header} trailing={<MedicationStateBadge state={state} />}>
+      {medicationLabel(medication).length > FITS_A_TITLE && (
+        <p className="px-1">
+          <MedicationNameLine medication={medication} />
+        </p>
+      )}
       <CurrentDose medication={medication} />
       {state !== 'stopped' && (
         <ListGroup variant="list">

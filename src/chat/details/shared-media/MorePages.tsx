@@ -10,7 +10,12 @@ interface MorePagesProps {
 }
 
 /** The end of a list that goes on: once it can be seen, the next page is fetched. */
-export function MorePages({ read, label }: MorePagesProps) {
+export function MorePages(props: MorePagesProps) {
+  // Anew below each page: the browser tells only a frame later that the end has moved out of view.
+  return <EndOfPage key={props.read.dataUpdatedAt} {...props} />
+}
+
+function EndOfPage({ read, label }: MorePagesProps) {
   const { hasNextPage, isFetching, isFetchingNextPage, isFetchNextPageError, fetchNextPage } = read
   const [ref, isInView] = useInView({ threshold: 0.1 })
   // After a failure only the person asks again, or the page would do so without end.
