@@ -57,7 +57,8 @@ export default defineConfig({
     hasTouch: true,
     locale: 'fa-IR',
     timezoneId: 'Asia/Tehran',
-    trace: 'retain-on-failure',
+    // A film of every journey makes the whole run a third longer; the snapshots tell enough.
+    trace: { mode: 'retain-on-failure', screenshots: false },
   },
   projects: [
     {
