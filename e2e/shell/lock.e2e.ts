@@ -160,7 +160,8 @@ test('a lock whose screen does not come covers the page, and can be reloaded', a
   page,
   lab,
 }) => {
-  await page.route(/AppLockScreen-/, (route) => route.abort())
+  let isGone = true
+  await page.route(/AppLockScreen-/, (route) => (isGone ? route.abort() : route.continue()))
   await signedIn(page, lab, MARYAM)
   await page.goto('/settings?sheet=profile')
   // What is being written keeps the page from reloading by itself.
@@ -169,7 +170,10 @@ test('a lock whose screen does not come covers the page, and can be reloaded', a
   await leaveFor(page, 60_000)
   await expect(page.getByRole('heading')).toHaveText('نتوانستیم این را بارگذاری کنیم')
 
-  await page.unrouteAll()
+  // Not before the reload: the page asks again by itself, and would take the button away.
+  page.on('request', (request) => {
+    if (request.isNavigationRequest()) isGone = false
+  })
   page.on('dialog', (question) => void question.accept())
   await page.getByRole('button', { name: 'بارگذاری دوباره' }).click({ timeout: 15_000 })
   await expect(lockOf(page)).toBeVisible()
