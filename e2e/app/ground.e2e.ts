@@ -56,12 +56,22 @@ test('a session outlives a reload and its access token, and ends with everything
   await expect(screen(page)).toBeVisible()
   expect(address(page)).toBe('/')
 
-  lab.driver.expireAccessTokens()
   const token = () => page.evaluate(() => localStorage.getItem('quorel_token'))
   const first = await token()
+  // First the leap: in the middle of a renewal it would end the minute that its answer is given.
   await page.clock.fastForward('10:00')
+  lab.driver.expireAccessTokens()
   await expect.poll(token, 'a reload before that would lose the answer').not.toBe(first)
-  await page.reload()
+  // So would one during a second renewal. A renewal holds the page, so it reloads in a free moment.
+  const reloaded = page.waitForEvent('load')
+  await page.evaluate(() => {
+    const reloadIfFree = () => {
+      if (dispatchEvent(new Event('beforeunload', { cancelable: true }))) location.reload()
+      else setTimeout(reloadIfFree, 50)
+    }
+    setTimeout(reloadIfFree)
+  })
+  await reloaded
   await expect(screen(page)).toBeVisible()
   expect(address(page)).toBe('/')
   expect(lab.driver.liveRefreshTokens(MARYAM)).toHaveLength(1)
