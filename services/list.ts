@@ -6,6 +6,7 @@ import { createFamilybot } from './familybot/service.ts'
 import { createJourney } from './journey/service.ts'
 import { createNotifications } from './notifications/service.ts'
 import { createPeople } from './people/service.ts'
+import { createSkills } from './skills/service.ts'
 import { createSupport } from './support/service.ts'
 
 /** Seeds are laid in this order: a service stands below those whose data its seed builds on. */
@@ -15,6 +16,7 @@ export const SERVICES = [
   createAttachments,
   createAccount,
   createJourney,
+  createSkills,
   createFamilybot,
   createSupport,
   createPeople,

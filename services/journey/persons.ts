@@ -34,7 +34,7 @@ export function createPersons(ground: Ground) {
   }
 
   function create(person: NewPerson & { talks?: string; talksAt?: string }, guardians: string[]) {
-    const created = store.add('persons', { ...person })
+    const created = store.add('persons', { ...person, createdAt: store.now() })
     for (const uid of guardians) db.put('guardians', { uid, personId: created.id })
     return describe(created)
   }

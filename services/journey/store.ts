@@ -6,7 +6,7 @@ import { type Caller, Refusal } from '../ground/router.ts'
 export const journeySchema = `
   CREATE TABLE persons (
     id TEXT PRIMARY KEY, firstName TEXT, lastName TEXT, dateOfBirth TEXT, sex TEXT, talks TEXT,
-    talksAt TEXT, noMedicationAt TEXT, noMedicationBy TEXT
+    talksAt TEXT, noMedicationAt TEXT, noMedicationBy TEXT, createdAt TEXT
   ) STRICT;
   CREATE TABLE guardians (uid TEXT PRIMARY KEY, personId TEXT) STRICT;
   CREATE TABLE profileItems (
@@ -43,6 +43,7 @@ export interface Person {
   talksAt: string | null
   noMedicationAt: string | null
   noMedicationBy: string | null
+  createdAt: string
 }
 
 /** The tables whose rows belong to one child. */
