@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { createLab, type Lab } from '../lab.ts'
 import { createFakeClock } from '../testing/fake-clock.ts'
-import { ELHAM } from '../testing/people.ts'
+import { ELHAM, MARYAM } from '../testing/people.ts'
 
 let lab: Lab
 
@@ -49,4 +49,34 @@ it('keeps categories for each persona, and quiet hours for both', async () => {
   await preferences('', { quietHours })
   expect(await preferences(FAMILY)).toMatchObject({ categories, quietHours })
   expect(await preferences(PRACTITIONER)).toMatchObject({ categories: { chat: true }, quietHours })
+})
+
+it('hands a push once to each device that was registered when it was sent', async () => {
+  const subscriptions = (method: string, body: object) =>
+    lab.fetch(`${lab.config.notificationBaseUrl}/v1/subscriptions`, {
+      method,
+      headers: {
+        'Content-Type': 'application/json',
+        Authorization: `Bearer ${lab.driver.signIn(ELHAM).access_token}`,
+      },
+      body: JSON.stringify(body),
+    })
+  const phone = { platform: 'android', channel: 'direct', app: 'family', deployment: 'ir' }
+  const register = (token: string) =>
+    subscriptions('PUT', { ...phone, kind: 'fcm', token, locale: 'fa', timezone: 'Asia/Tehran' })
+  const send = (title: string, to = ELHAM) =>
+    lab.driver.sendPush(to, { title, body: '', data: { type: 'system' } })
+  const titles = (token: string) => lab.driver.takePushes(`fcm ${token}`).map(({ title }) => title)
+
+  send('to nobody')
+  await register('old')
+  send('first')
+  await register('new')
+  send('second')
+  send('to another', MARYAM)
+  await subscriptions('DELETE', { kind: 'fcm', token: 'old' })
+  send('third')
+  expect(titles('old')).toEqual(['first', 'second'])
+  expect(titles('new')).toEqual(['second', 'third'])
+  expect(titles('new')).toEqual([])
 })

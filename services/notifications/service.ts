@@ -16,6 +16,7 @@ import {
 import type { Ground } from '../ground/ground.ts'
 import { Refusal, route } from '../ground/router.ts'
 import type { Service } from '../ground/service.ts'
+import { type Push, sendPush, takePushes } from './push.ts'
 import { seedPreferences } from './seed/preferences.ts'
 
 const DEPLOYMENT = 'ir'
@@ -40,6 +41,7 @@ const isOffered = (category: string, apc: string) => (ONLY_FOR[category] ?? apc)
 
 const schema = `
   CREATE TABLE pushSubscriptions (id TEXT PRIMARY KEY, uid TEXT, apc TEXT) STRICT;
+  CREATE TABLE pushes (id INTEGER PRIMARY KEY, subscription TEXT, push TEXT) STRICT;
   CREATE TABLE categories (
     uid TEXT, apc TEXT, category TEXT, isOn INTEGER, PRIMARY KEY (uid, apc, category)
   ) STRICT;
@@ -48,7 +50,7 @@ const schema = `
   ) STRICT;
 `
 
-/** Nobody is ever sent a push from here, but a browser subscribes only with a real key. */
+/** No push ever leaves this machine, but a browser subscribes only with a real key. */
 function publicKey(): string {
   const pair = createECDH('prime256v1')
   pair.setPrivateKey(createHash('sha256').update('quorel on this machine').digest())
@@ -190,6 +192,12 @@ export function createNotifications({ db }: Ground) {
         db
           .all<{ id: string }>('SELECT id FROM pushSubscriptions WHERE uid = ?', person(phone).uid)
           .map(({ id }) => id),
+
+      /** Sends a push as any service would. */
+      sendPush: (phone: string, push: Push) => sendPush({ db }, person(phone).uid, push),
+
+      /** What was sent to one of `pushSubscriptions` since it was last asked for. */
+      takePushes: (subscription: string) => takePushes({ db }, subscription),
     }),
   } satisfies Service
 }

@@ -1,4 +1,4 @@
-import { channel, profile } from '../config/profile.ts'
+import { BUNDLE_VERSION, channel, profile } from '../config/profile.ts'
 import { notificationBaseUrl } from '../config/runtime-config.ts'
 import { apiClient } from '../http/api-client.ts'
 import { errorBodyOf, statusOf } from '../http/failure.ts'
@@ -68,6 +68,23 @@ function quietHoursOf(preferences: Preferences | undefined): QuietHours | null {
   return { enabled, startMin, endMin, timezone }
 }
 
+/** False when the service did not confirm it. */
+async function register(what: string, subscription: object, appVersion: string): Promise<boolean> {
+  const body = {
+    ...subscription,
+    appVersion: validAppVersion(appVersion),
+    locale: currentLanguage(),
+    timezone: deviceTimeZone(),
+  }
+  try {
+    await apiClient.put(subscriptionsUrl, body, { skipRefresh: true })
+    return true
+  } catch (error) {
+    warnWrongDeployment(error, what)
+    return false
+  }
+}
+
 export const notificationsApi = {
   /** The key that browsers subscribe with. */
   async getPushConfig(): Promise<string | null> {
@@ -96,22 +113,26 @@ export const notificationsApi = {
       app: 'family',
       deployment: profile.id,
       channel,
-      appVersion: validAppVersion(appVersion),
-      locale: currentLanguage(),
-      timezone: deviceTimeZone(),
     }
-    try {
-      await apiClient.put(subscriptionsUrl, subscription, { skipRefresh: true })
-      return true
-    } catch (error) {
-      warnWrongDeployment(error, 'device')
-      return false
-    }
+    return register('device', subscription, appVersion)
   },
 
   async unregisterDevicePush(deviceId: string, kind: PushProvider): Promise<boolean> {
     if (!notificationServiceConfigured || !deviceId) return false
     return removeSubscription({ kind, token: deviceId })
+  },
+
+  async registerWebPush({ endpoint, keys }: PushSubscriptionJSON): Promise<boolean> {
+    if (!notificationServiceConfigured) return false
+    const subscription = {
+      endpoint,
+      keys: { p256dh: keys?.p256dh, auth: keys?.auth },
+      app: 'family',
+      platform: 'web',
+      channel: 'web',
+      deployment: profile.id,
+    }
+    return register('web push', subscription, BUNDLE_VERSION)
   },
 
   async unregisterWebPush(endpoint: string): Promise<boolean> {
