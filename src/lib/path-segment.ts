@@ -12,3 +12,8 @@ export function pathSegment(id: string): string {
 export function isPathSegment(id: string): boolean {
   return id !== '' && id !== '.' && id !== '..'
 }
+
+/** The address of a screen about one thing. It never throws, and is not for requests. */
+export function joinPathId(base: string, id: string): string {
+  return `${base}/${encodeURIComponent(id)}`
+}

@@ -1,5 +1,9 @@
 import { displayNameFor } from '#core/people/display-name.ts'
-import type { Conversation, ConversationParticipant } from '#core/records/conversation.ts'
+import {
+  type Conversation,
+  type ConversationParticipant,
+  isPractitionerAssistantConversation,
+} from '#core/records/conversation.ts'
 import { hasBotParticipant } from '#lib/bot-ids.ts'
 import { isGroupAdmin } from '../details/group/group-roles.ts'
 import { peerOf } from '../list/row-text.ts'
@@ -31,7 +35,7 @@ export function conversationFacts(
   const peer = peerOf(conversation, userId)
   return {
     isAssistant: hasBotParticipant(conversation),
-    isPractitionerAssistant: kind === 'practitioner_assistant',
+    isPractitionerAssistant: isPractitionerAssistantConversation(conversation),
     isDirect,
     isGroupLike,
     isCareGroup: kind === 'care_group',

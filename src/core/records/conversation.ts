@@ -51,3 +51,7 @@ export interface Conversation {
   careGroup?: CareGroup
   closedAt?: string | null
 }
+
+export function isPractitionerAssistantConversation({ kind }: { kind?: string | null }): boolean {
+  return kind === 'practitioner_assistant'
+}

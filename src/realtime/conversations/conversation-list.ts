@@ -1,13 +1,12 @@
 import { replaceEqualDeep, useQuery } from '@tanstack/react-query'
 import { type ConversationList, mergeConversationLists } from '#core/cache/conversation-lists.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import { isPractitionerAssistantConversation } from '#core/records/conversation.ts'
 import { currentAccessToken, useAccessToken } from '#core/session/page-session.ts'
 import { normaliseConversation } from './conversation-records.ts'
 import { type ConversationsRestApi, conversationsRestApi } from './conversations-client.ts'
 
 const PAGE_SIZE = 100
-/** Chats of the practitioners' assistant have a screen of their own. */
-const SHOWN_ELSEWHERE = 'practitioner_assistant'
 
 export function createConversationListLoader(
   rest: Pick<ConversationsRestApi, 'listConversations'>,
@@ -18,7 +17,8 @@ export function createConversationListLoader(
       const nextCursor = reply.nextCursor ?? undefined
       return {
         conversations: reply.conversations
-          .filter(({ kind }) => kind !== SHOWN_ELSEWHERE)
+          // These have a screen of their own.
+          .filter((entry) => !isPractitionerAssistantConversation(entry))
           .map(normaliseConversation),
         ...(nextCursor !== undefined && { nextCursor }),
         hasMore: nextCursor !== undefined,

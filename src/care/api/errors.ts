@@ -1,0 +1,75 @@
+import { serverCodeOf, statusOf } from '#core/http/failure.ts'
+import { isKeyOf } from '#lib/look-up.ts'
+
+const SERVER_KEYS = {
+  CARE_INVITE_NOT_FOUND: 'error.notFound',
+  CARE_INVITE_NOT_OPEN: 'error.notOpen',
+  CARE_CONNECTION_EXISTS: 'error.exists',
+  CARE_CONNECTION_ENDED: 'error.ended',
+  CARE_CONNECTION_NOT_FOUND: 'error.ended',
+  CARE_SELF_CONNECTION: 'error.self',
+  CARE_OWN_CHILD: 'error.ownChild',
+  CARE_INVITE_ATTEMPTS: 'error.attempts',
+  CARE_INVITE_OPEN_LIMIT: 'error.openLimit',
+  WRONG_CONTEXT: 'error.wrongHome',
+  PRACTITIONER_NOT_VERIFIED: 'error.notVerified',
+} as const
+
+/** Keys of the `care` texts. */
+export const careErrorKeys = {
+  ...SERVER_KEYS,
+  VALIDATION: 'error.validation',
+  NOT_AVAILABLE: 'error.notAvailable',
+  OFFLINE: 'error.offline',
+  UNKNOWN: 'error.unknown',
+} as const
+
+/** The others speak to the practitioner as "you". */
+const FAMILY_KEYS = {
+  CARE_OWN_CHILD: 'error.ownChildFamily',
+  PRACTITIONER_NOT_VERIFIED: 'error.notVerifiedFamily',
+} as const
+
+export type CareErrorCode = keyof typeof careErrorKeys
+
+type CareErrorKey =
+  (typeof careErrorKeys)[CareErrorCode] | (typeof FAMILY_KEYS)[keyof typeof FAMILY_KEYS]
+
+const BY_STATUS: Record<number, CareErrorCode> = {
+  400: 'VALIDATION',
+  404: 'NOT_AVAILABLE',
+  429: 'CARE_INVITE_ATTEMPTS',
+}
+
+/** How every call about codes and connections fails. */
+export class CareError extends Error {
+  override name = 'CareError'
+  readonly code: CareErrorCode
+  /** Null when no answer came, or none that could be read: a write may have been carried out. */
+  readonly status: number | null
+
+  constructor(code: CareErrorCode, status: number | null = null) {
+    super(code)
+    this.code = code
+    this.status = status
+  }
+}
+
+export function toCareError(failure: unknown): CareError {
+  if (failure instanceof CareError) return failure
+  const status = statusOf(failure)
+  if (status === null) return new CareError('OFFLINE')
+  const code = serverCodeOf(failure, ['messagePrefix', 'code'])
+  if (isKeyOf(SERVER_KEYS, code)) return new CareError(code, status)
+  if (code === 'CONTEXT_REQUIRED') return new CareError('WRONG_CONTEXT', status)
+  return new CareError(BY_STATUS[status] ?? 'UNKNOWN', status)
+}
+
+export function careErrorText(
+  t: (key: CareErrorKey) => string,
+  code: CareErrorCode,
+  viewer: 'practitioner' | 'family' = 'practitioner',
+): string {
+  const isWordedForFamily = viewer === 'family' && isKeyOf(FAMILY_KEYS, code)
+  return t(isWordedForFamily ? FAMILY_KEYS[code] : careErrorKeys[code])
+}

@@ -1,0 +1,48 @@
+import { profile, withoutTrailingSlashes } from '#core/config/profile.ts'
+import { normalizeDigits } from '#lib/digits.ts'
+
+export const CARE_CODE_LENGTH = 8
+/** Without I, O, 0 and 1, which people take for each other. */
+export const CARE_CODE_ALPHABET = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
+
+/** Who is to use the code of a link; the other side made it. */
+export type CareLinkTarget = 'family' | 'practitioner'
+
+export function normaliseCareCode(text: string): string {
+  return normalizeDigits(text)
+    .replace(/[\s\u2010-\u2015-]/g, '')
+    .toUpperCase()
+}
+
+export function isCareCode(text: string): boolean {
+  return (
+    text.length === CARE_CODE_LENGTH && [...text].every((one) => CARE_CODE_ALPHABET.includes(one))
+  )
+}
+
+export function formatCareCode(code: string): string {
+  return code.length === CARE_CODE_LENGTH ? `${code.slice(0, 4)}-${code.slice(4)}` : code
+}
+
+export function readCodeFromHash(fragment: string): string | null {
+  try {
+    const code = normaliseCareCode(decodeURIComponent(fragment.replace(/^#/, '')))
+    return isCareCode(code) ? code : null
+  } catch {
+    return null
+  }
+}
+
+const THIS_DEVICE = ['localhost', '127.0.0.1', '[::1]']
+
+/** The link is opened on another device, where the Android shell's own origin leads nowhere. */
+function publicBase(): string {
+  const { origin, protocol, hostname } = globalThis.location
+  const isPublic = protocol === 'https:' && !THIS_DEVICE.includes(hostname)
+  return isPublic ? origin : profile.apiBases.app || origin
+}
+
+/** The code stands in the fragment, which no server is sent and no log keeps. */
+export function careInviteLink(target: CareLinkTarget, code: string, base = publicBase()): string {
+  return `${withoutTrailingSlashes(base)}/care-invite/${target}#${code}`
+}
