@@ -29,7 +29,9 @@ import type settingsMenu from './settings/menu.en.ts'
 import type settingsPage from './settings/page.en.ts'
 import type settingsSignOut from './settings/sign-out.en.ts'
 import type settingsSupport from './settings/support.en.ts'
+import type skillsGrowth from './skills/growth.en.ts'
 import type skillsJourney from './skills/journey.en.ts'
+import type skillsPractitioner from './skills/practitioner.en.ts'
 
 /**
  * Every namespace, by its English texts; a new one joins here. These are types only: a catalogue is
@@ -61,7 +63,7 @@ export interface Texts {
     typeof settingsPage &
     typeof settingsSignOut &
     typeof settingsSupport
-  skills: typeof skillsJourney
+  skills: typeof skillsGrowth & typeof skillsJourney & typeof skillsPractitioner
 }
 
 /** The same keys as in English, in another language. */
