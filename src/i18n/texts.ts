@@ -1,7 +1,9 @@
 import type auth from './auth/auth.en.ts'
 import type callsBar from './calls/bar.en.ts'
 import type callsTimeline from './calls/timeline.en.ts'
+import type careFamily from './care/family.en.ts'
 import type careJourney from './care/journey.en.ts'
+import type carePractitioner from './care/practitioner.en.ts'
 import type chat from './chat/chat.en.ts'
 import type chatConference from './chat/conference.en.ts'
 import type chatDetails from './chat/details.en.ts'
@@ -41,7 +43,7 @@ export interface Texts {
   common: typeof common
   auth: typeof auth
   calls: typeof callsBar & typeof callsTimeline
-  care: typeof careJourney
+  care: typeof careFamily & typeof careJourney & typeof carePractitioner
   chat: typeof chat & typeof chatConference & typeof chatDetails & typeof chatRealtime
   details: typeof details
   family: typeof familyInvitations & typeof familyMembers
