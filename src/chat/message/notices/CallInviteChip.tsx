@@ -1,10 +1,10 @@
 import { Phone, PhoneMissed, PhoneOff, Video } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
+import { useActiveCall } from '#calls/active-call.ts'
 import { useStartCall } from '#core/live/call-slot.ts'
 import type { CallChip } from '#lib/call-chip.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { useActiveCall } from './active-call.ts'
 import { callStatus } from './call-status.ts'
 
 interface CallInviteChipProps {

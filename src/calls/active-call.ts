@@ -1,20 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
+import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
-import { apiBaseUrl } from '#core/config/runtime-config.ts'
-import { apiClient } from '#core/http/api-client.ts'
 import type { CallRecord } from '#core/records/call.ts'
-import { pathSegment } from '#lib/path-segment.ts'
-
-/** The call that goes on in a conversation. A question that fails counts as none. */
-async function fetchActiveCall(conversationId: string): Promise<CallRecord | null> {
-  try {
-    const url = `${apiBaseUrl}/calls/active/${pathSegment(conversationId)}`
-    const { data } = await apiClient.get<{ call?: CallRecord | null }>(url)
-    return data?.call ?? null
-  } catch {
-    return null
-  }
-}
+import { fetchActiveCall } from './calls-client.ts'
 
 /** All calls that a conversation tells of share one reading. */
 export function useActiveCall(conversationId: string, enabled: boolean): CallRecord | null {
@@ -27,4 +15,9 @@ export function useActiveCall(conversationId: string, enabled: boolean): CallRec
     retry: false,
   })
   return (enabled && data) || null
+}
+
+export function invalidateActiveCall(conversationId: string | undefined): void {
+  if (!conversationId) return
+  void queryClient.invalidateQueries({ queryKey: queryKeys.calls.active(conversationId) })
 }

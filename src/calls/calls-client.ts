@@ -1,0 +1,79 @@
+import { apiBaseUrl } from '#core/config/runtime-config.ts'
+import { apiClient } from '#core/http/api-client.ts'
+import type { CallKind } from '#core/live/call-slot.ts'
+import type { CallRecord } from '#core/records/call.ts'
+import { pathSegment } from '#lib/path-segment.ts'
+import { type Fields, fieldsOf, isRecord } from '#lib/readers.ts'
+import { asCallRecord, asTurnServer, type TurnServer } from './records.ts'
+
+export interface CallAnswer {
+  call: CallRecord | null
+  turn: TurnServer | null
+}
+
+const callsUrl = `${apiBaseUrl}/calls`
+
+async function read(path: string): Promise<Fields> {
+  const { data } = await apiClient.get(`${callsUrl}/${path}`)
+  // A hotel's welcome page must not be taken for "there is no call".
+  if (!isRecord(data)) throw new Error('The calls service did not answer.')
+  return data
+}
+
+async function post(path: string, body?: Fields): Promise<CallAnswer> {
+  const { call, turn } = fieldsOf((await apiClient.post(`${callsUrl}/${path}`, body)).data)
+  return { call: asCallRecord(call), turn: asTurnServer(turn) }
+}
+
+const act = async (callId: string, action: string, body?: Fields) =>
+  post(`${pathSegment(callId)}/${action}`, body)
+
+/** Refused with 409 while the other side is in a call. */
+export const inviteCall = (conversationId: string, kind: CallKind) =>
+  post('invite', { conversationId, kind })
+
+export const acceptCall = (callId: string) => act(callId, 'accept')
+
+export async function declineCall(callId: string): Promise<void> {
+  await act(callId, 'decline')
+}
+
+/** The caller gives up a call that still rings. */
+export async function cancelCall(callId: string): Promise<void> {
+  await act(callId, 'cancel')
+}
+
+/** Somebody leaves a call that was answered. */
+export async function reportCallEnded(callId: string): Promise<void> {
+  await act(callId, 'ended')
+}
+
+export const requestVideoUpgrade = async (callId: string) =>
+  (await act(callId, 'upgrade-request')).call
+
+export const cancelVideoUpgrade = async (callId: string) =>
+  (await act(callId, 'upgrade-cancel')).call
+
+export const respondVideoUpgrade = async (callId: string, accept: boolean) =>
+  (await act(callId, 'upgrade-response', { accept })).call
+
+/** The call that rings for the signed-in person. */
+export const fetchPendingCall = async () => asCallRecord((await read('pending')).call)
+
+/** Null only when the service says that the conversation has no call. */
+export const readActiveCall = async (conversationId: string) =>
+  asCallRecord((await read(`active/${pathSegment(conversationId)}`)).call)
+
+/** For offering to join: a question that fails counts as no call. */
+export const fetchActiveCall = (conversationId: string) =>
+  readActiveCall(conversationId).catch(() => null)
+
+/**
+ * For what is live without being a call, and so gets no relay with its invitation.
+ * @public
+ */
+export const fetchTurnCredentials = () =>
+  read('turn-credentials').then(
+    ({ turn }) => asTurnServer(turn),
+    () => null,
+  )

@@ -1,0 +1,64 @@
+import type { ActiveCallSession, CallRecord } from '#core/records/call.ts'
+import { fieldsOf, isRecord, nonEmptyTextOrNull, oneOf, textOf, textsOf } from '#lib/readers.ts'
+
+/** A relay for networks in which sound and pictures find no direct way. */
+export interface TurnServer {
+  urls: string | string[]
+  username?: string
+  credential?: string
+}
+
+const optionalText = (value: unknown) => nonEmptyTextOrNull(value) ?? undefined
+
+/** Null for whatever does not name both a call and its room. */
+export function asCallRecord(payload: unknown): CallRecord | null {
+  const { callId, roomId, caller, pendingUpgrade, ...fields } = fieldsOf(payload)
+  if (typeof callId !== 'string' || typeof roomId !== 'string') return null
+  return {
+    callId,
+    roomId,
+    conversationId: optionalText(fields.conversationId),
+    conversationType: optionalText(fields.conversationType),
+    kind: oneOf(['audio', 'video'], fields.kind) ?? undefined,
+    caller: isRecord(caller)
+      ? { uid: textOf(caller.uid), name: optionalText(caller.name) }
+      : undefined,
+    calleeUid: optionalText(fields.calleeUid),
+    recipients: textsOf(fields.recipients),
+    expiresAt: optionalText(fields.expiresAt),
+    state: optionalText(fields.state),
+    pendingUpgrade: isRecord(pendingUpgrade) ? { by: textOf(pendingUpgrade.by) } : null,
+  }
+}
+
+export function asTurnServer(payload: unknown): TurnServer | null {
+  const { urls, username, credential } = fieldsOf(payload)
+  const addresses = typeof urls === 'string' ? urls : textsOf(urls)
+  if (addresses.length === 0) return null
+  return { urls: addresses, username: optionalText(username), credential: optionalText(credential) }
+}
+
+export function isCallRecipient(call: CallRecord, userId: string | null): boolean {
+  return !!userId && (call.calleeUid === userId || !!call.recipients?.includes(userId))
+}
+
+export function isGroupCall({ conversationType, recipients = [] }: CallRecord): boolean {
+  return conversationType === 'group' || recipients.length > 1
+}
+
+/** The caller, then everybody who was rung. */
+export function invitedPeople({ caller, recipients, calleeUid }: CallRecord): string[] {
+  const rung = recipients?.length ? recipients : [calleeUid]
+  return [...new Set(textsOf([caller?.uid, ...rung]))].filter(Boolean)
+}
+
+/** The other side of a call between two. */
+export function peerOf({ call, role }: ActiveCallSession): { userId?: string; name?: string } {
+  if (role === 'callee') return { userId: call.caller?.uid, name: call.caller?.name }
+  return { userId: call.calleeUid ?? call.recipients?.[0] }
+}
+
+/** The person's own call, which nobody has answered yet. */
+export function isUnanswered({ call, role, connectedAt }: ActiveCallSession): boolean {
+  return role === 'caller' && connectedAt === null && call.state !== 'accepted'
+}

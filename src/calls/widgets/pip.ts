@@ -1,0 +1,52 @@
+import type { CSSProperties } from 'react'
+
+export type PipCorner = `${'top' | 'bottom'}-${'start' | 'end'}`
+
+export interface Size {
+  width: number
+  height: number
+}
+
+export interface Position {
+  left: number
+  top: number
+}
+
+/** Clear of the bar above and of the controls below. */
+const MARGIN = { top: 76, bottom: 240, side: 16 }
+
+const isTop = (corner: PipCorner) => corner.startsWith('top')
+const isEnd = (corner: PipCorner) => corner.endsWith('end')
+
+/** The corner nearest to the centre of a dropped view. */
+export function pipCornerFor(x: number, y: number, container: Size, isRtl: boolean): PipCorner {
+  const isRight = x >= container.width / 2
+  return `${y >= container.height / 2 ? 'bottom' : 'top'}-${isRight !== isRtl ? 'end' : 'start'}`
+}
+
+export function pipCornerPosition(
+  corner: PipCorner,
+  container: Size,
+  view: Size,
+  isRtl: boolean,
+): Position {
+  return {
+    left: isEnd(corner) !== isRtl ? container.width - MARGIN.side - view.width : MARGIN.side,
+    top: isTop(corner) ? MARGIN.top : container.height - MARGIN.bottom - view.height,
+  }
+}
+
+/** The same place, for a container of any size. */
+export function pipCornerStyle(corner: PipCorner): CSSProperties {
+  return {
+    ...(isTop(corner) ? { top: MARGIN.top } : { bottom: MARGIN.bottom }),
+    [isEnd(corner) ? 'insetInlineEnd' : 'insetInlineStart']: MARGIN.side,
+  }
+}
+
+export function clampPipPosition({ left, top }: Position, container: Size, view: Size): Position {
+  return {
+    left: Math.max(0, Math.min(left, container.width - view.width)),
+    top: Math.max(0, Math.min(top, container.height - view.height)),
+  }
+}
