@@ -10,6 +10,10 @@ export interface UploadOptions {
   conversationId: string
   /** Told by the file's type when absent. */
   kind?: string
+  /** What else the service must know before it takes the file. */
+  initFields?: Record<string, string>
+  /** Names the file's type also where the service answers with an empty set of headers. */
+  alwaysTyped?: boolean
   /** Whole percent, whenever bytes have gone out; 100 once the service has confirmed the file. */
   onProgress?: (percent: number) => void
   signal?: AbortSignal
@@ -54,7 +58,7 @@ export function createUploads(
 
   async function send(
     file: File,
-    { conversationId, kind, onProgress }: UploadOptions & { kind: string },
+    { conversationId, kind, initFields, alwaysTyped, onProgress }: UploadOptions & { kind: string },
     signal: AbortSignal,
   ): Promise<UploadedFile> {
     const { name, size } = file
@@ -62,7 +66,7 @@ export function createUploads(
     const slot = await client.uploadStep<Partial<UploadSlot> | null>(
       'init',
       `${base}/init`,
-      { conversationId, contentType: mime, size, filename: name, kind },
+      { ...initFields, conversationId, contentType: mime, size, filename: name, kind },
       signal,
     )
     // A proxy or a hotel's network may answer with a page of its own, and call that a success.
@@ -70,7 +74,9 @@ export function createUploads(
     const { attachmentId, uploadUrl } = slot
     if (uploadUrl) {
       const method = slot.method ?? 'PUT'
-      const headers = slot.requiredHeaders ?? { 'Content-Type': mime }
+      const typed = { 'Content-Type': mime }
+      const required = slot.requiredHeaders ?? typed
+      const headers = alwaysTyped && Object.keys(required).length === 0 ? typed : required
       await (onProgress
         ? putUploadWithProgress(uploadUrl, method, headers, file, onProgress, signal)
         : client.putUploadBytes(uploadUrl, method, headers, file, signal))

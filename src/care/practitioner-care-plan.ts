@@ -1,0 +1,42 @@
+import { planApiBaseUrl } from '#core/config/runtime-config.ts'
+import { apiClient } from '#core/http/api-client.ts'
+import { serverCodeOf, statusOf } from '#core/http/failure.ts'
+import type { HttpClient } from '#core/http/http-client.ts'
+import { careWriteKey, childPlanAddress, readCarePlan } from '#skills/care-plan/plan-client.ts'
+import { type CarePlanItem, normaliseCarePlanItem } from '#skills/care-plan/records.ts'
+
+const READ_ONLY = 'care_level_read_only'
+
+/** The access that the family gave does not reach as far as giving tasks. */
+export class CareLevelReadOnlyError extends Error {
+  override name = 'CareLevelReadOnlyError'
+  override message = READ_ONLY
+}
+
+export interface Assignment {
+  nodeKey: string
+  toolId: string
+  title: string
+  dueAt?: string
+  instructions?: string
+}
+
+export function createPractitionerCarePlan(base: string, http: HttpClient) {
+  return {
+    list: async (childRef: string) => readCarePlan(http, childPlanAddress(base, childRef)),
+
+    /** Every call is a task of its own: after no answer, `list` tells whether it has arrived. */
+    async assign(childRef: string, assignment: Assignment): Promise<CarePlanItem> {
+      const address = `${childPlanAddress(base, childRef)}/items`
+      const reply = await http.post(address, assignment, careWriteKey()).catch((failure) => {
+        const code = statusOf(failure) === 403 && serverCodeOf(failure, ['code', 'error'])
+        throw code === READ_ONLY ? new CareLevelReadOnlyError() : failure
+      })
+      const item = normaliseCarePlanItem(reply.data)
+      if (!item) throw new Error('plan: assign returned no item')
+      return item
+    },
+  }
+}
+
+export const practitionerCarePlanItems = createPractitionerCarePlan(planApiBaseUrl, apiClient)

@@ -1,0 +1,33 @@
+import { isFinalStatus, serverCodeOf, statusOf } from '#core/http/failure.ts'
+
+/** The skills service has answered, and not with a success. */
+export class SkillsApiError extends Error {
+  override name = 'SkillsApiError'
+  readonly status: number
+  readonly code: string
+
+  constructor(status: number, code: string) {
+    super(code)
+    this.status = status
+    this.code = code
+  }
+}
+
+/** A failure without an answer stays what it is. */
+export function toSkillsApiError(failure: unknown): unknown {
+  const status = statusOf(failure)
+  if (status === null) return failure
+  return new SkillsApiError(status, serverCodeOf(failure) ?? `HTTP_${status}`)
+}
+
+/** Also says that a write which failed so may have arrived nonetheless. */
+export function isRetryableSkillsError(failure: unknown): boolean {
+  return !isFinalStatus(failure instanceof SkillsApiError ? failure.status : statusOf(failure))
+}
+
+/** Whoever is refused one branch still has the profile. */
+export function isProfileInaccessible(failure: unknown): boolean {
+  if (!(failure instanceof SkillsApiError)) return false
+  const { status, code } = failure
+  return status === 404 || (status === 403 && code !== 'PROFILE_BRANCH_NOT_GRANTED')
+}

@@ -1,0 +1,98 @@
+import { childRefFor } from '#account/child/records.ts'
+import { statusOf } from '#core/http/failure.ts'
+import type { HttpClient } from '#core/http/http-client.ts'
+import type { Clock } from '#core/page/clock.ts'
+import { pathSegment } from '#lib/path-segment.ts'
+import { fieldsOf, listOf } from '#lib/readers.ts'
+import { idempotencyHeader, newClientEventId } from '#lib/write-ids.ts'
+import {
+  type CarePlanItem,
+  type EvidenceKind,
+  type EvidencePiece,
+  normaliseCarePlanItem,
+  normaliseEvidencePiece,
+} from './records.ts'
+
+export const childPlanAddress = (base: string, childRef: string) =>
+  `${base}/v1/children/${pathSegment(childRef)}/plan`
+
+/** The key of one write about a task. */
+export const careWriteKey = () => idempotencyHeader(`app_care_${newClientEventId()}`)
+
+/** For `catch`: this status is an answer, and says that there is nothing. */
+const nullOn = (status: number) => (failure: unknown) => {
+  if (statusOf(failure) === status) return null
+  throw failure
+}
+
+/** The same for the family and the practitioner. A child who was never given a task has no plan. */
+export async function readCarePlan(
+  http: HttpClient,
+  address: string,
+  origin: CarePlanItem['origin'] = 'practitioner',
+): Promise<CarePlanItem[]> {
+  const reply = await http.get(address, { params: { origin } }).catch(nullOn(404))
+  return listOf(fieldsOf(reply?.data).items, normaliseCarePlanItem)
+}
+
+export interface PlanClientPage {
+  clock: Clock
+  /** Keeps a second call from going out under the token of the next person on this device. */
+  samePersonCheck(): () => boolean
+  deleteEvidenceObject(objectId: string): Promise<void>
+}
+
+export function createPlanClient(base: string, http: HttpClient, page: PlanClientPage) {
+  const item = (childRef: string, itemId: string) =>
+    `${childPlanAddress(base, childRef)}/items/${pathSegment(itemId)}`
+  const piece = (childRef: string, itemId: string, objectId: string) =>
+    `${item(childRef, itemId)}/evidence/${pathSegment(objectId)}`
+
+  const carePlanItems = {
+    list: async (personId: string, origin?: CarePlanItem['origin']) =>
+      readCarePlan(http, childPlanAddress(base, childRefFor(personId)), origin),
+
+    /** Null when it was done already, or the service does not say how it stands now. */
+    async complete(personId: string, itemId: string, note = ''): Promise<CarePlanItem | null> {
+      const isSamePerson = page.samePersonCheck()
+      const address = `${item(childRefFor(personId), itemId)}:complete`
+      const key = careWriteKey()
+      const send = () => http.post(address, note.trim() ? { note: note.trim() } : {}, key)
+      const reply = await send()
+        .catch((failure) => {
+          const status = statusOf(failure)
+          if ((status !== null && status < 500) || !isSamePerson()) throw failure
+          return send()
+        })
+        .catch(nullOn(409))
+      return normaliseCarePlanItem(reply?.data)
+    },
+  }
+
+  const evidenceApi = {
+    async attach(
+      childRef: string,
+      itemId: string,
+      objectId: string,
+      kind: EvidenceKind,
+    ): Promise<EvidencePiece> {
+      const key = idempotencyHeader(`app_evidence_${newClientEventId()}`)
+      const reply = await http.post(`${item(childRef, itemId)}/evidence`, { objectId, kind }, key)
+      const uploadedAt = new Date(page.clock.now()).toISOString()
+      return normaliseEvidencePiece(reply.data) ?? { objectId, kind, uploadedAt, seenAt: null }
+    },
+
+    /** May be repeated: what is gone already counts as removed. */
+    async remove(childRef: string, itemId: string, objectId: string): Promise<void> {
+      const isSamePerson = page.samePersonCheck()
+      await http.delete(piece(childRef, itemId, objectId)).catch(nullOn(404))
+      if (isSamePerson()) await page.deleteEvidenceObject(objectId)
+    },
+
+    async markSeen(childRef: string, itemId: string, objectId: string): Promise<void> {
+      await http.post(`${piece(childRef, itemId, objectId)}:seen`)
+    },
+  }
+
+  return { carePlanItems, evidenceApi }
+}
