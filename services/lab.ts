@@ -49,6 +49,7 @@ export interface LabChanges {
   switches?: Partial<Switches>
   legal?: LegalVersions | null
   licenceRequired?: boolean
+  mediaHosts?: string[]
 }
 
 /** The back end on this machine: all services, on one database and one clock. */
@@ -59,6 +60,7 @@ export function createLab(options: LabOptions = {}) {
     switches: { ...DEFAULT_SWITCHES, ...options.switches },
     legal: null,
     licenceRequired: true,
+    mediaHosts: null,
   }
   const db = openDatabase(data)
   const ground = createGround(db, clock, createRandom(seed), settings)
@@ -172,9 +174,9 @@ export function createLab(options: LabOptions = {}) {
 
   /** The Socket.IO client's way to open a socket, for a client in the same process. */
   function connect(address: string, options: { auth?: unknown } = {}): LabSocket {
-    const { origin, pathname } = new URL(address)
-    const namespace = origin === BACK_END ? pathname : null
-    return createInProcessSocket({ sockets, clock, latency }, namespace, options.auth)
+    const url = new URL(address)
+    const served = url.origin === BACK_END ? url : null
+    return createInProcessSocket({ sockets, clock, latency }, served, options.auth)
   }
 
   return {
@@ -196,6 +198,7 @@ export function createLab(options: LabOptions = {}) {
     close(): void {
       upAgainAt = Number.POSITIVE_INFINITY
       sockets.cut()
+      for (const service of services) service.close?.()
       ground.stop()
       db.close()
     },

@@ -1,9 +1,11 @@
 import { createAccount } from './account/service.ts'
 import { createAttachments } from './attachments/service.ts'
 import { createAuth } from './auth/service.ts'
+import { createCalls } from './calls/service.ts'
 import { createChat } from './chat/service.ts'
 import { createFamilybot } from './familybot/service.ts'
 import { createJourney } from './journey/service.ts'
+import { createLive } from './live/service.ts'
 import { createNotifications } from './notifications/service.ts'
 import { createPeople } from './people/service.ts'
 import { createSkills } from './skills/service.ts'
@@ -21,6 +23,8 @@ export const SERVICES = [
   createSupport,
   createPeople,
   createChat,
+  createCalls,
+  createLive,
 ] as const
 
 export type ListedService = ReturnType<(typeof SERVICES)[number]>

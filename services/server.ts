@@ -1,5 +1,6 @@
 import { createServer, type IncomingMessage, type RequestListener, type Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { networkInterfaces } from 'node:os'
 import { buffer } from 'node:stream/consumers'
 import { serveSockets } from './ground/socket-server.ts'
 import type { Lab } from './lab.ts'
@@ -48,10 +49,19 @@ async function incomingFrom(request: IncomingMessage) {
   }
 }
 
+/** Firefox sends no media to 127.0.0.1, and a phone cannot: they need the other addresses too. */
+function addressesOfThisMachine(): string[] {
+  return Object.values(networkInterfaces())
+    .flatMap((addresses) => addresses ?? [])
+    .filter(({ family }) => family === 'IPv4')
+    .map(({ address }) => address)
+}
+
 /** Puts a lab on two real ports: one for the page, one for the services. */
 export async function serveLab(lab: Lab, options: ServeOptions = {}) {
   const { port = 0, host = '127.0.0.1', pageServer = createServer(), client } = options
   let servicesPort = 0
+  lab.configure({ mediaHosts: host === '0.0.0.0' ? addressesOfThisMachine() : [host] })
 
   const answerAs =
     (to: 'page' | 'services'): RequestListener =>

@@ -1,8 +1,36 @@
 import { listOf, oneOf, optional, text } from '../ground/fields.ts'
+import type { RoomKeeper } from '../ground/room-keepers.ts'
 import { type Route, route } from '../ground/router.ts'
 import { type Handler, signal } from '../ground/sockets.ts'
 import { type ChatStore, forbidden } from './store.ts'
 import type { ChatWire } from './wire.ts'
+
+/** The members of a conversation may meet in the room of its id, led by its owner and admins. */
+export function keeperOfConversations(store: ChatStore): RoomKeeper {
+  return {
+    keeps: (roomId) => roomId.startsWith('c:') || store.find(roomId) !== undefined,
+
+    describe(roomId, uid) {
+      const { type, title, ownerId } = store.open(roomId, uid).conversation
+      const members = store.membersOf(roomId)
+      const hosts = members.filter((each) => each.uid === ownerId)
+      const coHosts = members.filter((each) => each.isAdmin && !hosts.includes(each))
+      return {
+        type,
+        title,
+        host: hosts.map((each) => each.uid),
+        coHost: coHosts.map((each) => each.uid),
+        memberCount: members.length,
+      }
+    },
+
+    admit(roomId, uid) {
+      if (store.enter(roomId, uid).conversation.closedAt !== null) {
+        throw forbidden('This conversation is closed')
+      }
+    },
+  }
+}
 
 /** What a conversation socket and its rooms need; everything said in them is chat. */
 export function createRooms(
@@ -24,32 +52,6 @@ export function createRooms(
             .map((room) => wire.describeConversation(room.id, uid)),
           hasMore: false,
         }),
-      ),
-
-      route('GET', '/rooms/:id/info', { bearer: true, params: id }, ({ caller, params }) => {
-        const { conversation } = store.open(params.id, caller.uid)
-        const members = store.membersOf(params.id)
-        const hosts = members.filter(({ uid }) => uid === conversation.ownerId)
-        const coHosts = members.filter((each) => each.isAdmin && !hosts.includes(each))
-        return {
-          conversationId: params.id,
-          type: conversation.type,
-          title: conversation.title,
-          host: hosts.map(({ uid }) => uid),
-          coHost: coHosts.map(({ uid }) => uid),
-          memberCount: members.length,
-        }
-      }),
-
-      // There is only one server, and clients know its address.
-      route(
-        'GET',
-        '/rooms/:id/mediasoup-endpoint',
-        { bearer: true, params: id, query: { chatType: optional(text()) } },
-        ({ caller, params }) => {
-          store.open(params.id, caller.uid)
-          return {}
-        },
       ),
 
       route('POST', '/rooms/:id/leave', { bearer: true, params: id }, ({ caller, params }) => {

@@ -10,7 +10,7 @@ import { createFamily, familySchema } from './family.ts'
 import { createGroups } from './groups.ts'
 import { createMessages } from './messages.ts'
 import { createReading } from './reading.ts'
-import { createRooms } from './rooms.ts'
+import { createRooms, keeperOfConversations } from './rooms.ts'
 import { seedConversations } from './seed/conversations.ts'
 import { seedFamily } from './seed/family.ts'
 import { chatSchema, createChatStore } from './store.ts'
@@ -23,6 +23,7 @@ export function createChat(ground: Ground) {
   const messages = createMessages(ground, store, wire)
   const reading = createReading(ground, store, wire)
   const rooms = createRooms(store, wire)
+  ground.roomKeepers.add(keeperOfConversations(store))
   const ofConversation = { conversationId: text() }
 
   return {

@@ -3,10 +3,15 @@ import type { Caller } from './router.ts'
 /** The three namespaces that clients connect to. */
 export type Namespace = '/' | '/notifications' | '/chat-v2'
 
+/** Conversation sockets have a second node, which lies at this path of the same server. */
+export const SECOND_NODE = '/second-node'
+
 /** One socket of one client. */
 export interface Connection {
   readonly namespace: Namespace
   readonly caller: Caller
+  /** Where the client found the services; absent when the driver acts. */
+  readonly reached?: { origin: string; isSecondNode: boolean }
   /** What it asked to hear about, and how often it asked. */
   readonly topics: Map<string, number>
   send(event: string, payload: unknown): void

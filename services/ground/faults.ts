@@ -28,9 +28,9 @@ export interface SocketFault {
   /** Whose sockets it hits; everybody's when absent. */
   uid?: string
   times?: number
-  /** The acknowledgement comes so much later, or when the promise is kept. */
+  /** The acknowledgement, or the answering event, comes so much later, or when the promise is kept. */
   delay?: number | Promise<unknown>
-  /** The service never hears of the event, or its acknowledgement never comes. The socket stays. */
+  /** The service never hears of the event, or its answer never comes. The socket stays. */
   lose?: 'request' | 'answer'
   /** The connection breaks; the service heard of the event unless that was lost too. */
   cut?: boolean

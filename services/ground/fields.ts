@@ -81,6 +81,12 @@ export function record<S extends Shape>(shape: S): Rule<Values<S>> {
   }
 }
 
+/** An object whose fields are some library's business, or the client's own. */
+export const anyRecord: Rule<Record<string, unknown>> = (value, name) => {
+  if (!isRecord(value)) throw new Malformed(name, 'must be an object')
+  return value
+}
+
 export const phoneNumber = text(/^\+[1-9]\d{7,14}$/, 'must be "+", the country code and the number')
 export const countryCode = text(/^[A-Z]{2}$/, 'must be a country code of two capitals')
 export const personaCode = oneOf('family', 'practitioner')

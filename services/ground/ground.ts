@@ -3,6 +3,7 @@ import type { Clock } from './clock.ts'
 import { type Connections, createConnections } from './connections.ts'
 import type { Database } from './database.ts'
 import type { Random } from './random.ts'
+import { createRoomKeepers, type RoomKeepers } from './room-keepers.ts'
 import { createTokens, type Tokens } from './tokens.ts'
 
 /** The features that a deployment offers, as `/config.js` tells the client. */
@@ -22,6 +23,8 @@ export interface Settings {
   legal: LegalVersions | null
   /** Whether practitioners need a licence number. */
   licenceRequired: boolean
+  /** Where browsers send sound and pictures; null while the lab is on no network. */
+  mediaHosts: string[] | null
 }
 
 /** What every service stands on. */
@@ -33,6 +36,7 @@ export interface Ground {
   accounts: Accounts
   tokens: Tokens
   connections: Connections
+  roomKeepers: RoomKeepers
   /** Runs something later, unless the lab is closed before. */
   after(delayMs: number, run: () => void): void
   /** Forgets all that was to run later. */
@@ -56,6 +60,7 @@ export function createGround(
     accounts,
     tokens,
     connections: createConnections(),
+    roomKeepers: createRoomKeepers(),
     after(delayMs, run) {
       const timer = clock.setTimeout(() => {
         timers.delete(timer)

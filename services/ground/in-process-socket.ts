@@ -56,7 +56,7 @@ const copied = (value: unknown) => (value === undefined ? null : JSON.parse(JSON
 export function createInProcessSocket(
   { sockets, clock, latency }: Surroundings,
   /** Null when there is no server at the address. */
-  namespace: string | null,
+  address: URL | null,
   firstAuth: unknown,
 ): LabSocket {
   const listeners: { event: string; listener: Listener }[] = []
@@ -155,12 +155,12 @@ export function createInProcessSocket(
       link = null
       fire('connect_error', error)
     }
-    if (namespace === null || sockets.isDown()) {
+    if (address === null || sockets.isDown()) {
       hear(() => refuse(new Error('websocket error')))
       return
     }
     try {
-      const handOver = await sockets.admit(namespace, auth)
+      const handOver = await sockets.admit(address, auth)
       hear(() => connected(mine))
       mine.end = handOver({
         send(event, payload) {

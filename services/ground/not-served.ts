@@ -8,8 +8,6 @@ const NOT_BEGUN = [
   `${BASES.apiBaseUrl}/chat-v2/rooms`,
   `${BASES.apiBaseUrl}/chat-v2/events`,
   `${BASES.apiBaseUrl}/chat-v2/practitioner-assistant`,
-  `${BASES.apiBaseUrl}/calls`,
-  `${BASES.apiBaseUrl}/users`,
   `${BASES.planApiBaseUrl}/v1/`,
   `${BASES.clinicApiBaseUrl}/`,
   `${BASES.skillsApiBaseUrl}/v1/`,

@@ -33,4 +33,6 @@ export interface Service {
   driver?(tools: DriverTools): object
   /** What waits for the people who run the real service. */
   staff?: StaffStep[]
+  /** Lets go of what it holds beside tables and timers. */
+  close?(): void
 }

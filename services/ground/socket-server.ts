@@ -19,7 +19,8 @@ export function serveSockets(server: HttpServer, sockets: Sockets) {
   function serve(namespace: Namespace | ReturnType<typeof io.of>): void {
     namespace.use(async (socket, next) => {
       try {
-        socket.data.handOver = await sockets.admit(socket.nsp.name, socket.handshake.auth)
+        const address = new URL(socket.nsp.name, `http://${socket.handshake.headers.host}`)
+        socket.data.handOver = await sockets.admit(address, socket.handshake.auth)
         next()
       } catch (error) {
         if (error instanceof Broken) socket.conn.close()

@@ -1,5 +1,5 @@
 import { wait } from './clock.ts'
-import type { Connection, Namespace } from './connections.ts'
+import { type Connection, type Namespace, SECOND_NODE } from './connections.ts'
 import type { Faults } from './faults.ts'
 import { Malformed, record, type Shape, type Values } from './fields.ts'
 import type { Ground } from './ground.ts'
@@ -9,6 +9,8 @@ interface Signal<S extends Shape> {
   caller: Caller
   body: Values<S>
   connection: Connection
+  /** Answers with an event in place of an acknowledgement; faults hit it as they hit those. */
+  reply: Connection['send']
 }
 
 /** What clients may say over a socket, as a route is for HTTP. */
@@ -60,8 +62,8 @@ export type Presence = (connection: Connection, isOpen: boolean) => void
 
 const NAMESPACES = ['/', '/notifications', '/chat-v2'] as const
 
-/** What calls, rooms and live events will say; nothing here answers them yet. */
-const NOT_SERVED = /^(call|room|room-event|event|sfu|chat):/
+/** What rooms and live events will say; nothing here answers them yet. */
+const NOT_SERVED = /^(room-event|event|chat):/
 
 /** What else a conversation socket may tell about itself on its way in. */
 const OF_CONVERSATION = ['chatType', 'participants', 'conversationId', 'userId']
@@ -77,7 +79,12 @@ export function createSockets(
   const wires = new Map<Connection, Wire>()
 
   /** Answers an event, whoever it came from. */
-  function handle(connection: Connection, event: string, payload: unknown): unknown {
+  function handle(
+    connection: Connection,
+    event: string,
+    payload: unknown,
+    reply = connection.send,
+  ): unknown {
     const { namespace, caller } = connection
     const about = (what: string) => complain(`${namespace} ${event}: ${what}`)
     const handler = handlers.find((each) => each.namespace === namespace && each.event === event)
@@ -87,15 +94,18 @@ export function createSockets(
     }
     const { fields, answer, refusal } = handler
     const sent = Object(payload) as Record<string, unknown>
+    const failed = (error: unknown) =>
+      about(`the service itself failed: ${error instanceof Error ? error.stack : error}`)
     try {
-      return answer({ caller, connection, body: record(fields)(payload, '') })
+      const answered = answer({ caller, connection, reply, body: record(fields)(payload, '') })
+      return answered instanceof Promise ? void answered.catch(failed) : answered
     } catch (error) {
       if (error instanceof Refusal) return refusal(String(error.extra.code), error.message, sent)
       if (error instanceof Malformed) {
         about(error.message)
         return refusal('VALIDATION', error.message, sent)
       }
-      about(`the service itself failed: ${error instanceof Error ? error.stack : error}`)
+      failed(error)
       return refusal('INTERNAL', 'The service failed', sent)
     }
   }
@@ -126,10 +136,14 @@ export function createSockets(
     const arrives = fault?.lose !== 'request' && fault?.answer === undefined
     // What the service says to this event then finds no connection any more.
     if (fault?.cut) close(connection, 'broken')
-    const answer = arrives ? handle(connection, event, payload) : fault?.answer
-    if (answer === undefined || fault?.lose) return
-    if (fault?.delay === undefined) acknowledge?.(answer)
-    else void wait(clock, fault.delay).then(() => wires.has(connection) && acknowledge?.(answer))
+    const deliver = (send: () => void) => {
+      if (fault?.lose) return
+      if (fault?.delay === undefined) send()
+      else void wait(clock, fault.delay).then(() => wires.has(connection) && send())
+    }
+    const reply: Connection['send'] = (...said) => deliver(() => connection.send(...said))
+    const answer = arrives ? handle(connection, event, payload, reply) : fault?.answer
+    if (answer !== undefined) deliver(() => acknowledge?.(answer))
   }
 
   return {
@@ -140,8 +154,12 @@ export function createSockets(
      * Lets a client in, or throws `Broken`, or a `Refusal` that it hears. The transport hands over its
      * end as soon as the client knows that it is in.
      */
-    async admit(namespace: string, auth: unknown): Promise<(wire: Wire) => ServiceEnd> {
-      const known = NAMESPACES.find((one) => one === namespace)
+    async admit(
+      { origin, pathname: namespace }: URL,
+      auth: unknown,
+    ): Promise<(wire: Wire) => ServiceEnd> {
+      const isSecondNode = namespace === SECOND_NODE
+      const known = isSecondNode ? '/' : NAMESPACES.find((one) => one === namespace)
       if (!known) {
         complain(`${namespace}: there is no such namespace`)
         throw new Refusal(404, 'Invalid namespace')
@@ -156,6 +174,7 @@ export function createSockets(
         const connection: Connection = {
           namespace: known,
           caller,
+          reached: { origin, isSecondNode },
           topics: new Map(),
           send: (event, payload) => wires.get(connection)?.send(event, payload),
         }
@@ -174,9 +193,13 @@ export function createSockets(
       return handle({ namespace, caller, topics: new Map(), send: () => {} }, event, payload)
     },
 
+    /** As `act`, over a connection that the driver keeps for several events. */
+    actOver: handle,
+
     /** Closes the sockets of one person, or of everybody. */
-    cut(uid?: string, how: 'ended' | 'broken' = 'broken'): void {
+    cut(uid?: string, how: 'ended' | 'broken' = 'broken', only?: Namespace): void {
       for (const connection of [...wires.keys()]) {
+        if (only && connection.namespace !== only) continue
         if (uid === undefined || connection.caller.uid === uid) close(connection, how)
       }
     },

@@ -1,0 +1,71 @@
+import { createChatStore, forbidden } from '../chat/store.ts'
+import type { Ground } from '../ground/ground.ts'
+import type { RoomKeeper } from '../ground/room-keepers.ts'
+import { type Call, isCallRoom, noSuchCall, type Switchboard } from './switchboard.ts'
+
+/** How long a call waits for somebody who is not in its room. */
+const PATIENCE_MS = {
+  /** They rang or accepted, and their client has yet to connect. */
+  expected: 60_000,
+  /** A page that closes only leaves the room; one that tries again is back at once. */
+  left: 5000,
+  /** Clients fight for a lost connection for half a minute. */
+  vanished: 30_000,
+}
+
+/** No client ends a call because the other side is gone: that is noticed here, by the call's room. */
+export function createAttendance(ground: Ground, switchboard: Switchboard) {
+  const chat = createChatStore(ground)
+  /** By room and person: "present", or the wait that counts. */
+  const seats = new Map<string, 'present' | symbol>()
+  const seatOf = (roomId: string, uid: string) => `${roomId} ${uid}`
+
+  function waitFor(uid: string, call: Call, why: keyof typeof PATIENCE_MS): void {
+    const seat = seatOf(call.roomId, uid)
+    const thisWait = Symbol(why)
+    seats.set(seat, thisWait)
+    ground.after(PATIENCE_MS[why], () => {
+      if (seats.get(seat) !== thisWait) return
+      seats.delete(seat)
+      switchboard.leave(uid, call)
+    })
+  }
+
+  function callFor(roomId: string, uid: string): Call {
+    const call = switchboard.inRoom(roomId)
+    if (!call) throw noSuchCall()
+    chat.enter(call.conversationId, uid)
+    if (!call.parties.has(uid)) throw forbidden('You are not in this call')
+    return call
+  }
+
+  const keeper: RoomKeeper = {
+    keeps: isCallRoom,
+    admit: callFor,
+
+    // In a call all are equal: nobody mutes or removes another.
+    describe: (roomId, uid) => ({
+      type: 'room',
+      title: null,
+      host: [],
+      coHost: [],
+      memberCount: callFor(roomId, uid).parties.size,
+    }),
+
+    onEntered: (roomId, uid) => seats.set(seatOf(roomId, uid), 'present'),
+
+    onLeft(roomId, uid, how) {
+      seats.delete(seatOf(roomId, uid))
+      const call = switchboard.inRoom(roomId)
+      if (call?.parties.has(uid)) waitFor(uid, call, how)
+    },
+  }
+
+  return {
+    keeper,
+
+    expect(uid: string, call: Call): void {
+      if (seats.get(seatOf(call.roomId, uid)) !== 'present') waitFor(uid, call, 'expected')
+    },
+  }
+}

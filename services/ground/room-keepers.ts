@@ -1,0 +1,52 @@
+import { Refusal } from './router.ts'
+
+interface RoomFacts {
+  type: string
+  title: string | null
+  host: string[]
+  coHost: string[]
+  memberCount: number
+}
+
+/** Somebody said goodbye or was sent away, or their socket broke and did not return. */
+export type Departure = 'left' | 'vanished'
+
+/** A service whose people meet in live rooms says here who may, and in which role. */
+export interface RoomKeeper {
+  keeps(roomId: string): boolean
+  /** Throws a `Refusal` of 403 or 404 at whoever may not know of the room. */
+  describe(roomId: string, uid: string): RoomFacts
+  /** Throws a `Refusal` of 403 or 404 at whoever may not join now. */
+  admit(roomId: string, uid: string): void
+  /** Without it, everybody in the room may send sound and pictures. */
+  maySend?(roomId: string, uid: string): boolean
+  onEntered?(roomId: string, uid: string): void
+  onLeft?(roomId: string, uid: string, how: Departure): void
+}
+
+type Dismiss = (roomId: string, uid?: string) => void
+
+/** Where the live service and the services that keep rooms meet, so that neither imports the other. */
+export function createRoomKeepers() {
+  const keepers: RoomKeeper[] = []
+  const listeners: Dismiss[] = []
+
+  return {
+    add: (keeper: RoomKeeper): void => void keepers.push(keeper),
+
+    of(roomId: string): RoomKeeper {
+      const keeper = keepers.find((each) => each.keeps(roomId))
+      if (!keeper) throw new Refusal(404, 'There is no such room', { code: 'NOT_FOUND' })
+      return keeper
+    },
+
+    /** Takes one person out of a room, or everybody. The keeper itself tells them why. */
+    dismiss(roomId: string, uid?: string): void {
+      for (const listener of listeners) listener(roomId, uid)
+    },
+
+    onDismiss: (listener: Dismiss): void => void listeners.push(listener),
+  }
+}
+
+export type RoomKeepers = ReturnType<typeof createRoomKeepers>
