@@ -1,19 +1,6 @@
 import { defineConfig } from '@playwright/test'
+import { FAKE_MEDIA, QUIET } from './e2e/shared/browser-flags.ts'
 import { findChromium, oldEngine } from './scripts/browsers.mjs'
-
-/** Nothing that a browser does by itself needs the network, or disturbs a journey. */
-const QUIET = [
-  '--disable-background-networking',
-  '--disable-component-update',
-  '--disable-default-apps',
-  '--disable-domain-reliability',
-  '--disable-sync',
-  '--no-first-run',
-  '--no-pings',
-]
-
-/** Everybody has a camera and a microphone, and lets the page use them. */
-const FAKE_MEDIA = ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream']
 
 const OLDEST_ENGINE = {
   name: 'oldest engine',
@@ -28,6 +15,7 @@ const OLDEST_ENGINE = {
       // It was built for machines without a sandbox, a graphics card or room for many processes.
       args: [
         ...QUIET,
+        ...FAKE_MEDIA,
         '--headless',
         '--single-process',
         '--no-zygote',

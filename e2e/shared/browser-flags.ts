@@ -1,0 +1,20 @@
+/** Nothing that a browser does by itself needs the network, or disturbs a journey. */
+export const QUIET = [
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-default-apps',
+  '--disable-domain-reliability',
+  '--disable-sync',
+  '--no-first-run',
+  '--no-pings',
+]
+
+/** Everybody has a camera, a microphone and a screen to share, and may call this machine. */
+export const FAKE_DEVICES = [
+  '--use-fake-device-for-media-stream',
+  '--auto-select-desktop-capture-source=Entire screen',
+  '--allow-loopback-in-peer-connection',
+]
+
+/** And lets every page use them: permissions read "granted", so nothing is explained first. */
+export const FAKE_MEDIA = [...FAKE_DEVICES, '--use-fake-ui-for-media-stream']
