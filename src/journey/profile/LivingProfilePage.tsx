@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import { useSearchParams } from 'react-router'
 import type { Person } from '#account/child/records.ts'
+import { growthSearchParams, growthView, talkingBranch } from '#skills/growth/query.ts'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
 import type { ReloadPhotos } from '../photos/gallery-writes.ts'
 import { PhotoGallery } from '../photos/PhotoGallery.tsx'
@@ -10,14 +11,7 @@ import { useJourneySlots } from '../slots.ts'
 import { AbilitiesCard } from './AbilitiesCard.tsx'
 import { IdentityEditor } from './IdentityEditor.tsx'
 import { OverviewCards, OverviewSkeleton } from './OverviewCards.tsx'
-import {
-  careHistoryView,
-  carerView,
-  growthSearchParams,
-  growthView,
-  therapistsView,
-  viewInForce,
-} from './profile-rules.ts'
+import { careHistoryView, carerView, therapistsView, viewInForce } from './profile-rules.ts'
 import { useLivingProfile } from './use-living-profile.ts'
 
 const MedicationList = lazyPart(
@@ -30,9 +24,6 @@ const SectionScreen = lazyPart(() =>
 const FactsheetScreen = lazyPart(() =>
   import('../factsheet/FactsheetScreen.tsx').then((m) => m.FactsheetScreen),
 )
-
-/** The branch of the growth path that answers how a child talks. */
-const talkingBranch = 'expressive_language'
 
 interface LivingProfilePageProps {
   person: Person
@@ -107,7 +98,7 @@ function ProfileSections({
   }
 
   const openGrowthPath =
-    GrowthPathPage && ((branch?: string | null) => setQuery(growthSearchParams(branch)))
+    GrowthPathPage && ((branch?: string | null) => setQuery(growthSearchParams('path', branch)))
 
   const section = overview.sections.find(({ key }) => key === query.get('section'))
   const closeSection = () => {

@@ -17,6 +17,7 @@ import { Suspense, type SyntheticEvent, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { OverviewSection, ProfileOverview } from '#account/child/records.ts'
 import { lookUp } from '#lib/look-up.ts'
+import { growthView } from '#skills/growth/query.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
@@ -31,7 +32,6 @@ import {
   careHistoryView,
   carerView,
   coverageOf,
-  growthView,
   isSectionAnswered,
   takesNoMedication,
   therapistsView,

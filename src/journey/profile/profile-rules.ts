@@ -1,9 +1,9 @@
 import type { MedicationStatus, OverviewSection, ProfileOverview } from '#account/child/records.ts'
+import { growthView } from '#skills/growth/query.ts'
 import type { JourneySlots } from '../slots.ts'
 
 export const carerView = 'carer'
 export const careHistoryView = 'care-history'
-export const growthView = 'growth'
 export const therapistsView = 'therapists'
 
 /** Null also for a view that is unknown or not offered: the page then goes on as without one. */
@@ -17,10 +17,6 @@ export function viewInForce(query: URLSearchParams, slots: JourneySlots, default
   ]
   return asked && offered.includes(asked) ? asked : null
 }
-
-/** The whole query of the growth path: one branch, or the map of all. */
-export const growthSearchParams = (branch?: string | null): Record<string, string> =>
-  branch ? { view: growthView, tab: 'branch', branch } : { view: growthView, tab: 'map' }
 
 export const takesNoMedication = (section: OverviewSection, status?: MedicationStatus) =>
   section.key === 'medication' && status?.takesMedication === false

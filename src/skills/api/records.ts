@@ -115,6 +115,12 @@ export interface PlanPractice {
   doneToday: boolean
 }
 
+/** By it, a practice of the family's own is told to be the same as a therapist's task. */
+export const practiceToolId = (
+  practice: Pick<PlanPractice, 'toolId' | 'nodeKey' | 'practiceKey'>,
+) =>
+  practice.toolId ?? (practice.practiceKey ? `${practice.nodeKey}.${practice.practiceKey}` : null)
+
 export interface NextStep {
   branchKey: string
   branchTitle: string

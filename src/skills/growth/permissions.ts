@@ -1,0 +1,59 @@
+import type { ConfirmRole } from '../api/records.ts'
+
+export interface PractitionerPersona {
+  persona: 'practitioner'
+  /** "confirm" or "log"; anything else only reads. */
+  level: string
+  /** Those that the family granted; null for all. */
+  branches: readonly string[] | null
+  /** The steps whose confirmation is theirs to take back. */
+  mine: ReadonlySet<string>
+  childRef: string | null
+  onAccessLost(): void
+  /** They have recorded something, or taken it back. */
+  onWritten(): void
+}
+
+/** Who is looking at a growth screen. */
+export type GrowthPersona = { persona: 'family' } | PractitionerPersona
+
+export const familyPersona: GrowthPersona = { persona: 'family' }
+
+export const practitionerPersonaOf = (persona: GrowthPersona): PractitionerPersona | null =>
+  persona.persona === 'practitioner' ? persona : null
+
+/** What is offered. The services check every write themselves. */
+export interface GrowthPermissions {
+  /** The home plan, and "I've seen it". */
+  familyActions: boolean
+  confirm: boolean
+  ask: boolean
+  assign: boolean
+  note: boolean
+}
+
+export const isBranchAllowed = ({ branches }: PractitionerPersona, branch: string) =>
+  branches?.includes(branch) ?? true
+
+export function GrowthPermissions(
+  persona: GrowthPersona,
+  branch: string,
+  confirmRoles: readonly ConfirmRole[] = [],
+): GrowthPermissions {
+  if (persona.persona === 'family') {
+    return { familyActions: true, confirm: false, ask: true, assign: false, note: false }
+  }
+  const allowed = isBranchAllowed(persona, branch)
+  const confirms = allowed && persona.level === 'confirm'
+  const logs = confirms || (allowed && persona.level === 'log')
+  return {
+    familyActions: false,
+    confirm: confirms && confirmRoles.includes('practitioner'),
+    ask: confirms,
+    assign: logs && persona.childRef !== null,
+    note: allowed,
+  }
+}
+
+export const canAskOnBranch = (persona: GrowthPersona, branch: string) =>
+  GrowthPermissions(persona, branch).ask

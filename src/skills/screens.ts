@@ -1,0 +1,1 @@
+export { GrowthHeader, GrowthLoadFailed, GrowthSkeleton } from './growth/Widgets.tsx'
