@@ -2,6 +2,7 @@ import type auth from './auth/auth.en.ts'
 import type callsBar from './calls/bar.en.ts'
 import type callsCall from './calls/call.en.ts'
 import type callsExplain from './calls/explain.en.ts'
+import type callsLive from './calls/live.en.ts'
 import type callsTimeline from './calls/timeline.en.ts'
 import type careFamily from './care/family.en.ts'
 import type careJourney from './care/journey.en.ts'
@@ -44,7 +45,11 @@ import type skillsPractitioner from './skills/practitioner.en.ts'
 export interface Texts {
   common: typeof common
   auth: typeof auth
-  calls: typeof callsBar & typeof callsCall & typeof callsExplain & typeof callsTimeline
+  calls: typeof callsBar &
+    typeof callsLive &
+    typeof callsCall &
+    typeof callsExplain &
+    typeof callsTimeline
   care: typeof careFamily & typeof careJourney & typeof carePractitioner
   chat: typeof chat & typeof chatConference & typeof chatDetails & typeof chatRealtime
   details: typeof details

@@ -84,11 +84,11 @@ describe('moving', () => {
     expect(shown()).toEqual(['connected', 'c', null])
   })
 
-  it('goes back to where it came from, though that is still shown as connected', async () => {
+  it('goes back to where it came from, and shows no connection on the way', async () => {
     await arrive('a')
     go('b')
     await clock.advance(500)
-    expect(shown()).toEqual(['connected', 'a', null])
+    expect(shown()).toEqual(['connecting', 'b', null])
     go('a')
     await clock.advance(2 * MOVE_MS)
     expect(shown()).toEqual(['connected', 'a', null])
@@ -123,7 +123,7 @@ describe('moving', () => {
     lookups.b = refusal(status)
     go('b')
     await clock.settle()
-    expect(shown()).toEqual(['disconnected', 'a', text])
+    expect(shown()).toEqual(['disconnected', 'b', text])
     expect(store.getConversationOwnerId()).toBeNull()
 
     go('b')

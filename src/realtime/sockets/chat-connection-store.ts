@@ -169,6 +169,8 @@ export function createChatConnectionStore(
       note(`Tearing down connection to ${activeConversationId} before switching`)
     }
     socket.disconnect()
+    // Whoever waits for a connection must not take the last one for theirs.
+    set({ ...UNBOUND, connectionState: 'connecting', activeConversationId: conversationId })
 
     note(`Fetching dynamic socket endpoint for ${conversationId}...`)
     const endpoint = await findEndpoint(page, service, target.request, apiBaseUrl)
@@ -250,6 +252,7 @@ export function createChatConnectionStore(
     current = null
     waiting = null
     socket.disconnect()
+    socket.setServerUrl(apiBaseUrl)
     set(UNBOUND)
   }
 
@@ -267,3 +270,7 @@ export function createChatConnectionStore(
     getConversationOwnerId: () => [...(current?.owners ?? [])].pop() ?? null,
   }
 }
+
+export type ChatConnectionStore = ReturnType<
+  typeof createChatConnectionStore
+>['useChatConnectionStore']

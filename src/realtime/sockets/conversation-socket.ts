@@ -122,6 +122,8 @@ export function createConversationSocket(page: SocketPage, { apiBaseUrl, isSecur
       return true
     },
     setServerUrl,
+    /** Tries to come back now, without waiting for the next retry. */
+    hurry: link.hurry,
     getState: link.getState,
     getReconnectAttempt: link.getReconnectAttempt,
     isConnected: link.isConnected,

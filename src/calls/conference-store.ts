@@ -1,0 +1,109 @@
+import { create } from 'zustand'
+import {
+  type ConferenceParticipant,
+  type ConferenceState,
+  conferenceDefaults,
+} from '#core/live/conference.ts'
+import { onSignOut } from '#core/session/on-sign-out.ts'
+
+export type RoomSwitches = Partial<
+  Pick<ConferenceState, 'allowRaisedHands' | 'allowComments' | 'membersOnly'>
+>
+
+const is = (id: string) => (person: ConferenceParticipant) =>
+  person.id === id || person.userId === id
+
+/** Changes when a stream gains or loses a track, although it stays the same object. */
+function signatureOf(streams: ConferenceState['remoteStreams']): string {
+  return [...streams]
+    .filter(([key]) => !/-(?:audio|video)$/.test(key))
+    .map(([key, stream]) =>
+      [key, stream.getVideoTracks().length, stream.getAudioTracks().length, stream.id].join(':'),
+    )
+    .sort()
+    .join('|')
+}
+
+type Change = Partial<ConferenceState> | ((state: ConferenceState) => Partial<ConferenceState>)
+
+function actionsOf(set: (change: Change) => void, get: () => ConferenceState) {
+  const setter =
+    <Field extends keyof ConferenceState>(field: Field) =>
+    (value: ConferenceState[Field]) =>
+      set({ [field]: value })
+
+  function updateParticipant(id: string, patch: Partial<ConferenceParticipant>): void {
+    const { participants } = get()
+    if (!participants.some(is(id))) return
+    set({ participants: participants.map((it) => (is(id)(it) ? { ...it, ...patch } : it)) })
+  }
+
+  return {
+    setConnectionState: setter('connectionState'),
+    setJoinedConversationId: setter('joinedConversationId'),
+    setError: (error: string | null) => set({ error, ...(error && { connectionState: 'error' }) }),
+    setHostUserIds: setter('hostUserIds'),
+    setCoHostUserIds: setter('coHostUserIds'),
+    setRaisedHandUserIds: setter('raisedHandUserIds'),
+    addRaisedHand(userId: string): void {
+      const raised = get().raisedHandUserIds
+      if (!raised.includes(userId)) set({ raisedHandUserIds: [...raised, userId] })
+    },
+    removeRaisedHand(userId: string): void {
+      const raised = get().raisedHandUserIds
+      if (raised.includes(userId)) set({ raisedHandUserIds: raised.filter((id) => id !== userId) })
+    },
+    setRoomSettings: (settings: RoomSwitches) =>
+      set((state) => ({
+        allowRaisedHands: settings.allowRaisedHands ?? state.allowRaisedHands,
+        allowComments: settings.allowComments ?? state.allowComments,
+        membersOnly: settings.membersOnly ?? state.membersOnly,
+      })),
+    setParticipants: setter('participants'),
+    /** For news that may come after somebody has left: it brings nobody back. */
+    updateParticipant,
+    addOrUpdateParticipant(id: string, patch: Partial<ConferenceParticipant>): void {
+      const { participants } = get()
+      const newcomer = { id, userId: id, name: id, role: 'listener', isMuted: false } as const
+      if (participants.some(is(id))) updateParticipant(id, patch)
+      else set({ participants: [...participants, { ...newcomer, ...patch }] })
+    },
+    removeParticipant: (id: string) =>
+      set({ participants: get().participants.filter((person) => !is(id)(person)) }),
+    setHandRaised: setter('handRaised'),
+    setRemoteScreenStreams: setter('remoteScreenStreams'),
+    setRemoteStreams: setter('remoteStreams'),
+    setScreenShareUserId: setter('screenShareUserId'),
+    updateRemoteStreamsKey: () => set({ remoteStreamsKey: signatureOf(get().remoteStreams) }),
+    setMediaInitialized: setter('isMediaInitialized'),
+    setHasJoinedRoom: setter('hasJoinedRoom'),
+    setVideoLayout: setter('videoLayout'),
+    setFullscreenParticipantId: setter('fullscreenParticipantId'),
+    toggleChat: () => set({ showChat: !get().showChat }),
+    setShowChat: setter('showChat'),
+    setActiveTab: setter('activeTab'),
+    incrementEpoch(): number {
+      set({ _epoch: get()._epoch + 1 })
+      return get()._epoch
+    },
+    getEpoch: () => get()._epoch,
+    reset: () => set({ ...conferenceDefaults(), _epoch: get()._epoch }),
+  }
+}
+
+/**
+ * What the screens show of the one live session. Nothing here sets "muted", "camera off" or one's
+ * own streams: only the session may, together with the tracks themselves.
+ */
+export function createConferenceStore() {
+  return create<ConferenceState & ReturnType<typeof actionsOf>>()((set, get) => ({
+    ...conferenceDefaults(),
+    ...actionsOf(set, get),
+  }))
+}
+
+export type ConferenceStore = ReturnType<typeof createConferenceStore>
+
+export const useConferenceStore = createConferenceStore()
+
+onSignOut('stores', () => useConferenceStore.getState().reset())

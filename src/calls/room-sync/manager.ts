@@ -1,0 +1,40 @@
+import { textOf } from '#lib/readers.ts'
+import { listen } from '../sfu/signal.ts'
+import { followLifecycle, followSettings } from './lifecycle.ts'
+import { createNames } from './names.ts'
+import { followHands, followParticipants } from './participant.ts'
+import { followProducers } from './producer.ts'
+import { followRoles } from './role.ts'
+import type { Room } from './room.ts'
+
+/**
+ * Keeps the conference store in step with what the server says, for as long as one join lives.
+ * Every listener stands when it returns, so `room:join` can follow at once.
+ */
+export function setupHandlers(join: Omit<Room, 'on' | 'onUser' | 'onAny'>) {
+  const { wire, life, log } = join
+  const onAny: Room['onAny'] = (event, hear) =>
+    listen(wire, life, event, (payload) => {
+      log.inbound('chat', event, `Received ${event}`, payload)
+      hear(payload)
+    })
+  const on: Room['on'] = (event, hear) =>
+    onAny(event, (payload) => {
+      if (payload.conversationId === wire.conversationId) hear(payload)
+    })
+  const onUser: Room['onUser'] = (event, hear) =>
+    on(event, (payload) => {
+      const userId = textOf(payload.userId)
+      if (userId) hear(userId, payload)
+    })
+  const room = { ...join, on, onUser, onAny }
+
+  const names = createNames(room)
+  const producers = followProducers(room)
+  followParticipants(room, names, producers.cleanupUserMedia)
+  followHands(room, names)
+  followRoles(room, names)
+  followLifecycle(room)
+  followSettings(room)
+  return producers
+}

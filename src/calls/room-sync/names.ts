@@ -1,0 +1,59 @@
+import { displayNameFor } from '#core/people/display-name.ts'
+import { useUserDirectoryStore } from '#core/people/user-directory.ts'
+import type { Room } from './room.ts'
+
+/** What the people in a room are called. A crowd that arrives together is asked for together. */
+export function createNames({ store, profiles, life }: Room) {
+  let running: Promise<void> = Promise.resolve()
+  let waiting: Set<string> | null = null
+
+  async function fetchWaiting(): Promise<void> {
+    const userIds = [...(waiting ?? [])]
+    waiting = null
+    if (life.isOver) return
+    const found =
+      userIds.length > 1
+        ? [...(await profiles.getUserProfiles(userIds)).values()]
+        : await Promise.all(userIds.map((userId) => profiles.getUserProfile(userId)))
+    if (life.isOver) return
+    for (const { userId, name, avatarUrl: avatar } of found) {
+      if (!name && !avatar) continue
+      store
+        .getState()
+        .updateParticipant(userId, { ...(name && { name }), ...(avatar && { avatar }) })
+      useUserDirectoryStore.getState().addUserToDirectory(userId, name, avatar)
+    }
+  }
+
+  /** The best that is known without asking; the id stands in for a missing name. */
+  function known(userId: string): { name: string; avatar?: string } {
+    const listed = store.getState().participants.find((person) => person.userId === userId)
+    const entry = useUserDirectoryStore.getState().userDirectory.get(userId)
+    const profile = profiles.getCachedProfile(userId)
+    const name = [listed, entry, profile].find((it) => it?.name && it.name !== userId)?.name
+    return { name: name ?? userId, avatar: listed?.avatar ?? entry?.avatar ?? profile?.avatarUrl }
+  }
+
+  /** Names whoever is still listed when the answer comes. */
+  function lookUp(userId: string): Promise<void> {
+    if (!waiting) running = running.then(fetchWaiting)
+    waiting ??= new Set()
+    waiting.add(userId)
+    return running
+  }
+
+  const shown = (userId: string) => displayNameFor({ name: known(userId).name, userId })
+
+  return {
+    known,
+    lookUp,
+    shown,
+    /** For a toast, which can wait for a name where the list of people cannot. */
+    withName(userId: string, use: (name: string) => void): void {
+      if (known(userId).name !== userId) use(shown(userId))
+      else void lookUp(userId).then(() => life.isOver || use(shown(userId)))
+    },
+  }
+}
+
+export type Names = ReturnType<typeof createNames>

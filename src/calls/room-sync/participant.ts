@@ -1,0 +1,149 @@
+import type { ConferenceParticipant } from '#core/live/conference.ts'
+import { type Fields, fieldsOf, flagOf, listOf, oneOf, textOf, textsOf } from '#lib/readers.ts'
+import { liveTexts } from '../live-texts.ts'
+import type { Names } from './names.ts'
+import type { Room } from './room.ts'
+
+/** Two events can tell of one arrival or departure. */
+const REPEAT_MS = 3000
+/** In a crowd each of these toasts takes the place of the last. */
+const COMING_AND_GOING = 'room-people'
+const RAISED_HAND = 'room-hand'
+
+/** Who is in the room. */
+export function followParticipants(
+  room: Room,
+  names: Names,
+  cleanupUserMedia: (userId: string) => void,
+): void {
+  const { store, selfId, session, present, say } = room
+  const state = store.getState
+  const lastMoves = new Map<string, { move: 'joined' | 'left'; at: number }>()
+  const listed = (userId: string) => state().participants.find((it) => it.userId === userId)
+
+  function roleOf(userId: string, reported?: unknown): ConferenceParticipant['role'] {
+    if (state().hostUserIds.includes(userId)) return 'host'
+    if (state().coHostUserIds.includes(userId)) return 'cohost'
+    return oneOf(['host', 'cohost'], reported) ?? 'listener'
+  }
+
+  function mention(userId: string, move: 'joined' | 'left'): void {
+    const last = lastMoves.get(userId)
+    const at = room.wire.clock.now()
+    if (last?.move === move && at - last.at < REPEAT_MS) return
+    lastMoves.set(userId, { move, at })
+    if (room.inCallContext()) return
+    names.withName(userId, (name) =>
+      say('info', liveTexts()(`live.room.${move}`, { name }), COMING_AND_GOING),
+    )
+  }
+
+  function remove(userId: string): void {
+    present.delete(userId)
+    cleanupUserMedia(userId)
+    state().removeRaisedHand(userId)
+    state().removeParticipant(userId)
+  }
+
+  function depart(userId: string): void {
+    if (userId === selfId) return
+    mention(userId, 'left')
+    remove(userId)
+  }
+
+  function sendAway(text: 'youRemoved' | 'youBlocked'): void {
+    say('error', liveTexts()(`live.room.${text}`))
+    session.closed('selfBlocked')
+  }
+
+  function asParticipant(entry: Fields): ConferenceParticipant | null {
+    const userId = textOf(entry.userId)
+    if (!userId) return null
+    if (!entry.name || !entry.avatarUrl) void names.lookUp(userId)
+    const known = names.known(userId)
+    const role = roleOf(userId, entry.role)
+    return {
+      ...listed(userId),
+      id: userId,
+      userId,
+      name: textOf(entry.name) || known.name,
+      avatar: textOf(entry.avatarUrl) || known.avatar,
+      role,
+      isMuted: typeof entry.isMuted === 'boolean' ? entry.isMuted : role === 'listener',
+    }
+  }
+
+  room.on('room:participants', ({ participants }) => {
+    const here = listOf(participants, (entry) => asParticipant(fieldsOf(entry)))
+    const ids = new Set(here.map(({ userId }) => userId))
+    // They left while the connection was gone.
+    for (const userId of [...present]) if (!ids.has(userId) && userId !== selfId) remove(userId)
+    for (const userId of ids) present.add(userId)
+    // A screen may list people who are not here, such as the members of a group.
+    const seeded = state().participants.filter(({ userId }) => !ids.has(userId))
+    state().setParticipants([...here, ...seeded])
+    session.listed()
+  })
+
+  room.onUser('room:participant-joined', (userId) => {
+    if (userId === selfId) return
+    present.add(userId)
+    state().addOrUpdateParticipant(userId, { ...names.known(userId), role: roleOf(userId) })
+    void names.lookUp(userId)
+    mention(userId, 'joined')
+  })
+  room.onUser('room:participant-left', depart)
+  room.onUser('chat:user-left', (userId) => {
+    if (listed(userId)) depart(userId)
+  })
+
+  room.onUser('room:participant-removed', (userId) => {
+    if (userId === selfId) return sendAway('youRemoved')
+    say('info', liveTexts()('live.room.removed', { name: names.shown(userId) }))
+    remove(userId)
+  })
+  room.onUser('room:participant-blocked', (userId) => {
+    if (userId === selfId) return sendAway('youBlocked')
+    state().updateParticipant(userId, { isBlocked: true })
+    say('info', liveTexts()('live.room.blocked', { name: names.shown(userId) }))
+  })
+  room.onUser('chat:user-unblocked', (userId) => {
+    state().updateParticipant(userId, { isBlocked: false })
+    say('info', liveTexts()('live.room.unblocked'))
+  })
+
+  room.onUser('room:participant-muted', (userId, payload) => {
+    const isMuted = flagOf(payload.muted)
+    if (userId !== selfId) return state().updateParticipant(userId, { isMuted })
+    session.mutedByHost(isMuted)
+    if (isMuted) say('warning', liveTexts()('live.room.youMuted'))
+    // It would not be true of somebody who had muted themselves as well.
+    else if (!state().isMuted) say('info', liveTexts()('live.room.youUnmuted'))
+  })
+}
+
+export function followHands(room: Room, names: Names): void {
+  const state = room.store.getState
+
+  room.onUser('room:hand-raised', (userId) => {
+    state().addOrUpdateParticipant(userId, { isHandRaised: true })
+    state().addRaisedHand(userId)
+    if (userId === room.selfId) return
+    names.withName(userId, (name) =>
+      room.say('info', liveTexts()('live.room.handRaised', { name }), RAISED_HAND),
+    )
+  })
+  room.onUser('room:hand-lowered', (userId) => {
+    state().updateParticipant(userId, { isHandRaised: false })
+    state().removeRaisedHand(userId)
+    if (userId === room.selfId) state().setHandRaised(false)
+  })
+  room.on('room:raised-hands-list', ({ userIds }) => {
+    const raised = textsOf(userIds)
+    state().setRaisedHandUserIds(raised)
+    for (const { userId, isHandRaised = false } of state().participants) {
+      if (isHandRaised === raised.includes(userId)) continue
+      state().updateParticipant(userId, { isHandRaised: !isHandRaised })
+    }
+  })
+}

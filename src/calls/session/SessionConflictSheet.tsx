@@ -1,0 +1,21 @@
+import { useTranslation } from 'react-i18next'
+import { useSessionQuestion } from '#core/live/session-question.ts'
+import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
+import '../live-texts.ts'
+
+export function SessionConflictSheet({ open }: { open: boolean }) {
+  const { t } = useTranslation('calls', { keyPrefix: 'live.conflict' })
+  const { question, isEnding } = useSessionQuestion()
+  return (
+    <ConfirmSheet
+      open={open}
+      onOpenChange={() => question?.cancel()}
+      title={t('title')}
+      description={t('body')}
+      confirmLabel={t('endAndJoin')}
+      cancelLabel={t('cancel')}
+      onConfirm={() => question?.confirm()}
+      busy={isEnding}
+    />
+  )
+}

@@ -1,0 +1,225 @@
+import { FifoMutex } from '#core/live/fifo-mutex.ts'
+import { classifyMediaError } from '../capture/errors.ts'
+import {
+  type MediaStreamManager,
+  type StreamRequest,
+  stopTracks,
+  trackOf,
+} from '../capture/manager.ts'
+import { Lifetime } from '../lifetime.ts'
+import { liveTexts } from '../live-texts.ts'
+import type { RoomParts } from '../room-sync/room.ts'
+
+export interface MediaParts extends Pick<RoomParts, 'store' | 'sfu' | 'say'> {
+  capture: MediaStreamManager
+  startScreenCapture(): Promise<MediaStream>
+  showScreenShareFailure(error: unknown): void
+}
+
+interface MediaSession {
+  life: Lifetime
+  selfId: string
+  /** From the first complete join until an error or the end; also while it joins again. */
+  isUnderWay(): boolean
+  hasTransports(): boolean
+}
+
+/**
+ * One's own microphone, camera and screen. Only `show` switches a track, and it tells the store in
+ * the same breath. What starts a device answers null when it was stopped, or left, meanwhile.
+ */
+export function createOwnMedia(parts: MediaParts, session: MediaSession) {
+  const { store, sfu, capture } = parts
+  const { selfId } = session
+  const choice = { muted: false, mutedByHost: false, cameraOff: false }
+  const turns = new FifoMutex()
+  let untilStopped = new Lifetime(session.life)
+  let held: { stream: MediaStream; cloneId: string } | null = null
+  let share: { life: Lifetime; stream: MediaStream | null } | null = null
+
+  function show(): void {
+    if (session.life.isOver) return
+    const localStream = held?.stream ?? null
+    const screenShareStream = share?.stream ?? null
+    const [microphone, camera] = [trackOf(localStream, 'audio'), trackOf(localStream, 'video')]
+    const isProducing = localStream !== null
+    const isScreenSharing = screenShareStream !== null
+    const isMuted = choice.muted || choice.mutedByHost || (isProducing && !microphone)
+    const isVideoOff = choice.cameraOff || (isProducing && !camera)
+    if (microphone) microphone.enabled = !isMuted
+    if (camera) camera.enabled = !isVideoOff
+    store.setState({ localStream, isMuted, isVideoOff, screenShareStream, isScreenSharing })
+    const own = { isMuted, isProducing, isScreenSharing, isVideoOn: isProducing && !isVideoOff }
+    const { addOrUpdateParticipant, updateParticipant } = store.getState()
+    if (isProducing || isScreenSharing) addOrUpdateParticipant(selfId, own)
+    else updateParticipant(selfId, own)
+  }
+
+  function release(): void {
+    if (!held) return
+    sfu.stopProducing()
+    capture.releaseStream(held.cloneId)
+    held = null
+    show()
+  }
+
+  /** Between two joins there is nothing to do: the next one sends whatever is held by then. */
+  async function send(): Promise<void> {
+    show()
+    if (held && session.hasTransports()) await sfu.produce(held.stream, selfId)
+  }
+
+  async function inTurn(work: (life: Lifetime) => Promise<void>): Promise<MediaStream | null> {
+    const life = untilStopped
+    try {
+      await life.inTurn(turns, () => work(life))
+    } catch (error) {
+      if (life.isOver) return null
+      const problem = classifyMediaError(error)
+      console.warn('[room-call]', problem)
+      throw new Error(problem.userMessage)
+    }
+    return life.isOver ? null : (held?.stream ?? null)
+  }
+
+  async function open(request: StreamRequest, life: Lifetime): Promise<void> {
+    release()
+    const opened = await capture.getStream(request, life)
+    if (life.isOver) return capture.releaseStream(opened.cloneId)
+    held = opened
+    try {
+      await life.wait(send())
+    } catch (error) {
+      if (held === opened) release()
+      throw error
+    }
+  }
+
+  function requireRoom(): void {
+    if (!session.isUnderWay()) throw new Error(liveTexts()('live.join.notReady'))
+  }
+
+  async function startMedia(request: StreamRequest = {}) {
+    requireRoom()
+    return inTurn((life) => open(request, life))
+  }
+
+  async function sendScreen(): Promise<void> {
+    const sent = share
+    if (!sent?.stream || !session.hasTransports()) return
+    try {
+      await sent.life.wait(sfu.produceScreen(sent.stream, selfId))
+    } catch (error) {
+      if (!sent.life.isOver) giveUpShare(error)
+    }
+  }
+
+  function giveUpShare(error: unknown): never {
+    share?.life.end()
+    parts.showScreenShareFailure(error)
+    throw error
+  }
+
+  async function startScreenShare(): Promise<MediaStream | null> {
+    requireRoom()
+    if (share) throw new Error(liveTexts()('live.screen.already'))
+    const life = new Lifetime(untilStopped)
+    share = { life, stream: null }
+    life.onEnd(() => {
+      share = null
+      sfu.stopScreenShare()
+      show()
+    })
+    const stream = await life
+      .wait(parts.startScreenCapture(), stopTracks)
+      .catch((error) => (life.isOver ? null : giveUpShare(error)))
+    if (stream) life.onEnd(() => stopTracks(stream))
+    if (!stream || life.isOver) return null
+    // The browser has a button of its own for that.
+    trackOf(stream, 'video')?.addEventListener('ended', () => life.end())
+    share = { life, stream }
+    show()
+    await sendScreen()
+    return life.isOver ? null : stream
+  }
+
+  /** Closes every device, and gives up those that are still opening. The choices stay. */
+  function close(): void {
+    const stopped = untilStopped
+    untilStopped = new Lifetime(session.life)
+    stopped.end()
+    release()
+  }
+
+  session.life.onEnd(release)
+
+  return {
+    show,
+    close,
+    /** After a join: what was on before it goes out again, as muted as it was. */
+    resend(): void {
+      const sent = held
+      send().catch(() => {
+        if (held !== sent) return
+        release()
+        parts.say('error', liveTexts()('live.media.notResumed'))
+      })
+      // It has said so itself.
+      sendScreen().catch(() => {})
+    },
+    /** A host lifts only a host's mute. */
+    setMutedByHost(muted: boolean): void {
+      choice.mutedByHost = muted
+      show()
+    },
+
+    controls: {
+      startMedia,
+      startMediaWithDevices: (devices: Pick<StreamRequest, 'audioDeviceId' | 'videoDeviceId'>) =>
+        startMedia({ ...devices, audio: true, video: true }),
+      startAudioOnly: () => startMedia({ audio: true, video: false }),
+      /** Turns the camera on, opening it if need be. The microphone goes on as it is. */
+      async startCamera() {
+        requireRoom()
+        choice.cameraOff = false
+        show()
+        return inTurn(async (life) => {
+          if (!held) return open({ audio: true, video: true }, life)
+          await capture.addTrack(held.cloneId, 'video', life)
+          await life.wait(send())
+        })
+      },
+      /** Also ends a screen share. The next start begins unmuted, unless a host has muted. */
+      stopMedia(): void {
+        close()
+        Object.assign(choice, { muted: false, cameraOff: false })
+        show()
+      },
+      async switchDevice(deviceKind: MediaDeviceKind, deviceId: string): Promise<void> {
+        if (deviceKind === 'audiooutput') return
+        const kind = deviceKind === 'audioinput' ? 'audio' : 'video'
+        await inTurn(async (life) => {
+          if (!trackOf(held?.stream ?? null, kind)) return
+          await capture.replaceTrack(kind, deviceId, life)
+          await life.wait(send())
+        })
+      },
+      /** Answers whether it is on now. Counts also while the microphone is still opening. */
+      toggleMic(): boolean {
+        choice.muted = !(choice.muted || choice.mutedByHost)
+        choice.mutedByHost = false
+        show()
+        return !store.getState().isMuted
+      },
+      toggleCam(): boolean {
+        choice.cameraOff = !store.getState().isVideoOff || (held !== null && !hasCamera(held))
+        show()
+        return !store.getState().isVideoOff
+      },
+      startScreenShare,
+      stopScreenShare: () => share?.life.end(),
+    },
+  }
+}
+
+const hasCamera = ({ stream }: { stream: MediaStream }) => stream.getVideoTracks().length > 0

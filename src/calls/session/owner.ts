@@ -1,0 +1,109 @@
+import { useCallStore } from '#core/live/call-store.ts'
+import { type HostedSession, useHostedSessionStore } from '#core/live/hosted-session-store.ts'
+import { type LiveEventRef, useLiveEventStore } from '#core/live/live-event-store.ts'
+import { useSessionQuestion } from '#core/live/session-question.ts'
+import { cancelCall, reportCallEnded } from '../calls-client.ts'
+import { Lifetime } from '../lifetime.ts'
+
+/** On whose behalf a session has the microphone and the conversation socket. */
+export interface SessionClaim {
+  kind: 'call' | 'conference' | 'event' | 'hosted'
+  /** Of the call, the conversation, the event or the plan's step. */
+  id: string
+  /** It had to make way, or was not let in: its screen has nothing left to show. */
+  onEnd?(): unknown
+}
+
+/** How a service is told, once the store has let go. */
+interface Endings {
+  event(event: LiveEventRef): unknown
+  hosted(session: HostedSession): unknown
+}
+
+const endings: Partial<Endings> = {}
+let running: { claim: SessionClaim; life: Lifetime } | null = null
+
+/** For the file that puts such a session into its store: it must end also without its screen. */
+export function registerSessionEnd<Kind extends keyof Endings>(
+  kind: Kind,
+  end: Endings[Kind],
+): void {
+  endings[kind] = end
+}
+
+/** Counts a session of the engine for as long as it lives, and ends it to make way. */
+export function claimSession(claim: SessionClaim, life: Lifetime): void {
+  running = { claim, life }
+  life.onEnd(() => {
+    if (running?.life === life) running = null
+  })
+}
+
+function othersThan(enteringId?: string) {
+  const call = useCallStore.getState().activeSession?.call
+  const { live, exitLiveEvent } = useLiveEventStore.getState()
+  const { active, exitSession } = useHostedSessionStore.getState()
+  const sessions: { id: string; letGo(): void; tell(): unknown }[] = []
+  if (running) {
+    const { claim, life } = running
+    sessions.push({ id: claim.id, letGo: () => life.end(), tell: () => claim.onEnd?.() })
+  }
+  if (call) {
+    const letGo = () => useCallStore.getState().endSession(null)
+    const hangUp = call.state === 'ringing' ? cancelCall : reportCallEnded
+    sessions.push({ id: call.callId, letGo, tell: () => hangUp(call.callId) })
+  }
+  if (live) {
+    const id = live.eventId
+    sessions.push({ id, letGo: () => exitLiveEvent(id), tell: () => endings.event?.(live) })
+  }
+  if (active) {
+    const id = active.stepId
+    sessions.push({ id, letGo: () => exitSession(id), tell: () => endings.hosted?.(active) })
+  }
+  return sessions.filter(({ id }) => id !== enteringId)
+}
+
+/** The call, conference, event or step that is being entered never conflicts with itself. */
+export function hasConflictingSession(enteringId?: string): boolean {
+  return othersThan(enteringId).length > 0
+}
+
+/** Devices and stores are free when it returns; it completes when the services know. Never fails. */
+export async function endOtherSessions(enteringId?: string): Promise<void> {
+  await Promise.allSettled(
+    othersThan(enteringId).map(async ({ letGo, tell }) => {
+      letGo()
+      await tell()
+    }),
+  )
+}
+
+/** Whether the way is free: asks before it ends a running session. No once `wanted` is over. */
+export async function askToEndOtherSessions(
+  enteringId?: string,
+  wanted = new Lifetime(),
+): Promise<boolean> {
+  if (!hasConflictingSession(enteringId)) return true
+  useSessionQuestion.getState().question?.cancel()
+  const life = new Lifetime(wanted)
+  try {
+    await life.wait(
+      new Promise<void>((confirm) => {
+        useSessionQuestion.setState({
+          question: { confirm, cancel: () => life.end() },
+          isEnding: false,
+        })
+        life.onEnd(() => useSessionQuestion.setState({ question: null }))
+      }),
+    )
+    useSessionQuestion.setState({ isEnding: true })
+    await life.wait(endOtherSessions(enteringId))
+    // A call may have been accepted meanwhile.
+    return !hasConflictingSession(enteringId)
+  } catch {
+    return false
+  } finally {
+    life.end()
+  }
+}

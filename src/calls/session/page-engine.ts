@@ -1,0 +1,57 @@
+import { applyRoomSettingsToLists } from '#core/cache/conversation-lists.ts'
+import { queryClient } from '#core/cache/query-client.ts'
+import { useCallStore } from '#core/live/call-store.ts'
+import { systemClock } from '#core/page/clock.ts'
+import { holdPage } from '#core/page/hold-page.ts'
+import { onSignOut } from '#core/session/on-sign-out.ts'
+import { session, useAuthStore } from '#core/session/page-session.ts'
+import { openConversation } from '#realtime/live/open-conversations.ts'
+import {
+  ConversationService,
+  conversationSocket,
+  useChatConnectionStore,
+} from '#realtime/sockets/page-sockets.ts'
+import { socketLogger } from '#realtime/sockets/socket-log.ts'
+import { toast } from '#ui/toast.ts'
+import { mediaStreamManager } from '../capture/manager.ts'
+import { showScreenShareFailure, startScreenCapture } from '../capture/screen.ts'
+import { useConferenceStore } from '../conference-store.ts'
+import { userProfileService } from '../profiles.ts'
+import { sfuClient } from '../sfu/page-sfu.ts'
+import { createEngine } from './engine.ts'
+import { endOtherSessions } from './owner.ts'
+import { soundContainer } from './remote-sound.ts'
+
+export const engine = createEngine({
+  clock: systemClock,
+  socket: conversationSocket,
+  connection: useChatConnectionStore,
+  store: useConferenceStore,
+  sfu: sfuClient,
+  capture: mediaStreamManager,
+  profiles: userProfileService,
+  log: socketLogger,
+  signedIn: () => ({ userId: useAuthStore.getState().userId, token: session.currentAccessToken() }),
+  fetchRoles: (conversationId) =>
+    ConversationService.fetchConversationInfo(session.currentAccessToken() ?? '', conversationId),
+  patchLists: (conversationId, settings) =>
+    applyRoomSettingsToLists(queryClient, conversationId, settings),
+  say: (kind, text, id) => (kind === 'info' ? toast : toast[kind])(text, id ? { id } : undefined),
+  inCallContext: () =>
+    useCallStore.getState().activeSession !== null || location.pathname.startsWith('/call/'),
+  startScreenCapture,
+  showScreenShareFailure,
+  addSoundElement: () => soundContainer().appendChild(new Audio()),
+  holdPage,
+  openConversation,
+})
+
+// First while the socket can still tell the room; not every sign-out has that stage.
+onSignOut('device', engine.leave)
+onSignOut('sockets', engine.leave)
+
+globalThis.addEventListener?.('pagehide', ({ persisted }) => {
+  // A page that is kept for the way back must not return with the screen of a session that is gone.
+  if (persisted && engine.isRunning()) void endOtherSessions()
+  engine.leave()
+})

@@ -1,0 +1,86 @@
+import { Lifetime } from '../lifetime.ts'
+import { liveTexts } from '../live-texts.ts'
+import type { Engine } from './engine.ts'
+import {
+  askToEndOtherSessions,
+  claimSession,
+  endOtherSessions,
+  hasConflictingSession,
+  type SessionClaim,
+} from './owner.ts'
+import type { Session } from './session.ts'
+
+type Controls = Session['controls']
+
+/** One screen's hold on one room. Nothing that it does ever reaches another screen's session. */
+export function createRoomCall(engine: Engine, conversationId: string, owner: () => SessionClaim) {
+  let session: Session | null = null
+  let asking: Lifetime | null = null
+  const current = () => (session?.life.isOver ? null : session)
+
+  async function mayEnter(): Promise<boolean> {
+    const question = new Lifetime()
+    asking = question
+    const isFree = await askToEndOtherSessions(owner().id, question)
+    if (question.isOver) return false
+    asking = null
+    if (!isFree) owner().onEnd?.()
+    return isFree
+  }
+
+  async function joinRoom(): Promise<void> {
+    if (!conversationId || asking) return
+    if (!current()) {
+      const { kind, id } = owner()
+      // Whoever accepts or places a call has decided already.
+      if (kind === 'call') void endOtherSessions(id)
+      else if (hasConflictingSession(id) && !(await mayEnter())) return
+      session = engine.enter(conversationId)
+      if (session) claimSession({ kind, id, onEnd: () => owner().onEnd?.() }, session.life)
+    }
+    if (session) engine.join(session)
+  }
+
+  const notReady = () => Promise.reject(new Error(liveTexts()('live.join.notReady')))
+
+  function control<Name extends keyof Controls>(name: Name, otherwise: () => unknown = () => {}) {
+    return ((...args: never[]) => {
+      const run: (...args: never[]) => unknown = current()?.controls[name] ?? otherwise
+      return run(...args)
+    }) as Controls[Name]
+  }
+
+  return {
+    isCurrent: () => current() !== null,
+    actions: {
+      joinRoom,
+      /** Closes every device at once. The room itself goes on, also without its host. */
+      leaveRoom(): void {
+        asking?.end()
+        asking = null
+        session?.life.end()
+      },
+      resetToIdle: () => current()?.resetToIdle(),
+      startMedia: control('startMedia', notReady),
+      startMediaWithDevices: control('startMediaWithDevices', notReady),
+      startAudioOnly: control('startAudioOnly', notReady),
+      startCamera: control('startCamera', notReady),
+      startScreenShare: control('startScreenShare', notReady),
+      switchDevice: control('switchDevice', async () => {}),
+      stopMedia: control('stopMedia'),
+      stopScreenShare: control('stopScreenShare'),
+      toggleMic: control('toggleMic', () => false),
+      toggleCam: control('toggleCam', () => false),
+      toggleHand: control('toggleHand', () => false),
+      muteParticipant: control('muteParticipant'),
+      removeParticipant: control('removeParticipant'),
+      blockParticipant: control('blockParticipant'),
+      unblockParticipant: control('unblockParticipant'),
+      addCohost: control('addCohost'),
+      promoteToHost: control('promoteToHost'),
+      terminateRoom: control('terminateRoom'),
+      demoteToListener: control('demoteToListener'),
+      demoteToCohost: control('demoteToCohost'),
+    },
+  }
+}

@@ -1,0 +1,227 @@
+import type { Clock } from '#core/page/clock.ts'
+import type { ChatConnectionStore } from '#realtime/sockets/chat-connection-store.ts'
+import type { ConversationSocket } from '#realtime/sockets/conversation-socket.ts'
+import { Lifetime } from '../lifetime.ts'
+import { liveTexts } from '../live-texts.ts'
+import { setupHandlers } from '../room-sync/manager.ts'
+import type { RoomParts, SessionEvents } from '../room-sync/room.ts'
+import { tell } from '../sfu/signal.ts'
+import { createRequests } from './moderation.ts'
+import { createOwnMedia, type MediaParts } from './own-media.ts'
+import { playRemoteSound, type SoundElement } from './remote-sound.ts'
+
+const JOIN_TIMEOUT_MS = 15_000
+const CONFIRMATION_TIMEOUT_MS = 10_000
+const MAX_REDIRECTS = 2
+const GATEWAY_TIMEOUT_MS = 12_000
+const REJOIN_AT_GATEWAY_MS = 200
+const REJOIN_IN_PLACE_MS = 1000
+/** Longer than the 30 s after which a call counts as lost, which is the call's to say. */
+const SOCKET_TIMEOUT_MS = 45_000
+/** By itself the socket soon waits longer between two tries than anybody stays on the line. */
+const HURRY_MS = 3000
+
+export interface SessionParts extends RoomParts, MediaParts {
+  clock: Clock
+  socket: Pick<ConversationSocket, 'emit' | 'getSocket' | 'reconnectToEndpoint' | 'hurry'>
+  connection: ChatConnectionStore
+  addSoundElement(): SoundElement
+  /** Both return how to let go. */
+  holdPage(): () => void
+  openConversation(conversationId: string): () => void
+}
+
+type Phase = 'idle' | 'waiting' | 'redirected' | 'joining' | 'ready' | 'failed'
+
+/**
+ * One stay in one room, from entering to leaving. It may join the room many times: each phase has a
+ * lifetime of its own, and entering the next ends all that the last one waited for.
+ */
+export function createSession(parts: SessionParts, conversationId: string, selfId: string) {
+  const { clock, socket, connection, store, sfu } = parts
+  const wire = { socket, clock, conversationId }
+  const life = new Lifetime()
+  const present = new Set<string>()
+  let phase: Phase = 'idle'
+  let phaseLife = new Lifetime(life)
+  let isUnderWay = false
+  let isMember = false
+  let redirects = 0
+
+  life.onEnd(() => store.getState().reset())
+  life.onEnd(() => {
+    if (isMember) tell(wire, 'room:leave')
+  })
+  life.onEnd(parts.holdPage())
+  life.onEnd(parts.openConversation(conversationId))
+  life.onEnd(() => parts.capture.cleanup())
+  playRemoteSound(parts, life)
+  const media = createOwnMedia(parts, {
+    life,
+    selfId,
+    isUnderWay: () => isUnderWay && !life.isOver,
+    hasTransports: () => phase === 'ready',
+  })
+
+  type Connection = ReturnType<ChatConnectionStore['getState']>
+  const isOurs = (it: Connection) => it.activeConversationId === conversationId
+  const isUp = (it: Connection) => isOurs(it) && it.isConnected
+
+  function enter(next: Phase, shown: Partial<ReturnType<typeof store.getState>>): Lifetime {
+    phase = next
+    phaseLife.end()
+    const entered = new Lifetime(life)
+    phaseLife = entered
+    store.getState().incrementEpoch()
+    store.setState({ error: null, hasJoinedRoom: false, isMediaInitialized: false, ...shown })
+    return entered
+  }
+
+  /** No screen shows a microphone beside an error, so none stays open. */
+  function stop(next: 'idle' | 'failed', shown: Parameters<typeof enter>[1]): void {
+    isUnderWay = false
+    media.close()
+    enter(next, shown)
+  }
+
+  const fail = (error: string) => stop('failed', { connectionState: 'error', error })
+  const failAsUnreachable = () => fail(liveTexts()('live.join.unreachable'))
+
+  /** "Reconnecting" lasts until sound can flow again: a call counts how long it does. */
+  const onTheWay = () => ({
+    connectionState: isUnderWay || redirects > 0 ? ('reconnecting' as const) : ('joining' as const),
+    joinedConversationId: conversationId,
+  })
+
+  function joinWhenConnected(): void {
+    if (isUp(connection.getState())) return void join()
+    const waiting = enter('waiting', onTheWay())
+    waiting.after(clock, SOCKET_TIMEOUT_MS, failAsUnreachable)
+    const hurry = () => {
+      if (isOurs(connection.getState())) socket.hurry()
+      waiting.after(clock, HURRY_MS, hurry)
+    }
+    waiting.after(clock, HURRY_MS, hurry)
+  }
+
+  function followRedirect(endpointUrl: string | null): void {
+    if (redirects >= MAX_REDIRECTS) {
+      fail(liveTexts()('live.join.tooManyRedirects'))
+      return
+    }
+    redirects++
+    if (!endpointUrl) {
+      enter('waiting', onTheWay()).after(clock, REJOIN_IN_PLACE_MS, joinWhenConnected)
+      return
+    }
+    enter('redirected', onTheWay()).after(clock, GATEWAY_TIMEOUT_MS, failAsUnreachable)
+    if (!socket.reconnectToEndpoint(endpointUrl)) failAsUnreachable()
+  }
+
+  const events: Omit<SessionEvents, 'joined'> = {
+    failed: fail,
+    redirected: followRedirect,
+    closed(why) {
+      if (why === 'roomTerminated') isMember = false
+      stop('idle', { connectionState: 'idle', joinedConversationId: null, [why]: true })
+    },
+    mutedByHost: media.setMutedByHost,
+    listed: media.show,
+  }
+
+  async function join(): Promise<void> {
+    const attempt = enter('joining', onTheWay())
+    const showProgress = (connectionState: 'connected' | 'initializing_media') => {
+      if (store.getState().connectionState !== 'reconnecting') store.setState({ connectionState })
+    }
+    const inTime = attempt.after(clock, JOIN_TIMEOUT_MS, () =>
+      fail(liveTexts()('live.join.timedOut', { state: store.getState().connectionState })),
+    )
+    const confirmedInTime = attempt.after(clock, CONFIRMATION_TIMEOUT_MS, () =>
+      fail(liveTexts()('live.join.unconfirmed')),
+    )
+    let confirm = () => {}
+    const confirmation = new Promise<void>((resolve) => {
+      confirm = resolve
+    })
+    const joined = () => {
+      if (store.getState().hasJoinedRoom) return
+      confirmedInTime()
+      store.getState().setHasJoinedRoom(true)
+      showProgress('connected')
+      confirm()
+    }
+    const session = { ...events, joined }
+    const remote = setupHandlers({ ...parts, wire, life: attempt, selfId, present, session })
+    attempt.onEnd(() => sfu.cleanup())
+    if (attempt.isOver) return
+    isMember = true
+    tell(wire, 'room:join')
+
+    try {
+      await attempt.wait(confirmation)
+      attempt.throwIfOver()
+      showProgress('initializing_media')
+      const { mirrorStreams: changed, flushPendingProducers: restore } = remote
+      await sfu.initializeDevice(conversationId, { changed, restore })
+      attempt.throwIfOver()
+      await sfu.createSendTransport()
+      attempt.throwIfOver()
+      await sfu.createRecvTransport()
+      attempt.throwIfOver()
+    } catch (error) {
+      if (attempt.isOver) return
+      console.warn('[room-call]', 'Could not join', error)
+      fail((Object(error) as Error).message || liveTexts()('live.join.failed'))
+      return
+    }
+    inTime()
+    phase = 'ready'
+    isUnderWay = true
+    redirects = 0
+    void remote.flushPendingProducers()
+    media.resend()
+    // The server may have forgotten it with the connection.
+    if (store.getState().handRaised) tell(wire, 'room:raise-hand')
+    store.setState({ connectionState: 'media_ready', isMediaInitialized: true })
+  }
+
+  function followConnection(now: Connection, before: Connection): void {
+    if (phase === 'idle' || life.isOver) return
+    if (isUp(now)) {
+      if (isUp(before)) return
+      if (phase === 'redirected') phaseLife.after(clock, REJOIN_AT_GATEWAY_MS, joinWhenConnected)
+      else void join()
+    } else if (phase !== 'failed') {
+      const isGivenUp = isOurs(now) && now.connectionState === 'disconnected'
+      if (isGivenUp) fail(now.error ?? liveTexts()('live.join.unreachable'))
+      else if (isUp(before) && phase !== 'redirected') joinWhenConnected()
+    }
+  }
+  life.onEnd(connection.subscribe(followConnection))
+
+  return {
+    conversationId,
+    life,
+    /** Does nothing while a join runs or stands. */
+    join(): void {
+      if (life.isOver || (phase !== 'idle' && phase !== 'failed')) return
+      redirects = 0
+      joinWhenConnected()
+    },
+    /** Before another try. Whoever was muted stays so. */
+    resetToIdle(): void {
+      if (life.isOver) return
+      stop('idle', {})
+      present.clear()
+      store.getState().reset()
+      media.show()
+    },
+    controls: {
+      ...media.controls,
+      ...createRequests(store, selfId, (event, fields) => tell(wire, event, fields)),
+    },
+  }
+}
+
+export type Session = ReturnType<typeof createSession>
