@@ -8,6 +8,7 @@ import { createJourney } from './journey/service.ts'
 import { createLive } from './live/service.ts'
 import { createNotifications } from './notifications/service.ts'
 import { createPeople } from './people/service.ts'
+import { createPlan } from './plan/service.ts'
 import { createSkills } from './skills/service.ts'
 import { createSupport } from './support/service.ts'
 
@@ -19,6 +20,7 @@ export const SERVICES = [
   createAccount,
   createJourney,
   createSkills,
+  createPlan,
   createFamilybot,
   createSupport,
   createPeople,

@@ -1,9 +1,10 @@
 import { BASES } from '../ground/config.ts'
-import { fileKind, Malformed, optional, text, wholeNumber } from '../ground/fields.ts'
+import { fileKind, Malformed, oneOf, optional, text, wholeNumber } from '../ground/fields.ts'
 import type { Ground } from '../ground/ground.ts'
 import { Refusal, route } from '../ground/router.ts'
 import type { Service } from '../ground/service.ts'
 import { createJourneyStore } from '../journey/store.ts'
+import { createEvidenceRules, isEvidence } from './evidence.ts'
 
 const ADDRESS_MS = 300_000
 const MEGABYTE = 1024 * 1024
@@ -64,6 +65,7 @@ function checkProfilePhoto(
 export function createAttachments(ground: Ground) {
   const { db, clock, random } = ground
   const { childOf } = createJourneyStore(ground)
+  const evidence = createEvidenceRules(ground)
 
   function checkGuardian(uid: string, conversationId: string): void {
     if (conversationId.startsWith('journey:') && conversationId !== `journey:${childOf(uid)?.id}`) {
@@ -121,9 +123,13 @@ export function createAttachments(ground: Ground) {
             size: wholeNumber(0, Number.MAX_SAFE_INTEGER),
             filename: text(),
             kind: optional(fileKind),
+            namespace: optional(oneOf('care-evidence')),
+            childRef: optional(text()),
+            planItemId: optional(text()),
           },
         },
-        ({ caller, body, origin }) => {
+        ({ caller, body: { namespace, childRef, planItemId, ...body }, origin }) => {
+          evidence.checkUpload(caller, { namespace, childRef, planItemId }, body)
           checkProfilePhoto(caller.uid, body)
           checkGuardian(caller.uid, body.conversationId)
           if (body.size > CEILING) throw new Refusal(413, 'The file is too large')
@@ -161,6 +167,7 @@ export function createAttachments(ground: Ground) {
         ({ caller, body }) => {
           const attachment = findOwn(body.attachmentId, caller.uid)
           if (!storedFile(attachment.id)) throw new Refusal(409, 'The file has not arrived')
+          evidence.checkLength(attachment)
           db.put('attachments', { ...attachment, completed: 1 })
         },
       ),
@@ -183,8 +190,23 @@ export function createAttachments(ground: Ground) {
         ({ caller, params, origin }) => {
           const { id, completed, conversationId } = find(params.id)
           checkGuardian(caller.uid, conversationId)
+          evidence.checkReader(caller, conversationId)
           if (!completed) throw new Refusal(404, 'There is no such attachment')
           return sign(id, 'GET', origin)
+        },
+      ),
+
+      route(
+        'DELETE',
+        '/attachments/:id',
+        { bearer: true, params: { id: text() } },
+        ({ caller, params }) => {
+          const { id, conversationId } = find(params.id)
+          // Either parent may remove what the other has sent.
+          if (isEvidence(conversationId)) evidence.checkFamily(caller, conversationId)
+          else findOwn(id, caller.uid)
+          db.run('DELETE FROM attachments WHERE id = ?', id)
+          db.run('DELETE FROM storedFiles WHERE attachmentId = ?', id)
         },
       ),
 

@@ -71,7 +71,7 @@ export function createDriver<S extends Service>(
   }
 
   for (const service of services) {
-    const part = service.driver?.({ sockets, person }) ?? {}
+    const part = service.driver?.({ sockets, person, fault: faults.add }) ?? {}
     const taken = Object.keys(part).find((name) => name in driver)
     if (taken) throw new Error(`Two parts of the driver are called ${taken}`)
     Object.assign(driver, part)

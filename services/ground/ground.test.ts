@@ -22,10 +22,10 @@ it.each([
 })
 
 it('excuses a missing route only until its service is there, or where that says it is unfinished', () => {
-  const plan = { base: '/plan', routes: [route('GET', '/v1/plans', {}, () => [])] }
-  const unfinished = { ...plan, unfinished: ['/v1/orders'] }
-  expect(isKnownButNotServed('/plan/v1/orders/1', [])).toBe(true)
-  expect(isKnownButNotServed('/plan/v1/orders/1', [plan])).toBe(false)
-  expect(isKnownButNotServed('/plan/v1/orders/1', [unfinished])).toBe(true)
-  expect(isKnownButNotServed('/plan/v1/plnas', [unfinished])).toBe(false)
+  const clinic = { base: '/clinic', routes: [route('GET', '/v1/plans', {}, () => [])] }
+  const unfinished = { ...clinic, unfinished: ['/v1/orders'] }
+  expect(isKnownButNotServed('/clinic/v1/orders/1', [])).toBe(true)
+  expect(isKnownButNotServed('/clinic/v1/orders/1', [clinic])).toBe(false)
+  expect(isKnownButNotServed('/clinic/v1/orders/1', [unfinished])).toBe(true)
+  expect(isKnownButNotServed('/clinic/v1/plnas', [unfinished])).toBe(false)
 })

@@ -8,9 +8,7 @@ const NOT_BEGUN = [
   `${BASES.apiBaseUrl}/chat-v2/rooms`,
   `${BASES.apiBaseUrl}/chat-v2/events`,
   `${BASES.apiBaseUrl}/chat-v2/practitioner-assistant`,
-  `${BASES.planApiBaseUrl}/v1/`,
   `${BASES.clinicApiBaseUrl}/`,
-  `${BASES.skillsApiBaseUrl}/v1/`,
   `${SAME_ORIGIN_BASES.finance}/`,
 ]
 

@@ -1,4 +1,5 @@
 import type { Account } from './accounts.ts'
+import type { Fault } from './faults.ts'
 import type { Ground } from './ground.ts'
 import type { Route } from './router.ts'
 import type { Handler, Presence, Sockets } from './sockets.ts'
@@ -7,6 +8,7 @@ import type { StaffStep } from './staff.ts'
 /** What a service's part of the driver works with, beside the ground. */
 export interface DriverTools {
   sockets: Sockets
+  fault(fault: Fault): void
   /** The account with this phone number; throws when there is none. */
   person(phone: string): Account
 }

@@ -31,6 +31,9 @@ export interface Profile {
 
 export const childRefOf = (personId: string) => PREFIX + personId
 
+export const isGranted = ({ branches }: Pick<Grant, 'branches'>, branch: string) =>
+  branches === null || branches.includes(branch)
+
 /** Which child has a profile, and who may see it. Children are named by "journey:" and their id. */
 export function createSkillsAccess(ground: Ground) {
   const { db, clock, random } = ground
