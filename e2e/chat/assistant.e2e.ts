@@ -38,6 +38,7 @@ test('a family accepts the assistant before they write to it', async ({ page, la
 test('a first question leads to a page of the app, and back to the answer', async ({ page }) => {
   await page.goto('/')
   await acceptAssistant(page)
+  await expect(button(page, "What's today's task?")).toBeVisible()
   await button(page, 'How do I connect a therapist?').click()
   await expect(messages(page).getByText(/^(Thinking|Writing)…$/)).toBeVisible()
   await expect(messages(page).getByText('How do I connect a therapist?')).toBeVisible()

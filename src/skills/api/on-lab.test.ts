@@ -1,0 +1,115 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { createPractitionerCarePlan } from '#care/practitioner-care-plan.ts'
+import { createHttpClient } from '#core/http/http-client.ts'
+import { createFakeDevice } from '#core/session/testing/fake-device.ts'
+import { createLab } from '../../../services/lab.ts'
+import { createFakeClock } from '../../../services/testing/fake-clock.ts'
+import { ELHAM, MARYAM, REZA } from '../../../services/testing/people.ts'
+import { createPlanClient } from '../care-plan/plan-client.ts'
+import { createSkillsClient } from './skills-client.ts'
+
+/** The clients of several people, on services that complain of every call no right client makes. */
+function onLab() {
+  const clock = createFakeClock()
+  const lab = createLab({ clock })
+  onTestFinished(() => expect(lab.complaints).toEqual([]))
+  const { authBaseUrl, skillsApiBaseUrl, planApiBaseUrl } = lab.config
+
+  function clientsOf(...who: Parameters<typeof lab.driver.signIn>) {
+    const tab = createFakeDevice(lab.fetch, clock, authBaseUrl).openTab()
+    const { access_token } = lab.driver.signIn(...who)
+    const http = createHttpClient(lab.fetch, { ...tab, storedToken: () => access_token }, clock)
+    const samePersonCheck = () => () => true
+    const page = { clock, samePersonCheck, deleteEvidenceObject: async () => undefined }
+    return {
+      skills: createSkillsClient(skillsApiBaseUrl, http, clock, samePersonCheck),
+      given: createPractitionerCarePlan(planApiBaseUrl, http),
+      ...createPlanClient(planApiBaseUrl, http, page),
+    }
+  }
+  const loseAnswer = (path: string) => lab.driver.fault({ method: 'POST', path, lose: 'answer' })
+  return { driver: lab.driver, clientsOf, loseAnswer }
+}
+
+const personOf = (childRef: string) => childRef.replace('journey:', '')
+
+function there<Value>(value: Value | null | undefined): Value {
+  if (!value) throw new Error('the service has none')
+  return value
+}
+
+test('with their answers lost, an answer counts once and an undo takes back one', async () => {
+  const { driver, clientsOf, loseAnswer } = onLab()
+  const { skills } = clientsOf(ELHAM)
+  const { id } = there(await skills.findProfile(personOf(driver.growth(ELHAM).childRef)))
+  for (const asked of [0, 1]) {
+    const step = await skills.triageNext(id)
+    expect(step.asked).toBe(asked)
+    loseAnswer('/triage/answer')
+    await skills.answerTriage(id, { ...there(step.question), answer: 'no' })
+  }
+  loseAnswer('/triage/undo')
+  expect(await skills.undoTriage(id)).toMatchObject({ asked: 1 })
+
+  const { branch } = there((await skills.overview(id)).branches.find(({ searching }) => searching))
+  const question = there(await skills.baselineNext(id, branch))
+  await skills.answerBaseline(id, branch, { ...question, answer: 'yes' })
+  expect(driver.growth(ELHAM).entries(question.nodeKey)).not.toEqual([])
+})
+
+test('a family reads its path, practises a step, reports it and takes that back', async () => {
+  const { driver, clientsOf, loseAnswer } = onLab()
+  const { skills } = clientsOf(MARYAM)
+  const nika = driver.growth(MARYAM)
+  const id = nika.profileId
+  expect((await skills.overview(id)).branches).toHaveLength(15)
+  expect(await skills.map()).toHaveLength(15)
+  expect((await skills.roadmap(id)).milestones).not.toEqual([])
+  const { nodeKey, branchKey, branchTitle, status } = there((await skills.today(id)).nextSteps[0])
+  expect((await skills.branch(branchKey)).title).toBe(branchTitle)
+
+  const practiceKey = there((await skills.node(nodeKey)).practices.pop()).key
+  const pick = await skills.addToPlan(id, { nodeKey, practiceKey })
+  loseAnswer('/practices/log')
+  await skills.logPractice(id, pick)
+  expect(await skills.plan(id)).toContainEqual(
+    expect.objectContaining({ id: pick.id, doneToday: true, doneThisWeek: 1 }),
+  )
+  await skills.endPlan(id, pick.id)
+
+  const { seq } = await skills.reportSeen(id, nodeKey)
+  expect(nika.status(nodeKey)).not.toBe(status)
+  await skills.retract(id, there(seq))
+  const { nodes } = await skills.state(id, { branch: branchKey })
+  expect(nodes.find(({ key }) => key === nodeKey)?.status).toBe(status)
+})
+
+test('a therapist confirms, notes and gives a task, which the family completes', async () => {
+  const { driver, clientsOf, loseAnswer } = onLab()
+  const therapist = clientsOf(REZA, 'practitioner')
+  const { carePlanItems } = clientsOf(MARYAM)
+  const { profileId, childRef, grant } = driver.growth(MARYAM)
+  const nodeKey = 'motor_7'
+  const tool = there((await therapist.skills.node(nodeKey)).tools[0])
+  const give = () =>
+    therapist.given.assign(childRef, { nodeKey, toolId: tool.id, title: tool.title })
+  grant(REZA, { level: 'read' })
+  await expect(give()).rejects.toMatchObject({ name: 'CareLevelReadOnlyError' })
+
+  grant(REZA)
+  expect(await therapist.skills.listProfiles()).toContainEqual(
+    expect.objectContaining({ id: profileId }),
+  )
+  await therapist.skills.confirmStep(profileId, nodeKey)
+  expect(await therapist.skills.ownConfirmations(profileId)).toContain(nodeKey)
+  await therapist.skills.addNote(profileId, { nodeKey, text: 'Steady' })
+  expect(await therapist.skills.timeline(profileId, nodeKey)).toContainEqual(
+    expect.objectContaining({ note: 'Steady' }),
+  )
+
+  const { id } = await give()
+  loseAnswer(':complete')
+  const done = await carePlanItems.complete(personOf(childRef), id, 'Twice')
+  expect(done).toMatchObject({ status: 'done', completion: { note: 'Twice' } })
+  expect(await therapist.given.list(childRef)).toContainEqual(done)
+})
