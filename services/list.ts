@@ -2,6 +2,7 @@ import { createAccount } from './account/service.ts'
 import { createAttachments } from './attachments/service.ts'
 import { createAuth } from './auth/service.ts'
 import { createCalls } from './calls/service.ts'
+import { createCare } from './care/service.ts'
 import { createChat } from './chat/service.ts'
 import { createFamilybot } from './familybot/service.ts'
 import { createJourney } from './journey/service.ts'
@@ -21,6 +22,7 @@ export const SERVICES = [
   createJourney,
   createSkills,
   createPlan,
+  createCare,
   createFamilybot,
   createSupport,
   createPeople,

@@ -1,6 +1,7 @@
 import type { PersonaCode } from '../ground/accounts.ts'
 import type { Ground } from '../ground/ground.ts'
 import { Refusal } from '../ground/router.ts'
+import { sendPush } from '../notifications/push.ts'
 
 const LICENSED_PROFESSIONS = [
   'speech_therapist',
@@ -10,6 +11,11 @@ const LICENSED_PROFESSIONS = [
 ]
 
 export type Verdict = 'verified' | 'rejected'
+
+const VERDICT_TEXTS = {
+  verified: 'شمارهٔ شما تأیید شد.',
+  rejected: 'شمارهٔ شما تأیید نشد.',
+}
 
 interface Licence {
   uid: string
@@ -36,17 +42,23 @@ export const licencesUnderReview = ({ db }: Ground): string[] =>
   db.all<Licence>("SELECT * FROM licences WHERE status = 'pending'").map(({ uid }) => uid)
 
 export function reviewLicence(
-  { db }: Ground,
+  ground: Ground,
   uid: string,
   verdict: Verdict,
   reason?: string,
 ): void {
-  db.run(
+  const changed = ground.db.run(
     'UPDATE licences SET status = ?, rejectionReason = ? WHERE uid = ?',
     verdict,
     reason ?? null,
     uid,
   )
+  if (changed === 0) throw new Error(`The account ${uid} has sent no number`)
+  sendPush(ground, uid, {
+    title: 'بررسی اطلاعات کاربر',
+    body: VERDICT_TEXTS[verdict],
+    data: { type: `account.practitioner_${verdict}`, url: '/practitioner', apc: 'practitioner' },
+  })
 }
 
 /** Practitioners exist only where growth paths do. */

@@ -1,6 +1,7 @@
 import type { Ground } from '../ground/ground.ts'
 import type { DriverTools } from '../ground/service.ts'
 import { ASSISTANT_UID } from '../people/service.ts'
+import { openThread } from './practitioner-threads.ts'
 import { type ChatStore, directId } from './store.ts'
 
 /** Who acts is named by a phone number, or is the assistant. */
@@ -8,10 +9,11 @@ type Who = string
 
 /** What other people do in chats while a test looks on. */
 export function createChatDriver(
-  { db, clock, random }: Ground,
+  ground: Ground,
   store: ChatStore,
   { sockets, person }: DriverTools,
 ) {
+  const { db, clock, random } = ground
   const uidOf = (who: Who) => (who === 'assistant' ? ASSISTANT_UID : person(who).uid)
 
   function conversationOf(messageId: string): string {
@@ -22,6 +24,10 @@ export function createChatDriver(
 
   return {
     direct: (one: Who, other: Who): string => directId(uidOf(one), uidOf(other)),
+
+    /** Of a practitioner with the assistant, about a child or about none. */
+    thread: (phone: string, childRef: string | null = null): string =>
+      openThread(ground, store, person(phone).uid, childRef).conversationRef,
 
     group(title: string): string {
       const found = db.get<{ id: string }>('SELECT id FROM conversations WHERE title = ?', title)

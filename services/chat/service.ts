@@ -9,10 +9,12 @@ import { createChatDriver } from './driver.ts'
 import { createFamily, familySchema } from './family.ts'
 import { createGroups } from './groups.ts'
 import { createMessages } from './messages.ts'
+import { createPractitionerThreads } from './practitioner-threads.ts'
 import { createReading } from './reading.ts'
 import { createRooms, keeperOfConversations } from './rooms.ts'
 import { seedConversations } from './seed/conversations.ts'
 import { seedFamily } from './seed/family.ts'
+import { seedThreads } from './seed/threads.ts'
 import { chatSchema, createChatStore } from './store.ts'
 import { createChatWire } from './wire.ts'
 
@@ -32,11 +34,13 @@ export function createChat(ground: Ground) {
     seed() {
       seedConversations(ground)
       seedFamily(ground)
+      seedThreads(ground)
     },
     routes: [
       ...reading.routes,
       ...rooms.routes,
       ...createFamily(ground, store, messages),
+      ...createPractitionerThreads(ground, store, wire),
       ...createAssistant(ground, store, wire, messages),
     ],
     handlers: [

@@ -25,6 +25,7 @@ export const chatSchema = `
     id TEXT PRIMARY KEY, messageId TEXT, authorId TEXT, text TEXT, createdAt INTEGER
   ) STRICT;
   CREATE INDEX commentsByMessage ON comments (messageId);
+  CREATE TABLE assistantThreads (conversationId TEXT PRIMARY KEY, uid TEXT, clientRef TEXT) STRICT;
 `
 
 export interface Conversation {
@@ -74,6 +75,14 @@ export interface Message {
   editedAt: number | null
   deletedAt: number | null
   expiresAt: number | null
+}
+
+/** A conversation of a practitioner with the assistant. */
+export interface Thread {
+  conversationId: string
+  uid: string
+  /** The child it is about, if any. */
+  clientRef: string | null
 }
 
 export type NewMessage = Pick<Message, 'conversationId' | 'senderId' | 'body'> & Partial<Message>
@@ -237,6 +246,11 @@ export function createChatStore(ground: Ground) {
          ) DESC, id`,
         uid,
       ),
+
+    threadOf: (conversationId: string) =>
+      db.get<Thread>('SELECT * FROM assistantThreads WHERE conversationId = ?', conversationId),
+
+    threadsOf: (uid: string) => db.all<Thread>('SELECT * FROM assistantThreads WHERE uid = ?', uid),
 
     message(id: string): Message | undefined {
       return db.get<Message>('SELECT * FROM messages WHERE id = ?', id)

@@ -110,6 +110,7 @@ export function createChatWire(ground: Ground, store: ChatStore) {
         careGroup: JSON.parse(careWindow),
         closedAt: instant(closedAt),
       }),
+      ...(store.threadOf(id) && { kind: 'practitioner_assistant' }),
       left: member.leftAt === null ? undefined : { leftAt: instant(member.leftAt) },
     }
   }

@@ -3,6 +3,11 @@ import { flag, language, Malformed, oneOf, optional, text, timeZone } from '../g
 import type { Ground } from '../ground/ground.ts'
 import { type Caller, Refusal, route } from '../ground/router.ts'
 import type { Service } from '../ground/service.ts'
+import {
+  createPractitionerConsent,
+  practitionerConsentSchema,
+  setPractitionerConsent,
+} from './practitioner-consent.ts'
 import { seedCompanions } from './seed/companions.ts'
 
 const DEFAULT_TIMES = { morning: '08:30', evening: '20:30' }
@@ -38,7 +43,9 @@ export function hasAcceptedAssistant({ db }: Ground, uid: string): boolean {
 }
 
 /** What the assistant of the families knows and may do of each of them. */
-export function createFamilybot({ db }: Ground) {
+export function createFamilybot(ground: Ground) {
+  const { db } = ground
+
   const familyOf = ({ uid, apc }: Caller): string => {
     if (apc !== 'family') {
       throw new Refusal(403, 'This assistant serves families', { code: 'family_only' })
@@ -77,10 +84,12 @@ export function createFamilybot({ db }: Ground) {
 
   return {
     base: SAME_ORIGIN_BASES.familybot,
-    schema,
+    schema: schema + practitionerConsentSchema,
     seed: seedCompanions,
     unfinished: ['/'],
     routes: [
+      ...createPractitionerConsent(ground),
+
       route('GET', '/me/consent', { bearer: true }, ({ caller }) => consentOf(familyOf(caller))),
 
       route(
@@ -145,6 +154,8 @@ export function createFamilybot({ db }: Ground) {
     ],
     driver: ({ person }) => ({
       companionOf: (phone: string) => describedCompanion(person(phone).uid),
+      setPractitionerConsent: (phone: string, isAccepted: boolean) =>
+        setPractitionerConsent(ground, person(phone).uid, isAccepted),
     }),
   } satisfies Service
 }

@@ -3,11 +3,8 @@ import type { Service } from './service.ts'
 
 /** Where the real services answer. Each line holds only while no route here lies under it. */
 const NOT_BEGUN = [
-  `${BASES.authBaseUrl}/family/`,
-  `${BASES.authBaseUrl}/practitioner/`,
   `${BASES.apiBaseUrl}/chat-v2/rooms`,
   `${BASES.apiBaseUrl}/chat-v2/events`,
-  `${BASES.apiBaseUrl}/chat-v2/practitioner-assistant`,
   `${BASES.clinicApiBaseUrl}/`,
   `${SAME_ORIGIN_BASES.finance}/`,
 ]

@@ -20,6 +20,8 @@ interface Rules {
   params?: Shape
   query?: Shape
   body?: Shape
+  /** The call may come without a body; none of its fields is given then. */
+  mayBeEmpty?: boolean
   /** The call carries a file in place of fields. */
   file?: boolean
   /** Headers of our own that the call may carry, in lower case. */
@@ -113,8 +115,9 @@ function queryOf(url: URL): Record<string, string> {
   return query
 }
 
-function bodyOf({ body, headers }: Incoming, shape: Shape | undefined): unknown {
-  if (!shape) {
+function bodyOf({ body, headers }: Incoming, rules: Rules): unknown {
+  if (rules.mayBeEmpty && body.length === 0) return {}
+  if (!rules.body) {
     if (body.length > 0) throw new Malformed('body', 'must be empty')
     return {}
   }
@@ -156,7 +159,7 @@ export async function answerFrom(
       const call = {
         params: record(rules.params ?? {})(params, 'path'),
         query: record(rules.query ?? {})(queryOf(incoming.url), 'query'),
-        body: record(rules.body ?? {})(rules.file ? {} : bodyOf(incoming, rules.body), ''),
+        body: record(rules.body ?? {})(rules.file ? {} : bodyOf(incoming, rules), ''),
         file: incoming.body,
         headers: incoming.headers,
         origin: incoming.url.origin,

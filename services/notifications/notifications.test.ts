@@ -79,4 +79,12 @@ it('hands a push once to each device that was registered when it was sent', asyn
   expect(titles('old')).toEqual(['first', 'second'])
   expect(titles('new')).toEqual(['second', 'third'])
   expect(titles('new')).toEqual([])
+
+  lab.driver.reviewLicence(ELHAM, 'rejected')
+  lab.driver.submitLicence(ELHAM)
+  lab.driver.letStaffWork()
+  expect(lab.driver.takePushes('fcm new').map(({ data }) => data.type)).toEqual([
+    'account.practitioner_rejected',
+    'account.practitioner_verified',
+  ])
 })
