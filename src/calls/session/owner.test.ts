@@ -1,0 +1,83 @@
+import { afterEach, expect, it, vi } from 'vitest'
+import { useCallStore } from '#core/live/call-store.ts'
+import { useHostedSessionStore } from '#core/live/hosted-session-store.ts'
+import { useLiveEventStore } from '#core/live/live-event-store.ts'
+import { useSessionQuestion } from '#core/live/session-question.ts'
+import { cancelCall, reportCallEnded } from '../calls-client.ts'
+import { createWorld, JOIN_MS } from '../testing/world.ts'
+import { endOtherSessions, hasConflictingSession, registerSessionEnd } from './owner.ts'
+
+vi.mock('../calls-client.ts', () => ({ cancelCall: vi.fn(), reportCallEnded: vi.fn() }))
+
+const leaveEvent = vi.fn(() => Promise.reject(new Error('offline')))
+registerSessionEnd('event', leaveEvent)
+registerSessionEnd('hosted', leaveEvent)
+
+const call = (state: string) => () =>
+  useCallStore.getState().startSession({ callId: 'it', roomId: 'r', state }, 'caller')
+const event = { roomId: 'r', eventId: 'it', title: '' }
+const step = { roomId: 'r', eventId: 'e', stepId: 'it' }
+
+afterEach(async () => {
+  await endOtherSessions()
+  vi.clearAllMocks()
+})
+
+it.each([
+  ['a ringing call', call('ringing'), cancelCall, 'it'],
+  ['an answered call', call('accepted'), reportCallEnded, 'it'],
+  [
+    'a minimised event',
+    () => useLiveEventStore.getState().enterLiveEvent(event),
+    leaveEvent,
+    event,
+  ],
+  ['a hosted session', () => useHostedSessionStore.getState().enterSession(step), leaveEvent, step],
+])(
+  '%s conflicts with all but itself, and lets go before its service knows',
+  async (_, begin, tell, what) => {
+    begin()
+    await endOtherSessions('it')
+    expect([hasConflictingSession('it'), hasConflictingSession('other')]).toEqual([false, true])
+    const ending = endOtherSessions('other')
+    expect(hasConflictingSession()).toBe(false)
+    await ending
+    expect(tell).toHaveBeenCalledExactlyOnceWith(what)
+  },
+)
+
+it.each([
+  ['conference', 'cancel', 'first'],
+  ['conference', 'confirm', 'second'],
+  ['call', null, 'second'],
+] as const)(
+  'a %s beside a running session, answered with %s, leaves the %s',
+  async (kind, answer, winner) => {
+    const world = createWorld()
+    const ended: string[] = []
+    const first = world.open('first', { kind: 'conference', onEnd: () => ended.push('first') })
+    await world.advance(JOIN_MS)
+    void first.startAudioOnly()
+    await world.advance(100)
+    const second = world.open('second', { kind, onEnd: () => ended.push('second') })
+    await world.advance(JOIN_MS)
+    if (answer) {
+      expect([world.room.boundTo(), world.sent()]).toEqual(['first', ['audio']])
+      useSessionQuestion.getState().question?.[answer]()
+      await world.advance(JOIN_MS)
+    }
+    const loser = winner === 'first' ? second : first
+    loser.toggleMic()
+    loser.close()
+    await world.advance(200)
+    expect(ended).toEqual([winner === 'first' ? 'second' : 'first'])
+    expect(world.state()).toMatchObject({
+      joinedConversationId: winner,
+      connectionState: 'media_ready',
+      isMuted: false,
+    })
+    expect(world.sent()).toEqual(winner === 'first' ? ['audio'] : [])
+    expect(world.count('room:leave')).toBe(winner === 'first' ? 0 : 1)
+    expect(useSessionQuestion.getState().question).toBeNull()
+  },
+)

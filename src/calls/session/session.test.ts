@@ -1,0 +1,265 @@
+import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { HttpError } from '#core/http/http-client.ts'
+import { setLanguage } from '#core/language/language.ts'
+import { isTransportDegraded } from '#core/live/conference.ts'
+import { SELF } from '../testing/fake-room.ts'
+import { createWorld, JOIN_MS, type Screen, type World } from '../testing/world.ts'
+
+const SOON = 300
+const MOVED = { code: 'ROOM_ON_OTHER_NODE', endpointUrl: 'https://second.test' }
+
+let world: World
+let screen: Screen
+
+const shown = () => [world.state().connectionState, world.state().error]
+const soon = async (work?: unknown) => {
+  await world.advance(SOON)
+  return work
+}
+
+async function goLive(video = true) {
+  await world.advance(JOIN_MS)
+  await soon(screen.startMedia({ video }))
+}
+
+beforeAll(() => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  return setLanguage('en', { store: false })
+})
+
+beforeEach(() => {
+  world = createWorld()
+  screen = world.open()
+})
+
+afterEach(async () => {
+  screen.close()
+  await soon()
+  expect(world.leftovers()).toEqual([])
+})
+
+describe('joining', () => {
+  it('hears who was there before, through the relay, without waiting for the roles', async () => {
+    world.fetchRoles.mockReturnValue(new Promise(() => {}))
+    world.sfu.setIceServers([{ urls: 'turn:relay.test', username: 'u', credential: 'c' }])
+    const voice = world.room.produce('a', 'audio')
+    await expect(screen.startMedia()).rejects.toThrow('Room not ready')
+    await goLive()
+    expect([world.heard(), world.sent()]).toEqual([[voice], ['audio', 'video']])
+    expect(world.library.open()[1]?.options.iceServers?.[0]?.credential).toBe('c')
+    screen.leaveRoom()
+    expect(world.count('room:leave')).toBe(1)
+  })
+
+  const redirect = ['room:error', MOVED] as [string, typeof MOVED]
+  it.each<[string, () => void, string]>([
+    ['no confirmation', () => world.room.fault('room:join', 12_000), 'The room did not confirm'],
+    [
+      'a late transport',
+      () => world.room.fault('room:create-transport', 16_000),
+      'stuck at initializing_media',
+    ],
+    [
+      'a refusal',
+      () => world.room.fault('room:join', ['room:error', { code: 'ROOM_PRIVATE' }]),
+      'ROOM_PRIVATE',
+    ],
+    [
+      'three redirects',
+      () => world.room.fault('room:join', redirect, redirect, redirect),
+      'multiple attempts',
+    ],
+    ['no server', () => Object.assign(world.room, { isDown: true }), 'timed out'],
+  ])('fails for good after %s, and works at the next try', async (_, cause, text) => {
+    cause()
+    await world.advance(40_000)
+    expect(shown()).toEqual(['error', expect.stringContaining(text)])
+    expect(world.library.open()).toEqual([])
+    world.room.mend()
+    screen.resetToIdle()
+    void screen.joinRoom()
+    await goLive()
+    expect(world.sent()).toEqual(['audio', 'video'])
+  })
+
+  it('says why the lookup refused, and never joins over the socket of another room', async () => {
+    await world.advance(JOIN_MS)
+    const refusal = Object.assign(Object.create(HttpError.prototype), { response: { status: 403 } })
+    world.endpoints.getSfuEndpoint.mockRejectedValue(refusal)
+    screen.close()
+    screen = world.open('other')
+    await world.advance(JOIN_MS)
+    expect(shown()).toEqual(['error', 'You do not have access to this conversation.'])
+    expect(world.count('room:join')).toBe(1)
+  })
+
+  it('is not killed by the join that a redirect cut off', async () => {
+    world.room.fault('room:get-rtp-capabilities', redirect)
+    await world.advance(SOON)
+    await goLive()
+    await world.advance(20_000)
+    expect([world.room.address, ...shown()]).toEqual([MOVED.endpointUrl, 'media_ready', null])
+    expect(world.sent()).toEqual(['audio', 'video'])
+  })
+
+  it('does not follow a redirect after leaving', async () => {
+    await goLive()
+    await soon(world.room.send('room:error', { code: 'ROOM_ON_OTHER_WORKER' }))
+    screen.leaveRoom()
+    await world.advance(5000)
+    expect(world.count('room:join')).toBe(1)
+  })
+
+  it.each([
+    ['room:terminated', 'roomTerminated', 0],
+    ['room:participant-removed', 'selfBlocked', 1],
+    ['room:participant-blocked', 'selfBlocked', 1],
+  ] as const)('closes the devices at %s, and does not come back', async (event, flag, leaves) => {
+    await goLive()
+    await soon(world.room.send(event, { userId: SELF }))
+    world.room.drop()
+    await world.advance(5000)
+    expect([world.state()[flag], world.devices.live(), world.count('room:join')]).toEqual([
+      true,
+      [],
+      1,
+    ])
+    screen.leaveRoom()
+    expect(world.count('room:leave')).toBe(leaves)
+  })
+})
+
+describe('after a loss', () => {
+  it.each<[string, () => void]>([
+    ['a dropped socket', () => world.room.drop()],
+    ['a redirect', () => world.room.send('room:error', MOVED)],
+    ['failed transports', () => world.library.report('failed')],
+  ])('of %s everything flows again, as muted as it was', async (_, lose) => {
+    const voice = world.room.produce('a', 'audio')
+    await goLive()
+    await soon(screen.startScreenShare())
+    screen.toggleMic()
+    lose()
+    await world.advance(2000)
+    expect([world.heard(), world.sent()]).toEqual([[voice], ['(audio)', 'screen', 'video']])
+    expect([...world.room.mine.values()].sort()).toEqual(['audio', 'screen', 'video'])
+    expect(world.count('room:produce')).toBe(6)
+  })
+
+  it('counts as bad until the new transports have connected', async () => {
+    world.room.produce('a', 'audio')
+    await goLive()
+    await soon(world.library.report('failed'))
+    expect(world.health.getSnapshot()).toEqual({ send: 'failed', recv: 'failed' })
+    world.library.report('connected')
+    expect(isTransportDegraded(world.health.getSnapshot())).toBe(false)
+  })
+
+  it('is back within seconds of the network, without those who left meanwhile', async () => {
+    world.room.people.add('a')
+    await goLive()
+    Object.assign(world.room, { isDown: true }).drop()
+    await world.advance(20_000)
+    expect(shown()).toEqual(['reconnecting', null])
+    world.room.people.clear()
+    world.room.mend()
+    await world.advance(3500)
+    expect(shown()).toEqual(['media_ready', null])
+    expect(world.state().participants.map(({ userId }) => userId)).toEqual([SELF])
+  })
+
+  it('closes the devices with the error, and is still muted at the next start', async () => {
+    await goLive()
+    screen.toggleMic()
+    Object.assign(world.room, { isDown: true }).drop()
+    await world.advance(46_000)
+    expect([shown()[0], world.devices.live()]).toEqual(['error', []])
+    world.room.mend()
+    await world.advance(30_000)
+    await soon(screen.startAudioOnly())
+    expect(world.sent()).toEqual(['(audio)'])
+  })
+})
+
+describe('own media', () => {
+  const host = (muted: boolean) => () =>
+    world.room.send('room:participant-muted', { userId: SELF, muted })
+  const mic = () => screen.toggleMic()
+  const start = () => screen.startAudioOnly()
+  const camera = () => screen.startCamera()
+  const device = (kind: MediaDeviceKind) => () => screen.switchDevice(kind, 'usb')
+
+  it.each<[string, (() => unknown)[], string[]]>([
+    ['another microphone', [start, mic, device('audioinput')], ['(usb)']],
+    [
+      'another camera',
+      [camera, () => screen.toggleCam(), device('videoinput')],
+      ['(usb)', 'audio'],
+    ],
+    ['a camera that is added', [start, mic, camera], ['(audio)', 'video']],
+    ['a second start', [camera, mic, start], ['(audio)']],
+    ['a host who mutes before the start', [host(true), start], ['(audio)']],
+    ['the first press after that', [host(true), start, mic], ['audio']],
+    ["a host's unmute of the host's mute", [start, host(true), host(false)], ['audio']],
+    ["a host's unmute of one's own", [start, mic, host(true), host(false)], ['(audio)']],
+    [
+      'a stop during a share',
+      [start, () => screen.startScreenShare(), () => screen.stopMedia()],
+      [],
+    ],
+  ])('sends what was chosen after %s', async (_, steps, sent) => {
+    await world.advance(JOIN_MS)
+    for (const step of steps) await soon(step())
+    expect(world.sent()).toEqual(sent)
+    expect(world.room.mine.size).toBe(sent.length)
+    expect(world.state().isScreenSharing).toBe(false)
+  })
+
+  it.each<[string, () => Promise<unknown>]>([
+    ['a start', start],
+    ['the camera', camera],
+    ['another device', device('audioinput')],
+    ['a share', () => screen.startScreenShare()],
+  ])('closes what opens for %s after hanging up', async (_, ask) => {
+    await goLive(false)
+    world.devices.isAsking = true
+    const asked = ask()
+    await soon()
+    expect(world.devices.prompts).toHaveLength(1)
+    screen.leaveRoom()
+    expect(await asked).toBeFalsy()
+    await soon(world.devices.answerAll(true))
+    expect(world.devices.live()).toEqual([])
+  })
+
+  it('keeps the old microphone when the new one is refused', async () => {
+    await goLive(false)
+    world.devices.isAsking = true
+    const refused = expect(device('audioinput')()).rejects.toThrow('access denied')
+    await soon()
+    world.devices.answerAll(false)
+    await refused
+    expect(world.sent()).toEqual(['audio'])
+  })
+
+  it('lets go of what the server never takes, also when its answer comes late', async () => {
+    await world.advance(JOIN_MS)
+    world.room.fault('room:produce', 16_000)
+    const failed = expect(start()).rejects.toThrow('Unable to access')
+    await world.advance(17_000)
+    await failed
+    expect([world.devices.live(), world.room.mine.size]).toEqual([[], 0])
+    expect(isTransportDegraded(world.health.getSnapshot())).toBe(false)
+  })
+
+  it("ends only the share from the browser's bar, though both started together", async () => {
+    await world.advance(JOIN_MS)
+    world.room.fault('room:produce', 100)
+    await soon(Promise.all([start(), screen.startScreenShare()]))
+    world.state().screenShareStream?.getTracks()[0]?.dispatchEvent(new Event('ended'))
+    expect([[...world.room.mine.values()], world.state().isScreenSharing]).toEqual([
+      ['audio'],
+      false,
+    ])
+  })
+})
