@@ -1,6 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { createBrowserRouter, Outlet } from 'react-router'
 import { RouterProvider } from 'react-router/dom'
+import { useSessionQuestion } from '#core/live/session-question.ts'
 import { AppLock } from '#shell/lock/AppLock.tsx'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { HistorySteps } from './HistorySteps.tsx'
@@ -17,8 +18,12 @@ const everyPage = (
 )
 const router = createBrowserRouter([{ element: everyPage, children: routeTable() }])
 const AppToaster = lazyPart(() => import('./AppToaster.tsx').then((m) => m.AppToaster))
+const SessionConflictSheet = lazyPart(() =>
+  import('#calls/session/SessionConflictSheet.tsx').then((m) => m.SessionConflictSheet),
+)
 
 export function Root() {
+  const question = useSessionQuestion((store) => store.question)
   const [isPainted, setPainted] = useState(false)
   const RealtimeBootstrap = useSyncExternalStore(realtime.subscribe, realtime.peek)
   useEffect(() => {
@@ -31,6 +36,7 @@ export function Root() {
     <>
       <RouterProvider router={router} />
       {RealtimeBootstrap && <RealtimeBootstrap />}
+      {question && <SessionConflictSheet open onOpenChange={question.cancel} />}
       {isPainted && <AppToaster />}
     </>
   )

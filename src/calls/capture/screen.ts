@@ -6,6 +6,7 @@ const MOBILE = /android|webos|iphone|ipad|ipod|blackberry|iemobile|opera mini/i
 
 class ScreenShareUnsupportedError extends Error {}
 
+/** @public */
 export function canShareScreen(): boolean {
   return Boolean(navigator.mediaDevices?.getDisplayMedia) && !MOBILE.test(navigator.userAgent)
 }
@@ -44,7 +45,7 @@ export async function startScreenCapture(
   }
 }
 
-export function showScreenSharingUnsupportedToast(): void {
+function showScreenSharingUnsupportedToast(): void {
   const description = getScreenShareSupport().message
   toast.error(liveTexts()('live.screen.unavailable'), { description, duration: TOAST_MS })
 }

@@ -3,13 +3,12 @@ import { useSessionQuestion } from '#core/live/session-question.ts'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import '../live-texts.ts'
 
-export function SessionConflictSheet({ open }: { open: boolean }) {
+export function SessionConflictSheet(props: { open: boolean; onOpenChange(open: boolean): void }) {
   const { t } = useTranslation('calls', { keyPrefix: 'live.conflict' })
   const { question, isEnding } = useSessionQuestion()
   return (
     <ConfirmSheet
-      open={open}
-      onOpenChange={() => question?.cancel()}
+      {...props}
       title={t('title')}
       description={t('body')}
       confirmLabel={t('endAndJoin')}

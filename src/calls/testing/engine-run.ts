@@ -2,7 +2,7 @@ import { createChance } from '#realtime/testing/chance.ts'
 import { SELF } from './fake-room.ts'
 import { createWorld, type Screen, type World } from './world.ts'
 
-const STEPS = 250
+const STEPS = 400
 const EXCHANGES = [
   'join',
   'get-rtp-capabilities',
@@ -12,11 +12,16 @@ const EXCHANGES = [
   'resume-consumer',
 ]
 /** Longer than any chain of time-outs and retries. */
-const CALM_MS = 120_000
+const CALM_MS = 60_000
 
 /** What is wrong at this moment, if anything. `chosen` is what the user and the host have asked for. */
-function wrongNow({ state, library, devices }: World, chosen: { isMuted: boolean }): string[] {
-  const { isMuted, isVideoOff, isScreenSharing, localStream } = state()
+function wrongNow(
+  { state, library, devices, room }: World,
+  chosen: { isMuted: boolean },
+): string[] {
+  const { isMuted, isVideoOff, isScreenSharing, localStream, connectionState } = state()
+  const mayJoin = connectionState !== 'error' && connectionState !== 'idle'
+  const joins = room.listeners().filter((event) => event === 'room:joined').length
   const isShown = (track: { kind: string; label: string }) => {
     if (track.label === 'screen') return isScreenSharing
     return localStream !== null && !(track.kind === 'audio' ? isMuted : isVideoOff)
@@ -31,14 +36,17 @@ function wrongNow({ state, library, devices }: World, chosen: { isMuted: boolean
     ...secret.map(({ label }) => `${label} is sent while shown off`),
     ...unseen.map(({ label }) => `${label} is open while nothing is shown`),
     ...(isMuted === chosen.isMuted ? [] : [`shown ${isMuted ? '' : 'un'}muted against the choice`]),
-    ...(library.open().length > 2 ? ['more than two transports'] : []),
+    ...(library.open().length > (mayJoin ? 2 : 0)
+      ? [`transports too many at ${connectionState}`]
+      : []),
+    ...(joins > Number(mayJoin) ? [`an earlier join still listens at ${connectionState}`] : []),
   ]
 }
 
 /** With the network whole again, all that is shown must also be true. */
 function wrongInCalm({ state, sent, heard, room }: World): string[] {
   const { connectionState, localStream, isScreenSharing } = state()
-  if (connectionState === 'error' || connectionState === 'idle') return []
+  if (connectionState === 'idle') return []
   if (connectionState !== 'media_ready') return [`stuck at ${connectionState}`]
   const shown = (localStream?.getTracks().length ?? 0) + Number(isScreenSharing)
   const voices = [...room.theirs.values()].filter(({ kind }) => kind === 'audio')
@@ -176,6 +184,8 @@ export async function runEngine(seed: number): Promise<string[]> {
   devices.isAsking = false
   // In half of the runs a prompt outlasts the session.
   if (either()) devices.answerAll(true)
+  await world.advance(CALM_MS)
+  if (world.state().connectionState === 'error') quietly(screen.joinRoom())
   await world.advance(CALM_MS)
   const inCalm = wrong() ?? check(wrongInCalm(world))
   close()

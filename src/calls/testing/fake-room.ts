@@ -140,7 +140,10 @@ export function createFakeRoom(clock: Clock) {
     boundTo: () => sockets.find(({ socket }) => socket.connected)?.roomId,
     listeners: () =>
       sockets.flatMap(({ emitter }) =>
-        emitter.eventNames().filter((it) => String(it).includes(':')),
+        emitter
+          .eventNames()
+          .filter((event) => String(event).includes(':'))
+          .flatMap((event) => emitter.listeners(event).map(() => event)),
       ),
   }
   return room
