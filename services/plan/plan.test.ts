@@ -92,3 +92,12 @@ it('shows evidence to the guardians and to connected practitioners alone', async
   expect(tasks.all().at(-1)?.evidence).toEqual([])
   expect(await read(MARYAM)).toBe(404)
 })
+
+it('seeds the clients of a practitioner with tasks in every state', () => {
+  const kinds = lab.driver.care
+    .clientsOf(ELHAM)
+    .filter((client) => client.childRef !== childRef)
+    .flatMap((client) => lab.driver.tasks(client.childRef).all())
+    .map(({ status, evidence }) => [status, ...evidence.map((one) => Boolean(one.seenAt))].join())
+  expect(new Set(kinds)).toEqual(new Set(['open', 'done,false', 'done,true']))
+})
