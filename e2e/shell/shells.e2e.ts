@@ -42,6 +42,8 @@ test.describe('each deployment has its layout, for every screen and hand', () =>
         therapist: tabs(page).getByRole('link'),
       }[name]
       await expect(onPhone).toHaveCount({ chats: 5, assistant: 1, family: 2, therapist: 4 }[name])
+      // The bars are drawn before the file of the page between them has come.
+      await expect(page.getByRole('main')).toBeVisible()
       await expectUsableByEverybody(page)
 
       await page.setViewportSize({ width: 1280, height: 800 })
