@@ -1,4 +1,10 @@
 import type { JourneySlots } from '#journey/slots.ts'
+import { lazyPart } from '#ui/screen/lazy-part.ts'
 
 /** What the features put into the journey, each as a `lazyPart`. The journey minds the switches. */
-export const journeySlots: JourneySlots = {}
+export const journeySlots: JourneySlots = {
+  GrowthPathPage: lazyPart(
+    () => import('#skills/path/GrowthPathPage.tsx').then((m) => m.GrowthPathPage),
+    ({ onBack }) => ({ isOpen: true, close: onBack }),
+  ),
+}

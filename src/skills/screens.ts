@@ -1,1 +1,3 @@
 export { GrowthHeader, GrowthLoadFailed, GrowthSkeleton } from './growth/Widgets.tsx'
+export { BranchPathScreen } from './map/BranchPathScreen.tsx'
+export { GrowthMapScreen } from './map/GrowthMapScreen.tsx'

@@ -3,18 +3,23 @@ export default {
   asPractitioner: {
     growth: {
       map: {
-        confirmedFamily: 'the family confirmed {{n}} steps',
-        notApplicable:
+        confirmedFamily_one: 'the family confirmed {{n}} step',
+        confirmedFamily_other: 'the family confirmed {{n}} steps',
+        notApplicable_one:
+          "{{n}} step does not fit {{name}}'s daily life as the family described it and is left off this map.",
+        notApplicable_other:
           "{{n}} steps do not fit {{name}}'s daily life as the family described it and are left off this map.",
         reported: 'the family saw {{n}}, waiting to be confirmed',
       },
       sentence: {
-        confirmedFamily: 'The family confirmed {{n}} steps.',
+        confirmedFamily_one: 'The family confirmed {{n}} step.',
+        confirmedFamily_other: 'The family confirmed {{n}} steps.',
         step: {
           unknown: 'The family has not been asked about this step yet.',
           not_yet: 'The family said this step is not there yet.',
         },
-        reported: 'The family has seen {{n}} steps; they are waiting to be confirmed.',
+        reported_one: 'The family has seen {{n}} step; it is waiting to be confirmed.',
+        reported_other: 'The family has seen {{n}} steps; they are waiting to be confirmed.',
       },
       legend: {
         seen: 'seen by the family',
@@ -27,7 +32,9 @@ export default {
       },
       path: {
         notShared: 'This branch is not part of the access the family gave you.',
-        notApplicable:
+        notApplicable_one:
+          "{{n}} step does not fit {{name}}'s daily life as the family described it and is left out here.",
+        notApplicable_other:
           "{{n}} steps do not fit {{name}}'s daily life as the family described it and are left out here.",
       },
       step: {

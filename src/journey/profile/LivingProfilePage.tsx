@@ -71,7 +71,9 @@ export function LivingProfilePage({ defaultView, ...props }: LivingProfilePagePr
     return <careHistory.CareHistoryView personId={person.id} onBack={closeView} />
   }
   if (view === growthView && GrowthPathPage) {
-    return <GrowthPathPage person={person} onBack={() => setQuery({})} />
+    // Where the path is the page itself, a new entry would only show it once more.
+    const close = () => setQuery({}, { replace: defaultView === growthView })
+    return <GrowthPathPage person={person} onBack={close} />
   }
   if (view === therapistsView && TherapistsScreen) {
     return <TherapistsScreen person={person} onBack={() => setQuery({})} />

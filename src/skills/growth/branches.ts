@@ -42,8 +42,10 @@ export const allStepsNotDue = ({ stepCount, notDue }: BranchOverview) =>
 export const isUnaskedBranch = (branch: BranchOverview) =>
   !branch.started && branch.stepCount > 0 && !allStepsNotDue(branch)
 
+export type BranchProgress = Pick<BranchOverview, 'branch' | 'seen' | 'achieved'>
+
 /** Seen by the family, and confirmed by nobody yet. */
-export const reportedOnlyCount = ({ seen, achieved }: BranchOverview) =>
+export const reportedOnlyCount = ({ seen, achieved }: BranchProgress) =>
   Math.max(0, seen - achieved)
 
 export const isBranchAllSeen = (branch: BranchOverview) =>
@@ -71,7 +73,7 @@ export interface ConfirmationCounts {
 
 export function confirmationCounts(
   nodes: readonly NodeState[] | null | undefined,
-  branch: BranchOverview,
+  branch: BranchProgress,
   mine?: ReadonlySet<string>,
 ): ConfirmationCounts {
   const counts = { mine: 0, practitioner: 0, family: 0, other: nodes ? 0 : branch.achieved }

@@ -1,12 +1,18 @@
 import type { ParseKeys } from 'i18next'
 import { oneOf } from '#lib/readers.ts'
 import type { BranchOverview, NodeStatus } from '../api/records.ts'
-import { type ConfirmationCounts, reportedOnlyCount } from './branches.ts'
+import { type BranchProgress, type ConfirmationCounts, reportedOnlyCount } from './branches.ts'
 
-export type GrowthText = (key: ParseKeys<'skills'>, values?: Record<string, string>) => string
+export type GrowthText = (
+  key: ParseKeys<'skills'>,
+  values?: Record<string, string | number>,
+) => string
 
 /** A number in the digits of the language. */
 export type Digits = (value: number) => string
+
+/** The values of a text that counts: the number as it is read, and for the choice of its form. */
+export const counted = (digits: Digits, count: number) => ({ n: digits(count), count })
 
 const CONFIRMATIONS = [
   ['mine', 'confirmedMine'],
@@ -22,7 +28,7 @@ export function confirmationLines(
   scope: 'map' | 'sentence',
 ): string[] {
   return CONFIRMATIONS.filter(([who]) => counts[who] > 0).map(([who, key]) =>
-    t(`growth.${scope}.${key}`, { n: digits(counts[who]) }),
+    t(`growth.${scope}.${key}`, counted(digits, counts[who])),
   )
 }
 
@@ -35,9 +41,9 @@ export function branchSummaryLine(
 ): string | null {
   const reported = reportedOnlyCount(branch)
   const parts = [
-    branch.achieved > 0 && t('growth.map.does', { n: digits(branch.achieved) }),
+    branch.achieved > 0 && t('growth.map.does', counted(digits, branch.achieved)),
     ...confirmationLines(t, digits, counts, 'map'),
-    reported > 0 && t('growth.map.reported', { n: digits(reported) }),
+    reported > 0 && t('growth.map.reported', counted(digits, reported)),
   ]
   return parts.filter(Boolean).join(t('growth.listSep')) || null
 }
@@ -47,17 +53,17 @@ export function branchSentence(
   t: GrowthText,
   digits: Digits,
   name: string,
-  branch: BranchOverview,
+  branch: BranchProgress,
   counts: ConfirmationCounts,
   stepStatus?: NodeStatus | null,
 ): string {
   const reported = reportedOnlyCount(branch)
   const step = oneOf(['unknown', 'emerging', 'not_yet', 'lost'], stepStatus)
   const parts = [
-    branch.achieved > 0 && t('growth.sentence.does', { name, n: digits(branch.achieved) }),
+    branch.achieved > 0 && t('growth.sentence.does', { name, ...counted(digits, branch.achieved) }),
     step && t(`growth.sentence.step.${step}`, { name }),
     ...confirmationLines(t, digits, counts, 'sentence'),
-    reported > 0 && t('growth.sentence.reported', { n: digits(reported) }),
+    reported > 0 && t('growth.sentence.reported', counted(digits, reported)),
   ]
   return parts.filter(Boolean).join(' ')
 }

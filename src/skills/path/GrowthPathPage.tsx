@@ -1,0 +1,193 @@
+import { useEffect, useReducer, useState } from 'react'
+import type { Person } from '#account/child/records.ts'
+import { displayNameOf } from '#journey/person.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
+import { Card } from '#ui/lists/Card.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { formatDayMonth, formatWeekday } from '#ui/time/format.ts'
+import { useNow } from '#ui/time/use-now.ts'
+import type { SkillsProfile } from '../api/records.ts'
+import { skillsApi } from '../api/skills-api.ts'
+import { useGrowthText } from '../growth/growth-text.ts'
+import type { GrowthTab } from '../growth/query.ts'
+import { counted } from '../growth/sentences.ts'
+import { GrowthHeader } from '../growth/Widgets.tsx'
+import { BranchPathScreen } from '../map/BranchPathScreen.tsx'
+import { GrowthMapScreen } from '../map/GrowthMapScreen.tsx'
+import { wholeYears } from '../map/steps.ts'
+import { GrowthTodayScreen } from './GrowthTodayScreen.tsx'
+import type { GrowthNavigation } from './navigation.ts'
+import { RoadmapScreen } from './RoadmapScreen.tsx'
+import { useGrowthNavigation, useScreenScroll } from './use-path-place.ts'
+
+const MINUTE_MS = 60_000
+
+interface GrowthPathPageProps {
+  person: Person
+  onBack: () => void
+}
+
+/** A family's whole growth path. The address says which of its screens is shown. */
+export function GrowthPathPage({ person, onBack }: GrowthPathPageProps) {
+  const { t } = useGrowthText()
+  const path = useGrowthNavigation(onBack)
+  const { found, retry } = useProfileWait(person.id)
+  const profile = typeof found === 'string' ? null : found
+  const name = displayNameOf(person)
+  const isOfBranch = path.screen === 'branch' || path.screen === 'ask'
+  const shown = isOfBranch ? `${path.screen}/${path.branch}` : path.screen
+  const page = useScreenScroll(shown)
+  const ignoreSecondTap = useIgnoredSecondTap(shown)
+
+  return (
+    <div
+      ref={page}
+      tabIndex={-1}
+      onClickCapture={ignoreSecondTap}
+      className="flex flex-col gap-3 outline-none"
+    >
+      {/* A branch's screens bring their own, once they are there. */}
+      {!(profile && isOfBranch) && (
+        <PathHeader screen={path.screen} name={name} profile={profile} onBack={path.back} />
+      )}
+      {found === 'looking' && (
+        <Card
+          role="status"
+          aria-busy="true"
+          aria-label={t('growth.looking')}
+          className="grid gap-3 py-4"
+        >
+          <div className="qu-skeleton h-4 w-1/3 rounded-tail" />
+          <div className="qu-skeleton h-3.5 rounded-tail" />
+        </Card>
+      )}
+      {found === 'notReady' && (
+        <>
+          <Notice role="status">{t('growth.notReady', { name })}</Notice>
+          <AppButton className="self-start" onClick={retry}>
+            {t('growth.retry')}
+          </AppButton>
+        </>
+      )}
+      {profile && (
+        <PathScreens
+          key={`${profile.id}/${shown}`}
+          path={path}
+          personId={person.id}
+          profileId={profile.id}
+          name={name}
+        />
+      )}
+    </div>
+  )
+}
+
+/** The skills service learns of a new child a moment after the journey does. */
+function useProfileWait(personId: string) {
+  const [attempt, retry] = useReducer((count: number) => count + 1, 0)
+  const wait = `${personId}/${attempt}`
+  const [ended, setEnded] = useState<{ wait: string; profile: SkillsProfile | null }>()
+  useEffect(() => {
+    let isStopped = false
+    void skillsApi.waitForProfile(personId, { stopped: () => isStopped }).then((profile) => {
+      if (!isStopped) setEnded({ wait, profile })
+    })
+    return () => {
+      isStopped = true
+    }
+  }, [personId, wait])
+  const found = ended?.wait === wait ? (ended.profile ?? 'notReady') : 'looking'
+  return { found, retry } as const
+}
+
+interface PathScreensProps {
+  path: GrowthNavigation
+  personId: string
+  profileId: string
+  name: string
+}
+
+function PathScreens({ path, ...child }: PathScreensProps) {
+  const { screen, branch, open } = path
+  const openMap = () => open('map')
+  const ask = (key: string) => open('ask', key)
+  return (
+    <>
+      {screen === 'today' && (
+        <GrowthTodayScreen
+          {...child}
+          onOpenStep={path.openStep}
+          onOpenMap={openMap}
+          onOpenRoadmap={() => open('roadmap')}
+          onResumeStart={() => open('start')}
+          onAsk={ask}
+          onOpenPlan={() => open('plan')}
+        />
+      )}
+      {screen === 'map' && (
+        <GrowthMapScreen
+          {...child}
+          onOpenBranch={(key) => open('branch', key)}
+          onAsk={ask}
+          onOpenLife={path.openLife}
+        />
+      )}
+      {screen === 'branch' && branch && (
+        <BranchPathScreen
+          {...child}
+          branch={branch}
+          onBack={path.back}
+          onAsk={() => ask(branch)}
+          onOpenStep={(node) => path.openStep(branch, node)}
+        />
+      )}
+      {screen === 'roadmap' && <RoadmapScreen {...child} onOpenStep={path.openStep} />}
+    </>
+  )
+}
+
+interface PathHeaderProps {
+  screen: GrowthTab
+  name: string
+  profile: SkillsProfile | null
+  onBack: () => void
+}
+
+function PathHeader({ screen, name, profile, onBack }: PathHeaderProps) {
+  const { t, language, digits } = useGrowthText()
+  const now = useNow(MINUTE_MS, screen === 'today')
+  const years = wholeYears(profile?.ageMonths ?? null)
+  // Isolated, or a name in the other script would change places with the age beside it.
+  const isolatedName = `\u2068${name}\u2069`
+
+  function texts(): [title: string, subtitle?: string] {
+    switch (screen) {
+      case 'today':
+        return [
+          t('growth.today.title', { name }),
+          `${formatWeekday(now, language)} ${formatDayMonth(now, language)}`,
+        ]
+      case 'map':
+        return [
+          t('growth.map.title'),
+          years === null
+            ? name
+            : t('growth.map.subtitle', { name: isolatedName, ...counted(digits, years) }),
+        ]
+      case 'roadmap':
+        return [t('growth.roadmap.title'), t('growth.roadmap.subtitle')]
+      case 'plan':
+        return [t('growth.home.title'), name]
+      case 'start':
+        return [t('growth.title'), name]
+      default:
+        return [t('growth.title')]
+    }
+  }
+
+  const [title, subtitle] = texts()
+  return (
+    <GrowthHeader title={title} subtitle={subtitle} onBack={onBack} backLabel={t('growth.back')} />
+  )
+}

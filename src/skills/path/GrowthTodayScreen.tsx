@@ -1,0 +1,181 @@
+import { Compass, Map as MapIcon, MessageCircleQuestionMark, Telescope } from 'lucide-react'
+import type { ReactNode } from 'react'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { ListGroup } from '#ui/lists/ListGroup.tsx'
+import { ListRow } from '#ui/lists/ListRow.tsx'
+import { Eyebrow } from '#ui/text/StyledText.tsx'
+import { formatDayMonth } from '#ui/time/format.ts'
+import type { RecentAchievement } from '../api/records.ts'
+import { skillsApi } from '../api/skills-api.ts'
+import { carePlanItems } from '../care-plan/plan-api.ts'
+import { confirmationCounts, isUnaskedBranch } from '../growth/branches.ts'
+import { useGrowthText } from '../growth/growth-text.ts'
+import { useGrowthLoader } from '../growth/loader.ts'
+import { HereMarkerIcon, NextMarkerIcon } from '../growth/Marks.tsx'
+import { branchSentence, counted } from '../growth/sentences.ts'
+import { Loaded } from '../map/Loaded.tsx'
+import { nextThing } from './next-thing.ts'
+
+interface GrowthTodayScreenProps {
+  personId: string
+  profileId: string
+  name: string
+  version?: number
+  onOpenStep: (branch: string, nodeKey: string) => void
+  onOpenMap: () => void
+  onOpenRoadmap: () => void
+  onResumeStart: () => void
+  onAsk: (branch: string) => void
+  onOpenPlan: () => void
+}
+
+/** Only the first two are needed: without the others, the day has less to say. */
+async function readDay(personId: string, profileId: string) {
+  const [today, { branches }, triage, state, careItems] = await Promise.all([
+    skillsApi.today(profileId),
+    skillsApi.overview(profileId),
+    skillsApi.triageNext(profileId).catch(() => null),
+    skillsApi.state(profileId).catch(() => null),
+    carePlanItems.list(personId).catch(() => 'error' as const),
+  ])
+  return { today, branches, triage, nodes: state?.nodes ?? null, careItems }
+}
+
+type DayProps = GrowthTodayScreenProps & Awaited<ReturnType<typeof readDay>>
+
+/** The one thing to do next, the home plan, and the ways to everything else. */
+export function GrowthTodayScreen(props: GrowthTodayScreenProps) {
+  const { personId, profileId, version = 0 } = props
+  const loader = useGrowthLoader(() => readDay(personId, profileId), [personId, profileId], version)
+  return (
+    <Loaded {...loader}>
+      {(day) => (
+        <>
+          <NextThingCard {...props} {...day} />
+          <MoreLinks {...props} {...day} />
+          {day.today.recentlyAchieved[0] && <LatestLearned {...day.today.recentlyAchieved[0]} />}
+        </>
+      )}
+    </Loaded>
+  )
+}
+
+function NextThingCard({ today, branches, triage, nodes, name, onOpenStep, onAsk }: DayProps) {
+  const { t, digits } = useGrowthText()
+  const next = nextThing(today, branches, new Set(triage?.pending))
+  if (!next) return null
+  if (next.kind !== 'step') {
+    const isOneMore = next.kind === 'oneMore'
+    return (
+      <HoneyCard
+        kicker={<bdi>{next.title}</bdi>}
+        title={t(isOneMore ? 'growth.oneMore' : 'growth.searching')}
+        line={isOneMore ? t('growth.today.oneMoreWhy') : t('growth.searchingWhy', { name })}
+        cta={t(isOneMore ? 'growth.answer' : 'growth.searchAsk')}
+        onClick={() => onAsk(next.branch)}
+      />
+    )
+  }
+  const { branchKey, branchTitle, nodeKey, nodeTitle, status } = next.step
+  const branch = branches.find((known) => known.branch === branchKey) ?? emptyBranch(branchKey)
+  return (
+    <HoneyCard
+      kicker={
+        <>
+          <NextMarkerIcon />
+          {t('growth.today.nextIn', { branch: branchTitle })}
+        </>
+      }
+      title={nodeTitle}
+      line={branchSentence(t, digits, name, branch, confirmationCounts(nodes, branch), status)}
+      cta={t('growth.today.howToPractise')}
+      onClick={() => onOpenStep(branchKey, nodeKey)}
+    />
+  )
+}
+
+const emptyBranch = (branch: string) => ({ branch, seen: 0, achieved: 0 })
+
+interface HoneyCardProps {
+  kicker: ReactNode
+  title: string
+  line: string
+  cta: string
+  onClick: () => void
+}
+
+function HoneyCard({ kicker, title, line, cta, onClick }: HoneyCardProps) {
+  return (
+    <Card tone="honey" data-testid="next-thing" className="grid gap-2 py-4">
+      <Eyebrow as="p" className="flex items-center gap-1.5 !text-honey-deep">
+        {kicker}
+      </Eyebrow>
+      <h2 className="qu-display">
+        <bdi>{title}</bdi>
+      </h2>
+      {line && <p className="text-small text-text-secondary">{line}</p>}
+      <AppButton className="mt-1 bg-card" onClick={onClick}>
+        {cta}
+      </AppButton>
+    </Card>
+  )
+}
+
+function MoreLinks({ branches, triage, name, onResumeStart, onOpenMap, onOpenRoadmap }: DayProps) {
+  const { t, digits } = useGrowthText()
+  const unasked = branches.filter(isUnaskedBranch).length
+  return (
+    <ListGroup variant="list" caption={t('growth.today.more')} className="mt-2">
+      {triage?.question && !triage.done && (
+        <ListRow
+          wrap
+          icon={<Compass />}
+          tileTone="honey"
+          title={t('start.title')}
+          caption={t('growth.resumeBody', { name })}
+          onClick={() => onResumeStart()}
+        />
+      )}
+      <ListRow
+        wrap
+        icon={<MapIcon />}
+        title={t('growth.today.mapLink')}
+        caption={t('growth.today.mapCaption', { n: digits(branches.length) })}
+        onClick={() => onOpenMap()}
+      />
+      {unasked > 0 && (
+        <ListRow
+          wrap
+          icon={<MessageCircleQuestionMark />}
+          title={t('growth.today.unaskedLink', counted(digits, unasked))}
+          caption={t('growth.today.unaskedCaption')}
+          onClick={() => onOpenMap()}
+        />
+      )}
+      <ListRow
+        wrap
+        icon={<Telescope />}
+        title={t('growth.roadmap.title')}
+        caption={t('growth.today.roadmapCaption')}
+        onClick={() => onOpenRoadmap()}
+      />
+    </ListGroup>
+  )
+}
+
+function LatestLearned({ familySummary, nodeTitle, at }: RecentAchievement) {
+  const { language } = useGrowthText()
+  return (
+    <p className="px-2 py-2 text-center text-small font-medium text-success-text [text-wrap:balance]">
+      <HereMarkerIcon className="me-1.5 inline align-middle" />
+      <bdi>{familySummary || nodeTitle}</bdi>
+      {at && (
+        <>
+          {' '}
+          <bdi className="whitespace-nowrap">{formatDayMonth(at, language)}</bdi>
+        </>
+      )}
+    </p>
+  )
+}

@@ -1,0 +1,61 @@
+import { useLayoutEffect, useRef } from 'react'
+import { useLocation, useNavigate, useNavigationType } from 'react-router'
+import { leaveClosingToHistory } from '#core/navigation/back-stack.ts'
+import { type GrowthNavigation, growthNavigation } from './navigation.ts'
+
+export function useGrowthNavigation(close: () => void): GrowthNavigation {
+  const { search, state } = useLocation()
+  const navigate = useNavigate()
+  const searchOf = (query: Record<string, string>) => `?${new URLSearchParams(query)}`
+  // The address changes before the screen does: a second tap in between must not move on again.
+  const isShown = () => location.search === search
+  const write = (replace: boolean) => (query: Record<string, string>, next?: unknown) => {
+    if (isShown()) void navigate({ search: searchOf(query) }, { replace, state: next })
+  }
+  const path = growthNavigation(new URLSearchParams(search), state, {
+    push: write(false),
+    replace: write(true),
+    back: () => isShown() && void navigate(-1),
+    close,
+  })
+  // A step back through the history asks the open sheet first, also the one that closes it.
+  return { ...path, closeStep: () => leaveClosingToHistory() || path.closeStep() }
+}
+
+/**
+ * To the layout the path's screens are all one page, which it leaves scrolled as it is. Each begins at
+ * its top, and a step back leads to where the reader was, once there is enough of the screen for that.
+ */
+export function useScreenScroll(screen: string) {
+  const page = useRef<HTMLDivElement>(null)
+  const tops = useRef(new Map<string, number>())
+  const shown = useRef(screen)
+  const isStepBack = useNavigationType() === 'POP'
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a sheet that opens or closes leaves the page where it is.
+  useLayoutEffect(() => {
+    const content = page.current
+    const outlet = content?.closest('main')?.parentElement
+    if (!content || !outlet) return undefined
+    const wanted = (isStepBack && tops.current.get(screen)) || 0
+    const arrival = new ResizeObserver(() => {
+      if (content.querySelector('[aria-busy="true"]')) return
+      outlet.scrollTop = wanted
+      arrival.disconnect()
+    })
+    if (shown.current !== screen) {
+      shown.current = screen
+      outlet.scrollTop = 0
+      content.focus({ preventScroll: true })
+      if (wanted > 0) arrival.observe(content)
+    }
+    const note = () => tops.current.set(screen, outlet.scrollTop)
+    note()
+    outlet.addEventListener('scroll', note, { passive: true })
+    return () => {
+      arrival.disconnect()
+      outlet.removeEventListener('scroll', note)
+    }
+  }, [screen])
+  return page
+}
