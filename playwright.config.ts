@@ -45,6 +45,8 @@ export default defineConfig({
     hasTouch: true,
     locale: 'fa-IR',
     timezoneId: 'Asia/Tehran',
+    // A worker would hide requests from `page.route`; the journeys that are about it allow it.
+    serviceWorkers: 'block',
     // A film of every journey makes the whole run a third longer; the snapshots tell enough.
     trace: { mode: 'retain-on-failure', screenshots: false },
   },

@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { relative } from 'node:path'
 import react from '@vitejs/plugin-react'
-import { minify, type Plugin, transformWithOxc } from 'vite'
+import { build, minify, type Plugin, transformWithOxc } from 'vite'
 import { defineConfig } from 'vitest/config'
 import release from './package.json' with { type: 'json' }
 import type { ChunkNotes } from './scripts/build-sizes.ts'
@@ -37,6 +37,40 @@ function bundleVersion(): string {
     return `${String(revision).trim().slice(0, 10)}-${stamp}`
   } catch {
     return `0000000000-${stamp}`
+  }
+}
+
+const ENGINES = ['chrome90', 'safari15', 'firefox90']
+
+/** One classic script under a name that never changes: browsers look there for a newer worker. */
+function serviceWorker(): Plugin {
+  async function bundle(file: string): Promise<string> {
+    const built = await build({
+      configFile: false,
+      root: import.meta.dirname,
+      publicDir: false,
+      logLevel: 'warn',
+      build: {
+        write: false,
+        target: ENGINES,
+        lib: { entry: `src/sw/${file}`, formats: ['iife'], name: 'worker' },
+      },
+    })
+    const [result] = [built].flat()
+    if (!result || !('output' in result)) throw new Error('The service worker was not built.')
+    return result.output[0].code
+  }
+  return {
+    name: 'quorel:service-worker',
+    configureServer({ middlewares }) {
+      middlewares.use('/sw.js', (_request, response, next) => {
+        const headers = { 'Content-Type': 'text/javascript', 'Cache-Control': 'no-store' }
+        bundle('push-worker.ts').then((code) => response.writeHead(200, headers).end(code), next)
+      })
+    },
+    async generateBundle() {
+      this.emitFile({ type: 'asset', fileName: 'sw.js', source: await bundle('worker.ts') })
+    },
   }
 }
 
@@ -137,6 +171,7 @@ function chunkNotes(): Plugin {
 export default defineConfig({
   plugins: [
     react(),
+    serviceWorker(),
     buildChannelFile(),
     oldSyntaxForFirstFile(),
     preloadApplication(),
@@ -151,7 +186,7 @@ export default defineConfig({
     ),
   },
   build: {
-    target: ['chrome90', 'safari15', 'firefox90'],
+    target: ENGINES,
     // The build's own check (scripts/check-build.ts) measures what a page really needs first.
     chunkSizeWarningLimit: 2000,
   },

@@ -109,6 +109,9 @@ export function checkSizes(chunks: readonly ChunkNotes[]): string[] {
   const signedOut = [...signIn, ...neededFor('src/app/AppToaster.tsx', 'src/app/compatibility.ts')]
   report('Everything until a key is pressed, signed out', 320, [
     ...filesOfPage(),
+    // The worker takes the typeface from what the page has fetched already.
+    'sw.js',
+    'offline.html',
     ...signedOut.flatMap(({ file, styles }) => [file, ...styles]),
   ])
 

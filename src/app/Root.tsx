@@ -21,6 +21,9 @@ const AppToaster = lazyPart(() => import('./AppToaster.tsx').then((m) => m.AppTo
 const SessionConflictSheet = lazyPart(() =>
   import('#calls/session/SessionConflictSheet.tsx').then((m) => m.SessionConflictSheet),
 )
+const PushListener = lazyPart(() =>
+  import('#shell/prompts/PushListener.tsx').then((m) => m.PushListener),
+)
 
 export function Root() {
   const question = useSessionQuestion((store) => store.question)
@@ -37,6 +40,7 @@ export function Root() {
       <RouterProvider router={router} />
       {RealtimeBootstrap && <RealtimeBootstrap />}
       {question && <SessionConflictSheet open onOpenChange={question.cancel} />}
+      {RealtimeBootstrap && <PushListener />}
       {isPainted && <AppToaster />}
     </>
   )

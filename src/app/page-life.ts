@@ -2,13 +2,13 @@ import i18next from 'i18next'
 import { isNativeShell } from '#core/config/platform.ts'
 import { selfUpdates } from '#core/config/profile.ts'
 import { watchTimeAway } from '#core/lock/in-sight.ts'
+import { registerWorker } from '#core/notifications/web-push.ts'
 import { runningBundleName, thisPage, watchForNewBuild } from '#core/page/build-freshness.ts'
 import { onAccountGone, session } from '#core/session/page-session.ts'
 import { startInstallTracking } from '#shell/prompts/install-tracking.ts'
 import { ignoreStrayPresses } from '#ui/overlays/double-press.ts'
 import { toast } from '#ui/toast.ts'
 // What these keep outlives the page, so a sign-out must clear it whichever screens have loaded.
-import '#core/notifications/web-push.ts'
 import '#shell/registration/registration-draft.ts'
 import '#shell/sign-in/kept-number.ts'
 
@@ -34,6 +34,15 @@ function announceNewBuild(): void {
   })
 }
 
+/** Only after the page's own files: the worker must not take the network from them. */
+function installWorker(): void {
+  if (!('serviceWorker' in navigator)) return
+  // Without it there is no push and no start offline, and everything else works.
+  const install = () => void registerWorker().catch(() => {})
+  if (document.readyState === 'complete') install()
+  else addEventListener('load', install, { once: true })
+}
+
 /** What lives as long as the page and draws nothing. */
 export function startPageLife(): void {
   watchTimeAway()
@@ -41,7 +50,10 @@ export function startPageLife(): void {
   void session.checkAuth()
   watchForDeletedAccount()
   ignoreStrayPresses(document)
-  if (!isNativeShell()) startInstallTracking()
+  if (!isNativeShell()) {
+    startInstallTracking()
+    installWorker()
+  }
   if (selfUpdates())
     watchForNewBuild({ ...thisPage, running: runningBundleName() }, announceNewBuild)
 }

@@ -23,6 +23,9 @@ export interface StripOptions {
   truncated?: boolean
 }
 
+/** For a notification, whose text the service may always have cut. */
+export const hideActionCode = (text: string) => stripActionTokens(text, { truncated: true })
+
 export function stripActionTokens(text: string, { truncated = false }: StripOptions = {}): string {
   const isCut = truncated && CUT_CODE.test(text)
   if (!isCut && !ACTION_TOKEN_PATTERN.test(text)) return text

@@ -1,9 +1,24 @@
 import { expect, test, vi } from 'vitest'
+import { signOutRegistry } from '../session/on-sign-out.ts'
 import { appLinkPath, followShellNavigation, shellNavigate } from './shell-navigation.ts'
 
+vi.stubGlobal('window', new EventTarget())
+vi.stubGlobal('location', { origin: 'https://localhost' })
+
+test('the last path that nobody heard is opened once, and never for the next person', () => {
+  const opened: string[] = []
+  const listenAWhile = () => followShellNavigation((path) => opened.push(path))()
+  shellNavigate('/chat/1')
+  shellNavigate('/care-invite/a#code')
+  listenAWhile()
+  listenAWhile()
+  shellNavigate('/chat/2')
+  signOutRegistry.runNow('stores')
+  listenAWhile()
+  expect(opened).toEqual(['/care-invite/a#code'])
+})
+
 test('a link that opens the app leads nowhere but into the app', () => {
-  vi.stubGlobal('window', new EventTarget())
-  vi.stubGlobal('location', { origin: 'https://localhost' })
   const opened: string[] = []
   const stop = followShellNavigation((path) => opened.push(path))
   const open = (address: string) =>

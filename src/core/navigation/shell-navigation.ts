@@ -1,25 +1,38 @@
 import { useEffect } from 'react'
 import { useNavigate } from 'react-router'
 import { appRelativePath } from '#lib/push-target.ts'
+import { onSignOut } from '../session/on-sign-out.ts'
 
 /** How code outside the router opens a page: notifications, and links that open the app. */
 const SHELL_NAVIGATE_EVENT = 'quorel:shell-navigate'
 
+/** What was asked for last while nobody listened: a tap may come before the pages stand. */
+let waiting: string | null = null
+
+onSignOut('stores', () => {
+  waiting = null
+})
+
 export function shellNavigate(path: string): void {
+  waiting = path
   window.dispatchEvent(new CustomEvent(SHELL_NAVIGATE_EVENT, { detail: { path } }))
 }
 
 /** Paths come from outside, through links too: only those that stay inside the app are followed. */
 export function followShellNavigation(navigate: (path: string) => void): () => void {
-  const follow = (event: Event) => {
-    const path = appRelativePath((event as CustomEvent<{ path?: unknown } | null>).detail?.path)
+  const open = (target: unknown) => {
+    waiting = null
+    const path = appRelativePath(target)
     if (path) navigate(path)
   }
+  const follow = (event: Event) =>
+    open((event as CustomEvent<{ path?: unknown } | null>).detail?.path)
+  open(waiting)
   window.addEventListener(SHELL_NAVIGATE_EVENT, follow)
   return () => window.removeEventListener(SHELL_NAVIGATE_EVENT, follow)
 }
 
-/** For the layout of the signed-in pages; without it such a navigation is dropped. */
+/** For the guard of the signed-in pages. */
 export function useShellNavigation(): void {
   const navigate = useNavigate()
   useEffect(() => followShellNavigation((path) => void navigate(path)), [navigate])

@@ -50,11 +50,12 @@ function warnWrongDeployment(failure: unknown, what: string): void {
 }
 
 /** False when the service did not confirm it; whoever signs out goes on all the same. */
-async function removeSubscription(body: object): Promise<boolean> {
+async function removeSubscription(body: object, token?: string): Promise<boolean> {
   try {
     await apiClient.delete(subscriptionsUrl, body, {
       timeoutMs: REMOVAL_TIMEOUT_MS,
       skipRefresh: true,
+      headers: token ? { Authorization: `Bearer ${token}` } : undefined,
     })
     return true
   } catch {
@@ -135,8 +136,9 @@ export const notificationsApi = {
     return register('web push', subscription, BUNDLE_VERSION)
   },
 
-  async unregisterWebPush(endpoint: string): Promise<boolean> {
-    return notificationServiceConfigured && removeSubscription({ endpoint })
+  /** With a `token`, for somebody who has signed out by now. */
+  async unregisterWebPush(endpoint: string, token?: string): Promise<boolean> {
+    return notificationServiceConfigured && removeSubscription({ endpoint }, token)
   },
 
   async getCategoryPreferences(persona?: string): Promise<NotificationCategories | null> {

@@ -1,20 +1,25 @@
+// What of web push belongs in the first load: the worker's registration, and the end at a sign-out.
 import { onSignOut } from '../session/on-sign-out.ts'
 import { notificationsApi } from './notification-service.ts'
 
-/** The account and persona that this browser's subscription was last registered for. */
-let registeredPushPersonaKey: string | null = null
+export const registerWorker = () => navigator.serviceWorker.register('/sw.js', { scope: '/' })
 
-export function registeredPushFor(): string | null {
-  return registeredPushPersonaKey
+/** One person's time on this page. Work that outlasts it finds it over. */
+export interface Stay {
+  /** The account and persona that this browser's subscription was last registered for. */
+  registeredPushPersonaKey: string | null
+  isOver: boolean
 }
 
-export function rememberRegisteredPush(personaKey: string): void {
-  registeredPushPersonaKey = personaKey
-}
+const newStay = (): Stay => ({ registeredPushPersonaKey: null, isOver: false })
+
+let stay = newStay()
+
+export const currentStay = () => stay
 
 /** This browser must not go on showing the messages of somebody who has left. Never fails. */
 async function unsubscribeWebPush(): Promise<void> {
-  registeredPushPersonaKey = null
+  stay.isOver = true
   try {
     const registration = await navigator.serviceWorker?.getRegistration('/')
     const subscription = await registration?.pushManager.getSubscription()
@@ -27,3 +32,9 @@ async function unsubscribeWebPush(): Promise<void> {
 }
 
 onSignOut('device', unsubscribeWebPush)
+
+// The only step that runs here when it was another tab that signed out.
+onSignOut('stores', () => {
+  stay.isOver = true
+  stay = newStay()
+})

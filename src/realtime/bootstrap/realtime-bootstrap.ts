@@ -7,6 +7,7 @@ import { featureFlags } from '#core/config/feature-flags.ts'
 import { currentLanguage, setLanguage, storedLanguage } from '#core/language/language.ts'
 import { isInSight } from '#core/lock/in-sight.ts'
 import { shellNavigate } from '#core/navigation/shell-navigation.ts'
+import { refreshIfGranted } from '#core/notifications/use-web-push.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { isFamilyToken, useAuthStore } from '#core/session/page-session.ts'
@@ -95,6 +96,11 @@ function followSession(): void {
 
 /** Keeps the sockets open while somebody is signed in, and tells of messages in other chats. */
 export function useRealtimeBootstrap(): void {
+  const token = useAuthStore((state) => (state.isAuthenticated ? state.token : null))
+  // A new token may be of another persona, or the first that the service accepts.
+  useEffect(() => {
+    if (token) void refreshIfGranted()
+  }, [token])
   useEffect(() => {
     followSession()
     return useAuthStore.subscribe(followSession)

@@ -3,6 +3,7 @@ import { Navigate, useLocation } from 'react-router'
 import { useIdentityMe } from '#core/cache/identity.ts'
 import { type LegalVersions, legalReacceptVersions } from '#core/legal/legal-versions.ts'
 import { useAppLockStore } from '#core/lock/app-lock-store.ts'
+import { useShellNavigation } from '#core/navigation/shell-navigation.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { AuthStateGate } from './AuthStateGate.tsx'
 import { decideAccountSetup, isLegalPage } from './decisions.ts'
@@ -30,6 +31,7 @@ function SignedIn({ children, TermsGate }: RequireAuthProps) {
   const { pathname } = useLocation()
   const { data: me } = useIdentityMe()
   const isLocked = useAppLockStore((state) => state.locked)
+  useShellNavigation()
 
   const firstGoTo = decideAccountSetup(pathname, me)
   if (firstGoTo) return <Navigate to={firstGoTo} replace />

@@ -1,5 +1,6 @@
 import { SilentBoundary } from '#ui/screen/SilentBoundary.tsx'
 import { InstallBanner } from '../prompts/InstallBanner.tsx'
+import { NotificationOptInBanner } from '../prompts/NotificationOptInBanner.tsx'
 
 const PLACE =
   'fixed inset-x-4 z-float wide:end-4 wide:start-auto wide:max-w-[24rem] wide:bottom-[calc(var(--qu-bottom-clearance)+1rem)]'
@@ -11,9 +12,15 @@ const ABOVE_NAVIGATION =
 
 /** Suggestions that float above whatever the page has at its foot. */
 export function Banners({ aboveNavigation = false }: { aboveNavigation?: boolean }) {
+  const place = `${PLACE} ${aboveNavigation ? ABOVE_NAVIGATION : ABOVE_PAGE}`
   return (
-    <SilentBoundary>
-      <InstallBanner className={`${PLACE} ${aboveNavigation ? ABOVE_NAVIGATION : ABOVE_PAGE}`} />
-    </SilentBoundary>
+    <>
+      <SilentBoundary>
+        <InstallBanner className={place} />
+      </SilentBoundary>
+      <SilentBoundary>
+        <NotificationOptInBanner className={place} />
+      </SilentBoundary>
+    </>
   )
 }

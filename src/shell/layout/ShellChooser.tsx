@@ -2,7 +2,6 @@ import type { ReactNode } from 'react'
 import { useLocation } from 'react-router'
 import { featureFlags, isAssistantShell } from '#core/config/feature-flags.ts'
 import { useCallStore } from '#core/live/call-store.ts'
-import { useShellNavigation } from '#core/navigation/shell-navigation.ts'
 import type { Persona } from '#core/persona/model.ts'
 import { AssistantShell } from './AssistantShell.tsx'
 import { LegacyChatShell } from './LegacyChatShell.tsx'
@@ -22,7 +21,6 @@ export function ShellChooser({ persona = 'guardian', slots, children }: ShellCho
     ({ activeSession, sessionView }) => activeSession !== null && sessionView === 'full',
   )
   const inCall = isFullCall || pathname.startsWith('/call/')
-  useShellNavigation()
 
   const hasPersonaShell = persona === 'practitioner' || isAssistantShell()
   const Shell = featureFlags.assistantShell() ? AssistantShell : LegacyChatShell

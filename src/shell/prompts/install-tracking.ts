@@ -94,6 +94,10 @@ export function useInstallState(): InstallState {
   }, installState)
 }
 
+export function canBeInstalled({ isStandalone, justInstalled, canPrompt, isIos }: InstallState) {
+  return !isStandalone && !justInstalled && (canPrompt || isIos)
+}
+
 export function installDismissedRecently(): boolean {
   const stored = deviceStorage.read(DISMISSED_KEY)
   const at = stored ? Number(stored) : Number.NaN

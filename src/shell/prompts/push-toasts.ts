@@ -1,22 +1,5 @@
 import { type PushData, pushOpenTarget } from '#lib/push-target.ts'
-
-/** Notifications without a place of their own in the open app; all others show there by themselves. */
-const PUSH_TOAST_KEYS = {
-  'security.signin_new_device': 'securitySignin',
-  'security.contact_changed': 'securityContact',
-  'account.deletion_requested': 'deletionRequested',
-  'account.deletion_reminder': 'deletionReminder',
-  'account.deletion_cancelled': 'deletionCancelled',
-  'account.practitioner_verified': 'practitionerVerified',
-  'account.practitioner_rejected': 'practitionerRejected',
-  'clinic.schedule_tomorrow': 'clinicSchedule',
-  'clinic.session_reminder': 'clinicSessionReminder',
-  'clinic.session_changed': 'clinicSessionChanged',
-  'clinic.report_ready': 'clinicReport',
-  'assistant.reply_ready': 'assistantReply',
-  'assistant.checkin': 'assistantCheckin',
-  'skills.step_confirmed': 'skillsStep',
-} as const
+import { PUSH_MESSAGE, PUSH_TOAST_KEYS } from '#lib/worker-messages.ts'
 
 type PushToastKey = (typeof PUSH_TOAST_KEYS)[keyof typeof PUSH_TOAST_KEYS]
 
@@ -34,7 +17,7 @@ const keyByType = new Map<unknown, PushToastKey>(Object.entries(PUSH_TOAST_KEYS)
 /** What the service worker hands to an open page in place of a notification of the system. */
 export function unwrapPushMessage(message: unknown): unknown {
   const { kind, data = null } = Object(message)
-  return kind === 'quorel:push' ? data : null
+  return kind === PUSH_MESSAGE ? data : null
 }
 
 export function pushToastFor(data: unknown): PushToastRule | null {

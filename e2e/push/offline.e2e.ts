@@ -1,0 +1,113 @@
+import type { Page } from '@playwright/test'
+import type { Lab } from '../../services/lab.ts'
+import { MARYAM } from '../../services/testing/people.ts'
+import { row } from '../settings/settings-steps.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { workerInCharge } from './worker-steps.ts'
+
+test.use({ serviceWorkers: 'allow' })
+
+test.beforeEach(({ page }) => inLanguage(page, 'en'))
+
+/** Neither the page nor the worker reaches anything, and the browser's own cache is of no help. */
+async function setOffline(page: Page, lab: Lab, isOffline: boolean): Promise<void> {
+  lab.driver.restart(isOffline ? Number.POSITIVE_INFINITY : 0)
+  await page.context().setOffline(isOffline)
+  const protocol = await page.context().newCDPSession(page)
+  await protocol.send('Network.clearBrowserCache')
+}
+
+const keptPaths = (page: Page) =>
+  page.evaluate(async () => {
+    const requests = await (await caches.open('quorel-offline-v5')).keys()
+    return requests.map(({ url }) => url.replace(location.origin, ''))
+  })
+
+/** From now on every file of the build has another name, and the old names are answered with the page. */
+function deployNewBuild(lab: Lab): void {
+  const { answer } = lab
+  lab.answer = async (incoming, to, services) => {
+    const { url } = incoming
+    if (to !== 'page') return answer(incoming, to, services)
+    const isOld = url.pathname.startsWith('/assets/') && !url.pathname.includes('-new.')
+    url.pathname = isOld ? '/' : url.pathname.replace('-new.', '.')
+    const response = await answer(incoming, to, services)
+    if (!response?.headers.get('Content-Type')?.startsWith('text/')) return response
+    const renamed = (await response.text()).replace(/(-[\w-]{8})\.(js|css)\b/g, '$1-new.$2')
+    return new Response(renamed, response)
+  }
+}
+
+test('after one visit there is the offline page, for which no typeface was fetched twice', async ({
+  page,
+  lab,
+}) => {
+  const fonts: string[] = []
+  const { answer } = lab
+  lab.answer = (incoming, ...more) => {
+    if (incoming.url.pathname.startsWith('/fonts/')) fonts.push(incoming.url.pathname)
+    return answer(incoming, ...more)
+  }
+  await page.goto('/login')
+  await workerInCharge(page)
+  expect(fonts.sort()).toEqual(['/fonts/vazirmatn-arabic.woff2', '/fonts/vazirmatn-latin.woff2'])
+
+  await setOffline(page, lab, true)
+  await page.reload()
+  await expect(page.getByRole('heading')).toHaveText('اینترنت در دسترس نیست')
+  const faces = await page.evaluate(async () =>
+    [...(await document.fonts.ready)].map(({ status }) => status),
+  )
+  expect(faces).toEqual(['loaded', 'loaded'])
+  await expectUsableByEverybody(page)
+
+  await setOffline(page, lab, false)
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect(page.getByRole('button', { name: 'Start' })).toBeVisible()
+})
+
+test('the app starts without a network, goes on when it returns, and follows a new build', async ({
+  page,
+  lab,
+}) => {
+  const entry = () => page.locator('script[type=module]').getAttribute('src')
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/settings')
+  await workerInCharge(page)
+  await page.reload()
+  await expect(row(page, 'Sign out')).toBeVisible()
+  await expect
+    .poll(() => keptPaths(page))
+    .toContainEqual(expect.stringContaining('RealtimeBootstrap'))
+
+  await setOffline(page, lab, true)
+  await page.reload()
+  await expect(row(page, 'Sign out')).toBeVisible()
+  expect(await page.evaluate('window.__QUOREL__')).toBeUndefined()
+  await setOffline(page, lab, false)
+  await page.getByRole('link', { name: /^Chats/ }).click()
+  await expect(page.getByText('همراهان نیکا')).toBeVisible()
+
+  deployNewBuild(lab)
+  // As when the open page asks for a file of its own build that it has not needed before.
+  const missing = '/assets/Sheet-12345678.js'
+  expect(await page.evaluate(async (path) => (await fetch(path)).text(), missing)).toContain(
+    '<html',
+  )
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  const reloaded = page.waitForEvent('load')
+  await page.getByRole('button', { name: 'Update' }).click()
+  await reloaded
+  await expect(page.getByText('همراهان نیکا')).toBeVisible()
+  expect(await entry()).toContain('-new.js')
+
+  await setOffline(page, lab, true)
+  await page.reload()
+  await expect(page.getByRole('link', { name: /^Chats/ })).toBeVisible()
+  expect(await entry()).toContain('-new.js')
+  const kept = await keptPaths(page)
+  expect(kept).not.toContain(missing)
+  const others = kept.filter((path) => !/^\/(assets|fonts)\//.test(path))
+  expect(others.sort()).toEqual(['/index.html', '/offline.html'])
+})

@@ -1,0 +1,157 @@
+import type { Page } from '@playwright/test'
+import { AMIR, ELHAM, MARYAM } from '../../services/testing/people.ts'
+import { row } from '../settings/settings-steps.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { composer, openChat } from '../shared/chat-steps.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { expectAt } from '../shared/sign-in-steps.ts'
+import { deviceOf, withPushService } from './worker-steps.ts'
+
+test.use({ serviceWorkers: 'allow' })
+
+test.beforeEach(async ({ page }) => {
+  await inLanguage(page, 'en')
+  await withPushService(page)
+})
+
+const banner = (page: Page) => page.getByRole('region', { name: 'Turn on notifications' })
+const toasts = (page: Page) => page.locator('[data-sonner-toast]')
+
+const leaveApp = (page: Page) =>
+  page.goto(`http://localhost:${new URL(page.url()).port}/offline.html`)
+
+const REMINDER = {
+  title: 'Nika',
+  body: 'Time for her medicine',
+  tag: 'dose',
+  data: { type: 'medication.reminder_due', url: '/journey' },
+}
+
+test('notifications are offered after the installation, and only until they are answered', async ({
+  page,
+  context,
+  lab,
+  openDevice,
+}) => {
+  await page.exposeFunction('allow', () => context.grantPermissions(['notifications']))
+  await page.addInitScript(`Notification.requestPermission = () => allow().then(() => 'granted')`)
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/settings')
+  await expect(banner(page)).toBeVisible()
+  await expectUsableByEverybody(page, '[aria-label="Turn on notifications"]')
+  expect(lab.driver.pushSubscriptions(MARYAM)).toEqual([])
+
+  await page.evaluate(() => dispatchEvent(new Event('beforeinstallprompt')))
+  await expect(banner(page)).toBeHidden()
+  await page.getByRole('button', { name: 'Dismiss install suggestion' }).click()
+  await page.reload()
+  await banner(page).getByRole('button', { name: 'Turn on' }).press('Enter')
+  await expect(banner(page)).toBeHidden()
+  expect(lab.driver.pushSubscriptions(MARYAM)).toHaveLength(1)
+
+  const other = await openDevice()
+  await inLanguage(other, 'en')
+  await signedIn(other, lab, AMIR)
+  await other.goto('/settings')
+  await banner(other).getByRole('button', { name: 'Not now' }).click()
+  await other.reload()
+  await expect(row(other, 'Sign out')).toBeVisible()
+  await expect(banner(other)).toBeHidden()
+})
+
+test.describe('with the permission', () => {
+  test.use({ permissions: ['notifications'] })
+
+  test('an open app tells of a push itself, but a reminder is always seen, and its tap reloads nothing', async ({
+    page,
+    lab,
+  }) => {
+    const chat = lab.driver.direct(MARYAM, AMIR)
+    await openChat(page, lab, MARYAM, chat)
+    const device = await deviceOf(page, lab, MARYAM)
+    const send = async (data: { type: string; url?: string }) => {
+      lab.driver.sendPush(MARYAM, { ...REMINDER, tag: data.type, data })
+      await device.deliver()
+    }
+    const tapReminder = async (url: string, path: string) => {
+      await send({ ...REMINDER.data, url })
+      await expect.poll(device.notifications).toEqual(['Nika: Time for her medicine'])
+      await device.tap()
+      await expectAt(page, path)
+      await expect.poll(device.notifications).toEqual([])
+    }
+    await page.evaluate('window.isSamePage = true')
+    await composer(page).fill('Half a thought')
+
+    const here = new URL(page.url()).pathname
+    await tapReminder(here, here)
+    await expect(composer(page)).toHaveValue('Half a thought')
+
+    await send({ type: 'chat.message' })
+    const accountIsRead = page.waitForRequest('**/identity/me')
+    await send({ type: 'account.practitioner_verified', url: '/settings' })
+    await accountIsRead
+    await expect(toasts(page)).toHaveText([/Your number was verified/])
+    await toasts(page).getByRole('button', { name: 'Open' }).click()
+    await expectAt(page, '/settings')
+    expect(await device.notifications()).toEqual([])
+
+    await tapReminder('//evil.example/x', '/')
+    await tapReminder('/journey', '/journey')
+    await tapReminder('javascript:alert(1)', '/')
+    expect(await page.evaluate('window.isSamePage')).toBe(true)
+  })
+
+  test('a closed app shows every push, and a tap leads to the persona that it is for', async ({
+    page,
+    lab,
+  }) => {
+    await signedIn(page, lab, ELHAM)
+    await page.goto('/')
+    const device = await deviceOf(page, lab, ELHAM)
+    await leaveApp(page)
+    lab.driver.sendPush(ELHAM, {
+      title: 'Quorel',
+      body: 'Shall I add it?\nACT-AB12CD',
+      data: { type: 'assistant.reply_ready', url: '/practitioner/settings', apc: 'practitioner' },
+    })
+    await device.deliver()
+    await expect.poll(device.notifications).toEqual(['Quorel: Shall I add it?'])
+
+    // This page answers no tap, so it is loaded anew.
+    await page.goto('/offline.html')
+    const registered = page.waitForRequest('**/v1/subscriptions')
+    await device.tap()
+    await expect(row(page, 'Notifications')).toBeVisible()
+    await expectAt(page, '/practitioner/settings')
+    await registered
+
+    await leaveApp(page)
+    lab.driver.sendPush(ELHAM, REMINDER)
+    await device.deliver()
+    await expect.poll(device.notifications).toEqual(['Nika: Time for her medicine'])
+  })
+
+  test('a sign-out during the registration leaves the browser unregistered', async ({
+    page,
+    lab,
+  }) => {
+    const reached = Promise.withResolvers<() => Promise<void>>()
+    await page.route('**/v1/subscriptions', (route) =>
+      route.request().method() === 'PUT'
+        ? reached.resolve(() => route.continue())
+        : route.continue(),
+    )
+    await signedIn(page, lab, MARYAM)
+    await page.goto('/settings')
+    const arrive = await reached.promise
+    await row(page, 'Sign out').click()
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).click()
+    await expectAt(page, '/login')
+
+    const removal = page.waitForResponse((answer) => answer.request().method() === 'DELETE')
+    await arrive()
+    expect((await removal).ok()).toBe(true)
+    expect(lab.driver.pushSubscriptions(MARYAM)).toEqual([])
+  })
+})

@@ -1,0 +1,47 @@
+import i18next from 'i18next'
+import { useEffect } from 'react'
+import { invalidateIdentityOnPush } from '#core/cache/identity.ts'
+import { shellNavigate } from '#core/navigation/shell-navigation.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { fieldsOf, textOf } from '#lib/readers.ts'
+import { OPEN_MESSAGE } from '#lib/worker-messages.ts'
+import { toast } from '#ui/toast.ts'
+import { pushToastFor, unwrapPushMessage } from './push-toasts.ts'
+
+function showPush(message: MessageEvent): void {
+  const data = unwrapPushMessage(message.data)
+  invalidateIdentityOnPush(data)
+  const rule = pushToastFor(data)
+  if (!rule) return
+  toast(i18next.t(rule.titleKey), {
+    description: i18next.t(rule.bodyKey),
+    action: { label: i18next.t('pushToast.open'), onClick: () => shellNavigate(rule.path) },
+  })
+}
+
+function openTapped(message: MessageEvent): void {
+  const { kind, path, data } = fieldsOf(message.data)
+  if (kind !== OPEN_MESSAGE) return
+  // Without an answer the worker loads the page anew.
+  message.ports[0]?.postMessage(true)
+  invalidateIdentityOnPush(data)
+  shellNavigate(textOf(path))
+}
+
+function useWorkerMessages(listener: (message: MessageEvent) => void): void {
+  const isSignedIn = useAuthStore((state) => state.isAuthenticated)
+  useEffect(() => {
+    if (!isSignedIn || !('serviceWorker' in navigator)) return undefined
+    navigator.serviceWorker.addEventListener('message', listener)
+    return () => navigator.serviceWorker.removeEventListener('message', listener)
+  }, [isSignedIn, listener])
+}
+
+const useForegroundPushToasts = () => useWorkerMessages(showPush)
+
+/** Hears the service worker while somebody is signed in; draws nothing. */
+export function PushListener() {
+  useForegroundPushToasts()
+  useWorkerMessages(openTapped)
+  return null
+}

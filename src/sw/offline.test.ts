@@ -1,0 +1,73 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { answerFor, dropOlderCaches } from './offline.ts'
+
+const ORIGIN = 'https://app.example'
+vi.stubGlobal('location', { origin: ORIGIN })
+
+const kept = new Map<string, Response>()
+const keyOf = (key: Request | string) =>
+  typeof key === 'string' ? key : key.url.replace(ORIGIN, '')
+
+beforeEach(() => {
+  kept.clear()
+  vi.stubGlobal('caches', {
+    match: async (key: Request) => kept.get(keyOf(key))?.clone(),
+    open: async () => ({ put: async (key: Request, copy: Response) => kept.set(keyOf(key), copy) }),
+  })
+})
+
+const served = (type: string, status = 200) =>
+  new Response('fresh', { status, headers: { 'Content-Type': type } })
+
+/** Without an answer of the network, there is none. */
+async function ask(mode: string, path: string, network?: Response, method = 'GET') {
+  vi.stubGlobal('fetch', async () => network ?? Promise.reject(new TypeError('Failed to fetch')))
+  const request = { method, mode, url: new URL(path, ORIGIN).href } as Request
+  const work: Promise<unknown>[] = []
+  const answer = await answerFor({ request, waitUntil: (more) => work.push(more) })
+  await Promise.all(work)
+  return answer
+}
+
+test.each([
+  ['no-cors', '/config.js', 'GET'],
+  ['cors', '/index.html?fresh=1', 'GET'],
+  ['cors', '/api/familybot/me', 'GET'],
+  ['cors', 'https://services.example/assets/photo.png', 'GET'],
+  ['navigate', '/api/finance/pay', 'GET'],
+  ['navigate', '/', 'POST'],
+])('%s %s (%s) is left to the browser', async (mode, path, method) => {
+  expect(await ask(mode, path, served('text/html'), method)).toBeNull()
+})
+
+test.each([
+  ['navigate', '/chat/1', 'text/html; charset=utf-8', 200, ['/index.html']],
+  ['navigate', '/chat/1', 'text/html', 404, []],
+  ['navigate', '/config.js', 'text/javascript', 200, []],
+  ['navigate', '/offline.html', 'text/html', 200, []],
+  ['cors', '/assets/a.js', 'text/javascript', 200, ['/assets/a.js']],
+  ['cors', '/assets/a.js', 'text/html', 200, []],
+  ['cors', '/fonts/a.woff2', 'text/plain', 503, []],
+])(
+  '%s %s answered as %s %i is passed on, and kept as %j',
+  async (mode, path, type, status, keys) => {
+    const answer = await ask(mode, path, served(type, status))
+    expect([answer?.status, await answer?.text()]).toEqual([status, 'fresh'])
+    expect([...kept.keys()]).toEqual(keys)
+  },
+)
+
+test('broken storage costs nothing but the start without a network', async () => {
+  const fail = () => Promise.reject(new Error('The disk is full'))
+  vi.stubGlobal('caches', { match: fail, open: fail })
+  expect((await ask('cors', '/assets/a.js', served('text/javascript')))?.status).toBe(200)
+  expect((await ask('navigate', '/', served('text/html')))?.status).toBe(200)
+  expect((await ask('navigate', '/'))?.status).toBe(503)
+})
+
+test('a new version drops its own older caches, and no others', async () => {
+  const names = new Set(['quorel-offline-v4', 'quorel-offline-v5', 'other'])
+  vi.stubGlobal('caches', { keys: async () => [...names], delete: names.delete.bind(names) })
+  await dropOlderCaches()
+  expect([...names]).toEqual(['quorel-offline-v5', 'other'])
+})

@@ -1,0 +1,82 @@
+/** Keeps only what cannot go stale, so that the app starts without a network. */
+
+const CACHE_PREFIX = 'quorel-offline-'
+/** Count it up when these rules or the files of the typeface change. */
+const OFFLINE_CACHE = `${CACHE_PREFIX}v5`
+const OFFLINE_URL = '/offline.html'
+/** The key of the last good page, whichever address it came from. */
+const SHELL_URL = '/index.html'
+const PRECACHE_URLS = [OFFLINE_URL, '/fonts/vazirmatn-arabic.woff2', '/fonts/vazirmatn-latin.woff2']
+
+interface Fetching {
+  request: Request
+  waitUntil(work: Promise<unknown>): void
+}
+
+/** Under "/api/" stand pages of the services, such as the way to a payment. */
+export const isAppNavigation = ({ origin, pathname }: URL) =>
+  origin === location.origin && !pathname.startsWith('/api/')
+
+const isImmutableAsset = ({ origin, pathname }: URL) =>
+  origin === location.origin && /^\/(assets|fonts)\//.test(pathname)
+
+const isShellResponse = ({ ok, headers }: Response) =>
+  ok && Boolean(headers.get('Content-Type')?.includes('text/html'))
+
+/**
+ * At a first visit the page has just fetched the typeface, and nobody should pay for it twice. Later
+ * the browser's copy may be older than this worker.
+ */
+export async function precache(isFirstVisit: boolean): Promise<void> {
+  const cache = isFirstVisit ? 'force-cache' : 'no-cache'
+  const requests = PRECACHE_URLS.map((path) => new Request(location.origin + path, { cache }))
+  await (await caches.open(OFFLINE_CACHE)).addAll(requests)
+}
+
+export async function dropOlderCaches(): Promise<void> {
+  for (const name of await caches.keys()) {
+    if (name.startsWith(CACHE_PREFIX) && name !== OFFLINE_CACHE) await caches.delete(name)
+  }
+}
+
+// A device whose storage is full or broken must still load the app from the network.
+const kept = (key: Request | string) =>
+  caches.match(key, { cacheName: OFFLINE_CACHE, ignoreVary: true }).catch(() => undefined)
+
+function keep(event: Fetching, key: Request | string, response: Response): void {
+  const copy = response.clone()
+  const storing = caches.open(OFFLINE_CACHE).then((cache) => cache.put(key, copy))
+  event.waitUntil(storing.catch(() => {}))
+}
+
+async function page(event: Fetching, { pathname }: URL): Promise<Response> {
+  try {
+    const response = await fetch(event.request)
+    if (isShellResponse(response) && pathname !== OFFLINE_URL) keep(event, SHELL_URL, response)
+    return response
+  } catch {
+    return (
+      (await kept(SHELL_URL)) ??
+      (await kept(OFFLINE_URL)) ??
+      new Response('Offline', { status: 503, headers: { 'Content-Type': 'text/plain' } })
+    )
+  }
+}
+
+async function asset(event: Fetching): Promise<Response> {
+  const copy = await kept(event.request)
+  if (copy) return copy
+  const response = await fetch(event.request)
+  // Many servers answer a missing file with the page. Kept as a script, it would break the app for good.
+  if (response.ok && !isShellResponse(response)) keep(event, event.request, response)
+  return response
+}
+
+/** Null leaves the request to the browser. It runs for every request, so the address alone decides. */
+export function answerFor(event: Fetching): Promise<Response> | null {
+  const { method, mode, url } = event.request
+  if (method !== 'GET') return null
+  const address = new URL(url)
+  if (mode === 'navigate') return isAppNavigation(address) ? page(event, address) : null
+  return isImmutableAsset(address) ? asset(event) : null
+}

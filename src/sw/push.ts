@@ -1,0 +1,128 @@
+import { hideActionCode } from '#lib/action-code.ts'
+import { isPathSegment, pathSegment } from '#lib/path-segment.ts'
+import { type PushData, pushOpenTarget } from '#lib/push-target.ts'
+import { convertedTextOf, type Fields, fieldsOf, textOf } from '#lib/readers.ts'
+import { isReportedByPages, OPEN_MESSAGE, PUSH_MESSAGE } from '#lib/worker-messages.ts'
+import { isAppNavigation } from './offline.ts'
+
+export interface AppWindow {
+  id: string
+  url: string
+  visibilityState: string
+  postMessage(message: unknown, transfer: Transferable[]): void
+  focus(): Promise<unknown>
+  navigate(path: string): Promise<unknown>
+}
+
+/** As much of the worker's scope as pushes need. */
+export interface PushScope {
+  clients: {
+    matchAll(which: { type: 'window'; includeUncontrolled: boolean }): Promise<readonly AppWindow[]>
+    openWindow(path: string): Promise<unknown>
+  }
+  registration: { showNotification(title: string, options: NotificationOptions): Promise<void> }
+}
+
+const ICON = '/quorel-icon.svg'
+
+/** A tab that the phone had put to sleep needs a moment to wake. */
+const WAKING_MS = 3000
+
+/** Some browsers let a tap open a window for one second only. */
+const GLANCE_MS = 700
+
+function payloadOf(text: string): Fields | null {
+  try {
+    return fieldsOf(JSON.parse(text))
+  } catch {
+    return null
+  }
+}
+
+function notificationOf(text: string) {
+  const json = payloadOf(text)
+  const payload = json ?? {}
+  const { conversationId } = payload
+  const written = textOf(payload.body) || textOf(payload.messageText) || textOf(payload.txt)
+  const data: PushData = {
+    conversationId,
+    conversationType: payload.conversationType || payload.type,
+    ...fieldsOf(payload.data),
+  }
+  return {
+    title: textOf(payload.title) || 'New Message',
+    body: (json ? hideActionCode(written) : text) || 'You have a new message',
+    icon: textOf(payload.icon) || ICON,
+    badge: textOf(payload.badge) || ICON,
+    tag: convertedTextOf(payload.tag) || convertedTextOf(conversationId) || 'chat-notification',
+    requireInteraction: Boolean(payload.requireInteraction),
+    data,
+  }
+}
+
+/** After a forced reload a page is open that this worker does not control. */
+async function appWindows({ clients }: PushScope): Promise<AppWindow[]> {
+  const windows = await clients.matchAll({ type: 'window', includeUncontrolled: true })
+  return windows.filter(({ url }) => isAppNavigation(new URL(url)))
+}
+
+export async function receivePush(scope: PushScope, text = ''): Promise<void> {
+  const { title, ...options } = notificationOf(text)
+  const { data } = options
+  const visible = (await appWindows(scope)).filter((page) => page.visibilityState === 'visible')
+  for (const page of visible) page.postMessage({ kind: PUSH_MESSAGE, data }, [])
+  if (visible.length > 0 && isReportedByPages(data)) return
+  await scope.registration.showNotification(title, options)
+}
+
+function targetOf(data: PushData): string {
+  if ('url' in data) return pushOpenTarget(data) ?? '/'
+  // Older services name only the conversation.
+  const id = convertedTextOf(data.conversationId)
+  if (!isPathSegment(id)) return '/'
+  if (data.type === 'call.invite') return `/call/${pathSegment(id)}`
+  return `/${data.conversationType === 'room' ? 'room' : 'chat'}/${pathSegment(id)}`
+}
+
+function isAnswered(page: AppWindow, message: object, patienceMs: number): Promise<boolean> {
+  const { port1, port2 } = new MessageChannel()
+  return new Promise((resolve) => {
+    const end = (answered: boolean) => {
+      clearTimeout(timer)
+      port1.close()
+      resolve(answered)
+    }
+    const timer = setTimeout(() => end(false), patienceMs)
+    port1.onmessage = () => end(true)
+    page.postMessage(message, [port2])
+  })
+}
+
+const succeeds = (work: Promise<unknown>) =>
+  work.then(
+    () => true,
+    () => false,
+  )
+
+/** The page goes there by itself where it can: loading it anew would end a call and lose unsent text. */
+async function showIn(scope: PushScope, page: AppWindow, path: string, data: PushData) {
+  const message = { kind: OPEN_MESSAGE, path, data }
+  const controlled = await scope.clients.matchAll({ type: 'window', includeUncontrolled: false })
+  if (controlled.some(({ id }) => id === page.id)) {
+    await succeeds(page.focus())
+    return (await isAnswered(page, message, WAKING_MS)) || succeeds(page.navigate(path))
+  }
+  // Such a page cannot be navigated, and a tap may focus a window or open one, but not both.
+  return (await isAnswered(page, message, GLANCE_MS)) && succeeds(page.focus())
+}
+
+export async function openTapped(
+  scope: PushScope,
+  notification: { data: unknown; close(): void },
+): Promise<void> {
+  notification.close()
+  const data = fieldsOf(notification.data)
+  const path = targetOf(data)
+  const [page] = await appWindows(scope)
+  if (!page || !(await showIn(scope, page, path, data))) await scope.clients.openWindow(path)
+}
