@@ -18,6 +18,9 @@ const everyPage = (
 )
 const router = createBrowserRouter([{ element: everyPage, children: routeTable() }])
 const AppToaster = lazyPart(() => import('./AppToaster.tsx').then((m) => m.AppToaster))
+const MediaExplainerSheet = lazyPart(() =>
+  import('#calls/alerts/MediaExplainerSheet.tsx').then((m) => m.MediaExplainerSheet),
+)
 const SessionConflictSheet = lazyPart(() =>
   import('#calls/session/SessionConflictSheet.tsx').then((m) => m.SessionConflictSheet),
 )
@@ -39,6 +42,7 @@ export function Root() {
     <>
       <RouterProvider router={router} />
       {RealtimeBootstrap && <RealtimeBootstrap />}
+      {RealtimeBootstrap && <MediaExplainerSheet />}
       {question && <SessionConflictSheet open onOpenChange={question.cancel} />}
       {RealtimeBootstrap && <PushListener />}
       {isPainted && <AppToaster />}

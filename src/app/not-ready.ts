@@ -3,7 +3,6 @@ import { NotReadyPage } from './NotReadyPage.tsx'
 
 /** Screens that are still to be built. Whoever builds one moves it to screens.ts. */
 const NAMES = [
-  'CallRoutePage',
   'LegacyRoomRoute',
   'RoomShareLanding',
   'EventShareEntry',

@@ -19,6 +19,9 @@ export const screens = {
     import('#chat/list/ChatLayoutPage.tsx').then((m) => m.ChatLayoutPage),
   ),
   ChatPage: lazyScreen(() => import('#chat/pane/ChatPage.tsx').then((m) => m.ChatPage)),
+  CallRoutePage: lazyScreen(() =>
+    import('#calls/layer/CallRoutePage.tsx').then((m) => m.CallRoutePage),
+  ),
   AssistantChatPage: lazyScreen(() =>
     import('#chat/pane/AssistantChatPage.tsx').then((m) => m.AssistantChatPage),
   ),

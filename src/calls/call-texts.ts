@@ -1,5 +1,8 @@
-import { addTexts } from '#core/language/language.ts'
+import { addTexts, currentLanguage, textsIn } from '#core/language/language.ts'
 import en from '#i18n/calls/call.en.ts'
 import fa from '#i18n/calls/call.fa.ts'
 
 addTexts('calls', { en, fa })
+
+/** For what is said outside a screen, in the language of this moment. */
+export const callTexts = () => textsIn(currentLanguage(), 'calls')

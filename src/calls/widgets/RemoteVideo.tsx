@@ -51,7 +51,10 @@ interface RemoteVideoProps {
   className?: string
 }
 
-/** Somebody else's picture. Their sound is played by the session, whatever is drawn. */
+/**
+ * Somebody else's picture. Their sound is played by the session, whatever is drawn.
+ * @public
+ */
 export const RemoteVideo = memo(
   function RemoteVideo({ userId, stream, className }: RemoteVideoProps) {
     const { element, hasVideo } = usePicture(stream)

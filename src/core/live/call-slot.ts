@@ -16,8 +16,10 @@ export type StartCall = (request: CallRequest) => Promise<boolean>
  */
 const useCallSlot = create<{ startCall: StartCall | null }>()(() => ({ startCall: null }))
 
-export function provideCalls(startCall: StartCall): void {
+/** Until the result is called. */
+export function provideCalls(startCall: StartCall): () => void {
   useCallSlot.setState({ startCall })
+  return () => useCallSlot.setState({ startCall: null })
 }
 
 export const useStartCall = () => useCallSlot((slot) => slot.startCall)

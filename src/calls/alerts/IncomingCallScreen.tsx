@@ -1,0 +1,96 @@
+import { Phone, Video } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useCallStore } from '#core/live/call-store.ts'
+import { useAppLockStore } from '#core/lock/app-lock-store.ts'
+import { displayNameFor } from '#core/people/display-name.ts'
+import type { CallRecord } from '#core/records/call.ts'
+import { announce } from '#ui/announcer/announce.ts'
+import {
+  callPermissionsGranted,
+  isMediaPermissionExplained,
+  markMediaPermissionExplained,
+} from '../capture/explainer.ts'
+import { useCallActions } from '../signalling/page-calls.ts'
+import { CallFace } from '../widgets/CallFace.tsx'
+import { CallKey } from '../widgets/CallKey.tsx'
+import { CallSurface, restingFocus } from '../widgets/CallSurface.tsx'
+import { MediaPermissionDialog } from './MediaPermissionDialog.tsx'
+
+/** A locked app rings, but neither names the caller nor lets anybody answer until it is opened. */
+export function IncomingCallScreen() {
+  const call = useCallStore((store) => store.incoming)
+  const isLocked = useAppLockStore((store) => store.locked)
+  return call && !isLocked && <RingingCall key={call.callId} call={call} />
+}
+
+function RingingCall({ call }: { call: CallRecord }) {
+  const { t } = useTranslation('calls')
+  const { accept, decline } = useCallActions()
+  const [isExplaining, setExplaining] = useState(false)
+  const isVideo = call.kind === 'video'
+  const kind = isVideo ? 'video' : 'audio'
+  const KindIcon = isVideo ? Video : Phone
+  const name = displayNameFor({ name: call.caller?.name, userId: call.caller?.uid })
+  const label = t(isVideo ? 'incoming.ariaVideo' : 'incoming.ariaVoice', { name })
+  useEffect(() => announce(label), [label])
+
+  function goOn() {
+    markMediaPermissionExplained()
+    // While the browser was asked, the call may have gone, or been answered by a second tap.
+    if (useCallStore.getState().incoming?.callId === call.callId) void accept(call)
+  }
+
+  async function onAccept() {
+    if (isMediaPermissionExplained() || (await callPermissionsGranted(kind))) goOn()
+    else setExplaining(true)
+  }
+
+  return (
+    <>
+      <CallSurface role="alertdialog" aria-label={label}>
+        <div className="flex flex-1 flex-col items-center justify-center px-gutter pb-6 pt-[calc(var(--qu-safe-top)+4rem)] text-center">
+          <CallFace name={name} size={128} isRinging className="mb-[min(5.5rem,10vh)]" />
+          <h2
+            {...restingFocus}
+            className="text-hero font-bold outline-none [overflow-wrap:anywhere]"
+          >
+            <bdi>{name}</bdi>
+          </h2>
+          <p className="mt-1 flex items-center gap-2 text-lead text-live-text">
+            <KindIcon aria-hidden="true" size={20} />
+            {t(
+              call.conversationType === 'group'
+                ? 'incoming.startedGroupCall'
+                : 'incoming.isCallingYou',
+            )}
+          </p>
+        </div>
+        <div className="flex justify-center gap-20 pb-[calc(var(--qu-safe-bottom)+2.75rem)]">
+          <CallKey
+            Icon={Phone}
+            look="end"
+            size="xl"
+            aria-label={t('incoming.ariaDecline')}
+            caption={t('incoming.decline')}
+            onClick={() => void decline(call)}
+          />
+          <CallKey
+            Icon={Phone}
+            look="accept"
+            size="xl"
+            aria-label={t('incoming.ariaAccept')}
+            caption={t('incoming.accept')}
+            onClick={() => void onAccept()}
+          />
+        </div>
+      </CallSurface>
+      <MediaPermissionDialog
+        open={isExplaining}
+        kind={kind}
+        onContinue={goOn}
+        onCancel={() => setExplaining(false)}
+      />
+    </>
+  )
+}

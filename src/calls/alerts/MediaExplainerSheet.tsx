@@ -1,0 +1,38 @@
+import { ShieldCheck } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { addTexts } from '#core/language/language.ts'
+import { useCallStore } from '#core/live/call-store.ts'
+import en from '#i18n/calls/explain.en.ts'
+import fa from '#i18n/calls/explain.fa.ts'
+import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { useMediaExplainerStore } from '../capture/explainer.ts'
+
+addTexts('calls', { en, fa })
+
+/** Says what the browser is about to ask, whoever wants the microphone or the camera. */
+export function MediaExplainerSheet() {
+  const { t } = useTranslation('calls')
+  const { pending, settle } = useMediaExplainerStore()
+  // An event may well be recorded.
+  const isCall = useCallStore((store) => store.activeSession !== null)
+  const hasCamera = pending?.kinds.includes('camera')
+  return (
+    <ConfirmSheet
+      open={pending !== null}
+      onOpenChange={() => settle(false)}
+      tone="brand"
+      title={t(hasCamera ? 'explain.titleCamera' : 'explain.titleMic')}
+      description={t(hasCamera ? 'explain.bodyCamera' : 'explain.bodyMic')}
+      confirmLabel={t('explain.continue')}
+      cancelLabel={t('explain.cancel')}
+      onConfirm={() => settle(true)}
+    >
+      {isCall && (
+        <Notice tone="sage" icon={<ShieldCheck size={20} />}>
+          {t('explain.privacy')}
+        </Notice>
+      )}
+    </ConfirmSheet>
+  )
+}

@@ -1,0 +1,54 @@
+import { Mic, Video } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import type { CallKind } from '#core/live/call-slot.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '#ui/overlays/Dialog.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+
+interface MediaPermissionDialogProps {
+  open: boolean
+  kind: CallKind
+  onContinue(): void
+  onCancel(): void
+}
+
+/** Before the first call that is answered on a device: a refusal to the browser is hard to undo. */
+export function MediaPermissionDialog(props: MediaPermissionDialogProps) {
+  const { open, kind, onContinue, onCancel } = props
+  const { t } = useTranslation()
+  const isVideo = kind === 'video'
+  const icons = (
+    <span className="flex gap-1">
+      <Mic size={20} />
+      {isVideo && <Video size={20} />}
+    </span>
+  )
+  return (
+    <Dialog open={open} onOpenChange={onCancel}>
+      <DialogContent>
+        <DialogHeader>
+          <DialogTitle>{t('callPermission.title')}</DialogTitle>
+          <DialogDescription>
+            {t(isVideo ? 'callPermission.bodyVideo' : 'callPermission.bodyAudio')}
+          </DialogDescription>
+        </DialogHeader>
+        <Notice tone="sage" icon={icons}>
+          {t('callPermission.privacy')}
+        </Notice>
+        <DialogFooter>
+          <AppButton onClick={onCancel}>{t('actions.notNow')}</AppButton>
+          <AppButton variant="primary" onClick={onContinue}>
+            {t('actions.continue')}
+          </AppButton>
+        </DialogFooter>
+      </DialogContent>
+    </Dialog>
+  )
+}

@@ -1,0 +1,114 @@
+import { Phone, PhoneMissed, Video } from 'lucide-react'
+import { type ReactNode, useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useLocation, useNavigate, useParams } from 'react-router'
+import { useCallStore } from '#core/live/call-store.ts'
+import type { CallRecord } from '#core/records/call.ts'
+import { fieldsOf, oneOf } from '#lib/readers.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { StatePanel } from '#ui/status/StatePanel.tsx'
+import { fetchActiveCall } from '../calls-client.ts'
+import { asCallRecord } from '../records.ts'
+import { askToEndOtherSessions } from '../session/owner.ts'
+import { calls } from '../signalling/page-calls.ts'
+import { chatPathOf } from './start-outgoing-call.ts'
+
+/** Shows no call itself: it brings one forward, or offers to join it, and gives way to the chat. */
+export function CallRoutePage() {
+  const { conversationId = '' } = useParams()
+  const { state } = useLocation()
+  const navigate = useNavigate()
+  const running = useCallStore((store) => store.activeSession?.call)
+  const isRinging = useCallStore((store) => store.incoming !== null)
+  const isRunningHere = running?.conversationId === conversationId
+  const carried = carriedBy(state)
+
+  useEffect(() => {
+    const placed = carriedBy(state)
+    if (placed) calls.show(placed.call, placed.role)
+    else if (isRunningHere) useCallStore.getState().setSessionView('full')
+    else return
+    void navigate(chatPathOf(conversationId), { replace: true })
+  }, [state, isRunningHere, conversationId, navigate])
+
+  if (carried || isRunningHere || isRinging) return null
+  return <CallOffer key={conversationId} conversationId={conversationId} />
+}
+
+function carriedBy(navigationState: unknown) {
+  const fields = fieldsOf(navigationState)
+  const call = asCallRecord(fields.call)
+  const role = oneOf(['caller', 'callee'], fields.role)
+  return call && role && { call, role }
+}
+
+function CallOffer({ conversationId }: { conversationId: string }) {
+  const { t } = useTranslation('calls')
+  const navigate = useNavigate()
+  /** Undefined until the service has been asked. */
+  const [offer, setOffer] = useState<CallRecord | null>()
+  const [joining, setJoining] = useState(false)
+
+  useEffect(() => {
+    let isWanted = true
+    void fetchActiveCall(conversationId).then((call) => isWanted && setOffer(call))
+    return () => {
+      isWanted = false
+    }
+  }, [conversationId])
+
+  async function join(call: CallRecord) {
+    if (!(await askToEndOtherSessions(call.callId))) return
+    setJoining(true)
+    await calls.join(call).catch(() => setOffer(null))
+    setJoining(false)
+  }
+
+  if (offer === undefined) {
+    return (
+      <Centred>
+        <p className="text-text-muted">{t('session.checking')}</p>
+      </Centred>
+    )
+  }
+  if (offer === null) {
+    const openChat = () => void navigate(chatPathOf(conversationId), { replace: true })
+    return (
+      <Centred>
+        <StatePanel
+          icon={<PhoneMissed />}
+          title={t('session.endedTitle')}
+          body={t('session.endedBody')}
+          action={
+            <AppButton variant="primary" size="lg" onClick={openChat}>
+              {t('session.openChat')}
+            </AppButton>
+          }
+        />
+      </Centred>
+    )
+  }
+  const isVideo = offer.kind === 'video'
+  return (
+    <Centred>
+      <StatePanel
+        icon={isVideo ? <Video /> : <Phone />}
+        title={t(isVideo ? 'session.videoInProgress' : 'session.voiceInProgress')}
+        body={t('session.joinNow')}
+        action={
+          <AppButton variant="primary" size="lg" busy={joining} onClick={() => void join(offer)}>
+            {t(joining ? 'session.joining' : 'session.join')}
+          </AppButton>
+        }
+      />
+    </Centred>
+  )
+}
+
+function Centred({ children }: { children: ReactNode }) {
+  return (
+    <div aria-live="polite" className="grid flex-1 place-items-center overflow-y-auto">
+      {children}
+    </div>
+  )
+}

@@ -1,0 +1,73 @@
+import { useEffect, useRef, useState } from 'react'
+import { useLatest } from '#ui/use-latest.ts'
+import type { useRoomCall } from '../session/use-room-call.ts'
+
+/** Longer than anybody needs to answer a question of the browser that they have seen. */
+const MIC_WATCHDOG_MS = 20_000
+
+type MediaNotice = 'micWatchdog' | 'cameraFallback' | 'micUnavailable'
+
+/** Opens the microphone once the room is ready, and the camera for whoever has agreed to that. */
+export function useCallMedia(room: ReturnType<typeof useRoomCall>, beganAsVideo: boolean) {
+  const { connectionState, localStream, isVideoOff } = room
+  const [notice, setNotice] = useState<MediaNotice | null>(null)
+  const [startsUnderWay, setStartsUnderWay] = useState(0)
+  // Not the kind of the call: that may turn to video while this person stays with their voice.
+  const [usesCamera, setUsesCamera] = useState(beganAsVideo)
+  const isStarted = useRef(false)
+
+  async function open(video: boolean): Promise<MediaNotice | null> {
+    try {
+      await room.startMedia({ audio: true, video })
+      return null
+    } catch {
+      return video ? ((await open(false)) ?? 'cameraFallback') : 'micUnavailable'
+    }
+  }
+
+  async function start(): Promise<void> {
+    setNotice(null)
+    setStartsUnderWay((count) => count + 1)
+    setNotice(await open(usesCamera && !isVideoOff))
+    setStartsUnderWay((count) => count - 1)
+  }
+
+  // A room that fails closes its devices, and may join again by itself.
+  const latestStart = useLatest(start)
+  useEffect(() => {
+    if (connectionState === 'error' || connectionState === 'idle') isStarted.current = false
+    if (connectionState !== 'media_ready' || isStarted.current) return
+    isStarted.current = true
+    void latestStart.current()
+  }, [connectionState, latestStart])
+
+  const hasStream = localStream !== null
+  useEffect(() => {
+    if (startsUnderWay === 0 || hasStream) return
+    const watchdog = setTimeout(() => setNotice('micWatchdog'), MIC_WATCHDOG_MS)
+    return () => clearTimeout(watchdog)
+  }, [startsUnderWay, hasStream])
+
+  /** Answers whether it is on. */
+  async function turnCameraOn(): Promise<boolean> {
+    setUsesCamera(true)
+    if (!isStarted.current) return !isVideoOff || room.toggleCam()
+    try {
+      const stream = await room.startCamera()
+      setNotice(null)
+      return stream !== null
+    } catch {
+      setNotice(hasStream ? 'cameraFallback' : 'micUnavailable')
+      return false
+    }
+  }
+
+  const isCameraOff = !usesCamera || isVideoOff || notice === 'micUnavailable'
+  return {
+    notice,
+    start,
+    isCameraOff,
+    turnCameraOn,
+    toggleCamera: () => void (isCameraOff ? turnCameraOn() : room.toggleCam()),
+  }
+}

@@ -1,0 +1,76 @@
+import { useEffect } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useCallStore } from '#core/live/call-store.ts'
+import type { ActiveCallSession } from '#core/records/call.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { invitedPeople, isGroupCall } from '../records.ts'
+import { useRoomCall, useRoomSocket } from '../session/use-room-call.ts'
+import { calls } from '../signalling/page-calls.ts'
+import { useReconnectWatchdog } from '../widgets/reconnect-watchdog.ts'
+import { useSpeakingLevels } from '../widgets/speaking-levels.ts'
+import { useCallMedia } from './call-media.ts'
+
+/** A call's stay in its room, for as long as its screen is drawn. */
+export function useCallRoom({ call, connectedAt }: ActiveCallSession) {
+  const { t } = useTranslation('calls')
+  const me = useAuthStore((auth) => auth.userId) ?? ''
+  const isShown = useCallStore((store) => store.sessionView === 'full')
+  const conversationType = isGroupCall(call) ? 'group' : 'direct'
+  useRoomSocket({
+    conversationId: call.roomId,
+    chatType: call.roomId === call.conversationId ? conversationType : 'room',
+    participants: invitedPeople(call),
+  })
+  const room = useRoomCall({
+    conversationId: call.roomId,
+    owner: { kind: 'call', id: call.callId },
+  })
+  const { localStream, remoteStreams, isMuted } = room
+  const { notice, start, ...camera } = useCallMedia(room, call.kind === 'video')
+
+  const others = room.participants.filter(({ userId }) => userId !== me)
+  const hasCompany = others.length > 0
+  useEffect(() => {
+    if (hasCompany) useCallStore.getState().markSessionConnected()
+  }, [hasCompany])
+  // Not only while others are listed: without a connection, nobody may be.
+  const health = useReconnectWatchdog({ active: connectedAt !== null, onLost: calls.endAsLost })
+
+  const voices = [
+    { key: me, stream: localStream, muted: isMuted },
+    ...others.map((it) => ({
+      key: it.userId,
+      stream: remoteStreams.get(it.userId),
+      muted: it.isMuted,
+    })),
+  ]
+  const speaking = useSpeakingLevels(isShown ? voices : [])
+
+  function rejoin(): void {
+    room.resetToIdle()
+    void room.joinRoom()
+  }
+
+  function problem(): { text: string; retry?: () => void } | null {
+    if (room.connectionState === 'error') {
+      return { text: room.error || t('session.errors.connectionProblem'), retry: rejoin }
+    }
+    const retry = notice === 'cameraFallback' ? undefined : () => void start()
+    return notice && { text: t(`session.errors.${notice}`), retry }
+  }
+
+  return {
+    ...camera,
+    ...health,
+    me,
+    others,
+    localStream,
+    remoteStreams,
+    isMuted,
+    toggleMic: () => void room.toggleMic(),
+    isSpeaking: (userId: string) => speaking.get(userId) === true,
+    problem: problem(),
+  }
+}
+
+export type CallRoom = ReturnType<typeof useCallRoom>

@@ -1,0 +1,45 @@
+import type { useCallStore } from '#core/live/call-store.ts'
+import type { Clock } from '#core/page/clock.ts'
+import type { NotificationsSocket } from '#realtime/sockets/notifications-socket.ts'
+import type * as client from '../calls-client.ts'
+import type { TurnServer } from '../records.ts'
+
+/** All that the signalling of calls takes from the page around it. */
+export interface CallPage {
+  clock: Clock
+  store: typeof useCallStore
+  userId(): string | null
+  socket: Pick<NotificationsSocket, 'onEvent' | 'onStateChange' | 'isConnected'>
+  /** The conversation socket, which carries a call's room. */
+  roomSocket: Pick<NotificationsSocket, 'onStateChange'>
+  /** The page is looked at again, or its network is back. */
+  onWake(listener: () => void): () => void
+  client: Pick<
+    typeof client,
+    | 'inviteCall'
+    | 'acceptCall'
+    | 'declineCall'
+    | 'cancelCall'
+    | 'reportCallEnded'
+    | 'fetchPendingCall'
+    | 'readActiveCall'
+  >
+  chat: {
+    newMessageId(): string
+    append(message: { conversationId: string; messageId: string; body: string }): Promise<unknown>
+    editMessage(conversationId: string, messageId: string, body: string): Promise<unknown>
+    isMuted(conversationId: string): Promise<boolean>
+  }
+  startRingtone(): void
+  stopRingtone(): void
+  invalidateActiveCall(conversationId: string | undefined): void
+  setRelay(turn: TurnServer): void
+  /** Ends whatever has the microphone without being a call. */
+  endOtherSessions(): void
+  say: {
+    answeredElsewhere(callId: string): void
+    connectionProblem(): void
+    /** With the service's reason, if it gave one. */
+    notPlaced(reason: string | undefined): void
+  }
+}

@@ -1,0 +1,161 @@
+import { statusOf } from '#core/http/failure.ts'
+import type { ActiveCallSession, CallEnding, CallRecord } from '#core/records/call.ts'
+import type { CallOutcome } from '#lib/call-chip.ts'
+import { nameInCall } from '../call-names.ts'
+import { isGroupCall, isUnanswered, peerOf } from '../records.ts'
+import { DIRECT_OUTGOING_ENDINGS, GROUP_OUTGOING_ENDINGS } from '../tables.ts'
+import { createCallChips } from './call-chips.ts'
+import type { CallPage } from './call-page.ts'
+
+type Role = ActiveCallSession['role']
+
+const OUTGOING_STATES = {
+  declined: 'declined',
+  missed: 'no_answer',
+  cancelled: 'cancelled',
+} as const
+
+function endingOf(outcome: CallOutcome, { call, role }: ActiveCallSession): CallEnding['kind'] {
+  if (outcome === 'ended' || (outcome === 'cancelled' && role === 'callee')) return 'endedByOther'
+  const endings = isGroupCall(call) ? GROUP_OUTGOING_ENDINGS : DIRECT_OUTGOING_ENDINGS
+  return endings[OUTGOING_STATES[outcome]]
+}
+
+function namedPeer(session: ActiveCallSession): Partial<CallEnding> {
+  const peer = peerOf(session)
+  if (isGroupCall(session.call) || !peer.userId) return {}
+  return { peerUid: peer.userId, peerName: nameInCall(session.call.conversationId, peer) }
+}
+
+/**
+ * Opens and ends the call that the person is in. Its screen only follows the store, and so does the
+ * microphone: a call ends the same way while that screen is still being fetched.
+ */
+export function createCallSession(page: CallPage) {
+  const { clock, client } = page
+  const state = page.store.getState
+  const chips = createCallChips(page)
+  /** An event can overtake the answer that would open its call. */
+  const outcomes = new Map<string, CallOutcome>()
+  const opened = new Set<string>()
+
+  const sessionOf = (callId: string) =>
+    state().activeSession?.call.callId === callId ? state().activeSession : null
+  const isOutgoing = (callId: string) => state().outgoing?.call?.callId === callId
+
+  /** Without a kind there is no summary. */
+  function end(kind: CallEnding['kind'] | null): void {
+    const session = state().activeSession
+    if (!session) return
+    const { call, connectedAt } = session
+    state().endSession(
+      kind && {
+        kind,
+        conversationId: call.conversationId,
+        callKind: call.kind,
+        durationMs: connectedAt === null ? 0 : clock.now() - connectedAt,
+        ...namedPeer(session),
+      },
+    )
+  }
+
+  async function cancel({ callId }: CallRecord): Promise<void> {
+    chips.expect(callId, 'cancelled')
+    if (isOutgoing(callId)) state().updateOutgoingState('cancelled')
+    try {
+      await client.cancelCall(callId)
+    } catch (failure) {
+      // Answered in the same moment: the other side must not be left waiting in the room.
+      if (statusOf(failure) !== null) await client.reportCallEnded(callId).catch(() => undefined)
+    }
+  }
+
+  /** Over on this device at once; completes when the service has been told, or could not be. */
+  async function hangUp({ withSummary = true } = {}): Promise<void> {
+    const session = state().activeSession
+    if (!session) return
+    const { call, connectedAt } = session
+    const kind = isGroupCall(call) && connectedAt !== null ? 'left' : 'endedByMe'
+    end(withSummary ? kind : null)
+    if (isUnanswered(session)) await cancel(call)
+    else await client.reportCallEnded(call.callId).catch(() => undefined)
+  }
+
+  /** The call is over for everybody. */
+  function conclude(call: CallRecord, outcome: CallOutcome): void {
+    outcomes.set(call.callId, outcome)
+    page.invalidateActiveCall(call.conversationId)
+    const session = sessionOf(call.callId)
+    if (session) end(endingOf(outcome, session))
+    if (isOutgoing(call.callId)) {
+      if (outcome === 'ended') state().setOutgoing(null)
+      else state().updateOutgoingState(OUTGOING_STATES[outcome])
+    }
+    void chips.finalizeCallChip(call, outcome)
+  }
+
+  function noteAccepted(call: CallRecord): void {
+    chips.expect(call.callId, 'ended')
+    state().updateActiveCall({ ...call, state: 'accepted' })
+    if (isOutgoing(call.callId)) state().updateOutgoingState('accepted')
+  }
+
+  function open(call: CallRecord, role: Role): void {
+    if (sessionOf(call.callId)) {
+      state().setSessionView('full')
+      return
+    }
+    void hangUp({ withSummary: false })
+    opened.add(call.callId)
+    state().startSession(call, role)
+    const outcome = outcomes.get(call.callId)
+    if (outcome) conclude(call, outcome)
+  }
+
+  /** The calls of whose end this device still expects to hear. */
+  function awaitedCalls(): CallRecord[] {
+    const { activeSession, outgoing } = state()
+    const calls = [...chips.calls(), outgoing?.call, activeSession?.call].flatMap((call) =>
+      call && !outcomes.has(call.callId) ? [call] : [],
+    )
+    return [...new Map(calls.map((call) => [call.callId, call])).values()]
+  }
+
+  function unheardOutcome({ callId }: CallRecord): CallOutcome {
+    const session = sessionOf(callId)
+    if (session) return isUnanswered(session) ? 'missed' : 'ended'
+    const wasAccepted = isOutgoing(callId) && state().outgoing?.state === 'accepted'
+    return chips.likelyOutcome(callId) ?? (wasAccepted ? 'ended' : 'missed')
+  }
+
+  /** Events are not repeated. Only an answer ends a call here: a failed reading changes nothing. */
+  async function reread(call: CallRecord): Promise<void> {
+    if (!call.conversationId) return
+    const known = sessionOf(call.callId)?.call
+    const active = await client.readActiveCall(call.conversationId).catch(() => undefined)
+    if (active === undefined || !awaitedCalls().some(({ callId }) => callId === call.callId)) return
+    if (active?.callId !== call.callId) return conclude(call, unheardOutcome(call))
+    const isNewest = known === sessionOf(call.callId)?.call
+    if (isNewest && active.state === 'accepted') noteAccepted(active)
+  }
+
+  return {
+    open,
+    end,
+    hangUp,
+    cancel,
+    conclude,
+    noteAccepted,
+    postChip: chips.post,
+    wasOpened: (callId: string) => opened.has(callId),
+    isOver: (callId: string) => outcomes.has(callId),
+    rereadAll(): void {
+      for (const call of awaitedCalls()) void reread(call)
+    },
+    forget(): void {
+      chips.forget()
+      outcomes.clear()
+      opened.clear()
+    },
+  }
+}

@@ -1,0 +1,90 @@
+import { useEffect } from 'react'
+import { queryClient } from '#core/cache/query-client.ts'
+import { useCallStore } from '#core/live/call-store.ts'
+import { systemClock } from '#core/page/clock.ts'
+import { onSignOut } from '#core/session/on-sign-out.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { conversationSettingsApi } from '#realtime/conversations/conversations-client.ts'
+import { readMuteState } from '#realtime/live/mute-state.ts'
+import { ChatV2Api } from '#realtime/operations/chat-v2-api.ts'
+import { newClientMessageId } from '#realtime/operations/client-message-id.ts'
+import { conversationSocket, notificationsSocket } from '#realtime/sockets/page-sockets.ts'
+import { toast } from '#ui/toast.ts'
+import { invalidateActiveCall } from '../active-call.ts'
+import { callTexts } from '../call-texts.ts'
+import {
+  acceptCall,
+  cancelCall,
+  declineCall,
+  fetchPendingCall,
+  inviteCall,
+  readActiveCall,
+  reportCallEnded,
+} from '../calls-client.ts'
+import { endOtherSessions } from '../session/owner.ts'
+import { sfuClient } from '../sfu/page-sfu.ts'
+import { startRingtone, stopRingtone } from './ringtone.ts'
+import { createCallSignalling } from './signalling.ts'
+
+const ELSEWHERE_NOTE_MS = 6000
+
+function onWake(listener: () => void): () => void {
+  const events = new AbortController()
+  const { signal } = events
+  const ifVisible = () => document.visibilityState === 'visible' && listener()
+  document.addEventListener('visibilitychange', ifVisible, { signal })
+  for (const name of ['focus', 'online', 'pageshow']) addEventListener(name, ifVisible, { signal })
+  return () => events.abort()
+}
+
+export const calls = createCallSignalling({
+  clock: systemClock,
+  store: useCallStore,
+  userId: () => useAuthStore.getState().userId,
+  socket: notificationsSocket,
+  roomSocket: conversationSocket,
+  onWake,
+  client: {
+    inviteCall,
+    acceptCall,
+    declineCall,
+    cancelCall,
+    reportCallEnded,
+    fetchPendingCall,
+    readActiveCall,
+  },
+  chat: {
+    newMessageId: newClientMessageId,
+    append: ChatV2Api.append,
+    editMessage: ChatV2Api.editMessage,
+    isMuted: async (id) =>
+      (await readMuteState(id, queryClient, conversationSettingsApi.getMute))?.muted === true,
+  },
+  startRingtone,
+  stopRingtone,
+  invalidateActiveCall,
+  setRelay: (turn) => sfuClient.setIceServers([turn]),
+  endOtherSessions: () => void endOtherSessions(),
+  say: {
+    answeredElsewhere: (callId) =>
+      toast(callTexts()('incoming.answeredElsewhere'), {
+        id: `call-elsewhere-${callId}`,
+        duration: ELSEWHERE_NOTE_MS,
+      }),
+    connectionProblem: () => toast.error(callTexts()('session.errors.connectionProblem')),
+    notPlaced: (reason) => toast.error(reason ?? callTexts()('session.failed')),
+  },
+})
+
+// While the token still counts: the other side would ring on, or wait.
+onSignOut('device', () => void calls.hangUp({ withSummary: false }))
+
+/** Listens for the calls of whoever is signed in. */
+export function useCallSignaling(): void {
+  const userId = useAuthStore((auth) => (auth.isAuthenticated ? auth.userId : null))
+  useEffect(() => (userId ? calls.start() : undefined), [userId])
+}
+
+export function useCallActions(): Pick<typeof calls, 'accept' | 'decline' | 'cancelOutgoing'> {
+  return calls
+}

@@ -1,0 +1,377 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { HttpError } from '#core/http/http-client.ts'
+import { useCallStore } from '#core/live/call-store.ts'
+import { systemClock } from '#core/page/clock.ts'
+import type { CallRecord } from '#core/records/call.ts'
+import { parseCallChip } from '#lib/call-chip.ts'
+import type { CallPage } from './call-page.ts'
+import { createCallSignalling } from './signalling.ts'
+
+const RING_MS = 45_000
+const state = useCallStore.getState
+const settle = () => vi.advanceTimersByTimeAsync(0)
+const refusal = (status: number, data = {}) => new HttpError('refused', { status, data })
+const NO_ANSWER = new HttpError('no answer')
+
+function callOf(callId: string, caller: string, ...recipients: string[]): CallRecord {
+  return {
+    callId,
+    roomId: `room-${callId}`,
+    conversationId: `chat-${callId}`,
+    conversationType: recipients.length > 1 ? 'group' : 'direct',
+    kind: 'audio',
+    caller: { uid: caller, name: caller },
+    recipients,
+    expiresAt: new Date(Date.now() + RING_MS).toISOString(),
+    state: 'ringing',
+  }
+}
+
+function later<Value>() {
+  let answer: (value: Value) => void = () => {}
+  const promise = new Promise<Value>((resolve) => {
+    answer = resolve
+  })
+  return { promise, answer }
+}
+
+function device() {
+  const listeners = new Map<string, (payload: never) => void>()
+  const on = (name: string, listener: (payload: never) => void) => {
+    listeners.set(name, listener)
+    return () => void listeners.delete(name)
+  }
+  const mine = callOf('mine', 'me', 'bob')
+  const messages = new Map<string, string>()
+  let isRinging = false
+  type Client = CallPage['client']
+  const client = {
+    inviteCall: vi.fn<Client['inviteCall']>(async () => ({ call: mine, turn: null })),
+    acceptCall: vi.fn<Client['acceptCall']>(async () => ({ call: null, turn: { urls: 'turn:a' } })),
+    declineCall: vi.fn(async () => {}),
+    cancelCall: vi.fn(async () => {}),
+    reportCallEnded: vi.fn(async () => {}),
+    fetchPendingCall: vi.fn<Client['fetchPendingCall']>(async () => null),
+    readActiveCall: vi.fn<Client['readActiveCall']>(async () => null),
+  }
+  const page = {
+    clock: systemClock,
+    store: useCallStore,
+    userId: () => 'me',
+    socket: { onEvent: on, onStateChange: (it) => on('socket', it), isConnected: () => false },
+    roomSocket: { onStateChange: (it) => on('roomSocket', it) },
+    onWake: (it) => on('wake', it),
+    client,
+    chat: {
+      newMessageId: () => `m${messages.size}`,
+      append: async ({ messageId, body }) => messages.set(messageId, body),
+      editMessage: async (_, id, body) => messages.has(id) && messages.set(id, body),
+      isMuted: vi.fn(async () => false),
+    },
+    startRingtone() {
+      isRinging = true
+    },
+    stopRingtone() {
+      isRinging = false
+    },
+    invalidateActiveCall: vi.fn(),
+    setRelay: vi.fn(),
+    endOtherSessions: vi.fn(),
+    say: { answeredElsewhere: vi.fn(), connectionProblem: vi.fn(), notPlaced: vi.fn() },
+  } satisfies CallPage
+  const calls = createCallSignalling(page)
+  const hear = (name: string, payload?: unknown) => {
+    listeners.get(name)?.(payload as never)
+    return settle()
+  }
+  const place = () =>
+    calls.place({ conversationId: 'chat-mine', kind: 'audio', callerId: 'me', callerName: 'Me' })
+  return {
+    ...page,
+    calls,
+    stop: calls.start(),
+    listeners,
+    mine,
+    hear,
+    place,
+    isRinging: () => isRinging,
+    outcomes: () => [...messages.values()].map((body) => parseCallChip(body)?.outcome),
+    async talk() {
+      await place()
+      await hear('call:accepted', { ...mine, state: 'accepted', by: 'bob' })
+      state().markSessionConnected()
+    },
+  }
+}
+
+let me: ReturnType<typeof device>
+let bobs: CallRecord
+let groups: CallRecord
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  me = device()
+  bobs = callOf('bobs', 'bob', 'me')
+  groups = callOf('groups', 'ann', 'me', 'bob')
+})
+afterEach(() => {
+  me.stop()
+  vi.useRealTimers()
+})
+
+describe('a call that rings', () => {
+  test('rings until its time is up, and not at all without any', async () => {
+    await me.hear('call:invite', { ...bobs, expiresAt: undefined })
+    await me.hear('call:invite', { ...bobs, callId: 7 })
+    await me.hear('call:invite', callOf('others', 'bob', 'ann'))
+    expect(state()).toMatchObject({ incoming: null, outgoing: null })
+    await me.hear('call:invite', bobs)
+    await vi.advanceTimersByTimeAsync(RING_MS - 1)
+    expect(me.isRinging()).toBe(true)
+    await vi.advanceTimersByTimeAsync(1)
+    expect([state().incoming, me.isRinging()]).toEqual([null, false])
+  })
+
+  test('shows without a sound in a muted conversation', async () => {
+    me.chat.isMuted.mockResolvedValue(true)
+    await me.hear('call:invite', bobs)
+    expect([state().incoming?.callId, me.isRinging()]).toEqual(['bobs', false])
+  })
+
+  test.each([
+    ['call:accepted', { by: 'bob' }, true],
+    ['call:accepted', { by: 'me' }, false],
+    ['call:declined', { by: 'bob' }, true],
+    ['call:declined', { by: 'me' }, false],
+    ['call:declined', { by: 'bob', state: 'declined' }, false],
+    ['call:no-answer', { recipients_no_answer: ['bob'] }, true],
+    ['call:no-answer', { recipients_no_answer: ['me'] }, false],
+    ['call:cancelled', {}, false],
+    ['call:timeout', { state: 'timeout' }, false],
+    ['call:ended', {}, false],
+  ])('after %s %j of a group: %s; any other call rings on', async (event, extra, ringsOn) => {
+    await me.hear('call:invite', groups)
+    await me.hear(event, { ...groups, ...extra })
+    expect([state().incoming !== null, me.isRinging()]).toEqual([ringsOn, ringsOn])
+    await me.hear('call:invite', bobs)
+    await me.hear(event, { ...groups, ...extra })
+    expect([state().incoming?.callId, me.isRinging()]).toEqual(['bobs', true])
+  })
+
+  test('keeps what the others said before it was answered here', async () => {
+    await me.hear('call:declined', { ...groups, by: 'bob' })
+    await me.hear('call:no-answer', { ...groups, recipients_no_answer: ['cy'] })
+    expect(me.calls.useReplies.getState().replies).toEqual([
+      { callId: 'groups', userId: 'bob', kind: 'declined' },
+      { callId: 'groups', userId: 'cy', kind: 'unanswered' },
+    ])
+  })
+
+  test('stops at an end that names no call', async () => {
+    await me.hear('call:invite', bobs)
+    await me.hear('call:ended', { callId: 'another' })
+    expect(me.isRinging()).toBe(true)
+    await me.hear('call:ended', {})
+    expect(me.isRinging()).toBe(false)
+  })
+
+  test('says that it was answered elsewhere only on the devices that did not answer', async () => {
+    await me.hear('call:invite', bobs)
+    await me.hear('call:accepted', { ...bobs, by: 'me' })
+    await me.hear('call:invite', groups)
+    await me.calls.accept(groups)
+    await me.hear('call:accepted', { ...groups, by: 'me' })
+    expect(me.say.answeredElsewhere.mock.calls).toEqual([['bobs']])
+    expect(state().activeSession).toMatchObject({ call: { callId: 'groups' }, role: 'callee' })
+    expect(me.setRelay).toHaveBeenCalledWith({ urls: 'turn:a' })
+  })
+
+  test('is found after a gap, kept through a failed reading, and dropped when it has gone', async () => {
+    me.client.fetchPendingCall.mockResolvedValueOnce(bobs).mockRejectedValueOnce(NO_ANSWER)
+    await me.hear('socket', 'connected')
+    await me.hear('wake')
+    expect(me.isRinging()).toBe(true)
+    await me.hear('wake')
+    expect(me.isRinging()).toBe(false)
+  })
+
+  test('is neither brought back nor dropped by a reading that is older than the news', async () => {
+    const [first, second] = [later<CallRecord | null>(), later<CallRecord | null>()]
+    me.client.fetchPendingCall
+      .mockReturnValueOnce(first.promise)
+      .mockReturnValueOnce(second.promise)
+    await me.hear('call:invite', groups)
+    await me.hear('wake')
+    await me.hear('wake')
+    await me.calls.decline(groups)
+    await me.hear('call:invite', bobs)
+    first.answer(groups)
+    second.answer(null)
+    await settle()
+    expect(state().incoming?.callId).toBe('bobs')
+  })
+
+  test.each([
+    [NO_ANSWER, true],
+    [refusal(503), true],
+    [refusal(410), false],
+  ])('after an acceptance that fails (%#), rings again: %s', async (failure, again) => {
+    me.client.acceptCall.mockRejectedValue(failure)
+    me.client.fetchPendingCall.mockResolvedValue(bobs)
+    await me.hear('call:invite', bobs)
+    await me.calls.accept(bobs)
+    expect([me.isRinging(), state().activeSession]).toEqual([again, null])
+    expect(me.say.connectionProblem).toHaveBeenCalledTimes(Number(again))
+  })
+
+  test('that ends before the acceptance is answered leaves no session open', async () => {
+    const accepted = later<{ call: CallRecord; turn: null }>()
+    me.client.acceptCall.mockReturnValue(accepted.promise)
+    void me.calls.accept(bobs)
+    await me.hear('call:ended', bobs)
+    accepted.answer({ call: bobs, turn: null })
+    await settle()
+    expect(state()).toMatchObject({ activeSession: null, ending: { kind: 'endedByOther' } })
+  })
+
+  test('ends the running call before it is accepted', async () => {
+    await me.talk()
+    me.client.acceptCall.mockImplementation(async () => {
+      expect(me.client.reportCallEnded).toHaveBeenCalledWith('mine')
+      return { call: groups, turn: null }
+    })
+    await me.calls.accept(groups)
+    await me.hear('call:ended', me.mine)
+    expect(state()).toMatchObject({ activeSession: { call: groups }, ending: null })
+  })
+})
+
+describe('a call that is placed', () => {
+  test.each([
+    ['call:declined', 'declined', 'declined', 'declined'],
+    ['call:timeout', 'timeout', 'noanswer', 'missed'],
+    ['call:cancelled', 'cancelled', 'endedByMe', 'cancelled'],
+  ])('ends at %s, but not at that of an earlier call', async (event, callState, kind, outcome) => {
+    await me.place()
+    await me.hear(event, { ...me.mine, callId: 'earlier', state: callState })
+    expect(state()).toMatchObject({ outgoing: { state: 'ringing' }, ending: null })
+    await me.hear(event, { ...me.mine, state: callState })
+    expect(state()).toMatchObject({ activeSession: null, ending: { kind, peerUid: 'bob' } })
+    expect(me.outcomes()).toEqual([outcome])
+    await vi.advanceTimersByTimeAsync(5000)
+    expect(state().outgoing).toBeNull()
+  })
+
+  test('gets its last word in the chat however long it lasts', async () => {
+    await me.talk()
+    await vi.advanceTimersByTimeAsync(60_000)
+    expect(state().outgoing).toBeNull()
+    await me.calls.hangUp()
+    await me.hear('call:ended', me.mine)
+    expect(state().ending).toMatchObject({ kind: 'endedByMe', durationMs: 60_000 })
+    expect(me.outcomes()).toEqual(['ended'])
+    expect(me.client.cancelCall).not.toHaveBeenCalled()
+  })
+
+  test('is cancelled while it rings, and ended if it was answered in that moment', async () => {
+    me.client.cancelCall.mockRejectedValue(refusal(409))
+    await me.place()
+    await me.calls.hangUp()
+    expect(me.client.cancelCall).toHaveBeenCalledWith('mine')
+    expect(me.client.reportCallEnded).toHaveBeenCalledWith('mine')
+    me.calls.show(me.mine, 'caller')
+    expect(state().activeSession).toBeNull()
+  })
+
+  test('does not go ahead when it was cancelled before the service answered', async () => {
+    const invited = later<{ call: CallRecord; turn: null }>()
+    me.client.inviteCall.mockReturnValue(invited.promise)
+    const placed = me.place()
+    await settle()
+    expect(await me.place()).toBeNull()
+    await me.calls.cancelOutgoing()
+    invited.answer({ call: me.mine, turn: null })
+    expect([await placed, state().activeSession]).toEqual([null, null])
+    expect(me.client.inviteCall).toHaveBeenCalledOnce()
+    expect(me.client.cancelCall).toHaveBeenCalledWith('mine')
+  })
+
+  test('is declined even when that is heard before the service answers', async () => {
+    me.client.inviteCall.mockImplementation(async () => {
+      await me.hear('call:declined', { ...me.mine, state: 'declined' })
+      return { call: me.mine, turn: null }
+    })
+    await me.place()
+    await settle()
+    expect(state()).toMatchObject({ activeSession: null, ending: { kind: 'declined' } })
+    expect(me.outcomes()).toEqual(['declined'])
+  })
+
+  test.each([
+    [refusal(409, { message: 'Busy' }), 'busy', 'Busy'],
+    [refusal(403, { message: 'Blocked' }), undefined, 'Blocked'],
+    [refusal(502), 'failed', undefined],
+    [NO_ANSWER, 'failed', undefined],
+  ])('says why it could not be (%#)', async (failure, kind, reason) => {
+    me.client.inviteCall.mockRejectedValue(failure)
+    expect(await me.place()).toBeNull()
+    expect(state().ending?.kind).toBe(kind)
+    expect(state().outgoing).toEqual({ call: null, state: 'failed', error: reason })
+    expect(me.say.notPlaced).toHaveBeenCalledWith(reason)
+  })
+
+  test("shows on the caller's other device, which leaves the chat alone", async () => {
+    await me.hear('call:invite', me.mine)
+    expect(state()).toMatchObject({ outgoing: { state: 'ringing' }, activeSession: null })
+    await me.calls.cancelOutgoing()
+    await me.hear('call:cancelled', me.mine)
+    expect([state().outgoing?.state, me.outcomes()]).toEqual(['cancelled', []])
+  })
+})
+
+describe('after a gap in the connection', () => {
+  test.each(['socket', 'roomSocket'])('of the %s, only an answer ends the call', async (socket) => {
+    await me.talk()
+    const upgraded = { ...me.mine, state: 'accepted', kind: 'video' } as const
+    me.client.readActiveCall.mockRejectedValueOnce(NO_ANSWER).mockResolvedValueOnce(upgraded)
+    await me.hear(socket, 'connected')
+    await me.hear(socket, 'connected')
+    expect(state().activeSession?.call.kind).toBe('video')
+    await me.hear(socket, 'connected')
+    expect(state()).toMatchObject({ activeSession: null, ending: { kind: 'endedByOther' } })
+    expect(me.outcomes()).toEqual(['ended'])
+  })
+
+  test('a call that rang out meanwhile was not answered', async () => {
+    await me.place()
+    await me.hear('socket', 'connected')
+    expect([state().ending?.kind, me.outcomes()]).toEqual(['noanswer', ['missed']])
+  })
+
+  test('the chat learns of the end of a call that was lost', async () => {
+    await me.talk()
+    me.calls.endAsLost()
+    await vi.advanceTimersByTimeAsync(10_000)
+    await me.hear('socket', 'connected')
+    expect([state().ending?.kind, me.outcomes()]).toEqual(['lost', ['ended']])
+  })
+})
+
+test('stopping hangs up, and what answers later opens nothing', async () => {
+  await me.talk()
+  await me.hear('call:invite', bobs)
+  me.stop()
+  expect(me.client.reportCallEnded).toHaveBeenCalledWith('mine')
+  expect([me.listeners.size, vi.getTimerCount(), me.isRinging()]).toEqual([0, 0, false])
+
+  me = device()
+  const answer = later<{ call: CallRecord; turn: null }>()
+  me.client.acceptCall.mockReturnValue(answer.promise)
+  me.client.inviteCall.mockReturnValue(answer.promise)
+  const work = [me.calls.accept(bobs), me.place()]
+  await settle()
+  me.stop()
+  answer.answer({ call: bobs, turn: null })
+  await Promise.all(work)
+  expect(state()).toMatchObject({ activeSession: null, outgoing: null, ending: null })
+})

@@ -1,0 +1,250 @@
+import { create } from 'zustand'
+import { serverCodeOf, statusOf } from '#core/http/failure.ts'
+import type { CallRequest } from '#core/live/call-slot.ts'
+import type { ActiveCallSession, CallRecord, OutgoingCall } from '#core/records/call.ts'
+import type { CallOutcome } from '#lib/call-chip.ts'
+import { type Fields, fieldsOf, textsOf } from '#lib/readers.ts'
+import { asCallRecord, isCallRecipient } from '../records.ts'
+import { OUTGOING_TERMINAL_STATES } from '../tables.ts'
+import type { CallPage } from './call-page.ts'
+import { createCallSession } from './call-session.ts'
+import { createIncomingCall } from './incoming-call.ts'
+
+/** How long the last word about an outgoing call stays. */
+const ACCEPTED_MS = 1500
+const UNANSWERED_MS = 5000
+
+const UPGRADE_STEPS = ['requested', 'cancelled', 'accepted', 'declined']
+
+export interface CallPlacement extends CallRequest {
+  callerId: string
+  callerName: string
+}
+
+/** What those who were rung have said, or not said in time. */
+interface Reply {
+  callId: string
+  userId: string
+  kind: 'declined' | 'unanswered'
+}
+
+/** No answer, or one that says the fault is the service's. */
+const isOutage = (failure: unknown) => (statusOf(failure) ?? 500) >= 500
+
+/** Places and answers calls, and follows what the service says of them. */
+export function createCallSignalling(page: CallPage) {
+  const { clock, client, store, say } = page
+  const state = store.getState
+  const incoming = createIncomingCall(page)
+  const session = createCallSession(page)
+  /** Rises when nobody listens any more: what answers later must not open a microphone. */
+  let epoch = 0
+  let placing: { isCancelled: boolean } | null = null
+  let lastWord: unknown
+  /** From the first ring on: whoever answers late sees who will not come. */
+  const useReplies = create<{ replies: readonly Reply[] }>()(() => ({ replies: [] }))
+
+  function noteReplies({ callId }: CallRecord, kind: Reply['kind'], userIds: unknown): void {
+    const news = textsOf(userIds).map((userId) => ({ callId, userId, kind }))
+    useReplies.setState(({ replies }) => ({ replies: [...replies, ...news] }))
+  }
+
+  const isMe = (userId: unknown) => userId === page.userId()
+
+  function conclude(call: CallRecord, outcome: CallOutcome): void {
+    incoming.silence(call.callId)
+    session.conclude(call, outcome)
+  }
+
+  const handlers: Record<string, (call: CallRecord, event: Fields) => void> = {
+    'call:invite'(call) {
+      if (isCallRecipient(call, page.userId())) return incoming.present(call)
+      const isKnown = state().outgoing?.call?.callId === call.callId
+      if (isMe(call.caller?.uid) && !isKnown) state().setOutgoing({ call, state: 'ringing' })
+    },
+    'call:accepted'(call, { by }) {
+      const wasElsewhere = isMe(by) && incoming.shownId() === call.callId
+      if (call.conversationType !== 'group' || isMe(by)) incoming.silence(call.callId)
+      if (wasElsewhere) say.answeredElsewhere(call.callId)
+      page.invalidateActiveCall(call.conversationId)
+      session.noteAccepted(call)
+    },
+    'call:declined'(call, { by }) {
+      noteReplies(call, 'declined', [by])
+      if (call.state === 'declined') conclude(call, 'declined')
+      else if (isMe(by)) incoming.silence(call.callId)
+    },
+    'call:no-answer'(call, event) {
+      noteReplies(call, 'unanswered', event.recipients_no_answer)
+      if (textsOf(event.recipients_no_answer).some(isMe)) incoming.silence(call.callId)
+    },
+    'call:cancelled': (call) => conclude(call, 'cancelled'),
+    'call:timeout'(call) {
+      // Those of a group who did answer go on talking.
+      if (call.conversationType === 'group' && call.state !== 'timeout') {
+        incoming.silence(call.callId)
+      } else conclude(call, 'missed')
+    },
+    'call:ended': (call) => conclude(call, 'ended'),
+    ...Object.fromEntries(
+      UPGRADE_STEPS.map((step) => [`call:upgrade-${step}`, state().updateActiveCall]),
+    ),
+  }
+
+  function hear(event: string, payload: unknown): void {
+    const call = asCallRecord(payload)
+    const fields = fieldsOf(payload)
+    if (call) handlers[event]?.(call, fields)
+    else if (
+      event === 'call:ended' &&
+      (fields.callId ?? incoming.shownId()) === incoming.shownId()
+    ) {
+      incoming.clearIncomingCall()
+    }
+  }
+
+  function clearInTime(outgoing: OutgoingCall | null): void {
+    clock.clearTimeout(lastWord)
+    if (!outgoing || !OUTGOING_TERMINAL_STATES.includes(outgoing.state)) return
+    const delay = outgoing.state === 'accepted' ? ACCEPTED_MS : UNANSWERED_MS
+    lastWord = clock.setTimeout(() => state().setOutgoing(null), delay)
+  }
+
+  /** Listens until the result is called. That also hangs up: no call runs without its screen. */
+  function start(): () => void {
+    const catchUp = () => {
+      void incoming.resync()
+      session.rereadAll()
+    }
+    const stops = [
+      ...Object.keys(handlers).map((event) =>
+        page.socket.onEvent(event, (payload) => hear(event, payload)),
+      ),
+      page.socket.onStateChange((now) => now === 'connected' && catchUp()),
+      page.roomSocket.onStateChange((now) => now === 'connected' && session.rereadAll()),
+      page.onWake(() => incoming.shownId() && void incoming.resync()),
+      store.subscribe(
+        (now, before) => now.outgoing !== before.outgoing && clearInTime(now.outgoing),
+      ),
+    ]
+    if (page.socket.isConnected()) catchUp()
+
+    return () => {
+      epoch++
+      placing = null
+      void session.hangUp({ withSummary: false })
+      state().setOutgoing(null)
+      state().setEnding(null)
+      for (const stop of stops) stop()
+      incoming.forget()
+      session.forget()
+      useReplies.setState({ replies: [] })
+    }
+  }
+
+  /** Ends what the person was in, and waits: the service turns down whoever it still finds busy. */
+  async function makeRoom(): Promise<void> {
+    await session.hangUp({ withSummary: false })
+    page.endOtherSessions()
+  }
+
+  /** Enters somebody's call, or returns to one's own. Fails when it cannot be joined. */
+  async function join(call: CallRecord): Promise<void> {
+    const startedIn = epoch
+    const isOwn = isMe(call.caller?.uid)
+    incoming.silence(call.callId)
+    await makeRoom()
+    if (startedIn !== epoch) return
+    const answer = isOwn ? null : await client.acceptCall(call.callId)
+    if (startedIn !== epoch) return
+    if (answer?.turn) page.setRelay(answer.turn)
+    session.open(answer?.call ?? call, isOwn ? 'caller' : 'callee')
+  }
+
+  async function accept(call: CallRecord): Promise<void> {
+    const startedIn = epoch
+    try {
+      await join(call)
+    } catch (failure) {
+      if (startedIn !== epoch || !isOutage(failure)) return
+      say.connectionProblem()
+      // It may have got through all the same: the call's card then offers to join.
+      page.invalidateActiveCall(call.conversationId)
+      await incoming.ringAgain(call.callId)
+    }
+  }
+
+  function noteNotPlaced({ conversationId, kind: callKind }: CallRequest, failure: unknown): void {
+    const kind = statusOf(failure) === 409 ? 'busy' : isOutage(failure) && 'failed'
+    if (kind) state().setEnding({ kind, conversationId, callKind, durationMs: 0 })
+    const error = serverCodeOf(failure, ['message']) ?? undefined
+    state().setOutgoing({ call: null, state: 'failed', error })
+    say.notPlaced(error)
+  }
+
+  function beginPlaced(call: CallRecord, placement: CallPlacement): void {
+    const { conversationId, callerId, callerName } = placement
+    const chipMessageId = session.postChip(call, conversationId, callerId, callerName)
+    const heard = state().outgoing
+    const wasAccepted = heard?.call?.callId === call.callId && heard.state === 'accepted'
+    state().setOutgoing({ call, state: 'ringing', chipMessageId })
+    page.invalidateActiveCall(conversationId)
+    session.open(call, 'caller')
+    if (wasAccepted) session.noteAccepted(call)
+  }
+
+  /** Answers the call once it rings and its session is open; null when it does not. */
+  async function place(placement: CallPlacement): Promise<CallRecord | null> {
+    if (placing) return null
+    const attempt = { isCancelled: false }
+    placing = attempt
+    state().setOutgoing({ call: null, state: 'calling' })
+    try {
+      await makeRoom()
+      if (placing !== attempt || attempt.isCancelled) return null
+      const { call, turn } = await client.inviteCall(placement.conversationId, placement.kind)
+      if (placing !== attempt) return null
+      if (!call) throw new Error('The invitation was answered without a call.')
+      if (attempt.isCancelled) {
+        if (!session.isOver(call.callId)) void session.cancel(call)
+        return null
+      }
+      if (turn) page.setRelay(turn)
+      beginPlaced(call, placement)
+      return call
+    } catch (failure) {
+      if (placing === attempt && !attempt.isCancelled) noteNotPlaced(placement, failure)
+      return null
+    } finally {
+      if (placing === attempt) placing = null
+    }
+  }
+
+  return {
+    start,
+    place,
+    accept,
+    join,
+    useReplies,
+    hangUp: session.hangUp,
+    endAsLost: () => session.end('lost'),
+
+    async decline({ callId }: CallRecord): Promise<void> {
+      incoming.silence(callId)
+      await client.declineCall(callId).catch(() => undefined)
+    },
+
+    async cancelOutgoing(): Promise<void> {
+      const call = state().outgoing?.call
+      if (placing) placing.isCancelled = true
+      if (call) await session.cancel(call)
+      else state().setOutgoing(null)
+    },
+
+    /** For a call that an address carries along. One that was left does not begin again. */
+    show(call: CallRecord, role: ActiveCallSession['role']): void {
+      const isActive = state().activeSession?.call.callId === call.callId
+      if (isActive || !session.wasOpened(call.callId)) session.open(call, role)
+    },
+  }
+}

@@ -1,0 +1,74 @@
+import { type LucideIcon, Phone } from 'lucide-react'
+import type { ComponentProps } from 'react'
+import { useTranslation } from 'react-i18next'
+import { mergeClassNames } from '#ui/class-names.ts'
+
+const LOOKS = {
+  quiet: 'bg-live-pill ring-1 ring-inset ring-live-hairline group-hover:bg-live-pill-hover',
+  on: 'bg-on-dark text-brand',
+  accept: 'bg-success',
+  end: 'bg-error group-hover:bg-error-hover [&>svg]:rotate-[135deg]',
+}
+
+const SIZES = { md: 'size-14', lg: 'size-16', xl: 'size-[4.75rem]' }
+
+export interface CallKeyProps extends ComponentProps<'button'> {
+  Icon: LucideIcon
+  caption: string
+  look?: keyof typeof LOOKS
+  size?: keyof typeof SIZES
+  isDimmed?: boolean
+}
+
+/** A round control with its caption. Its children are a badge at its edge. */
+export function CallKey({
+  Icon,
+  caption,
+  look = 'quiet',
+  size = 'md',
+  isDimmed = false,
+  children,
+  ...rest
+}: CallKeyProps) {
+  return (
+    <button
+      type="button"
+      {...rest}
+      className={`group grid w-[5.75rem] justify-items-center whitespace-nowrap rounded-card font-medium leading-tight ${
+        size === 'xl' ? 'gap-2 text-body' : 'gap-1 text-caption'
+      }`}
+    >
+      <span
+        aria-hidden="true"
+        className={mergeClassNames(
+          'relative grid place-items-center rounded-pill transition-colors duration-fast group-disabled:opacity-50',
+          LOOKS[look],
+          SIZES[size],
+          isDimmed && 'opacity-50',
+        )}
+      >
+        <Icon className="size-[43%]" />
+        {children}
+      </span>
+      {caption}
+    </button>
+  )
+}
+
+interface EndKeyProps extends Pick<CallKeyProps, 'size' | 'onClick'> {
+  /** Nobody has answered yet. */
+  isCancel: boolean
+}
+
+export function EndKey({ isCancel, ...rest }: EndKeyProps) {
+  const { t } = useTranslation('calls')
+  return (
+    <CallKey
+      {...rest}
+      Icon={Phone}
+      look="end"
+      aria-label={t(isCancel ? 'session.ariaCancel' : 'session.ariaEnd')}
+      caption={t(isCancel ? 'session.cancel' : 'session.end')}
+    />
+  )
+}

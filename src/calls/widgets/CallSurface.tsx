@@ -1,0 +1,46 @@
+import type { ComponentProps } from 'react'
+import { createPortal } from 'react-dom'
+import { mergeClassNames } from '#ui/class-names.ts'
+import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
+import { useFocusTrap } from '#ui/overlays/focus-trap.ts'
+
+interface CallSurfaceProps extends ComponentProps<'div'> {
+  role: 'dialog' | 'alertdialog'
+  isVideo?: boolean
+  /** Out of sight and reach, while all that is drawn on it goes on. */
+  isMinimized?: boolean
+  onEscape?: () => void
+}
+
+/** The dark ground of a call, over all that was open before it. */
+export function CallSurface({
+  isVideo = false,
+  isMinimized = false,
+  onEscape,
+  className,
+  ...rest
+}: CallSurfaceProps) {
+  const surface = useFocusTrap({ active: !isMinimized, onEscape })
+  // "Accept", "End" and "Call again" follow each other at much the same place.
+  const ignoreSecondTap = useIgnoredSecondTap(isMinimized)
+  return createPortal(
+    // biome-ignore lint/a11y/useAriaPropsSupportedByRole: either role is that of a dialog.
+    <div
+      {...rest}
+      ref={surface}
+      aria-modal={!isMinimized}
+      inert={isMinimized}
+      onClickCapture={ignoreSecondTap}
+      className={mergeClassNames(
+        'fixed inset-0 z-overlay flex flex-col overflow-y-auto overflow-x-hidden text-on-dark outline-none [--ring:var(--qu-live-action)]',
+        isVideo ? 'bg-call-video' : 'bg-call-voice',
+        isMinimized && 'pointer-events-none invisible',
+        className,
+      )}
+    />,
+    document.body,
+  )
+}
+
+/** For what has the focus when a surface opens: a key meant for the page below must press nothing. */
+export const restingFocus = { tabIndex: -1, 'data-initial-focus': '' }
