@@ -1,29 +1,16 @@
-import type { Page } from '@playwright/test'
 import { expect, test } from '../shared/fixtures.ts'
-
-/** The page inside the Android app: with its bridge, and a configuration file that says nothing. */
-async function openInShell(page: Page, readConfig: () => string) {
-  await page.route('/config.js', (route) =>
-    route.fulfill({ contentType: 'text/javascript', body: 'window.__QUOREL__ = {}' }),
-  )
-  await page.exposeFunction('readConfig', readConfig)
-  await page.addInitScript(`window.quorelShell = {
-    platform: () => 'android',
-    httpGet: async () => ({ status: 200, data: await readConfig() }),
-  }`)
-  await page.goto('/')
-}
+import { inShell } from '../shared/in-shell.ts'
 
 test.describe('in a web view that is too old', () => {
   test.use({ userAgent: 'Mozilla/5.0 (Linux; Android 9; wv) Chrome/89.0.4389.105 Mobile' })
 
-  test('the app asks for a newer one, and starts nothing else', async ({ page }) => {
-    let configReads = 0
-    await openInShell(page, () => String(++configReads))
+  test('the app asks for a newer one, and starts nothing else', async ({ page, address }) => {
+    const phone = await inShell(page, address)
+    await page.goto('/')
     await expect(page.getByRole('heading')).toHaveText('مرورگر داخلی گوشی قدیمی است')
     await expect(page.getByRole('link')).toHaveAttribute('href', /^https:.*webview/)
     await expect(page.getByText('Quorel needs an up-to-date Android System WebView')).toBeVisible()
-    expect(configReads).toBe(0)
+    expect(phone.asked('httpGet')).toEqual([])
   })
 })
 
@@ -31,13 +18,14 @@ test('the app finds its deployment, and remembers it without a network', async (
   page,
   address,
 }) => {
-  // Inside the shell nobody answers under the page's own host name, so the services need another.
-  const config = await (await fetch(`${address}/config.js`)).text()
+  const { answers } = await inShell(page, address)
+  const { httpGet } = answers
   let isOnline = false
-  await openInShell(page, () => {
+  answers.httpGet = (request) => {
     if (!isOnline) throw new Error('There is no network.')
-    return config.replaceAll('127.0.0.1', 'localhost')
-  })
+    return httpGet?.(request)
+  }
+  await page.goto('/')
   await expect(page.getByText('apiBaseUrl, authBaseUrl, uploaderBaseUrl')).toBeVisible()
 
   isOnline = true

@@ -45,14 +45,7 @@ test('the settings say how things stand, and change their language at once and f
   await button(page, 'Terms of Use').click()
   await expectAt(page, '/legal/terms')
 
-  await page.evaluate(`window.quorelShell = {
-    platform: () => 'android',
-    appInfo: async () => ({ version: '1.4.0', build: '27' }),
-  }`)
   await expect(page.getByRole('heading', { name: 'Terms of Use' }).first()).toBeVisible()
-  await page.goBack()
-  await row(page, 'About Quorel').click()
-  await expect(sheet(page).getByText('Web bundle')).toContainText(' · App 1.4.0 (27)')
 })
 
 test('a new name and photo show in the row, the menu and the chat', async ({

@@ -3,6 +3,7 @@ import { Direction } from 'radix-ui'
 import { type ReactNode, StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { queryClient } from '#core/cache/query-client.ts'
+import { isNativeShell } from '#core/config/platform.ts'
 import { missingConfigKeys, runtimeConfig } from '#core/config/runtime-config.ts'
 import { useTextDirection } from '#core/language/use-text-direction.ts'
 import { ErrorBoundary } from '#ui/errors/ErrorBoundary.tsx'
@@ -19,6 +20,8 @@ function TextDirection({ children }: { children: ReactNode }) {
 export function boot(): void {
   const page = document.getElementById('root')
   if (!page) return
+  // Also without a configuration: the back button must work, and an update may be the cure.
+  if (isNativeShell()) import('./in-shell.ts').then((m) => m.startInShell()).catch(() => {})
   const missing = missingConfigKeys(runtimeConfig)
   if (missing.length > 0) {
     showConfigError(page, missing)

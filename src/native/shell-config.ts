@@ -2,7 +2,7 @@
 // configuration before the client starts, and keeps the last good copy for starts without a network.
 
 import { shellBridge } from '#core/config/shell-bridge.ts'
-import { isRecord } from '#lib/readers.ts'
+import { objectFromJson } from './json.ts'
 
 const SHELL_CONFIG_TIMEOUT_MS = 4000
 const CACHE_KEY = 'quorel_shell_config_v1'
@@ -13,15 +13,6 @@ export type ConfigReader = (
   address: string,
   signal: AbortSignal,
 ) => Promise<{ ok: boolean; text: string }>
-
-function objectFromJson(json: string): Config | null {
-  try {
-    const value: unknown = JSON.parse(json)
-    return isRecord(value) ? value : null
-  } catch {
-    return null
-  }
-}
 
 /**
  * Reads the flat object that a configuration file assigns, without ever running the file: it comes

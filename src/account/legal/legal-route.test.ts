@@ -21,5 +21,7 @@ test('a document opens in the client, which can go back, or in a window of its o
   openLegalDoc('terms', 'guardian', navigate, page('https://legal.example/terms'))
   openLegalDoc('terms', 'guardian', navigate, page(''))
   expect(navigate.mock.calls).toEqual([['/practitioner/legal/terms', { state: { back: true } }]])
-  expect(open.mock.calls).toEqual([['https://legal.example/terms', '_blank', 'noopener']])
+  expect(open.mock.calls).toEqual([
+    ['https://legal.example/terms', '_blank', 'noopener,noreferrer'],
+  ])
 })

@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { openExternal } from '#core/navigation/external-links.ts'
 import type { MessageAttachment } from '#core/records/message.ts'
 import { downloadUrls } from '#uploads/page-uploads.ts'
 import { attachmentFileName, pictureRatio } from './attachment-facts.ts'
@@ -18,7 +19,7 @@ export function PicturePreview({ attachment, address, onPreviewClick }: PictureP
   const name = attachmentFileName(attachment)
   const open = () => {
     if (onPreviewClick) onPreviewClick(address, 'image')
-    else window.open(address, '_blank', 'noopener,noreferrer')
+    else openExternal(address)
   }
   return (
     <button

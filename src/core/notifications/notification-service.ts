@@ -118,9 +118,13 @@ export const notificationsApi = {
     return register('device', subscription, appVersion)
   },
 
-  async unregisterDevicePush(deviceId: string, kind: PushProvider): Promise<boolean> {
+  async unregisterDevicePush(
+    deviceId: string,
+    kind: PushProvider,
+    token?: string,
+  ): Promise<boolean> {
     if (!notificationServiceConfigured || !deviceId) return false
-    return removeSubscription({ kind, token: deviceId })
+    return removeSubscription({ kind, token: deviceId }, token)
   },
 
   async registerWebPush({ endpoint, keys }: PushSubscriptionJSON): Promise<boolean> {

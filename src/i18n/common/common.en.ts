@@ -5,6 +5,7 @@ export default {
   build: {
     newVersion: 'A newer version of Quorel is ready.',
     update: 'Update',
+    updateWaits: 'Something here is unfinished, so Quorel will update when it next starts.',
   },
   nav: {
     chats: 'Chats',

@@ -1,6 +1,7 @@
 import { FileText, Image, Link2, Mic } from 'lucide-react'
 import { type ReactNode, useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { openExternal } from '#core/navigation/external-links.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#ui/controls/Tabs.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
@@ -199,7 +200,7 @@ function FileRow({ item }: { item: SharedMediaItem }) {
   const { t, i18n } = useTranslation('details')
   const { ref, address } = useTileAddress(item.attachmentId)
   const open = () => {
-    if (address) window.open(address, '_blank', 'noopener,noreferrer')
+    if (address) openExternal(address)
   }
   return (
     <div ref={ref} className="flex min-h-[3.75rem] items-center gap-3 px-3 py-2">

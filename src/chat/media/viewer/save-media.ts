@@ -1,3 +1,4 @@
+import { openExternal } from '#core/navigation/external-links.ts'
 import { getAttachmentDownloadUrl } from '#uploads/page-uploads.ts'
 
 /** Slow devices read the file a while after the press. */
@@ -25,6 +26,6 @@ export async function saveMedia(shown: string, attachmentId: string | null): Pro
     saveAs(`media-${Date.now()}`, file)
     setTimeout(() => URL.revokeObjectURL(file), KEPT_MS)
   } catch {
-    window.open(address, '_blank', 'noopener,noreferrer')
+    openExternal(address)
   }
 }

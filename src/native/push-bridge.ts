@@ -1,0 +1,191 @@
+// Inside the shell, messages come through the phone's own push provider. This keeps the phone
+// registered for whoever is signed in, and for nobody else, and opens what a tap asks for.
+
+import { invalidateIdentityOnPush } from '#core/cache/identity.ts'
+import { askShell } from '#core/config/ask-shell.ts'
+import type { ShellDevice, ShellNotification } from '#core/config/shell-bridge.ts'
+import { getAppVersion } from '#core/config/version.ts'
+import { shellNavigate } from '#core/navigation/shell-navigation.ts'
+import { notificationsApi, type PushProvider } from '#core/notifications/notification-service.ts'
+import { pushPersonaKey } from '#core/session/claims.ts'
+import { onSignOut } from '#core/session/on-sign-out.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { appRelativePath, pushOpenTarget } from '#lib/push-target.ts'
+import { type Fields, fieldsOf, textOf } from '#lib/readers.ts'
+import { objectFromJson } from './json.ts'
+import { listen } from './listen.ts'
+
+/** Neither call fails; false means that the service did not confirm it. */
+interface PushCollaborators {
+  register(deviceId: string, provider: PushProvider): Promise<boolean>
+  /** With the token of the person whom it was registered for, who may have left by now. */
+  unregister(deviceId: string, provider: PushProvider, token: string): Promise<boolean>
+  navigate(path: string): void
+}
+
+interface Device {
+  id: string
+  provider: PushProvider
+}
+
+/** One person's time on this phone. */
+interface Stay {
+  userId: string
+  /** Their newest one. */
+  token: string
+  registeredKey: string | null
+  isRegistering: boolean
+  isOver: boolean
+  isRemoved: boolean
+}
+
+function deviceOf({ deviceId, provider }: ShellDevice): Device | null {
+  const id = textOf(deviceId)
+  return id ? { id, provider: provider === 'fcm' ? 'fcm' : 'pushe' } : null
+}
+
+function followRegistration({ register, unregister }: PushCollaborators): () => void {
+  let device: Device | null = null
+  let stay: Stay | null = null
+  let wasPermissionAsked = false
+  let isDisposed = false
+  let lastRun: Promise<unknown> = Promise.resolve()
+
+  /** Side by side, a slow registration could arrive after the removal that was meant to end it. */
+  function inTurn(run: () => Promise<unknown>): void {
+    lastRun = lastRun.then(run, run)
+  }
+
+  async function findDevice(): Promise<Device | null> {
+    if (device) return device
+    const answer = await askShell((shell) => shell.QuorelPush.getDeviceId())
+    // An id that was announced meanwhile is the newer one.
+    if (answer?.registered) device ??= deviceOf(answer)
+    return device
+  }
+
+  async function registerFor(person: Stay): Promise<void> {
+    const found = await findDevice()
+    const key = pushPersonaKey(person.userId, person.token)
+    if (!found || isDisposed || person.isOver || key === person.registeredKey) return
+    person.isRegistering = true
+    const isConfirmed = await register(found.id, found.provider)
+    person.isRegistering = false
+    person.registeredKey = isConfirmed && found === device ? key : null
+  }
+
+  /** Also without a confirmed registration: its answer may be lost, or an earlier start made it. */
+  async function removeFor(person: Stay): Promise<void> {
+    const mayBeOvertaken = person.isRegistering
+    const found = await findDevice()
+    if (!found || person.isRemoved) return
+    const isConfirmed = await unregister(found.id, found.provider, person.token)
+    person.isRemoved = isConfirmed && !mayBeOvertaken
+  }
+
+  function synchronise(): void {
+    if (isDisposed) return
+    const { userId, token } = useAuthStore.getState()
+    if (stay && stay.userId !== userId) {
+      const ended = stay
+      ended.isOver = true
+      stay = null
+      inTurn(() => removeFor(ended))
+    }
+    if (!userId || !token) return
+
+    if (!wasPermissionAsked) {
+      wasPermissionAsked = true
+      void askShell((shell) => shell.QuorelPush.requestNotificationPermission())
+    }
+    stay ??= {
+      userId,
+      token,
+      registeredKey: null,
+      isRegistering: false,
+      isOver: false,
+      isRemoved: false,
+    }
+    const person = stay
+    person.token = token
+    inTurn(() => registerFor(person))
+  }
+
+  function adopt(announced: ShellDevice): void {
+    const previous = device
+    const next = deviceOf(announced)
+    if (next && next.id !== previous?.id) {
+      device = next
+      const person = stay
+      if (person) person.registeredKey = null
+      if (person && previous) inTurn(() => unregister(previous.id, previous.provider, person.token))
+    }
+    synchronise()
+  }
+
+  /** Out of turn: nobody waits for a slow registration to sign out. Its removal is repeated after it. */
+  async function leave(): Promise<void> {
+    if (!stay) return
+    stay.isOver = true
+    if (device) await removeFor(stay)
+  }
+
+  const stops = [
+    listen((shell) => shell.QuorelPush.addListener('registered', adopt)),
+    onSignOut('device', leave),
+    useAuthStore.subscribe(synchronise),
+  ]
+  synchronise()
+  return () => {
+    isDisposed = true
+    for (const stop of stops) stop()
+  }
+}
+
+const dataOf = ({ data }: ShellNotification): Fields =>
+  fieldsOf(typeof data === 'string' ? objectFromJson(data) : data)
+
+/** Always a path inside the app: a page of somebody else's would hold the bridge to the phone. */
+function tapTarget(notification: ShellNotification): string | null {
+  const data = dataOf(notification)
+  if ('url' in data) return pushOpenTarget(data)
+  const url = textOf(notification.url)
+  if (url.startsWith('/')) return appRelativePath(url)
+  try {
+    const { pathname, search, hash } = new URL(url)
+    return appRelativePath(`${pathname}${search}${hash}`)
+  } catch {
+    return null
+  }
+}
+
+function followTaps({ navigate }: PushCollaborators): () => void {
+  const open = (notification?: ShellNotification | null) => {
+    const target = notification && tapTarget(notification)
+    if (target) navigate(target)
+  }
+  const stop = listen((shell) =>
+    shell.QuorelPush.addListener('notificationTapped', (notification) => {
+      invalidateIdentityOnPush(dataOf(notification))
+      open(notification)
+    }),
+  )
+  void askShell((shell) => shell.QuorelPush.getLaunchNotification()).then((launch) =>
+    open(launch?.notification),
+  )
+  return stop
+}
+
+const thisPage: PushCollaborators = {
+  register: async (deviceId, provider) =>
+    notificationsApi.registerDevicePush(deviceId, provider, await getAppVersion()),
+  unregister: notificationsApi.unregisterDevicePush,
+  navigate: shellNavigate,
+}
+
+export function installPushBridge(collaborators = thisPage): () => void {
+  const stops = [followRegistration(collaborators), followTaps(collaborators)]
+  return () => {
+    for (const stop of stops) stop()
+  }
+}
