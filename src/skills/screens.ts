@@ -1,3 +1,5 @@
+export { EvidenceThumb } from './evidence/EvidenceThumb.tsx'
+export { EvidenceViewer } from './evidence/EvidenceViewer.tsx'
 export { GrowthHeader, GrowthLoadFailed, GrowthSkeleton } from './growth/Widgets.tsx'
 export { BranchPathScreen } from './map/BranchPathScreen.tsx'
 export { GrowthMapScreen } from './map/GrowthMapScreen.tsx'

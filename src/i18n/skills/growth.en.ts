@@ -312,6 +312,9 @@ export default {
     },
     viewer: {
       close: 'Close',
+      previous: 'Previous',
+      next: 'Next',
+      unreadable: "This {{what}} couldn't be opened here.",
       of: '{{n}} of {{total}}',
     },
     count: '{{n}} photos or videos',

@@ -307,6 +307,9 @@ export default {
     },
     viewer: {
       close: 'بستن',
+      previous: 'قبلی',
+      next: 'بعدی',
+      unreadable: 'این {{what}} اینجا باز نشد.',
       of: '{{n}} از {{total}}',
     },
     count: '{{n}} عکس یا ویدیو',

@@ -11,6 +11,8 @@ export const FOCUSABLE_SELECTOR = [
   'input:not([disabled])',
   'select:not([disabled])',
   'textarea:not([disabled])',
+  'video[controls]',
+  'audio[controls]',
   '[tabindex]:not([tabindex="-1"])',
 ].join()
 

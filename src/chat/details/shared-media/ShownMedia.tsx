@@ -1,6 +1,6 @@
 import { refreshAttachmentDownloadUrl } from '#uploads/page-uploads.ts'
+import { VideoPlayer } from '#uploads/playing/VideoPlayer.tsx'
 import { useSteadyAddress } from '../../media/use-attachment-address.ts'
-import { VideoPlayer } from '../../media/viewer/VideoPlayer.tsx'
 
 interface ShownMediaProps {
   kind: string

@@ -6,10 +6,10 @@ import { useFocusTrap } from '#ui/overlays/focus-trap.ts'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { useMediaPreviewModal } from '#ui/url-modal.ts'
 import { refreshAttachmentDownloadUrl } from '#uploads/page-uploads.ts'
+import { type RecoverUrl, useRecovery } from '#uploads/playing/use-recovery.ts'
+import { VideoPlayer } from '#uploads/playing/VideoPlayer.tsx'
 import { CachedImage } from './CachedImage.tsx'
 import { FITTED, type PictureView, pinched, viewAfterKey } from './picture-view.ts'
-import { type RecoverUrl, useRecovery } from './use-recovery.ts'
-import { VideoPlayer } from './VideoPlayer.tsx'
 import { ViewerBar } from './ViewerBar.tsx'
 
 /** Shows the picture or the video that the page's address names, over everything else. */
