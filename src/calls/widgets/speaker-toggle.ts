@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
+import { setShellSpeaker } from '#core/config/ask-shell.ts'
 import { isNativeShell } from '#core/config/platform.ts'
-import { shellBridge } from '#core/config/shell-bridge.ts'
 import { soundContainer } from '../session/remote-sound.ts'
 
 const USUAL_OUTPUT = ''
@@ -45,13 +45,8 @@ function playOnLoudspeaker(): () => void {
 }
 
 function playOnPhoneSpeaker(): () => void {
-  const setSpeaker = (on: boolean) => {
-    shellBridge()
-      ?.CallSession.setSpeaker({ on })
-      .catch(() => undefined)
-  }
-  setSpeaker(true)
-  return () => setSpeaker(false)
+  void setShellSpeaker(true)
+  return () => void setShellSpeaker(false)
 }
 
 /** Moves the session's sound to the loudspeaker, and back when the screen goes. */
