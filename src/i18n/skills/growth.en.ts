@@ -163,6 +163,8 @@ export default {
       seenHint: "If {{name}} already does this, tap “I've seen it”.",
       seenHintNoName: "If your child already does this, tap “I've seen it”.",
       failed: "That wasn't saved. Nothing changed.",
+      unsure: "We couldn't tell whether that was saved. Try again; it won't count twice.",
+      partly: 'Not every practice of this step was taken out of the home plan. Tap again.',
     },
     roadmap: {
       title: 'The road ahead',

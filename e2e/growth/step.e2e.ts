@@ -1,0 +1,97 @@
+import type { Page } from '@playwright/test'
+import { MARYAM } from '../../services/testing/people.ts'
+import { button, openJourney } from '../journey/home-steps.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { expect, signedIn, test } from '../shared/fixtures.ts'
+
+const BRANCH = 'expressive_language'
+const NEXT = `${BRANCH}_5`
+const addressOf = (node: string) => `/journey?view=growth&tab=branch&branch=${BRANCH}&node=${node}`
+const sheetOf = (page: Page) => page.getByTestId('step-sheet')
+const SHEET = '[data-testid="step-sheet"]'
+
+test('a step is reported as seen, and taken back from its history or its toast', async ({
+  page,
+  lab,
+}) => {
+  const nika = lab.driver.growth(MARYAM)
+  const before = nika.status(NEXT)
+  const { title, branchTitle } = lab.driver.growthStep(NEXT)
+  const sheet = sheetOf(page)
+  const waiting = sheet.getByText('Seen, waiting to be confirmed')
+  await openJourney(page, lab, MARYAM, '/journey?view=growth&tab=map')
+  await page.getByRole('button', { name: branchTitle }).click()
+  await page.getByRole('button', { name: title }).click()
+  await expect(sheet).toContainText('Step 5 of 10')
+  await expectUsableByEverybody(page, SHEET)
+
+  await button(page, "I've seen it").click()
+  await expect(waiting).toBeVisible()
+  await expect(button(page, "I've seen it")).toBeHidden()
+  await button(page, 'Undo').click()
+  await expect(sheet.getByText('Taken back', { exact: true })).toHaveCount(1)
+  expect(nika.status(NEXT)).toBe(before)
+
+  await button(page, "I've seen it").click()
+  await expect(waiting).toBeVisible()
+  const newest = sheet.getByRole('listitem').filter({ hasText: 'شما دیده‌اید' })
+  await expect(newest).toHaveText([/^Today · Family.*Take back$/, /Taken back$/])
+  await newest.getByRole('button', { name: 'Take back' }).press('Enter')
+  await expect(button(page, 'No')).toBeFocused()
+  lab.driver.fault({ path: '/retract', times: 2, lose: 'request' })
+  await button(page, 'Yes, take it back').click()
+  await expect(sheet.getByRole('alert')).toHaveText("That wasn't taken back. Try again.")
+  lab.driver.fault({ path: '/retract', times: 2, lose: 'answer' })
+  await button(page, 'Yes, take it back').press('Enter')
+  await expect(newest).toHaveText([/Taken back$/, /Taken back$/])
+  await expect(waiting).toBeHidden()
+  expect(nika.status(NEXT)).toBe(before)
+
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('button', { name: title })).toBeFocused()
+})
+
+test('a practice joins the home plan once, and for the step that is shown', async ({
+  page,
+  lab,
+}) => {
+  const nika = lab.driver.growth(MARYAM)
+  const [one, other] = [`${BRANCH}_6`, `${BRANCH}_7`]
+  const planOf = (node: string) =>
+    nika.homePlan().flatMap(({ nodeKey, practiceKey }) => (nodeKey === node ? practiceKey : []))
+  const sheet = sheetOf(page)
+  const options = sheet.getByRole('radio')
+  const add = sheet.getByRole('button', { name: 'افزودن به برنامهٔ خانه' })
+  const inPlan = sheet.getByRole('button', { name: 'در برنامهٔ خانه', pressed: true })
+  await signedIn(page, lab, MARYAM)
+  await page.goto(addressOf(one))
+  await options.first().press('ArrowLeft')
+  await expect(options.last()).toBeFocused()
+  await expect(options.last()).toBeChecked()
+
+  lab.driver.fault({ method: 'POST', path: '/plan', lose: 'answer' })
+  lab.driver.fault({ method: 'GET', path: /profiles\/[^/]+\/plan$/, times: 2, lose: 'request' })
+  await add.click()
+  await expect(sheet.getByRole('alert')).toHaveText([/بارگذاری نشد/, /^معلوم نشد/])
+  await add.press('Enter')
+  await expect(inPlan).toBeVisible()
+  await expect(sheet.getByRole('alert')).toHaveCount(0)
+  expect(planOf(one)).toEqual(['in_passing'])
+
+  await sheet.getByRole('button', { name: 'دیده‌ام' }).click()
+  await expect(sheet.getByRole('button', { name: 'دیده‌ام' })).toBeHidden()
+  // As a tap on a notification does it, under the open sheet.
+  await page.evaluate((address) => {
+    history.pushState(history.state, '', address)
+    dispatchEvent(new PopStateEvent('popstate'))
+  }, addressOf(other))
+  await expect(sheet).toContainText(lab.driver.growthStep(other).title)
+  await expect(sheet.getByRole('button', { name: 'دیده‌ام' })).toBeVisible()
+  await add.press('Enter')
+  await expect(inPlan).toBeVisible()
+  expect(planOf(other)).toEqual(['play'])
+
+  await inPlan.click()
+  await expect(add).toBeVisible()
+  expect([planOf(one), planOf(other)]).toEqual([['in_passing'], []])
+})

@@ -1,0 +1,196 @@
+import { useEffect, useId, useRef, useState } from 'react'
+import { samePersonCheck } from '#core/session/same-person.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
+import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { DotJoined } from '#ui/text/DotJoined.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
+import { daysFromToday, formatDayMonth } from '#ui/time/format.ts'
+import { toast } from '#ui/toast.ts'
+import type { TimelineEntry } from '../api/records.ts'
+import { skillsApi } from '../api/skills-api.ts'
+import { useGrowthText } from '../growth/growth-text.ts'
+import { useGrowthLoader } from '../growth/loader.ts'
+import { useGrowthPersona } from '../growth/persona.ts'
+import { GrowthLoadFailed } from '../growth/Widgets.tsx'
+import { rewordFamilySeen } from './rules.ts'
+import { StepWarning } from './StepParts.tsx'
+import { useIsShown } from './use-step.ts'
+import { checkedWrite } from './writes.ts'
+
+interface StepHistoryProps {
+  profileId: string
+  nodeKey: string
+  version: number
+  onTakenBack: () => void
+}
+
+const PROBLEMS = { failed: 'growth.history.failed', unsure: 'growth.step.unsure' } as const
+
+/** What was recorded about a step. Everybody may take back what they recorded themselves. */
+export function StepHistory({ profileId, nodeKey, version, onTakenBack }: StepHistoryProps) {
+  const { t } = useGrowthText()
+  const read = () => skillsApi.timeline(profileId, nodeKey)
+  const { state, reload } = useGrowthLoader(read, [profileId, nodeKey], version)
+  const [asked, setAsked] = useState<number | null>(null)
+  const [isBusy, setBusy] = useState(false)
+  const [problem, setProblem] = useState<keyof typeof PROBLEMS | null>(null)
+  // Struck through at once, whatever becomes of the next read.
+  const [takenBack, setTakenBack] = useState<number[]>([])
+  const ignoreSecondTap = useIgnoredSecondTap(asked)
+  const isShown = useIsShown()
+
+  function ask(seq: number | null): void {
+    setAsked(seq)
+    setProblem(null)
+  }
+
+  async function takeBack(seq: number): Promise<void> {
+    const isSamePerson = samePersonCheck()
+    setBusy(true)
+    setProblem(null)
+    const { kind } = await checkedWrite<unknown>(
+      // Taking back twice is taking back once.
+      { isInDoubt: false, isSamePerson },
+      () => skillsApi.retract(profileId, seq),
+      async () => (await read()).find((entry) => entry.seq === seq && entry.retracted) ?? null,
+    )
+    if (!isSamePerson()) return
+    setBusy(false)
+    if (kind === 'saved') {
+      setAsked(null)
+      setTakenBack((earlier) => [...earlier, seq])
+      toast.success(t('growth.toast.undone'))
+      onTakenBack()
+    } else if (isShown.current) setProblem(kind)
+    else toast.error(t(PROBLEMS[kind]))
+  }
+
+  if (state.status === 'loading') return <Skeleton lines={1} aria-label={t('growth.looking')} />
+  if (state.status === 'error') return <GrowthLoadFailed onRetry={reload} />
+  return (
+    <>
+      {state.stale && <GrowthLoadFailed onRetry={() => reload({ quiet: true })} />}
+      {state.data.length > 0 && (
+        <ol onClickCapture={ignoreSecondTap}>
+          {state.data.map((entry) => {
+            const retracted = entry.retracted || takenBack.includes(entry.seq)
+            return (
+              <li key={entry.seq} className="group relative pb-3 ps-5 text-small last:pb-0">
+                <span className="absolute -bottom-2 start-[3px] top-3 w-0.5 bg-hairline group-last:hidden" />
+                <span className="absolute start-0 top-1.5 size-2 rounded-pill bg-sage" />
+                <EntryText entry={{ ...entry, retracted }} />
+                {entry.retractable && !retracted && (
+                  <TakeBack
+                    isAsked={asked === entry.seq}
+                    isBusy={isBusy}
+                    onAsk={() => ask(entry.seq)}
+                    onYes={() => void takeBack(entry.seq)}
+                    onNo={() => ask(null)}
+                  />
+                )}
+              </li>
+            )
+          })}
+        </ol>
+      )}
+      {state.data.length === 0 && !state.stale && (
+        <MutedText>{t('growth.history.empty')}</MutedText>
+      )}
+      {problem && <StepWarning>{t(PROBLEMS[problem])}</StepWarning>}
+    </>
+  )
+}
+
+function EntryText({ entry }: { entry: TimelineEntry }) {
+  const { t, language } = useGrowthText()
+  const isPractitioner = useGrowthPersona().persona === 'practitioner'
+  const { at, actorRole, familySummary, retracted, note } = entry
+  const day = formatDayMonth(at, language)
+  const isOwn = isPractitioner && actorRole === 'practitioner' && entry.retractable
+  const isReworded = isPractitioner && (actorRole === 'guardian' || actorRole === 'self')
+  return (
+    <>
+      <p className="text-caption text-text-muted">
+        <DotJoined
+          parts={[
+            day && daysFromToday(at) === 0 ? t('growth.history.today') : day,
+            t(isOwn ? 'practitioner.history.you' : `growth.history.role.${actorRole}`),
+          ]}
+        />
+      </p>
+      <p className={retracted ? 'text-text-muted line-through' : undefined}>
+        <bdi>
+          {isReworded
+            ? rewordFamilySeen(familySummary, `\u2068${t('practitioner.history.familySaw')}\u2069`)
+            : familySummary}
+        </bdi>
+      </p>
+      {isPractitioner && note && (
+        <p
+          dir="auto"
+          className="my-1 whitespace-pre-line rounded-sm bg-cream-warm px-3 py-2 [overflow-wrap:anywhere]"
+        >
+          {note}
+        </p>
+      )}
+      {retracted && <p className="text-caption text-text-muted">{t('growth.history.takenBack')}</p>}
+    </>
+  )
+}
+
+interface TakeBackProps {
+  isAsked: boolean
+  isBusy: boolean
+  onAsk(): void
+  onYes(): void
+  onNo(): void
+}
+
+function TakeBack({ isAsked, isBusy, onAsk, onYes, onNo }: TakeBackProps) {
+  const { t } = useGrowthText()
+  const questionId = useId()
+  // Each of the two buttons takes the other's place, and with it the focus.
+  const button = useRef<HTMLButtonElement>(null)
+  const wasDeclined = useRef(false)
+  useEffect(() => {
+    if (isAsked || wasDeclined.current) button.current?.focus()
+    wasDeclined.current = false
+  }, [isAsked])
+
+  if (!isAsked) {
+    return (
+      <AppButton
+        ref={button}
+        variant="text"
+        size="sm"
+        className="-ms-2 px-2"
+        disabled={isBusy}
+        onClick={onAsk}
+      >
+        {t('growth.history.takeBack')}
+      </AppButton>
+    )
+  }
+  return (
+    <fieldset aria-labelledby={questionId} className="mt-2 flex flex-wrap gap-2 pb-1">
+      <p id={questionId} className="w-full font-semibold text-heading">
+        {t('growth.history.confirm')}
+      </p>
+      <AppButton variant="brand" size="sm" busy={isBusy} onClick={onYes}>
+        {t('growth.history.yes')}
+      </AppButton>
+      <AppButton
+        ref={button}
+        size="sm"
+        disabled={isBusy}
+        onClick={() => {
+          wasDeclined.current = true
+          onNo()
+        }}
+      >
+        {t('growth.history.no')}
+      </AppButton>
+    </fieldset>
+  )
+}

@@ -1,0 +1,44 @@
+import { practitionerCarePlanItems } from '#care/practitioner-care-plan.ts'
+import { Badge } from '#ui/controls/Badge.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
+import { useGrowthText } from '../../growth/growth-text.ts'
+import { useGrowthLoader } from '../../growth/loader.ts'
+
+/** Null until they are read, and when the newest read has failed. */
+export function useGivenTasks(childRef: string, version: number) {
+  const read = () => practitionerCarePlanItems.list(childRef)
+  const { state } = useGrowthLoader(read, [childRef], version)
+  return state.status === 'ready' && !state.stale ? state.data : null
+}
+
+interface StepGivenTasksProps {
+  childRef: string
+  nodeKey: string
+  version: number
+}
+
+export function StepGivenTasks({ childRef, nodeKey, version }: StepGivenTasksProps) {
+  const { t } = useGrowthText()
+  const tasks = useGivenTasks(childRef, version)?.filter((task) => task.nodeKey === nodeKey)
+  if (!tasks) return null
+  if (tasks.length === 0) return <MutedText>{t('practitioner.tasks.none')}</MutedText>
+  return (
+    <ul className="divide-y divide-hairline rounded-field border border-hairline px-3.5">
+      {tasks.map(({ id, title, status, completion }) => (
+        <li key={id} className="grid gap-1 py-2.5 [overflow-wrap:anywhere]">
+          <div className="flex items-start justify-between gap-3">
+            <bdi className="font-medium leading-tight">{title}</bdi>
+            <Badge tone={status === 'done' ? 'sage' : 'neutral'}>
+              {t(`practitioner.tasks.status.${status}`)}
+            </Badge>
+          </div>
+          {completion?.note && (
+            <p className="text-small text-text-secondary">
+              {t('practitioner.tasks.familyNote', { note: `\u2068${completion.note}\u2069` })}
+            </p>
+          )}
+        </li>
+      ))}
+    </ul>
+  )
+}

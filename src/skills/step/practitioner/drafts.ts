@@ -1,0 +1,37 @@
+import { create } from 'zustand'
+import { holdPage } from '#core/page/hold-page.ts'
+import { onSignOut } from '#core/session/on-sign-out.ts'
+
+export interface Draft {
+  text: string
+  isSending: boolean
+}
+
+/**
+ * The forms of one kind, by child and step. A sheet closes at a slip of the thumb, so they outlast
+ * it, and so does the knowledge that one is on its way or may have arrived.
+ */
+export function createDrafts<Form extends Draft>() {
+  const useDrafts = create<ReadonlyMap<string, Form>>(() => new Map())
+  let release: (() => void) | null = null
+  useDrafts.subscribe((drafts) => {
+    release?.()
+    const isPrecious = [...drafts.values()].some(({ text, isSending }) => isSending || text.trim())
+    release = isPrecious ? holdPage() : null
+  })
+  onSignOut('stores', () => useDrafts.setState(new Map(), true))
+
+  // biome-ignore lint/correctness/noComponentHookFactories: called once for each kind, at load.
+  return function useDraft(key: string, empty: Form) {
+    return {
+      draft: useDrafts((drafts) => drafts.get(key)) ?? empty,
+      change: (part: Partial<Form>) =>
+        useDrafts.setState(
+          (drafts) => new Map(drafts).set(key, { ...(drafts.get(key) ?? empty), ...part }),
+          true,
+        ),
+      discard: () =>
+        useDrafts.setState((drafts) => new Map([...drafts].filter(([one]) => one !== key)), true),
+    }
+  }
+}

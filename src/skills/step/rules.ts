@@ -1,0 +1,86 @@
+import type { ConfirmRole, MapNode, NodeState, NodeStatus, PlanPractice } from '../api/records.ts'
+import { GrowthPermissions, type GrowthPersona } from '../growth/permissions.ts'
+import { isSeenStatus } from '../growth/status.ts'
+
+const practicesShownFirst = 3
+
+export const homePracticesOf = ({ practices }: MapNode) =>
+  practices.filter(({ setting }) => setting !== 'clinic')
+
+/** The selected practice is never among those that "More" hides. */
+export function practiceChoice(
+  node: MapNode,
+  entries: readonly Pick<PlanPractice, 'practiceKey'>[],
+  picked: string | null,
+  showsAll: boolean,
+) {
+  const practices = homePracticesOf(node)
+  const wanted = [picked, ...entries.map(({ practiceKey }) => practiceKey)]
+  const places = wanted.map((one) => practices.findIndex(({ key }) => key === one))
+  const place = places.find((one) => one >= 0) ?? 0
+  const shown =
+    showsAll || place >= practicesShownFirst ? practices : practices.slice(0, practicesShownFirst)
+  return { selected: practices[place], shown, hidden: practices.length - shown.length }
+}
+
+export type PracticeChoice = ReturnType<typeof practiceChoice>
+
+/** What the sheet of a step offers to whoever is looking. */
+export function stepOffers(
+  persona: GrowthPersona,
+  branch: string,
+  node: MapNode,
+  status: NodeStatus,
+  isInPlan: boolean,
+) {
+  const rights = GrowthPermissions(persona, branch, node.confirm)
+  const isRelevant = status !== 'not_applicable'
+  const isDue = isRelevant && status !== 'not_due'
+  return {
+    reportSeen: rights.familyActions && isDue && !isSeenStatus(status),
+    plan: rights.familyActions && isDue && (isInPlan || homePracticesOf(node).length > 0),
+    confirm: rights.confirm && isDue && status !== 'achieved',
+    assign: rights.assign && isRelevant && node.tools.length > 0,
+    note: rights.note,
+    /** A therapist confirms this step, but not this one. */
+    isBeyondLevel:
+      persona.persona === 'practitioner' &&
+      node.confirm.includes('practitioner') &&
+      !rights.confirm,
+  }
+}
+
+export type StepOffers = ReturnType<typeof stepOffers>
+
+export function confirmNoteKind(roles: readonly ConfirmRole[]) {
+  if (roles.includes('guardian')) return 'family'
+  return roles.includes('self') ? 'self' : 'therapist'
+}
+
+/** Who confirmed a step, as a practitioner is told. `override` is what their own write answered. */
+export function confirmedByKind(
+  step: Pick<NodeState, 'key' | 'confirmedRole'> | undefined,
+  override: NodeStatus | null,
+  mine: ReadonlySet<string>,
+) {
+  if (override === 'achieved') return 'you'
+  if (step?.confirmedRole === 'practitioner') return mine.has(step.key) ? 'you' : 'practitioner'
+  return step?.confirmedRole === 'guardian' || step?.confirmedRole === 'self' ? 'family' : 'any'
+}
+
+/** The option on which a key lands; null for a key that is not the picker's. */
+export function optionAfterKey(key: string, index: number, count: number, rightToLeft: boolean) {
+  const [onward, backward] = rightToLeft ? ['ArrowLeft', 'ArrowRight'] : ['ArrowRight', 'ArrowLeft']
+  if (key === 'ArrowDown' || key === onward) return (index + 1) % count
+  if (key === 'ArrowUp' || key === backward) return (index + count - 1) % count
+  if (key === 'Home') return 0
+  return key === 'End' ? count - 1 : null
+}
+
+const YOU_HAVE_SEEN = ': شما دیده\u200cاید.'
+
+/** The service words its entries for the family: to a practitioner, "you" would be somebody else. */
+export function rewordFamilySeen(summary: string, replacement: string): string {
+  if (!summary.endsWith(YOU_HAVE_SEEN)) return summary
+  return `${summary.slice(0, -YOU_HAVE_SEEN.length)}: ${replacement}`
+}
