@@ -16,6 +16,7 @@ import { GrowthHeader } from '../growth/Widgets.tsx'
 import { BranchPathScreen } from '../map/BranchPathScreen.tsx'
 import { GrowthMapScreen } from '../map/GrowthMapScreen.tsx'
 import { wholeYears } from '../map/steps.ts'
+import { StepSheet } from '../step/StepSheet.tsx'
 import { GrowthTodayScreen } from './GrowthTodayScreen.tsx'
 import type { GrowthNavigation } from './navigation.ts'
 import { RoadmapScreen } from './RoadmapScreen.tsx'
@@ -39,6 +40,7 @@ export function GrowthPathPage({ person, onBack }: GrowthPathPageProps) {
   const shown = isOfBranch ? `${path.screen}/${path.branch}` : path.screen
   const page = useScreenScroll(shown)
   const ignoreSecondTap = useIgnoredSecondTap(shown)
+  const [version, raiseVersion] = useReducer((count: number) => count + 1, 0)
 
   return (
     <div
@@ -77,6 +79,17 @@ export function GrowthPathPage({ person, onBack }: GrowthPathPageProps) {
           personId={person.id}
           profileId={profile.id}
           name={name}
+          version={version}
+        />
+      )}
+      {profile && path.branch && path.node && (
+        <StepSheet
+          profileId={profile.id}
+          branch={path.branch}
+          nodeKey={path.node}
+          name={name}
+          onClose={path.closeStep}
+          onChanged={raiseVersion}
         />
       )}
     </div>
@@ -106,6 +119,8 @@ interface PathScreensProps {
   personId: string
   profileId: string
   name: string
+  /** Rises with all that the sheet of a step writes. */
+  version: number
 }
 
 function PathScreens({ path, ...child }: PathScreensProps) {

@@ -4,7 +4,7 @@ import { isSeenStatus } from '../growth/status.ts'
 
 const practicesShownFirst = 3
 
-export const homePracticesOf = ({ practices }: MapNode) =>
+const homePracticesOf = ({ practices }: MapNode) =>
   practices.filter(({ setting }) => setting !== 'clinic')
 
 /** The selected practice is never among those that "More" hides. */
