@@ -52,7 +52,9 @@ export function BranchCard({ branch, steps, rtl, does, awaiting, onOpen, onAsk }
         )}
       </span>
       {branch.started && !isLater && line && (
-        <span className="block text-caption text-text-muted">{line}</span>
+        <span className="block text-caption text-text-muted ltr:first-letter:uppercase">
+          {line}
+        </span>
       )}
     </>
   )

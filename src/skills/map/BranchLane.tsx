@@ -55,7 +55,7 @@ export function BranchLane({ steps, branch, rtl, dashed = false, pin = true }: B
       {...drawing}
       role="img"
       aria-label={laneInWords(t, digits, steps, hasPin ? steps[reached] : undefined)}
-      className={`${look} ${hasPin || next >= 0 ? 'mt-0.5' : '-mt-[5%]'}`}
+      className={`${look} ${hasPin || next >= 0 ? 'mt-1.5' : '-mt-[5%]'}`}
     >
       {way}
       {reached > 0 && <polyline className="stroke-success" points={through(reached)} />}

@@ -12,9 +12,15 @@ export interface Standing {
 
 /** Of all branches, or with the steps of one only. */
 export async function readStanding(profileId: string, branch?: string): Promise<Standing> {
+  const outline = skillsApi.overview(profileId)
+  const steps = skillsApi.state(profileId, { branch }).catch(async (failure: unknown) => {
+    // The steps of a branch that is not shown to this reader are refused: no further try helps.
+    if (!branch || (await outline).branches.some((shown) => shown.branch === branch)) throw failure
+    return { nodes: [] }
+  })
   const [overview, { nodes }, pending] = await Promise.all([
-    skillsApi.overview(profileId),
-    skillsApi.state(profileId, { branch }),
+    outline,
+    steps,
     pendingTriageBranches(profileId, branch),
   ])
   return { overview, nodes, pending }

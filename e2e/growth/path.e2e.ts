@@ -1,0 +1,128 @@
+import type { Locator, Page } from '@playwright/test'
+import type { Lab } from '../../services/lab.ts'
+import { MARYAM } from '../../services/testing/people.ts'
+import { pullToRefresh } from '../journey/home-steps.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+
+const TALKING = 'expressive_language'
+
+async function openPath(page: Page, lab: Lab, address: string, language = 'en') {
+  lab.configure({ switches: { skills: true, assistantShell: true } })
+  await inLanguage(page, language)
+  await signedIn(page, lab, MARYAM)
+  await page.goto(address)
+}
+
+const title = (page: Page) => page.getByRole('heading', { level: 1 })
+const button = (page: Page | Locator, name: string | RegExp) => page.getByRole('button', { name })
+const card = (page: Page, branch: string) => page.getByTestId(`branch-${branch}`)
+const rungs = (page: Page) => page.getByRole('main').locator('ol').getByRole('button')
+const entriesOf = (page: Page) => page.evaluate(() => history.length)
+const leftEdges = (marks: Locator) =>
+  marks.evaluateAll((all) => all.slice(0, 2).map((mark) => mark.getBoundingClientRect().x))
+
+/** By the keyboard: a second tap on the same spot so soon would be taken for a slip. */
+async function backTo(page: Page, heading: string | RegExp) {
+  await page.getByTestId('app-bar-back').press('Enter')
+  await expect(title(page)).toHaveText(heading)
+}
+
+test('the profile leads to the path, the map to a ladder, and back retraces the way', async ({
+  page,
+  lab,
+}) => {
+  const nextStep = lab.driver.growthStep(`${TALKING}_5`).title
+  await openPath(page, lab, '/journey')
+  await page.getByTestId('growth-entry').click()
+  await expect(page.getByTestId('next-thing').getByRole('heading')).toHaveText(nextStep)
+  await expectUsableByEverybody(page)
+
+  await button(page, /^1 path not asked about yet/).press('Enter')
+  await expect(card(page, TALKING).getByRole('img')).toHaveAccessibleName(
+    /^10 steps, Learned: 3, Seen: 1, Learning: 1, Not known yet: 4, Later: 1, Here now: /,
+  )
+  for (const [branch, said, buttons] of [
+    [TALKING, `Next step: ${nextStep}`, 1],
+    ['communication_foundations', 'This path is already behind', 1],
+    ['cognition_executive', 'One more question to go', 2],
+    ['pragmatics_conversation', 'Not clear yet', 2],
+    ['relationships_safety', 'Not asked yet', 1],
+    ['work_readiness', 'In later years', 1],
+  ] as const) {
+    await expect(card(page, branch)).toContainText(said)
+    await expect(card(page, branch).getByRole('button')).toHaveCount(buttons)
+  }
+  const [first = 0, second = 0] = await leftEdges(card(page, TALKING).locator('circle'))
+  expect(first).toBeLessThan(second)
+  await expectUsableByEverybody(page)
+
+  // A step may not be called the next while an answer can still change that.
+  const waiting = card(page, 'cognition_executive').getByRole('button').first()
+  await waiting.press('Enter')
+  await expect(rungs(page).filter({ hasText: 'Here now' })).toHaveCount(1)
+  await expect(rungs(page).filter({ hasText: 'Next step' })).toHaveCount(0)
+  await backTo(page, 'The map of paths')
+  await expect(waiting).toBeInViewport()
+
+  await button(page, 'See everyday life').press('Enter')
+  await expect(page).toHaveURL(/\/journey\?section=daily_life$/)
+  await page.goBack()
+  await expect(title(page)).toHaveText('The map of paths')
+  await backTo(page, /^Today with /)
+  await page.getByTestId('app-bar-back').press('Enter')
+  await expect(page.getByTestId('growth-entry')).toBeVisible()
+})
+
+test('from a pasted link the way back climbs to today, in Persian', async ({ page, lab }) => {
+  await openPath(page, lab, `/today?view=growth&tab=path&branch=${TALKING}`, 'fa')
+  const next = rungs(page).nth(4)
+  await expect(next).toHaveAccessibleName(/ — در حال یادگیری، پلهٔ بعدی$/)
+  await expect(next).toBeInViewport({ ratio: 1 })
+  await expect(page.getByTestId('app-bar')).toContainText('۱۰ پله')
+  const [fifth = 0, sixth = 0] = await leftEdges(rungs(page).getByText(/^[۵۶]$/))
+  expect(fifth, 'the ladder is not mirrored').toBeGreaterThan(sixth)
+  await expectUsableByEverybody(page)
+  const entries = await entriesOf(page)
+
+  await backTo(page, 'همهٔ مهارت‌ها')
+  await expect(card(page, TALKING)).toContainText('۳ پله را انجام می‌دهد')
+  const [first = 0, second = 0] = await leftEdges(card(page, TALKING).locator('circle'))
+  expect(first, 'the lane is').toBeGreaterThan(second)
+
+  await backTo(page, 'امروز با نیکا')
+  await expect(page.getByTestId('app-bar')).toContainText(/[۰-۹]+ \p{Script=Arabic}+/u)
+  await page.getByTestId('app-bar-back').press('Enter')
+  await expect(page).toHaveURL(/\/today$/)
+  expect(await entriesOf(page)).toBe(entries)
+})
+
+test('a path that cannot be read says so, and keeps what it has shown', async ({ page, lab }) => {
+  const refuse = (path: string | RegExp, status = 500) =>
+    lab.driver.fault({ method: 'GET', path, answer: { status } })
+  refuse(/\/by-subject\//, 403)
+  await openPath(page, lab, '/today')
+  await expect(page.getByText(/growth path isn't ready yet/)).toBeVisible()
+
+  refuse(/\/v1\/profiles\/.*\/today$/)
+  await button(page, 'Look again').press('Enter')
+  await expect(page.getByRole('alert')).toHaveText("The growth path couldn't be loaded.")
+
+  // Without these two the day has less to say, but it stands.
+  refuse('/triage/next')
+  refuse('/state')
+  await button(page, 'Try again').press('Enter')
+  await expect(page.getByTestId('next-thing')).toContainText('3 steps are confirmed.')
+  await expect(button(page, /^Starting point/)).toHaveCount(0)
+
+  refuse(/\/v1\/profiles\/.*\/today$/)
+  await pullToRefresh(page)
+  await expect(page.getByRole('alert')).toBeVisible()
+  await expect(page.getByTestId('next-thing')).toBeVisible()
+  await button(page, 'Try again').press('Enter')
+  await expect(button(page, /^Starting point/)).toBeVisible()
+  await expect(page.getByRole('alert')).toHaveCount(0)
+
+  await page.goto('/today?view=growth&tab=branch&branch=unheard_of')
+  await expect(page.getByText("This path isn't open to you.")).toBeVisible()
+})
