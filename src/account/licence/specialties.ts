@@ -16,7 +16,7 @@ export type Specialty = (typeof PRACTITIONER_SPECIALTIES)[number]
 /** How much the services keep of a profession in the person's own words. */
 export const SPECIALTY_OTHER_MAX = 80
 
-function normaliseSpecialty(text: string | null | undefined): Specialty | null {
+export function normaliseSpecialty(text: string | null | undefined): Specialty | null {
   return PRACTITIONER_SPECIALTIES.find((key) => key === text?.trim()) ?? null
 }
 

@@ -1,0 +1,113 @@
+import { type FormEvent, useId, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { PractitionerLicenseError } from '#core/persona/persona-errors.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
+import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { toast } from '#ui/toast.ts'
+import { LicenseNumberField } from './LicenseNumberField.tsx'
+import {
+  isLicenseProfession,
+  isValidLicenseNumber,
+  LICENSE_PROFESSIONS,
+  licenseErrorKey,
+  type PractitionerVerification,
+} from './licence.ts'
+import { saveLicense } from './save-licence.ts'
+import { normaliseSpecialty, specialtyLabel } from './specialties.ts'
+
+interface LicenseSheetProps {
+  /** As the account has it. */
+  profession: string | null | undefined
+  verification: PractitionerVerification
+  onClose: () => void
+}
+
+/** Where a practitioner gives or corrects their number. It is open for as long as it is drawn. */
+export function LicenseSheet({ profession, verification, onClose }: LicenseSheetProps) {
+  const { t } = useTranslation('auth')
+  const id = useId()
+  const held = normaliseSpecialty(profession)
+  const [chosen, setChosen] = useState(isLicenseProfession(held) ? held : null)
+  const [hasChosen, setHasChosen] = useState(false)
+  const [number, setNumber] = useState(verification.licenseNumber ?? '')
+  const [isSending, setSending] = useState(false)
+  const [error, setError] = useState<string | null>(null)
+
+  const isUnderReview =
+    verification.status === 'pending' && chosen === held && number === verification.licenseNumber
+  const canSend = chosen !== null && isValidLicenseNumber(number) && !isUnderReview
+
+  async function send(event: FormEvent) {
+    event.preventDefault()
+    if (!canSend || isSending) return
+    setSending(true)
+    setError(null)
+    try {
+      if ((await saveLicense(chosen, number)) === 'saved') toast.success(t('license.savedToast'))
+      onClose()
+    } catch (failure) {
+      const isRefused = failure instanceof PractitionerLicenseError
+      setError(t(isRefused ? licenseErrorKey(failure.code) : 'license.saveFailed'))
+    } finally {
+      setSending(false)
+    }
+  }
+
+  return (
+    <DetailSheet
+      title={t('license.sheetTitle')}
+      status={<span id={`${id}-intro`}>{t('license.sheetIntro')}</span>}
+      busy={isSending}
+      onClose={onClose}
+      footer={
+        <div className="flex flex-col gap-3">
+          {error && (
+            <Notice tone="error" role="alert">
+              {error}
+            </Notice>
+          )}
+          <AppButton
+            type="submit"
+            form={id}
+            variant="primary"
+            size="lg"
+            block
+            busy={isSending}
+            disabled={!canSend}
+          >
+            {t('license.save')}
+          </AppButton>
+        </div>
+      }
+    >
+      <form id={id} noValidate onSubmit={send} className="flex flex-col gap-4">
+        <ChoiceList
+          labelledBy={`${id}-intro`}
+          choices={LICENSE_PROFESSIONS.map((value) => ({ value, title: specialtyLabel(t, value) }))}
+          chosen={chosen}
+          disabled={isSending}
+          onChoose={(value) => {
+            setChosen(value)
+            setHasChosen(true)
+            setError(null)
+          }}
+        />
+        {chosen && (
+          <LicenseNumberField
+            key={chosen}
+            profession={chosen}
+            value={number}
+            disabled={isSending}
+            reveal={hasChosen}
+            onChange={(typed) => {
+              setNumber(typed)
+              setError(null)
+            }}
+          />
+        )}
+      </form>
+    </DetailSheet>
+  )
+}

@@ -1,0 +1,45 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useIdentityMe } from '#core/cache/identity.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { LicenseSheet } from './LicenseSheet.tsx'
+import { pendingVerificationStatus, readPractitionerVerification } from './licence.ts'
+
+/** How the review of a practitioner's number stands; nothing once it is no longer in their way. */
+export function PractitionerVerificationNotice() {
+  const { t } = useTranslation('auth')
+  const account = useIdentityMe().data
+  const [isEditing, setEditing] = useState(false)
+  const status = pendingVerificationStatus(account)
+  const verification = readPractitionerVerification(account)
+  if (!status || !verification) return null
+  const reason = status === 'rejected' && verification.rejectionReason
+  return (
+    <div className="flex flex-col gap-3">
+      <Notice role="status" tone={status === 'pending' ? 'info' : 'warning'}>
+        <p>{t(`license.state.${status}`)}</p>
+        {reason && (
+          <p className="mt-1 break-words font-medium">
+            {t('license.reason', { reason: `\u2068${reason}\u2069` })}
+          </p>
+        )}
+      </Notice>
+      <AppButton
+        variant={status === 'pending' ? 'outline' : 'primary'}
+        size="lg"
+        className="sm:self-start"
+        onClick={() => setEditing(true)}
+      >
+        {t(status === 'not_submitted' ? 'license.submit' : 'license.fix')}
+      </AppButton>
+      {isEditing && (
+        <LicenseSheet
+          profession={account?.profession}
+          verification={verification}
+          onClose={() => setEditing(false)}
+        />
+      )}
+    </div>
+  )
+}
