@@ -87,9 +87,10 @@ export function createSkillsClient(
   const skillsPostOnce = (path: string, body: object, params?: Query) =>
     bodyOf(http.post(base + path, body, { params }))
 
-  async function postWithRetry(path: string, body: object, query?: Query) {
+  /** Whoever may have to repeat a write later brings its `eventId`. */
+  async function postWithRetry(path: string, body: object, query?: Query, eventId?: string) {
     const isSamePerson = samePersonCheck()
-    const write = { ...body, clientEventId: newClientEventId() }
+    const write = { ...body, clientEventId: eventId ?? newClientEventId() }
     try {
       return await skillsPostOnce(path, write, query)
     } catch (failure) {
@@ -153,11 +154,12 @@ export function createSkillsClient(
       answer: QuestionAnswer,
       max = defaultTriageMax,
       branch?: string | null,
+      eventId?: string,
     ): Promise<TriageAnswerResult> {
       const path = profile(profileId, '/triage/answer')
       const query = { max, branch: branch || null }
       try {
-        return normaliseTriageAnswer(await postWithRetry(path, answerBody(answer), query))
+        return normaliseTriageAnswer(await postWithRetry(path, answerBody(answer), query, eventId))
       } catch (failure) {
         if (isConflict(failure, 'TRIAGE_BRANCH_ANSWERED')) return { kind: 'branch_answered' }
         if (isConflict(failure, 'TRIAGE_DONE')) return { kind: 'done' }
@@ -166,9 +168,13 @@ export function createSkillsClient(
     },
 
     /** Null when there was no answer to take back. */
-    async undoTriage(profileId: string, max = defaultTriageMax): Promise<TriageStep | null> {
+    async undoTriage(
+      profileId: string,
+      max = defaultTriageMax,
+      eventId?: string,
+    ): Promise<TriageStep | null> {
       try {
-        const reply = await postWithRetry(profile(profileId, '/triage/undo'), {}, { max })
+        const reply = await postWithRetry(profile(profileId, '/triage/undo'), {}, { max }, eventId)
         return { ...normaliseTriageStep(reply, max), pending: [] }
       } catch (failure) {
         if (isConflict(failure, 'TRIAGE_NOTHING_TO_UNDO')) return null
@@ -181,9 +187,16 @@ export function createSkillsClient(
       return normaliseBaselineQuestion(fieldsOf(reply).question)
     },
 
-    async answerBaseline(profileId: string, branch: string, answer: QuestionAnswer) {
+    async answerBaseline(
+      profileId: string,
+      branch: string,
+      answer: QuestionAnswer,
+      eventId?: string,
+    ) {
       const path = profile(profileId, `/baseline/${pathSegment(branch)}/answer`)
-      return normaliseBaselineAnswer(await postWithRetry(path, answerBody(answer)))
+      return normaliseBaselineAnswer(
+        await postWithRetry(path, answerBody(answer), undefined, eventId),
+      )
     },
 
     overview: async (profileId: string) => normaliseOverview(await skillsGet(profile(profileId))),

@@ -16,6 +16,8 @@ import { GrowthHeader } from '../growth/Widgets.tsx'
 import { BranchPathScreen } from '../map/BranchPathScreen.tsx'
 import { GrowthMapScreen } from '../map/GrowthMapScreen.tsx'
 import { wholeYears } from '../map/steps.ts'
+import { GrowthAskScreen } from '../questions/GrowthAskScreen.tsx'
+import { StartingPointQuestions } from '../questions/StartingPointQuestions.tsx'
 import { StepSheet } from '../step/StepSheet.tsx'
 import { GrowthTodayScreen } from './GrowthTodayScreen.tsx'
 import type { GrowthNavigation } from './navigation.ts'
@@ -124,6 +126,7 @@ interface PathScreensProps {
 }
 
 function PathScreens({ path, ...child }: PathScreensProps) {
+  const { t } = useGrowthText()
   const { screen, branch, open } = path
   const openMap = () => open('map')
   const ask = (key: string) => open('ask', key)
@@ -155,6 +158,22 @@ function PathScreens({ path, ...child }: PathScreensProps) {
           onBack={path.back}
           onAsk={() => ask(branch)}
           onOpenStep={(node) => path.openStep(branch, node)}
+        />
+      )}
+      {screen === 'ask' && branch && (
+        <GrowthAskScreen
+          profileId={child.profileId}
+          branch={branch}
+          onClose={path.back}
+          onOpenBranch={path.seeBranch}
+        />
+      )}
+      {screen === 'start' && (
+        <StartingPointQuestions
+          {...child}
+          onLater={path.back}
+          onDone={path.back}
+          doneLabel={t('growth.backToToday')}
         />
       )}
       {screen === 'roadmap' && <RoadmapScreen {...child} onOpenStep={path.openStep} />}

@@ -1,0 +1,111 @@
+import { Check, Sprout } from 'lucide-react'
+import { type ReactNode, useMemo } from 'react'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { skillsApi } from '../api/skills-api.ts'
+import { useGrowthText } from '../growth/growth-text.ts'
+import { useGrowthPersona } from '../growth/persona.ts'
+import { GrowthHeader, GrowthLoadFailed, GrowthSkeleton } from '../growth/Widgets.tsx'
+import { NotSavedNotice, PreviousButton, QuestionCard, QuestionsDone } from './QuestionCard.tsx'
+import { questionKey } from './question-flow.ts'
+import { type BranchDone, branchSource } from './question-sources.ts'
+import { useQuestionFlow } from './use-question-flow.ts'
+
+interface GrowthAskScreenProps {
+  profileId: string
+  branch: string
+  onClose: () => void
+  onOpenBranch: () => void
+}
+
+/** The questions about one branch. A practitioner answers them on the family's behalf. */
+export function GrowthAskScreen({ profileId, branch, ...ways }: GrowthAskScreenProps) {
+  const { t } = useGrowthText()
+  const { persona } = useGrowthPersona()
+  const source = useMemo(() => branchSource(skillsApi, profileId, branch), [profileId, branch])
+  const { view, flow, failed, canGoBack, ignoreSecondTap, ...card } = useQuestionFlow(source)
+  const title =
+    view.kind === 'asking' ? view.question.branchTitle : view.kind === 'done' && view.branch?.title
+
+  return (
+    <div
+      onClickCapture={ignoreSecondTap}
+      className="mx-auto flex w-full max-w-[35rem] flex-col gap-3"
+    >
+      <GrowthHeader
+        title={t('growth.ask.title')}
+        subtitle={title ? t('growth.ask.about', { branch: `\u2068${title}\u2069` }) : undefined}
+        onBack={ways.onClose}
+        backLabel={t('growth.ask.close')}
+      />
+      {view.kind === 'loading' && <GrowthSkeleton count={1} />}
+      {view.kind === 'error' && <GrowthLoadFailed onRetry={flow.start} />}
+      {view.kind === 'asking' && (
+        <>
+          {persona === 'practitioner' && view.question.asker !== 'therapist' && (
+            <Notice>{t(`practitioner.ask.onBehalf.${view.question.asker}`)}</Notice>
+          )}
+          <Card className="pb-1 pt-4">
+            <QuestionCard
+              key={`${view.source}/${questionKey(view.question)}`}
+              {...card}
+              question={view.question}
+              earlier={view.source === 'triage' ? card.earlier : null}
+              canGoBack={view.source === 'triage' && canGoBack}
+              meta={view.question.followUp ? t('growth.ask.lastQuestion') : undefined}
+              onAnswer={(answer) => flow.answer(view, answer)}
+              onPrevious={flow.previous}
+            />
+          </Card>
+        </>
+      )}
+      {view.kind === 'done' && (
+        <AskDone done={view} {...ways}>
+          {canGoBack && !view.searched && (
+            <PreviousButton busy={card.busy} onClick={flow.previous} />
+          )}
+        </AskDone>
+      )}
+      {failed && <NotSavedNotice>{t('start.failed')}</NotSavedNotice>}
+    </div>
+  )
+}
+
+interface AskDoneProps extends Pick<GrowthAskScreenProps, 'onClose' | 'onOpenBranch'> {
+  done: BranchDone
+  children: ReactNode
+}
+
+function AskDone({ done, onClose, onOpenBranch, children }: AskDoneProps) {
+  const { t } = useGrowthText()
+  const { said, unsure, searched, branch } = done
+  const headline = unsure
+    ? t(searched ? 'growth.ask.unsureSearching' : 'growth.ask.unsure')
+    : (said ?? t('growth.ask.recorded'))
+  return (
+    <QuestionsDone
+      icon={unsure ? <Sprout /> : <Check />}
+      title={headline}
+      body={
+        branch?.started &&
+        branch.nextTitle && (
+          <>
+            {t('growth.ask.nextIs')}{' '}
+            <b className="block font-bold text-heading">
+              <bdi>{branch.nextTitle}</bdi>
+            </b>
+          </>
+        )
+      }
+    >
+      {branch?.started && (
+        <AppButton variant="primary" size="lg" onClick={() => onOpenBranch()}>
+          {t('growth.ask.seeBranch')}
+        </AppButton>
+      )}
+      <AppButton onClick={() => onClose()}>{t('growth.back')}</AppButton>
+      {children}
+    </QuestionsDone>
+  )
+}
