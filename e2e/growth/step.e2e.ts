@@ -47,8 +47,12 @@ test('a step is reported as seen, and taken back from its history or its toast',
   await expect(waiting).toBeHidden()
   expect(nika.status(NEXT)).toBe(before)
 
+  await button(page, "I've seen it").click()
+  await expect(waiting).toBeVisible()
   await page.keyboard.press('Escape')
-  await expect(page.getByRole('button', { name: title })).toBeFocused()
+  const rung = page.getByRole('button', { name: title })
+  await expect(rung).toBeFocused()
+  await expect(rung).toContainText('Seen')
 })
 
 test('a practice joins the home plan once, and for the step that is shown', async ({

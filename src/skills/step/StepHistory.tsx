@@ -5,7 +5,6 @@ import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
-import { daysFromToday, formatDayMonth } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
 import type { TimelineEntry } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
@@ -13,7 +12,7 @@ import { useGrowthText } from '../growth/growth-text.ts'
 import { useGrowthLoader } from '../growth/loader.ts'
 import { useGrowthPersona } from '../growth/persona.ts'
 import { GrowthLoadFailed } from '../growth/Widgets.tsx'
-import { rewordFamilySeen } from './rules.ts'
+import { dayOfEntry, rewordFamilySeen } from './rules.ts'
 import { StepWarning } from './StepParts.tsx'
 import { useIsShown } from './use-step.ts'
 import { checkedWrite } from './writes.ts'
@@ -106,25 +105,24 @@ function EntryText({ entry }: { entry: TimelineEntry }) {
   const { t, language } = useGrowthText()
   const isPractitioner = useGrowthPersona().persona === 'practitioner'
   const { at, actorRole, familySummary, retracted, note } = entry
-  const day = formatDayMonth(at, language)
   const isOwn = isPractitioner && actorRole === 'practitioner' && entry.retractable
-  const isReworded = isPractitioner && (actorRole === 'guardian' || actorRole === 'self')
+  const summary =
+    isPractitioner && (actorRole === 'guardian' || actorRole === 'self')
+      ? rewordFamilySeen(familySummary, t('practitioner.history.familySaw'))
+      : familySummary
   return (
     <>
       <p className="text-caption text-text-muted">
         <DotJoined
           parts={[
-            day && daysFromToday(at) === 0 ? t('growth.history.today') : day,
+            dayOfEntry(at, language, t('growth.history.today')),
             t(isOwn ? 'practitioner.history.you' : `growth.history.role.${actorRole}`),
           ]}
         />
       </p>
       <p className={retracted ? 'text-text-muted line-through' : undefined}>
-        <bdi>
-          {isReworded
-            ? rewordFamilySeen(familySummary, `\u2068${t('practitioner.history.familySaw')}\u2069`)
-            : familySummary}
-        </bdi>
+        {/* Reworded, it ends in the reader's language, and so runs in the page's direction. */}
+        {summary === familySummary ? <bdi>{summary}</bdi> : summary}
       </p>
       {isPractitioner && note && (
         <p

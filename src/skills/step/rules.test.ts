@@ -3,6 +3,7 @@ import type { MapNode, NodeStatus } from '../api/records.ts'
 import { familyPersona, type GrowthPersona } from '../growth/permissions.ts'
 import {
   confirmedByKind,
+  dayOfEntry,
   optionAfterKey,
   practiceChoice,
   rewordFamilySeen,
@@ -92,4 +93,13 @@ test('only the ending that says "you have seen" is reworded', () => {
   const seen = 'راه می‌رود: شما دیده\u200cاید.'
   expect(rewordFamilySeen(seen, 'seen.')).toBe('راه می‌رود: seen.')
   expect(rewordFamilySeen(`${seen} بله`, 'seen.')).toBe(`${seen} بله`)
+})
+
+test.each([
+  ['2026-03-05T00:10', /^Today$/],
+  ['2026-03-04T23:50', /March/],
+  ['2025-03-05T12:00', /March/],
+  ['', /^$/],
+])('an entry of "%s" is dated %s on 5 March 2026', (at, day) => {
+  expect(dayOfEntry(at, 'en', 'Today', new Date(2026, 2, 5, 12).getTime())).toMatch(day)
 })

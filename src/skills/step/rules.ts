@@ -1,3 +1,4 @@
+import { daysFromToday, formatDayMonth } from '#ui/time/format.ts'
 import type { ConfirmRole, MapNode, NodeState, NodeStatus, PlanPractice } from '../api/records.ts'
 import { GrowthPermissions, type GrowthPersona } from '../growth/permissions.ts'
 import { isSeenStatus } from '../growth/status.ts'
@@ -75,6 +76,12 @@ export function optionAfterKey(key: string, index: number, count: number, rightT
   if (key === 'ArrowUp' || key === backward) return (index + count - 1) % count
   if (key === 'Home') return 0
   return key === 'End' ? count - 1 : null
+}
+
+/** By the calendar, not by the text: that has no year. */
+export function dayOfEntry(at: string, language: string, today: string, now = Date.now()): string {
+  const day = formatDayMonth(at, language)
+  return day && daysFromToday(at, now) === 0 ? today : day
 }
 
 const YOU_HAVE_SEEN = ': شما دیده\u200cاید.'
