@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import type { Page } from '@playwright/test'
 
 /** In Persian. */
@@ -16,4 +17,15 @@ export async function leaveFor(page: Page, milliseconds: number): Promise<void> 
   await setVisibility(page, 'hidden')
   await page.clock.fastForward(milliseconds)
   await setVisibility(page, 'visible')
+}
+
+/** As the settings leave it on the device. */
+export async function setPin(page: Page, pin: string, biometricCredId?: string): Promise<void> {
+  const salt = 'c2FsdA=='
+  const pinHash = createHash('sha256').update(`${salt}:${pin}`).digest('base64')
+  const lock = { pinHash, salt, biometricCredId, timeout: '1min' }
+  await page.evaluate(
+    (stored) => localStorage.setItem('quorel_app_lock', stored),
+    JSON.stringify(lock),
+  )
 }

@@ -1,21 +1,8 @@
-import { createHash } from 'node:crypto'
-import type { Page } from '@playwright/test'
 import { HAMID, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { messages } from '../shared/chat-steps.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
-import { leaveFor, lockOf, setVisibility } from '../shared/lock-steps.ts'
-
-/** As the settings leave it on the device. */
-async function setPin(page: Page, pin: string, biometricCredId?: string): Promise<void> {
-  const salt = 'c2FsdA=='
-  const pinHash = createHash('sha256').update(`${salt}:${pin}`).digest('base64')
-  const lock = { pinHash, salt, biometricCredId, timeout: '1min' }
-  await page.evaluate(
-    (stored) => localStorage.setItem('quorel_app_lock', stored),
-    JSON.stringify(lock),
-  )
-}
+import { leaveFor, lockOf, setPin, setVisibility } from '../shared/lock-steps.ts'
 
 test('the lock lies above what was open, takes digits, and leaves it as it was', async ({
   page,

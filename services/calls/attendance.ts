@@ -35,7 +35,8 @@ export function createAttendance(ground: Ground, switchboard: Switchboard) {
     const call = switchboard.inRoom(roomId)
     if (!call) throw noSuchCall()
     chat.enter(call.conversationId, uid)
-    if (!call.parties.has(uid)) throw forbidden('You are not in this call')
+    const mayEnter = call.parties.has(uid) || uid === call.callerUid
+    if (!mayEnter) throw forbidden('You are not in this call')
     return call
   }
 
@@ -52,7 +53,12 @@ export function createAttendance(ground: Ground, switchboard: Switchboard) {
       memberCount: callFor(roomId, uid).parties.size,
     }),
 
-    onEntered: (roomId, uid) => seats.set(seatOf(roomId, uid), 'present'),
+    onEntered(roomId, uid) {
+      seats.set(seatOf(roomId, uid), 'present')
+      const call = switchboard.inRoom(roomId)
+      // Who has left the group's call that they placed comes back without accepting it.
+      if (call && !call.parties.has(uid)) switchboard.accept(uid, call)
+    },
 
     onLeft(roomId, uid, how) {
       seats.delete(seatOf(roomId, uid))

@@ -149,3 +149,14 @@ it('frees the line of somebody who accepts and never comes', async () => {
   await clock.advance(60_000)
   expect(lab.driver.callIn(direct)).toBeNull()
 })
+
+it("lets the caller back into the group's call without accepting, and keeps it for them", async () => {
+  const group = lab.driver.group('همراهان نیکا')
+  const { callId, roomId } = lab.driver.onPhone(MARYAM).place(group)
+  lab.driver.onPhone(AMIR).accept(callId)
+  lab.driver.onPhone(MARYAM).hangUp(callId)
+  lab.driver.enterRoom(MARYAM, roomId)
+  await clock.settle()
+  lab.driver.onPhone(AMIR).hangUp(callId)
+  expect(lab.driver.callIn(group)?.callId).toBe(callId)
+})

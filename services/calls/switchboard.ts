@@ -97,7 +97,7 @@ export function createSwitchboard(ground: Ground) {
     if (recipients.length === 0) throw forbidden('There is nobody to call')
     const isGroup = type === 'group'
     if (callIn(conversationId) || callOf(uid) || (!isGroup && recipients.some(callOf))) {
-      throw refused('BUSY', 'Another call is running')
+      throw new Refusal(409, 'Another call is running', { code: 'BUSY' })
     }
 
     const callId = random.id()

@@ -23,7 +23,7 @@ const tileClass = ({ state }: Tile) =>
   }`
 
 /** Dimmed with its tile, a tinted face could no longer be read. */
-const AWAY_COLOURS = { background: 'var(--qu-live-pill-hover)', color: 'var(--qu-on-dark)' }
+const AWAY_COLOURS = { background: 'var(--qu-call-glass)', color: 'var(--qu-on-dark)' }
 
 function TileFace({ tile, ...rest }: { tile: Tile; size: number; children?: ReactNode }) {
   const { name, state, colours, isSpeaking } = tile
