@@ -97,6 +97,36 @@ test('from a pasted link the way back climbs to today, in Persian', async ({ pag
   expect(await entriesOf(page)).toBe(entries)
 })
 
+test('the road ahead opens a step over itself, and names its ages in both languages', async ({
+  page,
+  lab,
+}) => {
+  const step = lab.driver.growthStep(`${TALKING}_10`).title
+  const ages = page.getByRole('main').getByRole('heading', { level: 2 })
+  const sheet = page.getByRole('dialog', { name: step })
+  await openPath(page, lab, '/today')
+  await button(page, /^The road ahead/).press('Enter')
+  await expect(ages).toContainText([/^Today, age 6$/, /^Age 7$/, /^Age 8$/])
+  await expectUsableByEverybody(page)
+
+  for (const close of [() => page.keyboard.press('Escape'), () => page.goBack()]) {
+    await button(page, step).press('Enter')
+    await expect(sheet).toBeVisible()
+    await close()
+    await expect(sheet).toBeHidden()
+    await expect(page).toHaveURL(/\?view=growth&tab=roadmap$/)
+    await expect(button(page, step)).toBeFocused()
+  }
+  await backTo(page, /^Today with /)
+  await expect(page).toHaveURL(/\/today$/)
+
+  await inLanguage(page, 'fa')
+  await page.goto(`/today?view=growth&tab=roadmap&branch=${TALKING}&node=${TALKING}_10`)
+  await button(sheet, 'بستن').click()
+  await expect(page).toHaveURL(`/today?view=growth&tab=roadmap&branch=${TALKING}`)
+  await expect(ages).toContainText([/^امروز، ۶ سالگی$/, /^۷ سالگی$/])
+})
+
 test('a path that cannot be read says so, and keeps what it has shown', async ({ page, lab }) => {
   const refuse = (path: string | RegExp, status = 500) =>
     lab.driver.fault({ method: 'GET', path, answer: { status } })
