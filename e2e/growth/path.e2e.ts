@@ -33,6 +33,13 @@ test('the profile leads to the path, the map to a ladder, and back retraces the 
   lab,
 }) => {
   const nextStep = lab.driver.growthStep(`${TALKING}_5`).title
+  // The journey's service here only knows answers that the family gave itself.
+  await page.route('**/v1/persons/*/profile', async (route) => {
+    const response = await route.fetch()
+    const json = await response.json()
+    Object.assign(json.abilities, { talksRecordedBy: 'skills' })
+    await route.fulfill({ response, json })
+  })
   await openPath(page, lab, '/journey')
   await page.getByTestId('growth-entry').click()
   await expect(page.getByTestId('next-thing').getByRole('heading')).toHaveText(nextStep)
@@ -71,11 +78,16 @@ test('the profile leads to the path, the map to a ladder, and back retraces the 
   await expect(title(page)).toHaveText('The map of paths')
   await backTo(page, /^Today with /)
   await page.getByTestId('app-bar-back').press('Enter')
-  await expect(page.getByTestId('growth-entry')).toBeVisible()
+  await button(page.getByTestId('profile-abilities'), 'See it on the path').press('Enter')
+  await expect(rungs(page).filter({ hasText: 'Next step' })).toContainText(nextStep)
 })
 
 test('from a pasted link the way back climbs to today, in Persian', async ({ page, lab }) => {
-  await openPath(page, lab, `/today?view=growth&tab=path&branch=${TALKING}`, 'fa')
+  await openPath(page, lab, `/today?view=growth&tab=ask&branch=${TALKING}`, 'fa')
+  await expect(title(page)).toHaveText('یک سؤال')
+  const entries = await entriesOf(page)
+
+  await backTo(page, 'حرف زدن')
   const next = rungs(page).nth(4)
   await expect(next).toHaveAccessibleName(/ — در حال یادگیری، پلهٔ بعدی$/)
   await expect(next).toBeInViewport({ ratio: 1 })
@@ -83,7 +95,6 @@ test('from a pasted link the way back climbs to today, in Persian', async ({ pag
   const [fifth = 0, sixth = 0] = await leftEdges(rungs(page).getByText(/^[۵۶]$/))
   expect(fifth, 'the ladder is not mirrored').toBeGreaterThan(sixth)
   await expectUsableByEverybody(page)
-  const entries = await entriesOf(page)
 
   await backTo(page, 'همهٔ مهارت‌ها')
   await expect(card(page, TALKING)).toContainText('۳ پله را انجام می‌دهد')
