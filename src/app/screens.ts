@@ -54,5 +54,8 @@ export const screens = {
   TermsReacceptGate: lazyScreen(() =>
     import('#account/legal/TermsReacceptGate.tsx').then((m) => m.TermsReacceptGate),
   ),
+  CareLinkPage: lazyScreen(() =>
+    import('#care/invite/CareLinkPage.tsx').then((m) => m.CareLinkPage),
+  ),
   ...kitScreens(),
 }
