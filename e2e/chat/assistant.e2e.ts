@@ -47,7 +47,7 @@ test('a first question leads to a page of the app, and back to the answer', asyn
   await expect(messages(page).getByText('Writing…')).toBeHidden()
   await expect(messages(page).getByText('OPEN-PAGE')).toHaveCount(0)
 
-  await expect(button(page, 'Yes, open it'), 'a page that the app lacks').toHaveCount(0)
+  await button(page, 'No, thanks').click()
   await write(page, 'What is left for today?')
   await expect(page.getByText('Shall I open the Today page for you?')).toBeVisible()
   await button(page, 'Yes, open it').click()

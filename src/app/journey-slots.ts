@@ -3,6 +3,10 @@ import { lazyPart } from '#ui/screen/lazy-part.ts'
 
 /** What the features put into the journey, each as a `lazyPart`. The journey minds the switches. */
 export const journeySlots: JourneySlots = {
+  TherapistsScreen: lazyPart(
+    () => import('#care/family/TherapistsScreen.tsx').then((m) => m.TherapistsScreen),
+    ({ onBack }) => ({ isOpen: true, close: onBack }),
+  ),
   GrowthPathPage: lazyPart(
     () => import('#skills/path/GrowthPathPage.tsx').then((m) => m.GrowthPathPage),
     ({ onBack }) => ({ isOpen: true, close: onBack }),

@@ -22,7 +22,6 @@ const NAMES = [
   'PractitionerAssistantListPage',
   'PractitionerAssistantThreadPage',
   'ClientViewPage',
-  'RedeemPage',
   'HostIncomePage',
 ] as const
 

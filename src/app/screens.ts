@@ -54,6 +54,7 @@ export const screens = {
   TermsReacceptGate: lazyScreen(() =>
     import('#account/legal/TermsReacceptGate.tsx').then((m) => m.TermsReacceptGate),
   ),
+  RedeemPage: lazyScreen(() => import('#care/invite/RedeemPage.tsx').then((m) => m.RedeemPage)),
   CareLinkPage: lazyScreen(() =>
     import('#care/invite/CareLinkPage.tsx').then((m) => m.CareLinkPage),
   ),

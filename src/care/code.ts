@@ -8,9 +8,10 @@ export const CARE_CODE_ALPHABET = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
 /** Who is to use the code of a link; the other side made it. */
 export type CareLinkTarget = 'family' | 'practitioner'
 
+/** Direction marks come along when a code is copied out of a Persian message. */
 export function normaliseCareCode(text: string): string {
   return normalizeDigits(text)
-    .replace(/[\s\u2010-\u2015-]/g, '')
+    .replace(/[\s\u200e\u200f\u2010-\u2015-]/g, '')
     .toUpperCase()
 }
 

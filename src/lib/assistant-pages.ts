@@ -16,9 +16,6 @@ export interface AssistantPageCard {
 
 const always = () => true
 
-/** Whether the journey has its screen of therapists. Without it, nothing leads there. */
-const HAS_THERAPISTS_SCREEN = false
-
 export const assistantPageCards: Readonly<Record<OpenPageTarget, AssistantPageCard>> = {
   today: {
     target: '/today',
@@ -29,7 +26,7 @@ export const assistantPageCards: Readonly<Record<OpenPageTarget, AssistantPageCa
   'connect-therapist': {
     target: '/journey?view=therapists&step=enter',
     nameKey: 'connectTherapist',
-    isOffered: (on) => HAS_THERAPISTS_SCREEN && on.skills(),
+    isOffered: (on) => on.skills(),
   },
   'centre-plan': { target: '/planner', nameKey: 'centrePlan', isOffered: always },
   settings: { target: '/settings', nameKey: 'settings', isOffered: always },

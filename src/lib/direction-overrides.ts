@@ -8,6 +8,11 @@ export function withoutDirectionOverrides(name: string): string {
   return name.replace(OVERRIDES, '')
 }
 
+/** For a name inside a sentence: in the other script it would change places with what is beside it. */
+export function isolated(name: string): string {
+  return `\u2068${withoutDirectionOverrides(name)}\u2069`
+}
+
 /** For normalisers: a name as it may be shown, or null for what is no text. */
 export function nameOrNull(value: unknown): string | null {
   return typeof value === 'string' ? withoutDirectionOverrides(value) : null

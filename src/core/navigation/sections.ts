@@ -1,5 +1,7 @@
 import { assistantPageCards } from '#lib/assistant-pages.ts'
 import { featureFlags, isAssistantShell } from '../config/feature-flags.ts'
+import { type PageLocation, trimTrailingSlashes } from './back-stack.ts'
+import { isAtOrUnder } from './legacy-paths.ts'
 import { type NavIconRole, TODAY_PATH } from './tabs.ts'
 
 const connectTherapist = assistantPageCards['connect-therapist']
@@ -164,4 +166,22 @@ export function visibleNavSections(): NavSection[] {
     ...section,
     rows: section.rows.filter(({ shown }) => shown?.() ?? true),
   })).filter(({ rows }) => rows.length > 0)
+}
+
+/** The one row that is marked. A row that leads into another row's page wins while it is shown. */
+export function currentNavRow(
+  sections: readonly NavSection[],
+  { pathname, search }: PageLocation,
+): NavRow | undefined {
+  const path = trimTrailingSlashes(pathname)
+  const query = new URLSearchParams(search)
+  const matching = sections
+    .flatMap(({ rows }) => rows)
+    .filter(({ to, end }) => {
+      const [target = to, asked] = to.split('?')
+      const isOnPage = end ? path === target : isAtOrUnder(path, target)
+      const parameters = [...new URLSearchParams(asked)]
+      return isOnPage && parameters.every(([name, value]) => query.get(name) === value)
+    })
+  return matching.find(({ to }) => to.includes('?')) ?? matching[0]
 }

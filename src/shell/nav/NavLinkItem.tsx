@@ -1,14 +1,11 @@
 import type { ReactNode } from 'react'
-import { Link, useLocation } from 'react-router'
-import { trimTrailingSlashes } from '#core/navigation/back-stack.ts'
-import { isAtOrUnder } from '#core/navigation/legacy-paths.ts'
+import { Link } from 'react-router'
 import { mergeClassNames } from '#ui/class-names.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
 
 interface NavLinkItemProps {
   to: string
-  /** The pages below have items of their own. */
-  end?: boolean
+  isActive: boolean
   label: string
   icon: ReactNode
   badge?: string
@@ -16,10 +13,7 @@ interface NavLinkItemProps {
   collapsed: boolean
 }
 
-export function NavLinkItem({ to, end, label, icon, badge, collapsed }: NavLinkItemProps) {
-  const path = trimTrailingSlashes(useLocation().pathname)
-  const [target = to] = to.split('?', 1)
-  const isActive = end ? path === target : isAtOrUnder(path, target)
+export function NavLinkItem({ to, isActive, label, icon, badge, collapsed }: NavLinkItemProps) {
   return (
     <Link
       to={to}

@@ -1,7 +1,8 @@
 import { useTranslation } from 'react-i18next'
+import { useLocation } from 'react-router'
 import { usePendingFamilyInvitationCount } from '#account/family/use-family-members.ts'
 import { addTexts } from '#core/language/language.ts'
-import { type NavRow, visibleNavSections } from '#core/navigation/sections.ts'
+import { currentNavRow, type NavRow, visibleNavSections } from '#core/navigation/sections.ts'
 import en from '#i18n/settings/menu.en.ts'
 import fa from '#i18n/settings/menu.fa.ts'
 import { BrandRoundMark } from '#ui/brand/BrandRoundMark.tsx'
@@ -21,6 +22,9 @@ export function NavSections({ collapsed }: { collapsed: boolean }) {
   const { t, i18n } = useTranslation()
   const { t: settings } = useTranslation('settings')
   const { usePendingInvitationCount = unknownCount } = useShellSlots()
+  const location = useLocation()
+  const sections = visibleNavSections()
+  const current = currentNavRow(sections, location)
   const counts = {
     pendingInvitations: usePendingInvitationCount(),
     familyInvitations: usePendingFamilyInvitationCount(),
@@ -37,12 +41,12 @@ export function NavSections({ collapsed }: { collapsed: boolean }) {
       >
         <NavLinkItem
           to="/"
-          end
+          isActive={location.pathname === '/'}
           label={t('nav.assistant')}
           icon={<BrandRoundMark className="text-[24px]" />}
           collapsed={collapsed}
         />
-        {visibleNavSections().map((section) => (
+        {sections.map((section) => (
           <div key={section.key} className="flex flex-none flex-col gap-0.5">
             {!collapsed && (
               <Eyebrow as="h2" className="mx-3 mb-1 mt-5">
@@ -53,7 +57,7 @@ export function NavSections({ collapsed }: { collapsed: boolean }) {
               <NavLinkItem
                 key={row.key}
                 to={row.to}
-                end={row.end}
+                isActive={row === current}
                 label={row.ns === 'settings' ? settings(row.labelKey) : t(row.labelKey)}
                 icon={<NavIcon role={row.icon} size={20} />}
                 badge={badgeOf(row)}

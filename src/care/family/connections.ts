@@ -1,0 +1,57 @@
+import { useQuery } from '@tanstack/react-query'
+import type { TFunction } from 'i18next'
+import { professionLabel } from '#account/licence/specialties.ts'
+import { queryClient } from '#core/cache/query-client.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
+import { AT_ONCE } from '#journey/reads-and-writes.ts'
+import { familyCareApi } from '../api/clients.ts'
+import { toCareError } from '../api/errors.ts'
+import type { CareConnection } from '../api/records.ts'
+import { mayHaveArrived } from '../shared/connecting.ts'
+
+/** With `fresh`, they are read whenever the screen is shown. */
+export function useFamilyCareConnections(childRef: string, { fresh = false } = {}) {
+  const { staleTime, ...atOnce } = AT_ONCE
+  return useQuery({
+    ...atOnce,
+    ...(fresh && { staleTime }),
+    queryKey: queryKeys.care.familyConnections(childRef),
+    queryFn: () => familyCareApi.connections(childRef),
+  })
+}
+
+/** After a change. Only marked as stale, the list would contradict it until a read gets through. */
+export function forgetFamilyCare(): void {
+  void queryClient.resetQueries({ queryKey: queryKeys.care.family })
+}
+
+export function careConnectionName(t: TFunction<'care'>, { practitioner, access }: CareConnection) {
+  return practitioner?.displayName ?? access.label ?? t('family.someTherapist')
+}
+
+export function careConnectionSubtitle(
+  t: TFunction<'care'>,
+  auth: TFunction<'auth'>,
+  { practitioner, access }: CareConnection,
+): string {
+  const words = new Set([access.label, professionLabel(auth, practitioner?.profession)])
+  return [...words].filter(Boolean).join(t('access.listJoin'))
+}
+
+/** Succeeds when the connection no longer stands, whoever ended it. */
+export async function disconnect({ id, childRef }: CareConnection, api = familyCareApi) {
+  const isSamePerson = samePersonCheck()
+  const hasEnded = () =>
+    api.connections(childRef).then(
+      (all) => !all.some((one) => one.id === id && one.status === 'active'),
+      () => false,
+    )
+  try {
+    await api.revoke(id)
+  } catch (failure) {
+    const error = toCareError(failure)
+    if (error.code === 'CARE_CONNECTION_ENDED' || error.code === 'CARE_CONNECTION_NOT_FOUND') return
+    if (!(mayHaveArrived(error) && isSamePerson() && (await hasEnded()))) throw error
+  }
+}

@@ -1,0 +1,116 @@
+import { Share2 } from 'lucide-react'
+import { useEffect, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useIdentityMe } from '#core/cache/identity.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import { accountDisplayName } from '#core/people/account-name.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
+import { useLatest } from '#ui/use-latest.ts'
+import { practitionerCareApi } from '../api/clients.ts'
+import type { CareErrorCode } from '../api/errors.ts'
+import { careInviteLink } from '../code.ts'
+import { NotVerifiedNotice } from '../licence/NotVerifiedNotice.tsx'
+import { CareCodeCard, useCareCodeActions } from '../shared/CareCodeCard.tsx'
+import { CareFailure, CareStep, PinnedButton } from '../shared/CareStep.tsx'
+import { codeInSentence, type IssuedCode, issuedCode } from '../shared/issued-code.ts'
+import { OpenInvitesList } from '../shared/OpenInvitesList.tsx'
+import { useCareCall } from '../shared/use-care-call.ts'
+import { useLicenceGate } from './use-licence-gate.ts'
+import '#care/practitioner-texts.ts'
+
+const OPEN_CODES = queryKeys.care.practitionerInvites()
+const FINAL: readonly CareErrorCode[] = ['CARE_INVITE_OPEN_LIMIT', 'NOT_AVAILABLE']
+
+/** One new code for each visit, as soon as the practitioner may have one. */
+function useCodeOfThisVisit() {
+  const gate = useLicenceGate()
+  const { isBusy, error, run } = useCareCall()
+  /** Null once it has been cancelled. */
+  const [invite, setInvite] = useState<IssuedCode | null>()
+  const issue = () => void run(() => issuedCode(practitionerCareApi.issue(), OPEN_CODES), setInvite)
+  const isRefused = error === 'PRACTITIONER_NOT_VERIFIED'
+
+  const hasAsked = useRef(false)
+  const latest = useLatest({ issue, isRefused })
+  useEffect(() => {
+    // A refusal has made no code, so the verification that follows it still brings one.
+    if (gate !== 'open' || (hasAsked.current && !latest.current.isRefused)) return
+    hasAsked.current = true
+    latest.current.issue()
+  }, [gate, latest])
+
+  async function cancel(inviteId: string) {
+    await practitionerCareApi.cancel(inviteId)
+    setInvite((held) => (held?.id === inviteId ? null : held))
+  }
+
+  const isIssuing = isBusy || (invite === undefined && !error)
+  return { invite, error, isIssuing, isLocked: gate === 'locked' || isRefused, issue, cancel }
+}
+
+export function PractitionerInvitePage({ onBack }: { onBack: () => void }) {
+  const { t, i18n } = useTranslation('care')
+  const { invite, error, isIssuing, isLocked, issue, cancel } = useCodeOfThisVisit()
+  const name = accountDisplayName(useIdentityMe().data)
+  const code = invite?.code ?? ''
+  const written = codeInSentence(code, i18n.language)
+  const shared = {
+    code,
+    link: careInviteLink('family', code),
+    shareText: name
+      ? t('practitioner.shareText', { name, code: written })
+      : t('practitioner.shareTextNoName', { code: written }),
+  }
+  const { share, copyCode } = useCareCodeActions(shared)
+
+  return (
+    <main className="mx-auto w-full max-w-[40rem] px-gutter pb-10 pt-2">
+      <CareStep
+        title={t('practitioner.inviteTitle')}
+        intro={isLocked ? undefined : t('practitioner.inviteIntro')}
+        onBack={onBack}
+      >
+        {isLocked ? (
+          <NotVerifiedNotice onRetry={issue} />
+        ) : (
+          <>
+            {isIssuing && (
+              <Card>
+                <Skeleton lines={4} aria-label={t('practitioner.issuing')} />
+              </Card>
+            )}
+            {error && (
+              <CareFailure code={error} onRetry={FINAL.includes(error) ? undefined : issue} />
+            )}
+            {invite && <CareCodeCard {...shared} expiresAt={invite.expiresAt} actions={false} />}
+            {!isIssuing && (
+              <OpenInvitesList
+                queryKey={OPEN_CODES}
+                load={practitionerCareApi.openInvites}
+                cancel={cancel}
+                describe={() => t('invites.practitionerRow')}
+                justMadeId={invite?.id}
+              />
+            )}
+            <MutedText className="px-1">{t('practitioner.inviteFoot')}</MutedText>
+            <PinnedButton
+              disabled={!invite}
+              onClick={() => void share()}
+              below={
+                <AppButton variant="text" disabled={!invite} onClick={() => void copyCode()}>
+                  {t('code.copy')}
+                </AppButton>
+              }
+            >
+              <Share2 aria-hidden="true" size={20} />
+              {t('code.share')}
+            </PinnedButton>
+          </>
+        )}
+      </CareStep>
+    </main>
+  )
+}

@@ -1,0 +1,167 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useLocation, useNavigate } from 'react-router'
+import { queryClient } from '#core/cache/query-client.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import { PERSONA_HOMES } from '#core/persona/model.ts'
+import { isolated } from '#lib/direction-overrides.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
+import { formatDayMonth, formatTime } from '#ui/time/format.ts'
+import { practitionerCareApi } from '../api/clients.ts'
+import { careErrorText } from '../api/errors.ts'
+import type { CareInviteOffer } from '../api/records.ts'
+import { practitionerAssistantKeys } from '../assistant/records.ts'
+import { readCodeFromHash } from '../code.ts'
+import { NotVerifiedNotice } from '../licence/NotVerifiedNotice.tsx'
+import { useAccessSummary } from '../shared/access-summary.ts'
+import { CareCodeEntry } from '../shared/CareCodeEntry.tsx'
+import { CareStep } from '../shared/CareStep.tsx'
+import { type Connect, prepareConnecting } from '../shared/connecting.ts'
+import { useCareCall } from '../shared/use-care-call.ts'
+import { useLicenceGate } from './use-licence-gate.ts'
+import '#care/practitioner-texts.ts'
+
+type Step =
+  | { kind: 'enter' }
+  | { kind: 'preview'; code: string; offer: CareInviteOffer; connect: Connect }
+  | { kind: 'done'; childName: string }
+
+/** The assistant has lists of its own, in which it would not find the new client. */
+function markClientsStale(): void {
+  const { clients, ended } = practitionerAssistantKeys
+  for (const queryKey of [queryKeys.care.practitioner, clients, ended]) {
+    void queryClient.invalidateQueries({ queryKey })
+  }
+}
+
+/** A practitioner enters a family's code, sees what it offers, and accepts. */
+export function RedeemPage() {
+  return (
+    <main className="mx-auto w-full max-w-[40rem] px-gutter pb-10 pt-2">
+      <RedeemSteps />
+    </main>
+  )
+}
+
+function RedeemSteps() {
+  const { t } = useTranslation('care')
+  const navigate = useNavigate()
+  const gate = useLicenceGate()
+  const [linkedCode] = useState(readCodeFromHash(useLocation().hash) ?? '')
+  const [step, setStep] = useState<Step>({ kind: 'enter' })
+  const { isBusy, error, clearError, run } = useCareCall()
+  const title = t('redeem.title')
+  const errorText = error && careErrorText(t, error)
+  const goHome = () => void navigate(PERSONA_HOMES.practitioner)
+
+  function backToEntry() {
+    setStep({ kind: 'enter' })
+    clearError()
+  }
+
+  const lookAt = (code: string) =>
+    run(
+      () => practitionerCareApi.preview(code),
+      (offer) => {
+        const connect = prepareConnecting(
+          practitionerCareApi.activeConnections,
+          ({ childDisplayName }) => childDisplayName === offer.childDisplayName,
+        )
+        setStep({ kind: 'preview', code, offer, connect })
+      },
+    )
+
+  if (gate !== 'open' || error === 'PRACTITIONER_NOT_VERIFIED') {
+    return (
+      <CareStep key="locked" title={title} onBack={goHome}>
+        {gate === 'unknown' ? (
+          <Skeleton aria-label={t('loading')} />
+        ) : (
+          <NotVerifiedNotice onRetry={backToEntry} />
+        )}
+      </CareStep>
+    )
+  }
+
+  if (step.kind === 'enter') {
+    return (
+      <CareStep key={step.kind} title={title} intro={t('redeem.intro')} onBack={goHome}>
+        <Card className="py-4">
+          <CareCodeEntry
+            label={t('redeem.fieldLabel')}
+            submitLabel={t('redeem.check')}
+            initialCode={linkedCode}
+            busy={isBusy}
+            error={errorText}
+            onSubmit={(code) => void lookAt(code)}
+          />
+        </Card>
+      </CareStep>
+    )
+  }
+
+  if (step.kind === 'done') {
+    return (
+      <CareStep key={step.kind} title={title} onBack={goHome}>
+        <Notice tone="sage" role="status">
+          {t('redeem.done', { child: isolated(step.childName) })}
+        </Notice>
+        <AppButton variant="brand" size="lg" onClick={goHome}>
+          {t('redeem.toHome')}
+        </AppButton>
+      </CareStep>
+    )
+  }
+
+  const { code, offer, connect } = step
+  const accept = () =>
+    run(
+      // After a failure too: the code may have been used without anybody hearing of it.
+      () => connect(() => practitionerCareApi.redeem(code)).finally(markClientsStale),
+      () => setStep({ kind: 'done', childName: offer.childDisplayName }),
+    )
+  return (
+    <CareStep key={step.kind} title={title} onBack={backToEntry}>
+      <OfferCard offer={offer} />
+      {errorText && (
+        <Notice tone="warning" role="alert">
+          {errorText}
+        </Notice>
+      )}
+      <div className="grid gap-2">
+        <AppButton variant="primary" size="lg" busy={isBusy} onClick={() => void accept()}>
+          {t('redeem.accept')}
+        </AppButton>
+        <AppButton size="lg" disabled={isBusy} onClick={goHome}>
+          {t('redeem.notNow')}
+        </AppButton>
+      </div>
+    </CareStep>
+  )
+}
+
+function OfferCard({ offer: { childDisplayName, access, expiresAt } }: { offer: CareInviteOffer }) {
+  const { t, i18n } = useTranslation('care')
+  const { level, branches } = useAccessSummary(access, 'you')
+  return (
+    <Card className="grid gap-2">
+      <div>
+        <Eyebrow>{t('redeem.offerOverline')}</Eyebrow>
+        <SectionTitle>{t('redeem.offerTitle', { child: isolated(childDisplayName) })}</SectionTitle>
+      </div>
+      <p>{level}</p>
+      <p>{branches}</p>
+      {access.label && <p>{t('redeem.offerLabel', { label: isolated(access.label) })}</p>}
+      <MutedText>
+        {t('code.expiresShort', {
+          date: formatDayMonth(expiresAt, i18n.language),
+          time: formatTime(expiresAt, i18n.language),
+        })}
+      </MutedText>
+    </Card>
+  )
+}

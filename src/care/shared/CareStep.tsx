@@ -1,0 +1,71 @@
+import { type ComponentProps, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { useTranslation } from 'react-i18next'
+import { AppButton, type AppButtonProps } from '#ui/controls/AppButton.tsx'
+import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
+import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
+import { ScreenFooter } from '#ui/screen/ScreenFooter.tsx'
+import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { SecondaryText } from '#ui/text/StyledText.tsx'
+import { type CareErrorCode, careErrorText } from '../api/errors.ts'
+
+interface CareStepProps extends Omit<ComponentProps<typeof ScreenHeader>, 'backLabel'> {
+  intro?: string
+  children: ReactNode
+}
+
+/**
+ * One of several screens that the layout takes for one page. Each begins at its top, with the focus,
+ * and the tap that brought it presses nothing on it. Steps in one place need keys of their own.
+ */
+export function CareStep({ intro, children, ...header }: CareStepProps) {
+  const { t } = useTranslation('care')
+  const step = useRef<HTMLDivElement>(null)
+  const ignoreSecondTap = useIgnoredSecondTap(null)
+  useLayoutEffect(() => {
+    step.current?.closest('main')?.parentElement?.scrollTo(0, 0)
+    step.current?.focus({ preventScroll: true })
+  }, [])
+  return (
+    <div
+      ref={step}
+      tabIndex={-1}
+      onClickCapture={ignoreSecondTap}
+      className="flex flex-col gap-4 outline-none"
+    >
+      <ScreenHeader {...header} backLabel={t('back')} />
+      {intro && <SecondaryText className="px-1">{intro}</SecondaryText>}
+      {children}
+    </div>
+  )
+}
+
+/** The step's main button, near the thumb; `below` is a lesser one. */
+export function PinnedButton({ below, ...button }: AppButtonProps & { below?: ReactNode }) {
+  return (
+    <ScreenFooter>
+      <PinnedFooter>
+        <div className="grid gap-1">
+          <AppButton variant="primary" size="lg" {...button} />
+          {below}
+        </div>
+      </PinnedFooter>
+    </ScreenFooter>
+  )
+}
+
+type CareFailureProps = ({ code: CareErrorCode } | { text: string }) & { onRetry?: () => void }
+
+export function CareFailure({ onRetry, ...what }: CareFailureProps) {
+  const { t } = useTranslation('care')
+  return (
+    <Notice tone="error" role="alert">
+      <p>{'code' in what ? careErrorText(t, what.code) : what.text}</p>
+      {onRetry && (
+        <AppButton size="sm" className="mt-2" onClick={() => onRetry()}>
+          {t('retry')}
+        </AppButton>
+      )}
+    </Notice>
+  )
+}

@@ -1,0 +1,48 @@
+import { samePersonCheck } from '#core/session/same-person.ts'
+import { type CareError, toCareError } from '../api/errors.ts'
+import type { CareConnection } from '../api/records.ts'
+
+/** No answer came, or only that of a server on the way. */
+export const mayHaveArrived = ({ status }: CareError) =>
+  status === null || status === 408 || status >= 500
+
+export type Connect = (send: () => Promise<unknown>) => Promise<void>
+
+/**
+ * For the attempts to use one code. A code works once: after an attempt whose answer was lost, the
+ * next is told "not found" although the practitioner has access. So the connections are asked, and
+ * one that was not there before is success.
+ */
+export function prepareConnecting(
+  read: () => Promise<CareConnection[]>,
+  isOfThisCode: (connection: CareConnection) => boolean,
+): Connect {
+  const isSamePerson = samePersonCheck()
+  const readIds = () =>
+    read().then(
+      (all) =>
+        all.filter((one) => one.status === 'active' && isOfThisCode(one)).map(({ id }) => id),
+      () => null,
+    )
+  // Read while the offer is being looked at, so that the button does not wait for it.
+  const readAhead = readIds()
+  let before: string[] | null = null
+  let isInDoubt = false
+
+  async function hasArrived(): Promise<boolean> {
+    const known = before
+    if (!isInDoubt || !known || !isSamePerson()) return false
+    return (await readIds())?.some((id) => !known.includes(id)) ?? false
+  }
+
+  return async (send) => {
+    if (!isInDoubt) before ??= (await readAhead) ?? (await readIds())
+    if (!isSamePerson()) throw toCareError(null)
+    try {
+      await send()
+    } catch (failure) {
+      isInDoubt ||= mayHaveArrived(toCareError(failure))
+      if (!(await hasArrived())) throw failure
+    }
+  }
+}
