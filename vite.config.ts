@@ -1,11 +1,11 @@
 import { execFileSync } from 'node:child_process'
 import { relative } from 'node:path'
 import react from '@vitejs/plugin-react'
-import { build, minify, type Plugin, transformWithOxc } from 'vite'
+import { build, minify, type Plugin, type Rolldown, transformWithOxc } from 'vite'
 import { defineConfig } from 'vitest/config'
 import release from './package.json' with { type: 'json' }
 import type { ChunkNotes } from './scripts/build-sizes.ts'
-import { FIRST_FILE } from './scripts/build-sizes.ts'
+import { FIRST_FILE, HEAVY_LIBRARY } from './scripts/build-sizes.ts'
 
 /** Public settings that a build may carry; the runtime file wins over them, the profile stands behind. */
 const BUILD_SETTINGS = [
@@ -168,6 +168,16 @@ function chunkNotes(): Plugin {
   }
 }
 
+/**
+ * A heavy library goes by its own name, so that whoever watches the network sees it come. A shared
+ * file has none: each importer would repeat it, and it would say little of the content.
+ */
+function chunkFileNames({ isDynamicEntry, facadeModuleId }: Rolldown.PreRenderedChunk): string {
+  if (!isDynamicEntry) return 'assets/[hash].js'
+  const library = HEAVY_LIBRARY.exec(facadeModuleId ?? '')?.[1]
+  return `assets/${library ?? '[name]'}-[hash].js`
+}
+
 export default defineConfig({
   plugins: [
     react(),
@@ -189,6 +199,7 @@ export default defineConfig({
     target: ENGINES,
     // The build's own check (scripts/check-build.ts) measures what a page really needs first.
     chunkSizeWarningLimit: 2000,
+    rolldownOptions: { output: { chunkFileNames } },
   },
   test: {
     include: ['{src,services,scripts}/**/*.test.ts'],

@@ -12,7 +12,7 @@ export interface ChunkNotes {
 }
 
 /** Maps, codes, streams and calls: each is fetched when somebody uses it, never ahead. */
-const HEAVY_LIBRARY =
+export const HEAVY_LIBRARY =
   /node_modules\/(hls\.js|wavesurfer\.js|leaflet|uqr|libphonenumber-js|mediasoup-client)\//
 
 export const FIRST_FILE = 'src/app/main.ts'
@@ -20,14 +20,20 @@ const START = [FIRST_FILE, 'src/app/Application.tsx']
 
 const read = (path: string) => readFileSync(new URL(`../${path}`, import.meta.url))
 
-/** As they travel: typefaces and pictures are compressed already. */
-function kilobytes(files: Iterable<string>): number {
-  const sizes = [...files].map((file) => {
-    const content = read(`dist/${file}`)
-    return (/\.(woff2|png)$/.test(file) ? content : gzipSync(content)).length
-  })
-  return sizes.reduce((sum, size) => sum + size, 0) / 1000
+const knownSizes = new Map<string, number>()
+
+/** As it travels: typefaces and pictures are compressed already. */
+function sizeOf(file: string): number {
+  const known = knownSizes.get(file)
+  if (known !== undefined) return known
+  const content = read(`dist/${file}`)
+  const { length } = /\.(woff2|png)$/.test(file) ? content : gzipSync(content)
+  knownSizes.set(file, length)
+  return length
 }
+
+const kilobytes = (files: Iterable<string>) =>
+  [...files].reduce((sum, file) => sum + sizeOf(file), 0) / 1000
 
 /** The source file of each screen that is built, by its name. */
 function readScreens(): Map<string, string> {
@@ -126,13 +132,27 @@ export function checkSizes(chunks: readonly ChunkNotes[]): string[] {
     if (unwanted) faults.push(`${name} brings ${unwanted} to people who may never need it`)
   }
 
-  // An upper bound: under all switches at once, with every sheet of every page.
   const notForFamilies = [...practitionerOnly, 'src/kit/KitPage.tsx', 'src/kit/KitScreen.tsx']
-  const unasked = follow(neededFor(...START), ({ imports, dynamicImports }) => [
-    ...chunksOf(imports),
-    ...chunksOf(dynamicImports).filter((next) => !unwantedIn(withImports([next]), notForFamilies)),
-  ])
-  report('All script that a family fetches unasked', 750, filesOf(unasked))
+  const isForFamilies = (chunk: ChunkNotes) => !unwantedIn(withImports([chunk]), notForFamilies)
+  const screenChunks = [...screens.values()].map((source) => chunkHolding(chunks, source))
+  const familyScreens = screenChunks.filter(isForFamilies)
+  const isPart = (chunk: ChunkNotes) => !screenChunks.includes(chunk) && isForFamilies(chunk)
+
+  // The background fetches every screen, but only a page that is drawn fetches its sheets and parts.
+  // An upper bound: all switches at once, and the page with the heaviest parts, all of them.
+  const frames = neededToDraw('ShellChooser', 'ChatLayoutPage')
+  const whenLeftOn = (page: ChunkNotes) =>
+    filesOf([
+      ...withImports(familyScreens),
+      ...follow([...frames, page], ({ imports, dynamicImports }) => [
+        ...chunksOf(imports),
+        ...chunksOf(dynamicImports).filter(isPart),
+      ]),
+    ])
+  const [heaviest = []] = familyScreens
+    .map(whenLeftOn)
+    .sort((a, b) => kilobytes(new Set(b)) - kilobytes(new Set(a)))
+  report('All script that a family fetches unasked', 750, heaviest)
 
   return faults
 }

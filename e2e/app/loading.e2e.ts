@@ -35,8 +35,9 @@ function watchFiles(page: Page, address: string) {
         expect([asked, answers.length]).toEqual([before, before])
       }).toPass(),
 
-    async kilobytes() {
-      const bodies = await Promise.all(answers.map((answer) => answer.body()))
+    async kilobytes(ending = '') {
+      const counted = answers.filter((answer) => answer.url().endsWith(ending))
+      const bodies = await Promise.all(counted.map((answer) => answer.body()))
       return bodies.reduce((sum, body) => sum + gzipSync(body).length, 0) / 1000
     },
   }
@@ -117,6 +118,7 @@ for (const { who, phone, persona, assistantShell, own, never } of people) {
     ).toEqual(near.sort())
     expect(files.among(...never, 'KitPage')).toEqual([])
     expect(files.paths().filter((path) => HEAVY_LIBRARY.test(path))).toEqual([])
+    expect(await files.kilobytes('.js')).toBeLessThanOrEqual(750)
   })
 }
 

@@ -34,7 +34,7 @@ function deployNewBuild(lab: Lab): void {
     url.pathname = isOld ? '/' : url.pathname.replace('-new.', '.')
     const response = await answer(incoming, to, services)
     if (!response?.headers.get('Content-Type')?.startsWith('text/')) return response
-    const renamed = (await response.text()).replace(/(-[\w-]{8})\.(js|css)\b/g, '$1-new.$2')
+    const renamed = (await response.text()).replace(/([-/][\w-]{8})\.(js|css)\b/g, '$1-new.$2')
     return new Response(renamed, response)
   }
 }
