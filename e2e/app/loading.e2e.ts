@@ -74,7 +74,7 @@ const people = [
     persona: 'family',
     assistantShell: false,
     own: CHAT,
-    never: ['AssistantChatPage'],
+    never: ['AssistantChatPage', 'PractitionerHome', 'PractitionerMorePage'],
   },
   {
     who: "a family in the assistant's shell",
@@ -89,7 +89,7 @@ const people = [
     phone: ELHAM,
     persona: 'practitioner',
     assistantShell: false,
-    own: [],
+    own: ['PractitionerHome'],
     never: [...CHAT, 'AssistantChatPage'],
   },
 ] as const

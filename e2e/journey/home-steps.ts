@@ -12,9 +12,9 @@ export async function openJourney(page: Page, lab: Lab, phone: string, address =
 }
 
 /** Pulls the page down from its top, and waits until the refresh has ended. */
-export async function pullToRefresh(page: Page): Promise<void> {
+export async function pullToRefresh(page: Page, read = '**/v1/persons/me'): Promise<void> {
   const indicator = page.getByTestId('pull-indicator')
-  const asked = page.waitForRequest('**/v1/persons/me')
+  const asked = page.waitForRequest(read)
   await indicator.evaluate((element) => {
     for (let box: Element | null = element; box; box = box.parentElement) box.scrollTop = 0
     const moves = { touchstart: [0], touchmove: [300], touchend: [] }

@@ -17,7 +17,6 @@ const NAMES = [
   'CentreConnectionsPage',
   'MyCentresPage',
   'ClinicProfilePage',
-  'PractitionerHome',
   'PractitionerTasksPage',
   'PractitionerAssistantListPage',
   'PractitionerAssistantThreadPage',

@@ -104,11 +104,7 @@ export function routeTable(on = featureFlags): RouteObject[] {
       ? chatPages
       : [framed(using(screens.ChatLayoutPage, { EventBar }), chatPages)]),
     ...when(assistantShell, at('family', on.familyMembers() ? screens.FamilyMembersPage : to('/'))),
-    ...when(
-      assistantShell && skills,
-      at('today', TodayPage),
-      at('more', using(screens.MorePage, { persona: 'guardian' })),
-    ),
+    ...when(assistantShell && skills, at('today', TodayPage), at('more', screens.FamilyMorePage)),
     ...when(
       rooms,
       at('rooms', screens.RoomsDirectoryPage),
@@ -139,7 +135,7 @@ export function routeTable(on = featureFlags): RouteObject[] {
     at('tasks', screens.PractitionerTasksPage),
     at('chat', screens.PractitionerAssistantListPage),
     at('chat/:key', screens.PractitionerAssistantThreadPage),
-    at('more', using(screens.MorePage, { persona: 'practitioner' })),
+    at('more', screens.PractitionerMorePage),
     at('clinic', to('/practitioner')),
     at('clinic/:bookingId', to('/practitioner')),
     at('settings', screens.SettingsPage),

@@ -44,7 +44,15 @@ export const screens = {
   SettingsPage: lazyScreen(() =>
     import('#settings/page/SettingsPage.tsx').then((m) => m.SettingsPage),
   ),
-  MorePage: lazyScreen(() => import('#settings/menu/MorePage.tsx').then((m) => m.MorePage)),
+  FamilyMorePage: lazyScreen(() =>
+    import('#settings/menu/FamilyMorePage.tsx').then((m) => m.FamilyMorePage),
+  ),
+  PractitionerMorePage: lazyScreen(() =>
+    import('#settings/menu/PractitionerMorePage.tsx').then((m) => m.PractitionerMorePage),
+  ),
+  PractitionerHome: lazyScreen(() =>
+    import('#care/clients/PractitionerHome.tsx').then((m) => m.PractitionerHome),
+  ),
   AccountSetupScreen: lazyScreen(() =>
     import('#shell/registration/AccountSetupScreen.tsx').then((m) => m.AccountSetupScreen),
   ),

@@ -4,16 +4,17 @@ import type { IdentityMe } from '#core/session/auth-client.ts'
 import { authApi } from '#core/session/page-session.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 
-type ProfileChange = { displayName: string } | { avatarUrl: string | null }
+type ProfileChange = { displayName: string } | { avatarUrl: string | null } | { profession: string }
 
 async function isHeld(token: string, change: ProfileChange): Promise<boolean> {
   const held = await authApi.getMe(token)
+  if ('profession' in change) return held.profession === change.profession
   return 'displayName' in change
     ? held.displayName === change.displayName
     : (held.avatarUrl ?? null) === change.avatarUrl
 }
 
-/** Changes the account's name or photo, and shows that wherever the account is shown. */
+/** Changes the account's name, photo or profession, and shows that wherever the account is shown. */
 export async function saveProfile(token: string, change: ProfileChange): Promise<void> {
   const isSamePerson = samePersonCheck()
   try {

@@ -28,7 +28,7 @@ export function PractitionerVerificationNotice() {
       <AppButton
         variant={status === 'pending' ? 'outline' : 'primary'}
         size="lg"
-        className="sm:self-start"
+        className="small:self-start"
         onClick={() => setEditing(true)}
       >
         {t(status === 'not_submitted' ? 'license.submit' : 'license.fix')}

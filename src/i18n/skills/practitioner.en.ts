@@ -123,7 +123,8 @@ export default {
     },
     clients: {
       ageYears: '{{n}} years old',
-      ageMonths: '{{n}} months old',
+      ageMonths_one: '{{n}} month old',
+      ageMonths_other: '{{n}} months old',
       openQuestion: 'A question about “{{branch}}” is still unanswered.',
       latest: 'Latest about {{name}}: “{{title}}”, {{date}}',
       nothingYet: 'Nothing is recorded about {{name}} yet.',

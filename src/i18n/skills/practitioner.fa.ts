@@ -124,7 +124,8 @@ export default {
     },
     clients: {
       ageYears: '{{n}} ساله',
-      ageMonths: '{{n}} ماهه',
+      ageMonths_one: '{{n}} ماهه',
+      ageMonths_other: '{{n}} ماهه',
       openQuestion: 'یک سؤال دربارهٔ «{{branch}}» هنوز بی‌پاسخ است.',
       latest: 'آخرین خبر از {{name}}: «{{title}}»، {{date}}',
       nothingYet: 'هنوز چیزی دربارهٔ {{name}} ثبت نشده است.',

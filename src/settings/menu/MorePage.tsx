@@ -28,8 +28,18 @@ function practitionerSections(): NavSection[] {
     }))
 }
 
+interface MorePageProps {
+  persona: Persona
+  /** At the end of the row that names the person. */
+  badge?: ReactNode
+  /** Below that row. */
+  notice?: ReactNode
+  /** Rows of the account, before the language. */
+  accountRows?: ReactNode
+}
+
 /** The menu of either persona: the account, and every page that has no tab of its own. */
-export function MorePage({ persona }: { persona: Persona }) {
+export function MorePage({ persona, badge, notice, accountRows }: MorePageProps) {
   const { t, i18n } = useTranslation(['common', 'settings', 'auth'])
   const navigate = useNavigate()
   const name = useAccountName()
@@ -59,13 +69,20 @@ export function MorePage({ persona }: { persona: Persona }) {
               </span>
             }
             title={<bdi>{name}</bdi>}
+            trailing={badge}
             onClick={isGuardian ? () => void navigate('/settings?sheet=profile') : undefined}
           />
         </ListGroup>
+        {notice}
       </div>
       <MoreMenuSections
         sections={isGuardian ? visibleNavSections() : practitionerSections()}
-        accountExtra={languageRow}
+        accountExtra={
+          <>
+            {accountRows}
+            {languageRow}
+          </>
+        }
       />
       <AppButton variant="danger-outline" size="lg" block onClick={() => setSigningOut(true)}>
         {t('auth:sidebar.logOut')}

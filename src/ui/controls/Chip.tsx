@@ -53,11 +53,12 @@ export function Chip({
       </span>
     )
   }
+  // In a group of radios the chip is checked, not pressed; one that opens a sheet is neither.
+  const state = rest.role === 'radio' ? { 'aria-checked': pressed } : { 'aria-pressed': pressed }
   return (
     <button
       type="button"
-      // In a group of radios the chip is checked, not pressed.
-      {...(rest.role === 'radio' ? { 'aria-checked': pressed } : { 'aria-pressed': pressed })}
+      {...(!rest['aria-haspopup'] && state)}
       {...rest}
       disabled={disabled}
       onClick={onClick}

@@ -1,0 +1,201 @@
+import {
+  Archive,
+  ArrowDownAZ,
+  ArrowDownUp,
+  Check,
+  ChevronDown,
+  History,
+  UserPlus,
+} from 'lucide-react'
+import { memo, type ReactNode, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useNavigate } from 'react-router'
+import { deviceStorage } from '#core/page/storage.ts'
+import { joinPathId } from '#lib/path-segment.ts'
+import { oneOf } from '#lib/readers.ts'
+import type { SkillsProfile } from '#skills/api/records.ts'
+import { useGrowthText } from '#skills/growth/growth-text.ts'
+import { GrowthLoadFailed, GrowthSkeleton } from '#skills/screens.ts'
+import { NameFace } from '#ui/avatar/NameFace.tsx'
+import { Badge } from '#ui/controls/Badge.tsx'
+import { Chip } from '#ui/controls/Chip.tsx'
+import { SearchInput } from '#ui/controls/SearchInput.tsx'
+import { ListGroup } from '#ui/lists/ListGroup.tsx'
+import { ListRow } from '#ui/lists/ListRow.tsx'
+import { ActionSheet } from '#ui/overlays/ActionSheet.tsx'
+import { formatDayMonth } from '#ui/time/format.ts'
+import type { CareConnection } from '../api/records.ts'
+import { type ClientDetails, clientActivityLine } from './activity.ts'
+import { clientAgeLabel } from './age.ts'
+import { CLIENT_SORT_ORDERS, type ClientSortOrder } from './order.ts'
+import { useClients } from './use-clients.ts'
+import '#skills/practitioner-texts.ts'
+
+const ORDER_KEY = 'quorel_practitioner_clients_sort'
+
+const ORDER_ICONS = { activity: <History />, name: <ArrowDownAZ />, connected: <UserPlus /> }
+
+const storedOrder = () => oneOf(CLIENT_SORT_ORDERS, deviceStorage.read(ORDER_KEY)) ?? 'activity'
+
+/** `empty` stands in the place of the list while there is no client. */
+export function PractitionerClientList({ empty }: { empty: ReactNode }) {
+  const { t } = useGrowthText()
+  const { t: common } = useTranslation()
+  const [typed, setTyped] = useState('')
+  const [order, setOrder] = useState(storedOrder)
+  const { state, shown, details, former, retry } = useClients(typed, order)
+
+  if (state.status === 'loading') return <GrowthSkeleton />
+  if (state.status === 'error') return <GrowthLoadFailed onRetry={retry} />
+  const count = state.data.length
+  // The field goes with the last client but one, and its text must not go on hiding them.
+  if (count <= 1 && typed) setTyped('')
+
+  return (
+    <div className="flex flex-col gap-3">
+      {state.stale && <GrowthLoadFailed onRetry={retry} />}
+      {count > 1 && (
+        <div className="flex flex-col items-start gap-3 small:flex-row small:items-center">
+          <SearchInput
+            role="searchbox"
+            inputMode="search"
+            maxLength={80}
+            aria-label={t('practitioner.clients.search')}
+            placeholder={t('practitioner.clients.search')}
+            clearLabel={common('actions.clearSearch')}
+            value={typed}
+            onChange={setTyped}
+            className="w-full small:flex-1"
+          />
+          <SortChoice
+            order={order}
+            onChoose={(chosen) => {
+              setOrder(chosen)
+              deviceStorage.write(ORDER_KEY, chosen)
+            }}
+          />
+        </div>
+      )}
+      {count === 0 && empty}
+      {shown.length > 0 && (
+        <ListGroup variant="list" data-testid="clients">
+          {shown.map((client) => (
+            <ClientRow key={client.id} client={client} details={details.get(client.id)} />
+          ))}
+        </ListGroup>
+      )}
+      {count > 0 && shown.length === 0 && (
+        <p role="status" className="px-2 py-6 text-center text-text-muted">
+          {t('practitioner.clients.noMatch')}
+        </p>
+      )}
+      {former.length > 0 && <FormerClients connections={former} />}
+    </div>
+  )
+}
+
+interface SortChoiceProps {
+  order: ClientSortOrder
+  onChoose: (order: ClientSortOrder) => void
+}
+
+function SortChoice({ order, onChoose }: SortChoiceProps) {
+  const { t } = useGrowthText()
+  const [isOpen, setOpen] = useState(false)
+  return (
+    <>
+      <Chip icon={<ArrowDownUp />} aria-haspopup="dialog" onClick={() => setOpen(true)}>
+        {t('practitioner.clients.sortLabel', { sort: t(`practitioner.clients.sort.${order}`) })}
+      </Chip>
+      <ActionSheet
+        open={isOpen}
+        onOpenChange={setOpen}
+        title={t('practitioner.clients.sortTitle')}
+        options={CLIENT_SORT_ORDERS.map((key) => ({
+          key,
+          icon: key === order ? <Check /> : ORDER_ICONS[key],
+          title: t(`practitioner.clients.sort.${key}`),
+          caption: t(
+            `practitioner.clients.${key === order ? 'sortCurrent' : (`sortHint.${key}` as const)}`,
+          ),
+          chevron: false,
+          onSelect: () => onChoose(key),
+        }))}
+      />
+    </>
+  )
+}
+
+interface ClientRowProps {
+  client: SkillsProfile
+  details: ClientDetails | undefined
+}
+
+const ClientRow = memo(function ClientRow({ client, details }: ClientRowProps) {
+  const { t, language, digits } = useGrowthText()
+  const navigate = useNavigate()
+  const name = client.displayName.trim()
+  const caption = [
+    clientAgeLabel(t, digits, client.ageMonths),
+    details && clientActivityLine(t, language, name, details),
+  ]
+  return (
+    <ListRow
+      wrap
+      leading={
+        <span className="flex">
+          <NameFace name={name} letters={1} tone={details?.openBranch ? 'honey' : 'sage'} />
+        </span>
+      }
+      title={<bdi>{name}</bdi>}
+      caption={caption.filter(Boolean).join(t('growth.listSep'))}
+      onClick={() => void navigate(joinPathId('/practitioner/clients', client.id))}
+    />
+  )
+})
+
+function FormerClients({ connections }: { connections: readonly CareConnection[] }) {
+  const { t, language, digits } = useGrowthText()
+  const navigate = useNavigate()
+  const [isExpanded, setExpanded] = useState(false)
+  return (
+    <ListGroup variant="list">
+      <ListRow
+        wrap
+        icon={<Archive />}
+        tileTone="cream"
+        title={t('practitioner.clients.endedSection')}
+        caption={t('practitioner.clients.endedHint')}
+        trailing={
+          <span className="-me-1 flex items-center gap-2">
+            <Badge>{digits(connections.length)}</Badge>
+            <ChevronDown aria-hidden="true" size={18} className={isExpanded ? 'rotate-180' : ''} />
+          </span>
+        }
+        chevron={false}
+        aria-expanded={isExpanded}
+        onClick={() => setExpanded(!isExpanded)}
+      />
+      {isExpanded &&
+        connections.map(({ id, childRef, childDisplayName, endedAt }) => {
+          const name = childDisplayName?.trim() || t('practitioner.clients.formerClient')
+          return (
+            <ListRow
+              key={id}
+              leading={
+                <span className="flex">
+                  <NameFace name={name} letters={1} tone="neutral" />
+                </span>
+              }
+              title={<bdi>{name}</bdi>}
+              caption={
+                endedAt &&
+                t('practitioner.clients.endedOn', { date: formatDayMonth(endedAt, language) })
+              }
+              onClick={() => void navigate(joinPathId('/practitioner/chat', childRef))}
+            />
+          )
+        })}
+    </ListGroup>
+  )
+}
