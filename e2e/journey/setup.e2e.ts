@@ -8,6 +8,7 @@ test('a family sets its child up, through a refusal, a lost answer and a refresh
   page,
   lab,
 }) => {
+  lab.configure({ switches: { skills: false } })
   await openJourney(page, lab, SARA)
   await expect(button(page, 'Create their Living Profile')).toBeVisible()
   await expectUsableByEverybody(page)
@@ -92,6 +93,10 @@ test('the child of a registration is asked about once, and not created again', a
   await expect(page.getByRole('main').getByRole('button', { name: 'بازگشت' })).toHaveCount(0)
   await button(page, 'با جمله').click()
   await button(page, 'رد شدن').click()
+  for (const step of ['زندگی روزمره', 'نقطهٔ شروع']) {
+    await expect(page.getByRole('heading', { name: step })).toBeVisible()
+    await button(page, 'بعداً').press('Enter')
+  }
   await expect(page.getByTestId('profile-abilities')).toBeVisible()
   await page.reload()
   await expect(page.getByTestId('profile-abilities')).toBeVisible()

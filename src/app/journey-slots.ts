@@ -11,4 +11,17 @@ export const journeySlots: JourneySlots = {
     () => import('#skills/path/GrowthPathPage.tsx').then((m) => m.GrowthPathPage),
     ({ onBack }) => ({ isOpen: true, close: onBack }),
   ),
+  setupSteps: {
+    DailyLifeStep: lazyPart(
+      () => import('#skills/questions/DailyLifeStep.tsx').then((m) => m.DailyLifeStep),
+      ({ onLater }) => ({ isOpen: true, close: onLater }),
+    ),
+    StartingPointQuestions: lazyPart(
+      () =>
+        import('#skills/questions/StartingPointQuestions.tsx').then(
+          (m) => m.StartingPointQuestions,
+        ),
+      ({ onLater }) => ({ isOpen: true, close: onLater }),
+    ),
+  },
 }

@@ -15,8 +15,8 @@ export interface JourneySlots {
   TherapistsScreen?: ComponentType<{ person: Person; onBack: () => void }>
   /** The wizard's last two steps. */
   setupSteps?: {
-    DailyLifeStep: ComponentType<SetupStepProps & { age: number | null }>
-    StartingPointQuestions: ComponentType<SetupStepProps>
+    DailyLifeStep: ComponentType<SetupStepProps & { ageYears: number | null }>
+    StartingPointQuestions: ComponentType<SetupStepProps & { titleAs: 'h1' }>
   }
   LumethArea?: ComponentType<{ person: Person; onOpenProfileSection: (key: string) => void }>
   careHistory?: {

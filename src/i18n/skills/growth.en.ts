@@ -276,8 +276,10 @@ export default {
     failed: "That wasn't saved. Try again.",
     unavailable: "This part didn't open just now. Fill it in from the profile later.",
     saved: 'Saved.',
-    setAside: "Saved. {{n}} steps that aren't relevant were set aside.",
-    backIn: 'Saved. {{n}} steps are back on the path.',
+    setAside_one: "Saved. {{n}} step that isn't relevant was set aside.",
+    setAside_other: "Saved. {{n}} steps that aren't relevant were set aside.",
+    backIn_one: 'Saved. {{n}} step is back on the path.',
+    backIn_other: 'Saved. {{n}} steps are back on the path.',
   },
   evidence: {
     add: 'Add a photo or video',

@@ -127,9 +127,9 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
       {setupSteps && skillsStep && (
         <Suspense fallback={<Skeleton variant="card" aria-label={t('loading')} />}>
           {step === 'life' && (
-            <setupSteps.DailyLifeStep {...skillsStep} age={ageFromDateOfBirth(created)} />
+            <setupSteps.DailyLifeStep {...skillsStep} ageYears={ageFromDateOfBirth(created)} />
           )}
-          {step === 'start' && <setupSteps.StartingPointQuestions {...skillsStep} />}
+          {step === 'start' && <setupSteps.StartingPointQuestions {...skillsStep} titleAs="h1" />}
         </Suspense>
       )}
     </main>

@@ -6,7 +6,7 @@ import { Card } from '#ui/lists/Card.tsx'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { StatePanel } from '#ui/status/StatePanel.tsx'
-import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
 import { type TriageAnswer, type TriageQuestion, triageAnswers } from '../api/records.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { hasThreeWords } from '../growth/sentences.ts'
@@ -144,7 +144,7 @@ export function PreviousButton({ busy, disabled, onClick }: PreviousButtonProps)
 /** It stands below the answers, so that none of them moves; on a small phone that is out of sight. */
 export function NotSavedNotice({ children }: { children: string }) {
   return (
-    <Notice tone="warning" role="alert" ref={bringIntoView} className="scroll-mb-36">
+    <Notice tone="warning" role="alert" ref={bringIntoView} className="scroll-mb-3">
       {children}
     </Notice>
   )
@@ -157,13 +157,14 @@ function bringIntoView(element: HTMLElement | null): void {
 interface QuestionsDoneProps {
   icon: ReactNode
   title: string
+  titleAs?: 'h1' | 'h2'
   body?: ReactNode
   /** The ways on. */
   children: ReactNode
 }
 
 /** Takes the place of the last question, and the focus of the answer that was pressed. */
-export function QuestionsDone({ icon, title, body, children }: QuestionsDoneProps) {
+export function QuestionsDone({ icon, title, titleAs, body, children }: QuestionsDoneProps) {
   const heading = useArrivalFocus()
   return (
     <Card className="flex flex-col gap-2 pb-4">
@@ -176,7 +177,7 @@ export function QuestionsDone({ icon, title, body, children }: QuestionsDoneProp
           <bdi
             ref={heading}
             role="heading"
-            aria-level={2}
+            aria-level={titleAs === 'h1' ? 1 : 2}
             tabIndex={-1}
             className="block outline-none"
           >
@@ -190,11 +191,24 @@ export function QuestionsDone({ icon, title, body, children }: QuestionsDoneProp
   )
 }
 
-export function QuestionsIntro({ title, children }: { title: string; children: string }) {
+interface QuestionsIntroProps {
+  title: string
+  /** "h1" where no bar above it names the page. */
+  titleAs?: 'h1' | 'h2'
+  children: string
+}
+
+export function QuestionsIntro({ title, titleAs: Title = 'h2', children }: QuestionsIntroProps) {
   return (
     <div className="grid gap-1 px-1 pb-1">
-      <SectionTitle>{title}</SectionTitle>
-      <p className="text-small text-text-secondary">{children}</p>
+      <Title
+        ref={useArrivalFocus()}
+        tabIndex={-1}
+        className={`outline-none ${Title === 'h1' ? 'qu-display' : 'text-lead font-bold text-heading'}`}
+      >
+        {title}
+      </Title>
+      <p className="text-small text-text-secondary [overflow-wrap:anywhere]">{children}</p>
     </div>
   )
 }

@@ -27,10 +27,11 @@ interface StartingPointQuestionsProps {
   onLater: () => void
   onDone: () => void
   doneLabel?: string
+  titleAs?: 'h1' | 'h2'
 }
 
 export function StartingPointQuestions(props: StartingPointQuestionsProps) {
-  const { personId, profileId, onLater, onDone, doneLabel } = props
+  const { personId, profileId, onLater, onDone, doneLabel, titleAs } = props
   const { t } = useGrowthText()
   const source = useMemo(
     () => startingPointSource(skillsApi, personId, profileId),
@@ -41,12 +42,10 @@ export function StartingPointQuestions(props: StartingPointQuestionsProps) {
   const isNotReady = view.kind === 'error'
 
   return (
-    <div
-      onClickCapture={ignoreSecondTap}
-      className="mx-auto flex w-full max-w-[35rem] flex-col gap-3"
-    >
+    <div onClickCapture={ignoreSecondTap} className="flex flex-col gap-3">
       {view.kind === 'done' ? (
         <QuestionsDone
+          titleAs={titleAs}
           icon={<Check />}
           title={t('start.doneTitle')}
           body={t('start.doneBody', { name })}
@@ -57,7 +56,9 @@ export function StartingPointQuestions(props: StartingPointQuestionsProps) {
           {card.canGoBack && <PreviousButton busy={card.busy} onClick={flow.previous} />}
         </QuestionsDone>
       ) : (
-        <QuestionsIntro title={t('start.title')}>{t('start.intro', { name })}</QuestionsIntro>
+        <QuestionsIntro titleAs={titleAs} title={t('start.title')}>
+          {t('start.intro', { name })}
+        </QuestionsIntro>
       )}
       {view.kind === 'loading' && (
         <Card role="status" aria-busy="true" className="grid gap-3 py-4">

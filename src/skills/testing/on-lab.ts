@@ -21,11 +21,12 @@ export function onLab() {
     const samePersonCheck = () => () => true
     const page = { clock, samePersonCheck, deleteEvidenceObject: async () => undefined }
     return {
+      http,
       skills: createSkillsClient(skillsApiBaseUrl, http, clock, samePersonCheck),
       given: createPractitionerCarePlan(planApiBaseUrl, http),
       ...createPlanClient(planApiBaseUrl, http, page),
     }
   }
   const loseAnswer = (path: string) => lab.driver.fault({ method: 'POST', path, lose: 'answer' })
-  return { driver: lab.driver, clientsOf, loseAnswer }
+  return { driver: lab.driver, config: lab.config, clock, clientsOf, loseAnswer }
 }

@@ -1,0 +1,170 @@
+import { useId, useState } from 'react'
+import { journeyApi, ownJourneyApi } from '#account/child/journey-api.ts'
+import type { OverviewSection } from '#account/child/records.ts'
+import { systemClock } from '#core/page/clock.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
+import { useProfileNames } from '#journey/profile-names.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Chip } from '#ui/controls/Chip.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
+import { ScreenFooter } from '#ui/screen/ScreenFooter.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
+import { toast } from '#ui/toast.ts'
+import { skillsApi } from '../api/skills-api.ts'
+import { useGrowthText } from '../growth/growth-text.ts'
+import { useGrowthLoader } from '../growth/loader.ts'
+import { counted } from '../growth/sentences.ts'
+import { GrowthSkeleton } from '../growth/Widgets.tsx'
+import {
+  createLifeSaver,
+  dailyLifeSection,
+  type LifeGroup,
+  lifeGroups,
+  picksAfter,
+} from './daily-life.ts'
+import { QuestionsIntro } from './QuestionCard.tsx'
+
+interface DailyLifeStepProps {
+  personId: string
+  name: string
+  ageYears: number | null
+  onDone: () => void
+  onLater: () => void
+}
+
+/** The wizard's step about school and talking, by which steps that do not fit are set aside. */
+export function DailyLifeStep(props: DailyLifeStepProps) {
+  const { personId, name, onLater } = props
+  const { t } = useGrowthText()
+  const { state } = useGrowthLoader(async () => {
+    const { sections } = await journeyApi.profileOverview(personId)
+    return sections.find(({ key }) => key === dailyLifeSection)
+  }, [personId])
+  const section = state.status === 'ready' ? state.data : undefined
+
+  return (
+    <>
+      <QuestionsIntro titleAs="h1" title={t('life.title')}>
+        {t('life.intro', { name: `\u2068${name}\u2069` })}
+      </QuestionsIntro>
+      {state.status === 'loading' && <GrowthSkeleton count={2} />}
+      {section && <LifeChoices {...props} section={section} />}
+      {!section && state.status !== 'loading' && (
+        <>
+          <Notice role="status">{t('life.unavailable')}</Notice>
+          <AppButton variant="primary" size="lg" onClick={() => onLater()}>
+            {t('life.next')}
+          </AppButton>
+        </>
+      )}
+    </>
+  )
+}
+
+function LifeChoices({ section, ...props }: DailyLifeStepProps & { section: OverviewSection }) {
+  const { personId, ageYears, onDone, onLater } = props
+  const { t, digits } = useGrowthText()
+  const [picks, setPicks] = useState<Record<string, string[]>>({})
+  const [status, setStatus] = useState<'ready' | 'saving' | 'failed'>('ready')
+  const [isSamePerson] = useState(samePersonCheck)
+  const [saver] = useState(() =>
+    createLifeSaver(personId, {
+      journey: ownJourneyApi(),
+      skills: skillsApi,
+      clock: systemClock,
+      isSamePerson,
+    }),
+  )
+  const groups = lifeGroups(section, ageYears)
+  const isSaving = status === 'saving'
+
+  async function save() {
+    const keys = groups.flatMap(({ key }) => picks[key] ?? [])
+    if (keys.length === 0) return onLater()
+    setStatus('saving')
+    try {
+      await saver.save(keys)
+    } catch {
+      return setStatus('failed')
+    }
+    onDone()
+    const rise = await saver.recheck()
+    const key = rise === 0 ? 'life.saved' : rise > 0 ? 'life.setAside' : 'life.backIn'
+    if (isSamePerson()) toast.success(t(key, counted(digits, Math.abs(rise))))
+  }
+
+  return (
+    <>
+      <Card className="flex flex-col gap-4 pb-4">
+        {groups.map((group) => (
+          <GroupChips
+            key={group.key}
+            group={group}
+            picks={picks[group.key] ?? []}
+            disabled={isSaving}
+            onPick={(key) =>
+              setPicks((all) => ({
+                ...all,
+                [group.key]: picksAfter(section.catalog, group, all[group.key] ?? [], key),
+              }))
+            }
+          />
+        ))}
+      </Card>
+      <ScreenFooter>
+        <PinnedFooter className="[.sticky>&]:-mx-gutter">
+          <div className="grid grid-cols-[2fr_1fr] gap-2">
+            {status === 'failed' && (
+              <Notice tone="warning" role="alert" className="col-span-2">
+                {t('life.failed')}
+              </Notice>
+            )}
+            <AppButton variant="primary" size="lg" busy={isSaving} onClick={save}>
+              {t('life.save')}
+            </AppButton>
+            <AppButton size="lg" disabled={isSaving} onClick={() => onLater()}>
+              {t('start.later')}
+            </AppButton>
+          </div>
+        </PinnedFooter>
+      </ScreenFooter>
+    </>
+  )
+}
+
+interface GroupChipsProps {
+  group: LifeGroup
+  picks: readonly string[]
+  disabled: boolean
+  onPick: (key: string) => void
+}
+
+function GroupChips({ group, picks, disabled, onPick }: GroupChipsProps) {
+  const { t } = useGrowthText()
+  const { groupLabel, choiceLabel } = useProfileNames()
+  const id = useId()
+  const hint =
+    group.key === 'knows_diagnosis' ? 'life.diagnosisWhy' : !group.singleSelect && 'life.many'
+  return (
+    <fieldset aria-labelledby={id} className="min-w-0 border-hairline [&+&]:border-t [&+&]:pt-3.5">
+      <SectionTitle id={id} className="text-body">
+        {groupLabel(dailyLifeSection, group.key)}
+      </SectionTitle>
+      {hint && <MutedText>{t(hint)}</MutedText>}
+      <div className="mt-2.5 flex flex-wrap gap-x-2 gap-y-3">
+        {group.choices.map(({ key }) => (
+          <Chip
+            key={key}
+            pressed={picks.includes(key)}
+            disabled={disabled}
+            onClick={() => onPick(key)}
+          >
+            {choiceLabel(dailyLifeSection, key)}
+          </Chip>
+        ))}
+      </div>
+    </fieldset>
+  )
+}
