@@ -70,6 +70,11 @@ export function createPlanClient(base: string, http: HttpClient, page: PlanClien
   }
 
   const evidenceApi = {
+    async list(childRef: string, itemId: string): Promise<EvidencePiece[]> {
+      const tasks = await readCarePlan(http, childPlanAddress(base, childRef))
+      return tasks.find(({ id }) => id === itemId)?.evidence ?? []
+    },
+
     async attach(
       childRef: string,
       itemId: string,

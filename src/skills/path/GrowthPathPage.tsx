@@ -13,6 +13,7 @@ import { useGrowthText } from '../growth/growth-text.ts'
 import type { GrowthTab } from '../growth/query.ts'
 import { counted } from '../growth/sentences.ts'
 import { GrowthHeader } from '../growth/Widgets.tsx'
+import { PlanTab } from '../home-plan/PlanTab.tsx'
 import { BranchPathScreen } from '../map/BranchPathScreen.tsx'
 import { GrowthMapScreen } from '../map/GrowthMapScreen.tsx'
 import { wholeYears } from '../map/steps.ts'
@@ -176,6 +177,7 @@ function PathScreens({ path, ...child }: PathScreensProps) {
           doneLabel={t('growth.backToToday')}
         />
       )}
+      {screen === 'plan' && <PlanTab {...child} onOpenStep={path.openStep} onOpenMap={openMap} />}
       {screen === 'roadmap' && <RoadmapScreen {...child} onOpenStep={path.openStep} />}
     </>
   )

@@ -14,6 +14,7 @@ import { useGrowthText } from '../growth/growth-text.ts'
 import { useGrowthLoader } from '../growth/loader.ts'
 import { HereMarkerIcon, NextMarkerIcon } from '../growth/Marks.tsx'
 import { branchSentence, counted } from '../growth/sentences.ts'
+import { HomePlanSection } from '../home-plan/HomePlanSection.tsx'
 import { Loaded } from '../map/Loaded.tsx'
 import { nextThing } from './next-thing.ts'
 
@@ -53,6 +54,15 @@ export function GrowthTodayScreen(props: GrowthTodayScreenProps) {
       {(day) => (
         <>
           <NextThingCard {...props} {...day} />
+          <HomePlanSection
+            {...props}
+            compact
+            practices={day.today.practices}
+            care={day.careItems}
+            nodes={day.nodes}
+            onOpenAll={props.onOpenPlan}
+            onChanged={() => loader.reload({ quiet: true })}
+          />
           <MoreLinks {...props} {...day} />
           {day.today.recentlyAchieved[0] && <LatestLearned {...day.today.recentlyAchieved[0]} />}
         </>

@@ -1,0 +1,254 @@
+import type { Locator, Page } from '@playwright/test'
+import { DRAWINGS } from '../../services/journey/seed/drawings.ts'
+import type { Lab } from '../../services/lab.ts'
+import { ELHAM, MARYAM } from '../../services/testing/people.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
+
+const TASKS = /\/children\/[^/]+\/plan$/
+const PHOTO = { name: 'photo.png', mimeType: 'image/png', buffer: Buffer.from(DRAWINGS[0]) }
+
+async function openToday(page: Page, lab: Lab, tab = 'today', language = 'en') {
+  lab.configure({ switches: { skills: true } })
+  await inLanguage(page, language)
+  await signedIn(page, lab, MARYAM)
+  await page.goto(`/journey?view=growth&tab=${tab}`)
+}
+
+const button = (place: Page | Locator, name: string | RegExp) =>
+  place.getByRole('button', { name, exact: true })
+/** By the keyboard: a tap where the last one fell would be taken for a slip. */
+const press = (place: Page | Locator, name: string | RegExp) => button(place, name).press('Enter')
+const card = (page: Page, name: string) => page.getByRole('article', { name, exact: true })
+const sheet = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true })
+const isHeld = (page: Page) =>
+  page.evaluate(() => !dispatchEvent(new Event('beforeunload', { cancelable: true })))
+
+/** A task that is due before those of the seed. */
+function giveTask(lab: Lab, nodeKey: string, title: string, own = {}) {
+  const tasks = lab.driver.tasks(MARYAM)
+  const id = tasks.give(ELHAM, nodeKey, {
+    title,
+    dueAt: '2020-01-01T12:00:00Z',
+    tool: 'chart',
+    ...own,
+  })
+  return { id, stored: () => tasks.all().find((task) => task.id === id) }
+}
+
+async function pick(page: Page, file: typeof PHOTO, source = 'Gallery') {
+  const opened = page.waitForEvent('filechooser')
+  await press(page, source)
+  const chooser = await opened
+  await chooser.setFiles(file)
+  return chooser.element()
+}
+
+test('a practice is chosen, done and undone, and no lost answer counts it twice', async ({
+  page,
+  lab,
+}) => {
+  const nika = lab.driver.growth(MARYAM)
+  const logged = () => nika.entries().filter(({ type }) => type === 'practice_logged').length
+  const before = logged()
+  const chosen = lab.driver.growthStep('expressive_language_5').practices[1]?.title ?? ''
+  await openToday(page, lab)
+  await press(page, 'How to practise')
+  await press(page, /^In the home plan/)
+  await expect(button(page, /^Add to the home plan/)).not.toHaveAttribute('aria-busy')
+  await page.getByRole('radio', { name: chosen }).click()
+  await press(page, /^Add to the home plan/)
+  await expect(button(page, /^In the home plan/)).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(card(page, chosen)).toBeVisible()
+  await expectUsableByEverybody(page, 'main')
+
+  const first = page.getByRole('article').filter({ hasText: 'this week' }).first()
+  await button(first, 'We did it').click()
+  await expect(first).toContainText('Done today ✓')
+  expect(logged()).toBe(before + 1)
+  await button(page, 'Undo').click()
+  await expect(button(first, 'We did it')).toBeVisible()
+  expect(logged()).toBe(before)
+
+  lab.driver.fault({ path: '/practices/log', times: 2, lose: 'answer' })
+  await press(first, 'We did it')
+  await expect(first).toContainText('Done today ✓')
+  expect(logged()).toBe(before + 1)
+
+  // Neither the write nor the read after it is answered.
+  await press(page, 'The whole home plan (5)')
+  await press(page, new RegExp(`^${chosen}`))
+  lab.driver.fault({ path: '/practices/log', times: 2, lose: 'answer' })
+  lab.driver.fault({ path: /\/profiles\/[^/]+\/plan$/, answer: { status: 500 } })
+  await press(page, 'We did it')
+  await expect(page.getByRole('dialog').getByRole('alert')).toHaveText(/Tap again/)
+  await page.keyboard.press('Escape')
+  await press(page, /Done today ✓$/)
+  await expect(page.getByRole('dialog')).toContainText('Done today ✓')
+  await expect(page.getByRole('dialog').getByRole('alert')).toBeHidden()
+  await page.keyboard.press('Escape')
+  await press(page, new RegExp(`^${chosen}`))
+  await press(page, 'We did it')
+  await expect(button(page, new RegExp(`^${chosen}.*Done today`))).toBeVisible()
+  expect(logged()).toBe(before + 2)
+})
+
+test('a task is done with a note that nothing loses, and asks whether the step is learned', async ({
+  page,
+  lab,
+}) => {
+  const step = 'dressing_hygiene_3'
+  const chart = giveTask(lab, step, 'Chart')
+  const jump = giveTask(lab, 'motor_6', 'Jump', { dueAt: '2020-01-02T12:00:00Z' })
+  const note = page.getByLabel('A note for the therapist (optional)')
+  await openToday(page, lab)
+  await press(card(page, 'Chart'), 'Done')
+  await note.fill('She did it alone')
+  expect(await isHeld(page)).toBe(true)
+  await expectUsableByEverybody(page, '[role="dialog"]')
+  await page.keyboard.press('Escape')
+  await press(page, /^The whole home plan/)
+  await expect(button(page, /^Chart/)).toBeVisible()
+  await expectUsableByEverybody(page, 'main')
+  await page.goBack()
+  await press(card(page, 'Chart'), 'Done')
+  await expect(note).toHaveValue('She did it alone')
+
+  lab.driver.fault({ path: ':complete', times: 2, lose: 'request' })
+  await press(sheet(page, 'Chart'), 'Done')
+  await expect(sheet(page, 'Chart').getByRole('alert')).toHaveText(/^That wasn't saved/)
+  await expect(note).toHaveValue('She did it alone')
+  lab.driver.fault({ path: ':complete', times: 2, lose: 'answer' })
+  await press(sheet(page, 'Chart'), 'Done')
+  await expect(sheet(page, 'Chart').getByRole('alert')).toHaveText(/^Has .* learned/)
+  expect(chart.stored()?.completion).toMatchObject({ note: 'She did it alone' })
+
+  // A failed read of the tasks takes none of them away.
+  lab.driver.fault({ path: TASKS, answer: { status: 500 } })
+  await press(page, 'Yes, learned')
+  await expect(page.getByText("The therapist's tasks didn't open just now.")).toBeVisible()
+  expect(lab.driver.growth(MARYAM).status(step)).toBe('achieved')
+  await expect(sheet(page, 'Chart')).toContainText('Done ✓')
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('article').first()).toHaveText(/^Chart.*Done ✓.*She did it alone/)
+  expect(await isHeld(page)).toBe(false)
+
+  // The other parent was quicker.
+  await press(card(page, 'Jump'), 'Done')
+  await note.fill('Twice today')
+  lab.driver.tasks(MARYAM).complete(jump.id)
+  await press(sheet(page, 'Jump'), 'Done')
+  await expect(sheet(page, 'Jump').getByRole('alert')).toHaveText(/wasn't sent: .Twice today/)
+  await expect(sheet(page, 'Jump')).toContainText('Confirming this step is up to them.')
+  await page.keyboard.press('Escape')
+
+  await page.reload()
+  await press(page, /^The whole home plan/)
+  await expect(button(page, /^Chart.*Done ✓/)).toBeVisible()
+})
+
+test('a photo is previewed, sent, viewed and removed, and what does not fit is refused', async ({
+  page,
+  lab,
+}) => {
+  const { id, stored } = giveTask(lab, 'motor_6', 'Jump')
+  const task = sheet(page, 'Jump')
+  const add = 'Add a photo or video'
+  await openToday(page, lab)
+  await press(card(page, 'Jump'), 'Done')
+  await press(task, add)
+  const field = await pick(page, PHOTO, 'Camera (photo)')
+  expect(await field.getAttribute('capture')).toBe('environment')
+  await expect(page.getByRole('img', { name: 'photo' })).toBeVisible()
+  await expectUsableByEverybody(page, '[role="dialog"]:not([aria-hidden])')
+  await press(page, "Remove, don't send")
+
+  await press(task, add)
+  await pick(page, PHOTO)
+  expect(await field.getAttribute('capture')).toBeNull()
+  const held = heldAnswer()
+  lab.driver.fault({ path: '/attachments/complete', delay: held.delay })
+  lab.driver.fault({ path: '/evidence', lose: 'answer' })
+  await press(page, 'Send')
+  await expect(task.getByRole('progressbar')).toHaveAccessibleName('Sending… 99%')
+  await expect(button(task, add)).toBeDisabled()
+  expect(await isHeld(page)).toBe(true)
+  held.arrive()
+  await expect(button(task, 'photo').locator('img')).toHaveJSProperty('complete', true)
+  expect([stored()?.evidence.length, await isHeld(page)]).toEqual([1, false])
+
+  await button(task, 'photo').click()
+  await expect(sheet(page, 'photo').getByRole('img', { name: 'photo' })).toBeVisible()
+  await expectUsableByEverybody(page, '.qu-live')
+  await page.keyboard.press('Escape')
+  await expect(button(task, 'photo')).toBeFocused()
+  await press(task, 'Remove photo')
+  await press(task, 'Yes, remove it')
+  await expect(button(task, 'photo')).toBeHidden()
+  expect(stored()?.evidence).toEqual([])
+
+  await press(task, add)
+  await pick(page, { ...PHOTO, name: 'letter.pdf', mimeType: 'application/pdf' })
+  await expect(task.getByRole('alert')).toHaveText(/^This kind of file cannot be sent/)
+
+  // The fifth is one that this browser cannot read.
+  for (let count = 0; count < 4; count++) lab.driver.tasks(MARYAM).addPicture(id)
+  await press(task, add)
+  await pick(page, { name: 'a.heic', mimeType: 'image/heic', buffer: Buffer.from('unreadable') })
+  await press(page, 'Send')
+  await expect(button(task, 'photo')).toHaveCount(5)
+  await expect(button(task, add)).toBeDisabled()
+  await button(task, 'photo').last().press('Enter')
+  await expect(page.getByRole('alert')).toHaveText("This photo couldn't be opened here.")
+  await page.keyboard.press('Escape')
+  await expect(button(task, 'photo').locator('img')).toHaveCount(4)
+  await field.setInputFiles(PHOTO)
+  await expect(task.getByRole('alert')).toHaveText('At most 5 per task.')
+})
+
+test('an upload outlasts its screen, its failure stays in sight, and arrows follow Persian', async ({
+  page,
+  lab,
+}) => {
+  const { id } = giveTask(lab, 'motor_6', 'Jump', { instructions: 'بپر\n'.repeat(60) })
+  const addresses: string[] = []
+  page.on('request', (request) => {
+    if (request.url().endsWith('/download-url')) addresses.push(request.url())
+  })
+  for (let count = 0; count < 3; count++) lab.driver.tasks(MARYAM).addPicture(id)
+  await openToday(page, lab, 'today', 'fa')
+  await press(card(page, 'Jump'), 'انجام شد')
+  await expectUsableByEverybody(page, '[role="dialog"]')
+  expect(addresses, 'asked for by tiles far below the view').toEqual([])
+  await button(page, 'عکس').first().scrollIntoViewIfNeeded()
+  await expect(button(page, 'عکس').locator('img')).toHaveCount(3)
+  await page.keyboard.press('Escape')
+
+  await press(card(page, 'Jump'), 'افزودن عکس یا ویدیو · ۳ عکس یا ویدیو')
+  await pick(page, { ...PHOTO, name: 'too-long.mp4', mimeType: 'video/mp4' }, 'گالری')
+  const held = heldAnswer()
+  lab.driver.fault({ path: '/attachments/init', delay: held.delay })
+  await press(page, 'ارسال')
+  await press(page, /^همهٔ برنامهٔ خانه/)
+  await expect(button(page, /^Jump/)).toBeVisible()
+  await expect(page.getByRole('progressbar')).toBeVisible()
+  held.arrive()
+  const refusal = /ویدیو باید کوتاه‌تر از ۱۲۰ ثانیه باشد.*-422-/
+  await expect(page.getByRole('main').getByRole('alert')).toHaveText(refusal)
+  await expect(page.locator('[data-sonner-toast]')).toHaveText(refusal)
+
+  await press(page, /^Jump/)
+  await button(page, 'عکس').first().press('Enter')
+  const viewer = sheet(page, 'عکس')
+  for (const [key, position] of [
+    ['ArrowRight', '۱ از ۳'],
+    ['ArrowLeft', '۲ از ۳'],
+    ['ArrowLeft', '۳ از ۳'],
+    ['ArrowLeft', '۳ از ۳'],
+  ] as const) {
+    await page.keyboard.press(key)
+    await expect(viewer).toContainText(position)
+  }
+})

@@ -1,0 +1,269 @@
+import { type ReactNode, useId, useState } from 'react'
+import { childRefFor } from '#account/child/records.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Badge } from '#ui/controls/Badge.tsx'
+import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
+import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
+import { Textarea } from '#ui/controls/Textarea.tsx'
+import { ListRow } from '#ui/lists/ListRow.tsx'
+import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
+import { formatDayMonth, formatTime } from '#ui/time/format.ts'
+import type { CarePlanItem } from '../care-plan/records.ts'
+import { EvidenceFlowSheets } from '../evidence/EvidenceFlowSheets.tsx'
+import {
+  EvidenceCameraButton,
+  EvidencePanel,
+  EvidenceUploadState,
+} from '../evidence/EvidencePanel.tsx'
+import { type EvidenceFlow, useEvidenceFlow } from '../evidence/use-evidence-flow.ts'
+import { useGrowthText } from '../growth/growth-text.ts'
+import { CheckButton, Instructions, NodeLink, PlanCard } from './PlanParts.tsx'
+import { type CareTask, type CareTaskOptions, useCareTask } from './use-care-task.ts'
+
+const MAX_NOTE = 1000
+
+const isolated = (text: string) => `\u2068${text}\u2069`
+
+interface CareTaskCardProps extends CareTaskOptions {
+  /** A row of a list, instead of a card. */
+  row: boolean
+  name: string
+  primary: boolean
+  onOpenStep: (branchKey: string, nodeKey: string) => void
+  onEvidenceChanged: () => void
+}
+
+function useTaskLines({ dueAt, reminderAt }: CarePlanItem, state: CareTask) {
+  const { t, language } = useGrowthText()
+  const { done, completion, disconnected, paused } = state
+  const day = (instant: string) => formatDayMonth(instant, language)
+  const due = dueAt && t('growth.home.due', { date: day(dueAt) })
+  const reminder =
+    reminderAt &&
+    !disconnected &&
+    t('growth.home.reminder', { date: day(reminderAt), time: formatTime(reminderAt, language) })
+  const gone = disconnected && t('growth.home.disconnected')
+  return {
+    due,
+    doneLabel: t('growth.home.doneOn', { date: completion ? day(completion.at) : '' }).trim(),
+    when: !done && [due, reminder].filter(Boolean).join(t('growth.listSep')),
+    connection: paused ? t('growth.home.paused') : gone,
+    shortConnection: paused ? t('growth.home.pausedShort') : gone,
+  }
+}
+
+export function CareTaskCard(props: CareTaskCardProps) {
+  const { task, row, personId, name, node, primary, onOpenStep, onEvidenceChanged } = props
+  const { t } = useGrowthText()
+  const [isOpen, setOpen] = useState(false)
+  const state = useCareTask(props)
+  const lines = useTaskLines(task, state)
+  const flow = useEvidenceFlow({
+    childRef: childRefFor(personId),
+    itemId: task.id,
+    evidence: task.evidence,
+    isPanelOpen: isOpen,
+    onChanged: onEvidenceChanged,
+  })
+
+  function close(): void {
+    setOpen(false)
+    state.onSheetClosed()
+  }
+
+  const stepLink = node && (
+    <NodeLink
+      text={node.title}
+      onClick={() => {
+        if (state.busy) return
+        if (isOpen) close()
+        onOpenStep(node.branch, node.key)
+      }}
+    />
+  )
+  const connection = lines.connection && <MutedText>{lines.connection}</MutedText>
+  const doneBlock = state.done && <DoneBlock label={lines.doneLabel} state={state} />
+  const uploadState = !isOpen && <EvidenceUploadState flow={flow} />
+
+  return (
+    <div>
+      {row ? (
+        <>
+          <ListRow
+            wrap
+            title={<bdi>{task.title}</bdi>}
+            caption={[node && isolated(node.title), lines.shortConnection]
+              .filter(Boolean)
+              .join(t('growth.listSep'))}
+            trailing={
+              state.done ? (
+                <Badge tone="sage">{lines.doneLabel}</Badge>
+              ) : (
+                lines.due && <Badge tone="muted">{lines.due}</Badge>
+              )
+            }
+            onClick={() => setOpen(true)}
+            className="rounded-card"
+          />
+          <div className="grid grid-cols-[auto_1fr] items-start gap-3 px-4 pb-3 pt-1">
+            <EvidenceCameraButton flow={flow} />
+            {uploadState}
+          </div>
+        </>
+      ) : (
+        <PlanCard title={task.title} link={stepLink} corner={<EvidenceCameraButton flow={flow} />}>
+          {!state.done && <Instructions text={task.instructions} className="text-small" />}
+          {connection}
+          {uploadState}
+          {doneBlock || (
+            <div className="mt-0.5 flex items-center justify-between gap-3">
+              <MutedText className="text-caption">{lines.when}</MutedText>
+              <CheckButton variant={primary ? 'primary' : 'outline'} onClick={() => setOpen(true)}>
+                {t('growth.home.done')}
+              </CheckButton>
+            </div>
+          )}
+        </PlanCard>
+      )}
+      {isOpen && (
+        <TaskSheet title={task.title} name={name} state={state} flow={flow} onClose={close}>
+          {stepLink}
+          <Instructions text={task.instructions} />
+          {lines.when && <MutedText>{lines.when}</MutedText>}
+          {connection}
+          {doneBlock}
+        </TaskSheet>
+      )}
+      <EvidenceFlowSheets flow={flow} />
+    </div>
+  )
+}
+
+function DoneBlock({
+  label,
+  state: { completion, unsentNote },
+}: {
+  label: string
+  state: CareTask
+}) {
+  const { t } = useGrowthText()
+  return (
+    <div className="mt-1 grid justify-items-start gap-2 whitespace-pre-line">
+      <Badge tone="success" className="h-8 px-3.5 text-small">
+        {label}
+      </Badge>
+      {completion?.note && (
+        <MutedText>{t('growth.home.yourNote', { note: isolated(completion.note) })}</MutedText>
+      )}
+      {unsentNote && (
+        <Notice tone="warning" role="alert" className="w-full">
+          {t('growth.home.noteNotSent', { note: isolated(unsentNote) })}
+        </Notice>
+      )}
+    </div>
+  )
+}
+
+/** For a `ref`: what answers a tap on the footer appears at the end of a body that may scroll. */
+const bringIntoView = (element: HTMLElement | null) => {
+  element?.scrollIntoView({ block: 'nearest' })
+}
+
+interface TaskSheetProps {
+  title: string
+  name: string
+  state: CareTask
+  flow: EvidenceFlow
+  onClose: () => void
+  children: ReactNode
+}
+
+function TaskSheet({ title, name, state, flow, onClose, children }: TaskSheetProps) {
+  const { t } = useGrowthText()
+  const noteId = useId()
+  const { followUp, busy, done } = state
+  // "Done" lies where a preview's buttons were, and the answers where "Done" was.
+  const ignoreSecondTap = useIgnoredSecondTap(flow.pending ?? (flow.choosing || followUp))
+
+  const footer =
+    followUp?.kind === 'ask' ? (
+      <>
+        <AppButton
+          variant="primary"
+          size="lg"
+          busy={busy}
+          onClick={() => state.sayLearned(followUp.nodeKey)}
+        >
+          {t('growth.home.learnedYes')}
+        </AppButton>
+        <AppButton size="lg" disabled={busy} onClick={state.sayNotYet}>
+          {t('growth.home.learnedNotYet')}
+        </AppButton>
+      </>
+    ) : (
+      !done && (
+        <CheckButton variant="primary" size="lg" busy={busy} onClick={state.complete}>
+          {t('growth.home.done')}
+        </CheckButton>
+      )
+    )
+
+  return (
+    <DetailSheet
+      kicker={t('growth.home.fromTherapist')}
+      title={<bdi>{title}</bdi>}
+      busy={busy}
+      onClose={onClose}
+      footer={
+        footer && (
+          <div className="grid gap-2" onClickCapture={ignoreSecondTap}>
+            {footer}
+          </div>
+        )
+      }
+    >
+      <div className="grid gap-3 pb-1 pt-2.5 [overflow-wrap:anywhere]">
+        {children}
+        <EvidencePanel flow={flow} />
+        {!done && (
+          <div className="mt-1 grid gap-2">
+            <FieldLabel htmlFor={noteId}>
+              {t(state.disconnected ? 'growth.home.noteLabelAlone' : 'growth.home.noteLabel')}
+            </FieldLabel>
+            <Textarea
+              id={noteId}
+              rows={3}
+              maxLength={MAX_NOTE}
+              placeholder={t('growth.home.notePlaceholder')}
+              readOnly={busy}
+              value={state.note}
+              onChange={({ target }) => state.setNote(target.value)}
+              className="[unicode-bidi:plaintext]"
+            />
+          </div>
+        )}
+        {followUp?.kind === 'ask' && (
+          <p
+            ref={bringIntoView}
+            role="alert"
+            className="rounded-field border border-honey-border bg-honey-wash px-4 py-3 font-bold text-heading"
+          >
+            {t('growth.home.learned', { name: isolated(name), step: isolated(followUp.step) })}
+          </p>
+        )}
+        {followUp && followUp.kind !== 'ask' && (
+          <Notice ref={bringIntoView} tone="sage" role="status">
+            {t(followUp.kind === 'saved' ? 'growth.home.saved' : 'growth.home.therapistConfirms')}
+          </Notice>
+        )}
+        {state.failed && (
+          <Notice ref={bringIntoView} tone="warning" role="alert">
+            {t('growth.home.failed')}
+          </Notice>
+        )}
+      </div>
+    </DetailSheet>
+  )
+}

@@ -1,0 +1,170 @@
+import { ListChecks } from 'lucide-react'
+import { type ReactNode, useId, useState } from 'react'
+import { samePersonCheck } from '#core/session/same-person.ts'
+import { Card } from '#ui/lists/Card.tsx'
+import { ListGroup } from '#ui/lists/ListGroup.tsx'
+import { ListRow } from '#ui/lists/ListRow.tsx'
+import { MutedText, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
+import type { AssessmentResult, NodeState, PlanPractice } from '../api/records.ts'
+import type { CarePlanItem } from '../care-plan/records.ts'
+import { useGrowthText } from '../growth/growth-text.ts'
+import { useSavedToast } from '../growth/saved-toast.ts'
+import { CareTaskCard } from './CareTaskCard.tsx'
+import { LogFailedNotice, TodayPracticeCard, TodayPracticeRow } from './Picks.tsx'
+import { NodeLink, PlanSubheading } from './PlanParts.tsx'
+import { homePlanOf } from './rules.ts'
+import { logPick } from './writes.ts'
+
+export interface HomePlanProps {
+  personId: string
+  profileId: string
+  name: string
+  onOpenStep: (branchKey: string, nodeKey: string) => void
+  onOpenMap: () => void
+}
+
+interface HomePlanSectionProps extends HomePlanProps {
+  practices: readonly PlanPractice[]
+  care: readonly CarePlanItem[] | 'error'
+  nodes: readonly NodeState[] | null | undefined
+  compact: boolean
+  onOpenAll?: () => void
+  /** Reads everything again, quietly; is over when that is. */
+  onChanged: () => Promise<void>
+}
+
+/** What a therapist gave, and what the family chose. */
+export function HomePlanSection(props: HomePlanSectionProps) {
+  const { personId, profileId, name, practices, care, nodes, compact } = props
+  const { onOpenStep, onOpenMap, onOpenAll, onChanged } = props
+  const { t, digits } = useGrowthText()
+  const titleId = useId()
+  const savedToast = useSavedToast(profileId)
+  const [completedHere, setCompletedHere] = useState<ReadonlySet<string>>(new Set())
+  const [loggingId, setLoggingId] = useState<string | null>(null)
+  const [failedId, setFailedId] = useState<string | null>(null)
+  // A read that fails must not take away the sheet in which somebody is writing.
+  const [tasks, setTasks] = useState(care === 'error' ? [] : care)
+  if (care !== 'error' && care !== tasks) setTasks(care)
+
+  const plan = homePlanOf(tasks, practices, completedHere, compact)
+  const { shownTasks, shownPicks, picks, primary } = plan
+  const hasTherapist = care === 'error' || shownTasks.length > 0
+  const failedPick = picks.find(({ id, doneToday }) => id === failedId && !doneToday)
+
+  function saved(result: AssessmentResult): Promise<void> {
+    savedToast(result, onChanged)
+    return onChanged()
+  }
+
+  async function log(pick: PlanPractice): Promise<boolean> {
+    const isSamePerson = samePersonCheck()
+    setLoggingId(pick.id)
+    setFailedId(null)
+    const result = await logPick(profileId, pick, pick.id === failedId).catch(() => null)
+    if (!result) setFailedId(pick.id)
+    // Busy until the read has taken the button away: a second tap would count a second time.
+    else if (isSamePerson()) await saved(result)
+    setLoggingId(null)
+    return result !== null
+  }
+
+  const pickProps = (item: PlanPractice) => ({
+    item,
+    busy: item.id === loggingId,
+    disabled: loggingId !== null,
+    onDid: () => log(item),
+    onOpenStep,
+  })
+
+  const progress = picks.length > 0 && (
+    <MutedText className="text-caption">
+      {t('growth.today.doneOf', {
+        done: digits(picks.filter(({ doneToday }) => doneToday).length),
+        total: digits(picks.length),
+      })}
+    </MutedText>
+  )
+
+  const taskCards = shownTasks.map((task) => (
+    <CareTaskCard
+      key={task.id}
+      {...{ task, personId, profileId, name, onOpenStep }}
+      row={!compact}
+      node={nodes?.find(({ key }) => key === task.nodeKey)}
+      primary={task === primary}
+      onDone={() => {
+        setCompletedHere((ids) => new Set(ids).add(task.id))
+        return onChanged()
+      }}
+      onLearned={saved}
+      onEvidenceChanged={onChanged}
+    />
+  ))
+
+  return (
+    <section aria-labelledby={titleId} className="grid grid-cols-1 gap-3">
+      <Caption className={compact ? 'mt-2' : 'sr-only'}>
+        <SectionTitle id={titleId}>{t('growth.home.title')}</SectionTitle>
+        {compact && !hasTherapist && progress}
+      </Caption>
+
+      {hasTherapist && (
+        <>
+          <Caption>
+            <PlanSubheading text={t('growth.home.fromTherapist')} />
+          </Caption>
+          {care === 'error' && (
+            <MutedText className="px-2">{t('growth.home.loadFailed')}</MutedText>
+          )}
+          {compact ? taskCards : taskCards.length > 0 && <ListGroup>{taskCards}</ListGroup>}
+          <Caption className="mt-2">
+            <PlanSubheading text={t('growth.home.yourPicks')} />
+            {progress}
+          </Caption>
+        </>
+      )}
+
+      {compact && failedPick && <LogFailedNotice />}
+      {picks.length === 0 ? (
+        <Card className="grid gap-2">
+          <SecondaryText>{t('growth.today.noPractices')}</SecondaryText>
+          <NodeLink text={t('growth.today.chooseOnMap')} onClick={onOpenMap} />
+        </Card>
+      ) : compact ? (
+        shownPicks.map((pick) => (
+          <TodayPracticeCard
+            key={pick.id}
+            {...pickProps(pick)}
+            primary={pick === primary}
+            heading={hasTherapist ? 'h4' : 'h3'}
+          />
+        ))
+      ) : (
+        <ListGroup>
+          {shownPicks.map((pick) => (
+            <TodayPracticeRow key={pick.id} {...pickProps(pick)} failed={pick === failedPick} />
+          ))}
+        </ListGroup>
+      )}
+
+      {plan.isCut && onOpenAll && (
+        <ListGroup variant="list">
+          <ListRow
+            icon={<ListChecks />}
+            title={t('growth.home.all', { n: digits(plan.total) })}
+            onClick={onOpenAll}
+          />
+        </ListGroup>
+      )}
+    </section>
+  )
+}
+
+function Caption({ className = '', children }: { className?: string; children: ReactNode }) {
+  return (
+    <div className={`-mb-1 flex items-baseline justify-between gap-3 px-2 ${className}`}>
+      {children}
+    </div>
+  )
+}

@@ -1,0 +1,51 @@
+import { type PlanPractice, practiceToolId } from '../api/records.ts'
+import type { CarePlanItem } from '../care-plan/records.ts'
+
+/** Of tasks, and of the family's own picks, on the screen of today. */
+const compactPlanCount = 2
+
+/** A task that was just completed keeps its place, or it would jump away under the finger. */
+const staysOnTop = (task: CarePlanItem, completedHere: ReadonlySet<string>) =>
+  task.status !== 'done' || completedHere.has(task.id)
+
+const compare = <Value>(one: Value, other: Value) => Number(one > other) - Number(one < other)
+
+export function orderCareTasks(
+  tasks: readonly CarePlanItem[],
+  completedHere: ReadonlySet<string>,
+): CarePlanItem[] {
+  const due = ({ dueAt }: CarePlanItem) => Date.parse(dueAt ?? '') || Infinity
+  const doneAt = ({ completion }: CarePlanItem) => completion?.at ?? ''
+  const upper = tasks.filter((task) => staysOnTop(task, completedHere))
+  const lower = tasks.filter((task) => !staysOnTop(task, completedHere))
+  return [
+    ...upper.sort((one, other) => compare(due(one), due(other))),
+    ...lower.sort((one, other) => compare(doneAt(other), doneAt(one))),
+  ]
+}
+
+export function homePlanOf(
+  care: readonly CarePlanItem[],
+  practices: readonly PlanPractice[],
+  completedHere: ReadonlySet<string>,
+  compact: boolean,
+) {
+  const tasks = orderCareTasks(care, completedHere)
+  const upper = tasks.filter((task) => staysOnTop(task, completedHere))
+  // A practice that is also a task is shown once; nor does it spring up beside the task just done.
+  const givenTools = new Set(upper.map(({ toolId }) => toolId).filter(Boolean))
+  const picks = practices.filter((practice) => !givenTools.has(practiceToolId(practice)))
+  const shownTasks = compact ? upper.slice(0, compactPlanCount) : tasks
+  const shownPicks = compact ? picks.slice(0, compactPlanCount) : picks
+  const total = tasks.length + picks.length
+  return {
+    shownTasks,
+    shownPicks,
+    picks,
+    total,
+    isCut: shownTasks.length + shownPicks.length < total,
+    /** The one task or pick whose button is filled. */
+    primary:
+      upper.find(({ id }) => !completedHere.has(id)) ?? picks.find(({ doneToday }) => !doneToday),
+  }
+}
