@@ -3,6 +3,7 @@ import { hummedTune, VOICE_MS } from '../../services/chat/seed/voice.ts'
 import { AMIR } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { messages, write } from '../shared/chat-steps.ts'
+import { doubleTap } from '../shared/double-tap.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 
 const composer = (page: Page) => page.getByRole('textbox', { name: 'Message' })
@@ -75,9 +76,15 @@ test('an action waits for a yes, also below a message that was not sent', async 
   const pending = page.getByRole('group', { name: 'Pending action:' })
   await expect(pending).toBeVisible()
   await expectUsableByEverybody(page)
-  await pending.getByRole('button', { name: 'Confirm' }).click()
-  await expect(messages(page).getByText('تایید', { exact: true })).toBeVisible()
+  // On a slow line a second yes could confirm the assistant's next action.
+  lab.driver.fault({ event: 'chat:append', lose: 'request' })
+  await doubleTap(pending.getByRole('button', { name: 'Confirm' }))
+  await expect(pending.getByRole('button', { disabled: true })).toHaveCount(2)
+  lab.driver.cutSockets()
+  await expect(pending.getByRole('button', { disabled: false }), 'it has failed').toHaveCount(2)
+  await button(page, 'Retry').last().click()
   await expect(messages(page).getByText('انجام شد.')).toBeVisible()
+  await expect(messages(page).getByText('تایید', { exact: true })).toHaveCount(1)
   await expect(pending).toBeHidden()
 })
 

@@ -17,9 +17,6 @@ const NAMES = [
   'CentreConnectionsPage',
   'MyCentresPage',
   'ClinicProfilePage',
-  'PractitionerTasksPage',
-  'PractitionerAssistantListPage',
-  'PractitionerAssistantThreadPage',
   'ClientViewPage',
   'HostIncomePage',
 ] as const

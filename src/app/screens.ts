@@ -53,6 +53,19 @@ export const screens = {
   PractitionerHome: lazyScreen(() =>
     import('#care/clients/PractitionerHome.tsx').then((m) => m.PractitionerHome),
   ),
+  PractitionerTasksPage: lazyScreen(() =>
+    import('#care/tasks/PractitionerTasksPage.tsx').then((m) => m.PractitionerTasksPage),
+  ),
+  PractitionerAssistantListPage: lazyScreen(() =>
+    import('#care/assistant/PractitionerAssistantListPage.tsx').then(
+      (m) => m.PractitionerAssistantListPage,
+    ),
+  ),
+  PractitionerAssistantThreadPage: lazyScreen(() =>
+    import('#care/assistant/PractitionerAssistantThreadPage.tsx').then(
+      (m) => m.PractitionerAssistantThreadPage,
+    ),
+  ),
   AccountSetupScreen: lazyScreen(() =>
     import('#shell/registration/AccountSetupScreen.tsx').then((m) => m.AccountSetupScreen),
   ),

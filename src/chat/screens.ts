@@ -1,2 +1,3 @@
+export { ChatPane } from './pane/ChatPane.tsx'
 /** @public */
 export { RoomMemberProfileSheet } from './people/RoomMemberProfileSheet.tsx'

@@ -15,7 +15,7 @@ const SERVER_KEYS = {
   PRACTITIONER_NOT_VERIFIED: 'error.notVerified',
 } as const
 
-/** Keys of the `care` texts. */
+/** Keys of the `care` texts. @public */
 export const careErrorKeys = {
   ...SERVER_KEYS,
   VALIDATION: 'error.validation',

@@ -21,7 +21,7 @@ export interface ClientActivityIndex {
 export const compareNames = new Intl.Collator('fa').compare
 
 /** Of ISO times; a missing one is the empty text, and goes last. */
-const laterFirst = (one: string, other: string) => Number(one < other) - Number(one > other)
+export const laterFirst = (one: string, other: string) => Number(one < other) - Number(one > other)
 
 const later = (one: string, other: string) => (one > other ? one : other)
 

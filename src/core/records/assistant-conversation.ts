@@ -20,7 +20,7 @@ export function withAssistantConversation(
   return [assistantConversation(userId), ...conversations]
 }
 
-function assistantConversation(userId: string): Conversation {
+export function assistantConversation(userId: string): Conversation {
   return {
     conversationId: assistantConversationId(userId),
     batchIds: [],

@@ -36,10 +36,12 @@ interface MorePageProps {
   notice?: ReactNode
   /** Rows of the account, before the language. */
   accountRows?: ReactNode
+  /** The last group, before the way out. */
+  lastGroup?: ReactNode
 }
 
 /** The menu of either persona: the account, and every page that has no tab of its own. */
-export function MorePage({ persona, badge, notice, accountRows }: MorePageProps) {
+export function MorePage({ persona, badge, notice, accountRows, lastGroup }: MorePageProps) {
   const { t, i18n } = useTranslation(['common', 'settings', 'auth'])
   const navigate = useNavigate()
   const name = useAccountName()
@@ -84,6 +86,7 @@ export function MorePage({ persona, badge, notice, accountRows }: MorePageProps)
           </>
         }
       />
+      {lastGroup}
       <AppButton variant="danger-outline" size="lg" block onClick={() => setSigningOut(true)}>
         {t('auth:sidebar.logOut')}
       </AppButton>

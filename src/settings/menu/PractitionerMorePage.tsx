@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { isLicenseVerified, readPractitionerVerification } from '#account/licence/licence.ts'
 import { PractitionerVerificationNotice } from '#account/licence/PractitionerVerificationNotice.tsx'
 import { normaliseSpecialty, specialtyLabel } from '#account/licence/specialties.ts'
+import { AssistantSwitchOffRow } from '#care/screens.ts'
 import { useIdentityMe } from '#core/cache/identity.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
@@ -33,6 +34,7 @@ export function PractitionerMorePage() {
           )
         }
         notice={<PractitionerVerificationNotice />}
+        lastGroup={<AssistantSwitchOffRow />}
         accountRows={
           <ListRow
             wrap

@@ -6,6 +6,7 @@ import { extractOpenPageTarget } from '#lib/assistant-markers.ts'
 import { pageCardFor } from '#lib/assistant-pages.ts'
 import { localizeDigits } from '#ui/time/format.ts'
 import type { MediaType } from '#ui/url-modal.ts'
+import { ClientMarkerChips, useMarkedClients } from '../../assistant/ClientMarkerChips.tsx'
 import { PageMarkerCard } from '../../assistant/PageMarkerCard.tsx'
 import { AttachmentDownloadLink } from '../../media/AttachmentDownloadLink.tsx'
 import { AttachmentView } from '../../media/AttachmentView.tsx'
@@ -34,8 +35,9 @@ export function BubbleBody(props: BubbleBodyProps) {
   const isVoiceAnswer = isFromBot && attachments.some(isVoiceLike)
   const page = isFromAssistant && !selecting ? extractOpenPageTarget(message.text) : null
   const pageCard = page && pageCardFor(page, featureFlags)
+  const clients = useMarkedClients(isFromAssistant ? message.text : '')
   const hasComments = onOpenComments !== undefined && commentCount > 0
-  const hasFoot = attachments.length > 0 || hasComments || pageCard !== null
+  const hasFoot = attachments.length > 0 || hasComments || pageCard !== null || clients.length > 0
   const hasChips = props.mentionChips || conversationType === 'room'
 
   const paragraph = text !== '' && (
@@ -79,6 +81,7 @@ export function BubbleBody(props: BubbleBodyProps) {
           {time}
         </div>
       )}
+      {clients.length > 0 && <ClientMarkerChips clients={clients} />}
       {pageCard && <PageMarkerCard card={pageCard} messageId={message._id} />}
       <BubbleAttachments
         attachments={attachments}

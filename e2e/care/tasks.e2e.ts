@@ -1,0 +1,49 @@
+import { ELHAM, MARYAM, REZA } from '../../services/testing/people.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+
+test('a practitioner follows the tasks they gave, and marks what they have seen', async ({
+  page,
+  lab,
+}) => {
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  lab.driver.care.connect(REZA, ELHAM)
+  lab.driver.care.connect(REZA, MARYAM)
+  const tasks = lab.driver.tasks(ELHAM)
+  const done = tasks.give(REZA, 'motor_3', { title: 'Climb the stairs' })
+  tasks.complete(done)
+  tasks.addPicture(done)
+  tasks.addPicture(done)
+  tasks.give(REZA, 'motor_4', { title: 'Kick a ball' })
+  await inLanguage(page, 'en')
+  await signedIn(page, lab, REZA, 'practitioner')
+  lab.driver.fault({ path: '/plan', times: 2, answer: { status: 503 } })
+  await page.goto('/practitioner/tasks')
+  await expect(page.getByRole('alert')).toContainText("couldn't be loaded")
+  await button('Try again').click()
+
+  const open = page.getByRole('region', { name: 'Still open' })
+  await expect(open).toContainText(/Kick a ball.*آراد/)
+  const task = page
+    .getByRole('region', { name: 'Recently done' })
+    .getByRole('article')
+    .filter({ hasText: 'Climb the stairs' })
+  const marks = task.getByRole('button', { name: 'Seen', exact: true })
+  const tiles = task.getByRole('button', { name: 'Photo' })
+  await expect(marks).toHaveCount(2)
+  await expectUsableByEverybody(page)
+  await tiles.last().click()
+  await expect(page.getByRole('dialog')).toContainText('2 of 2')
+  await page.keyboard.press('Escape')
+
+  lab.driver.fault({ path: /seen$/, answer: { status: 500 } })
+  await marks.first().click()
+  await expect(task.getByRole('alert')).toHaveText('Not saved. Please try again.')
+  await marks.first().press('Enter')
+  await expect(task.getByText('Seen ✓')).toHaveCount(1)
+  await expect(task.getByRole('alert')).toBeHidden()
+  await expect(tiles.first()).toBeFocused()
+  await page.reload()
+  await expect(task.getByText('Seen ✓')).toHaveCount(1)
+  await expect(marks).toHaveCount(1)
+})

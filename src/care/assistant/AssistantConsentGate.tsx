@@ -1,0 +1,99 @@
+import { useQuery } from '@tanstack/react-query'
+import type { ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useNavigate } from 'react-router'
+import { statusOf } from '#core/http/failure.ts'
+import { PRACTITIONER_HOME } from '#core/navigation/tabs.ts'
+import { GrowthLoadFailed } from '#skills/screens.ts'
+import { BrandTile } from '#ui/brand/BrandTile.tsx'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
+import { ScreenFooter } from '#ui/screen/ScreenFooter.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { AssistantFrame, ThreadRowsSkeleton } from './AssistantFrame.tsx'
+import { consentRead } from './reads.ts'
+import { isPractitionerConsentValid } from './records.ts'
+import { useConsentChange } from './use-consent-change.ts'
+
+const isNotOffered = (failure: unknown) => [401, 403, 404].includes(statusOf(failure) ?? 0)
+
+export function AssistantConsentGate({ children }: { children: ReactNode }) {
+  const { t } = useTranslation('skills')
+  const navigate = useNavigate()
+  const consent = useQuery({
+    ...consentRead,
+    retry: (failures, failure) => failures < 1 && !isNotOffered(failure),
+  })
+  const accept = useConsentChange('accept')
+
+  if (isNotOffered(consent.error)) {
+    return (
+      <AssistantFrame>
+        <Notice role="status">{t('practitioner.assistant.notHere')}</Notice>
+      </AssistantFrame>
+    )
+  }
+  // Also when reading it again has failed: somebody may be writing behind the gate.
+  if (isPractitionerConsentValid(consent.data)) return children
+  if (!consent.isSuccess) {
+    return (
+      <AssistantFrame>
+        {consent.isError && !consent.isFetching ? (
+          <GrowthLoadFailed onRetry={consent.refetch} />
+        ) : (
+          <ThreadRowsSkeleton rows={2} />
+        )}
+      </AssistantFrame>
+    )
+  }
+  return (
+    <AssistantConsentScreen
+      onAccept={() => accept.mutate()}
+      onLater={() => void navigate(PRACTITIONER_HOME)}
+      accepting={accept.isPending}
+      failed={accept.isError}
+    />
+  )
+}
+
+interface AssistantConsentScreenProps {
+  onAccept: () => void
+  onLater: () => void
+  accepting: boolean
+  failed: boolean
+}
+
+function AssistantConsentScreen(props: AssistantConsentScreenProps) {
+  const { onAccept, onLater, accepting, failed } = props
+  const { t } = useTranslation('skills', { keyPrefix: 'practitioner.assistant.consent' })
+  return (
+    // The buttons lie outside it, and the keyboard must be able to scroll the text.
+    <AssistantFrame tabIndex={0}>
+      <Card className="flex flex-col gap-3 p-5">
+        <div className="flex items-center gap-3">
+          <BrandTile className="text-[2.75rem]" />
+          <h2 className="qu-display">{t('title')}</h2>
+        </div>
+        <p className="whitespace-pre-line text-text-secondary">{t('text')}</p>
+      </Card>
+      <ScreenFooter>
+        <PinnedFooter>
+          <div className="flex flex-col gap-2">
+            {failed && (
+              <Notice tone="warning" role="alert">
+                {t('failed')}
+              </Notice>
+            )}
+            <AppButton variant="primary" size="lg" block busy={accepting} onClick={onAccept}>
+              {t('accept')}
+            </AppButton>
+            <AppButton variant="text" block disabled={accepting} onClick={onLater}>
+              {t('later')}
+            </AppButton>
+          </div>
+        </PinnedFooter>
+      </ScreenFooter>
+    </AssistantFrame>
+  )
+}

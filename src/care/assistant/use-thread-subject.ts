@@ -1,0 +1,47 @@
+import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+import { clientsRead, endedRead, FRESH_MS } from './reads.ts'
+import { isChildKey, resolveAssistantThreadKey, type ThreadSubject } from './threads.ts'
+
+type Finding =
+  | { status: 'loading' | 'failed' | 'unknown'; subject?: undefined }
+  | { status: 'found'; subject: ThreadSubject }
+
+/**
+ * Whom the key in the address stands for; a component that calls it is made anew for each key. A kept
+ * list is believed only about those whom it holds: a family may have connected since it was read.
+ */
+export function useThreadSubject(key: string) {
+  const clients = useQuery({
+    ...clientsRead,
+    staleTime: ({ state }) => (resolveAssistantThreadKey(key, state.data ?? [], []) ? FRESH_MS : 0),
+  })
+  const current = clients.data && resolveAssistantThreadKey(key, clients.data, [])
+  // Once known it holds through a failed read, which must not take an open conversation away.
+  const isNoClient = useWasRead(clients) && !current
+  const mayBeFormer = isNoClient && isChildKey(key)
+  const ended = useQuery({
+    ...endedRead,
+    enabled: mayBeFormer,
+    staleTime: ({ state }) => (resolveAssistantThreadKey(key, [], state.data ?? []) ? FRESH_MS : 0),
+  })
+  const wasEndedRead = useWasRead(ended)
+  const subject = current || (mayBeFormer && resolveAssistantThreadKey(key, [], ended.data ?? []))
+  const needed = mayBeFormer ? [clients, ended] : [clients]
+
+  function find(): Finding {
+    if (subject) return { status: 'found', subject }
+    if (needed.some((read) => read.isError && !read.isFetching)) return { status: 'failed' }
+    return { status: isNoClient && (wasEndedRead || !mayBeFormer) ? 'unknown' : 'loading' }
+  }
+  function retry(): void {
+    for (const read of needed) void read.refetch()
+  }
+  return { ...find(), clients: clients.data, retry }
+}
+
+/** Whether an answer has come since the component was made. */
+function useWasRead({ dataUpdatedAt }: { dataUpdatedAt: number }): boolean {
+  const [atFirst] = useState(dataUpdatedAt)
+  return dataUpdatedAt !== atFirst
+}

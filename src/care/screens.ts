@@ -1,0 +1,1 @@
+export { AssistantSwitchOffRow } from './assistant/AssistantSwitchOffRow.tsx'

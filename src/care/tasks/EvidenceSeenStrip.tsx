@@ -1,0 +1,90 @@
+import { useMutation } from '@tanstack/react-query'
+import { Check } from 'lucide-react'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { evidenceApi } from '#skills/care-plan/plan-api.ts'
+import type { EvidencePiece } from '#skills/care-plan/records.ts'
+import { EvidenceThumb, EvidenceViewer } from '#skills/screens.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Badge } from '#ui/controls/Badge.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+
+interface EvidenceSeenStripProps {
+  childRef: string
+  itemId: string
+  evidence: readonly EvidencePiece[]
+}
+
+/** What a family has attached to a task. They are told what their practitioner has seen. */
+export function EvidenceSeenStrip({ childRef, itemId, evidence }: EvidenceSeenStripProps) {
+  const { t } = useTranslation('skills', { keyPrefix: 'evidence.seen' })
+  const [markedHere, setMarkedHere] = useState<readonly string[]>([])
+  const [opened, setOpened] = useState<number | null>(null)
+  const marking = useMutation({
+    mutationFn: (objectId: string) => evidenceApi.markSeen(childRef, itemId, objectId),
+    networkMode: 'always',
+  })
+  if (evidence.length === 0) return null
+
+  function mark(objectId: string, button: HTMLElement): void {
+    marking.mutate(objectId, {
+      onSuccess() {
+        // The button is about to go, and the keyboard would lose its place.
+        const tile = button.parentElement?.querySelector('button')
+        if (document.activeElement === button) tile?.focus({ preventScroll: true })
+        setMarkedHere((before) => [...before, objectId])
+      },
+    })
+  }
+  return (
+    <div className="mt-2 flex flex-col gap-2">
+      <p className="text-caption font-semibold text-text-secondary">{t('fromFamily')}</p>
+      <ul className="flex flex-wrap gap-3">
+        {evidence.map((piece, index) => {
+          const { objectId, seenAt } = piece
+          const isSeen = seenAt !== null || markedHere.includes(objectId)
+          return (
+            <li key={objectId} className="flex flex-col items-center gap-2">
+              <EvidenceThumb
+                piece={piece}
+                onOpen={() => setOpened(index)}
+                badge={isSeen && <SeenMark />}
+              />
+              {isSeen ? (
+                <Badge tone="sage" className="my-1.5">
+                  {t('marked')}
+                </Badge>
+              ) : (
+                <AppButton
+                  size="sm"
+                  block
+                  busy={marking.isPending && marking.variables === objectId}
+                  disabled={marking.isPending}
+                  onClick={(event) => mark(objectId, event.currentTarget)}
+                >
+                  {t('mark')}
+                </AppButton>
+              )}
+            </li>
+          )
+        })}
+      </ul>
+      {marking.isError && (
+        <Notice tone="error" role="alert">
+          {t('failed')}
+        </Notice>
+      )}
+      {opened !== null && (
+        <EvidenceViewer pieces={evidence} index={opened} onClose={() => setOpened(null)} />
+      )}
+    </div>
+  )
+}
+
+function SeenMark() {
+  return (
+    <span className="grid size-5 place-items-center rounded-pill bg-success text-on-dark">
+      <Check aria-hidden="true" size={14} className="stroke-[2.6]" />
+    </span>
+  )
+}

@@ -1,0 +1,128 @@
+import { ListChecks } from 'lucide-react'
+import { memo, useDeferredValue, useMemo } from 'react'
+import { useTranslation } from 'react-i18next'
+import type { CarePlanItem } from '#skills/care-plan/records.ts'
+import { useGrowthLoader } from '#skills/growth/loader.ts'
+import { Loaded } from '#skills/screens.ts'
+import { NameFace } from '#ui/avatar/NameFace.tsx'
+import { Badge } from '#ui/controls/Badge.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { ListGroup } from '#ui/lists/ListGroup.tsx'
+import { EmptyState } from '#ui/status/EmptyState.tsx'
+import { formatDayMonth } from '#ui/time/format.ts'
+import { EvidenceSeenStrip } from './EvidenceSeenStrip.tsx'
+import { type GivenTask, groupGivenTasks, loadTasksOf } from './given-tasks.ts'
+import '#skills/practitioner-texts.ts'
+
+/** More than a screen holds. Done tasks never leave the list, so the rest may be hundreds. */
+const DRAWN_FIRST = 20
+
+interface ClientGivenTasksProps {
+  childRef: string | null
+  /** Grows with every write in the client's view. */
+  version: number
+}
+
+export function ClientGivenTasks({ childRef, version }: ClientGivenTasksProps) {
+  const { t } = useTranslation('skills', { keyPrefix: 'practitioner.given' })
+  const load = async () => (childRef ? loadTasksOf(childRef) : [])
+  return (
+    <Loaded {...useGrowthLoader(load, [childRef], version)}>
+      {(tasks) => (
+        <GivenTaskList
+          tasks={tasks}
+          childRef={childRef}
+          emptyTitle={t('emptyTitle')}
+          emptyBody={t('emptyBody')}
+        />
+      )}
+    </Loaded>
+  )
+}
+
+interface GivenTaskListProps {
+  tasks: readonly GivenTask[]
+  emptyTitle: string
+  emptyBody: string
+  /** Of tasks that carry no client. */
+  childRef?: string | null
+}
+
+export function GivenTaskList({ tasks, emptyTitle, emptyBody, childRef }: GivenTaskListProps) {
+  const { t } = useTranslation('skills', { keyPrefix: 'practitioner.given' })
+  const groups = useMemo(() => groupGivenTasks(tasks), [tasks])
+  const drawn = useDeferredValue(Number.POSITIVE_INFINITY, DRAWN_FIRST)
+  if (tasks.length === 0) {
+    return (
+      <Card>
+        <EmptyState icon={<ListChecks />} title={emptyTitle} body={emptyBody} />
+      </Card>
+    )
+  }
+  return (
+    <div className="flex flex-col gap-6">
+      {(['done', 'open'] as const)
+        .filter((group) => groups[group].length > 0)
+        .map((group) => (
+          <ListGroup key={group} variant="list" caption={t(`${group}Title`)}>
+            {groups[group].slice(0, drawn).map(({ item, client }) => (
+              <TaskRow
+                key={`${client?.id} ${item.id}`}
+                item={item}
+                name={client?.displayName}
+                childRef={client?.subjectRef ?? childRef}
+              />
+            ))}
+          </ListGroup>
+        ))}
+    </div>
+  )
+}
+
+interface TaskRowProps {
+  item: CarePlanItem
+  /** Of the client, where the list is about several. */
+  name: string | undefined
+  childRef: string | null | undefined
+}
+
+const TaskRow = memo(function TaskRow({ item, name, childRef }: TaskRowProps) {
+  const { t } = useTranslation('skills')
+  const { id, title, completion, evidence } = item
+  const note = completion?.note
+  const caption = [
+    name && `\u2068${name}\u2069`,
+    note && t('practitioner.tasks.familyNote', { note: `\u2068${note}\u2069` }),
+  ]
+    .filter(Boolean)
+    .join(t('growth.listSep'))
+  // Not the kit's row: beside a badge, a phone would leave a family's words a third of its width.
+  return (
+    <article className={`flex gap-3 px-4 py-3.5 ${name ? '' : 'before:!start-4'}`}>
+      {name && <NameFace name={name} letters={1} />}
+      <div className="flex min-w-0 flex-1 flex-col gap-0.5 [overflow-wrap:anywhere]">
+        <div className="flex items-start justify-between gap-3">
+          <p className="font-medium leading-tight">
+            <bdi>{title}</bdi>
+          </p>
+          <TaskBadge item={item} />
+        </div>
+        {caption && <p className="text-small text-text-muted">{caption}</p>}
+        {childRef && <EvidenceSeenStrip childRef={childRef} itemId={id} evidence={evidence} />}
+      </div>
+    </article>
+  )
+})
+
+function TaskBadge({ item: { status, completion, dueAt } }: { item: CarePlanItem }) {
+  const { t, i18n } = useTranslation('skills', { keyPrefix: 'practitioner' })
+  const on = (instant: string) => ({ date: formatDayMonth(instant, i18n.language) })
+  if (status !== 'done') {
+    return <Badge>{dueAt ? t('given.dueBy', on(dueAt)) : t('given.open')}</Badge>
+  }
+  return (
+    <Badge tone="sage">
+      {completion ? t('given.doneOn', on(completion.at)) : t('tasks.status.done')}
+    </Badge>
+  )
+}

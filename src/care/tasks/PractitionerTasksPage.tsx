@@ -1,0 +1,25 @@
+import { useTranslation } from 'react-i18next'
+import { useGrowthLoader } from '#skills/growth/loader.ts'
+import { Loaded } from '#skills/screens.ts'
+import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
+import { useScreenHeader } from '#ui/screen/screen-header.ts'
+import { GivenTaskList } from './GivenTaskList.tsx'
+import { loadGivenTasks } from './given-tasks.ts'
+
+export function PractitionerTasksPage() {
+  const { t } = useTranslation('auth', { keyPrefix: 'practitionerTasks' })
+  const { t: common } = useTranslation()
+  const loading = useGrowthLoader(loadGivenTasks, [])
+  useScreenHeader({ title: common('nav.tabs.tasks'), subtitle: t('sub') })
+  return (
+    <main className="flex flex-col">
+      <PullToRefresh className="mx-auto w-full max-w-[40rem] flex-1 px-gutter pb-10 pt-2">
+        <Loaded {...loading}>
+          {(tasks) => (
+            <GivenTaskList tasks={tasks} emptyTitle={t('emptyTitle')} emptyBody={t('emptyBody')} />
+          )}
+        </Loaded>
+      </PullToRefresh>
+    </main>
+  )
+}

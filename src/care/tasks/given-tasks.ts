@@ -1,0 +1,46 @@
+import { samePersonCheck } from '#core/session/same-person.ts'
+import type { SkillsProfile } from '#skills/api/records.ts'
+import type { CarePlanItem } from '#skills/care-plan/records.ts'
+import { listPractitionerClients } from '../clients/clients.ts'
+import { laterFirst } from '../clients/order.ts'
+import { practitionerCarePlanItems } from '../practitioner-care-plan.ts'
+
+export interface GivenTask {
+  item: CarePlanItem
+  /** Null in a list that is about one child. */
+  client: SkillsProfile | null
+}
+
+export async function loadTasksOf(
+  childRef: string,
+  client: SkillsProfile | null = null,
+): Promise<GivenTask[]> {
+  return (await practitionerCarePlanItems.list(childRef)).map((item) => ({ item, client }))
+}
+
+/** Of all clients. A child whose plan cannot be read is left out, unless that leaves nobody. */
+export async function loadGivenTasks(): Promise<GivenTask[]> {
+  const isSamePerson = samePersonCheck()
+  const clients = await listPractitionerClients()
+  if (!isSamePerson()) return []
+  const reads = clients.flatMap((client) =>
+    client.subjectRef ? loadTasksOf(client.subjectRef, client) : [],
+  )
+  const outcomes = await Promise.allSettled(reads)
+  const lists = outcomes.flatMap((one) => (one.status === 'fulfilled' ? [one.value] : []))
+  // An outage must not look like an empty list, or the tasks would be given again.
+  if (lists.length === 0 && outcomes[0]?.status === 'rejected') throw outcomes[0].reason
+  return lists.flat()
+}
+
+/** Whatever is not done is open, also when nobody looks after it any more. */
+export function groupGivenTasks(tasks: readonly GivenTask[]) {
+  const group = (isDone: boolean, timeOf: (item: CarePlanItem) => string) =>
+    tasks
+      .filter(({ item }) => (item.status === 'done') === isDone)
+      .sort((one, other) => laterFirst(timeOf(one.item), timeOf(other.item)))
+  return {
+    done: group(true, ({ completion }) => completion?.at ?? ''),
+    open: group(false, ({ createdAt }) => createdAt),
+  }
+}
