@@ -13,14 +13,14 @@ interface Watch {
 }
 
 /** Runs in the page. Types a name as soon as there is a field, as no person could. */
-function watchList([name, count]: readonly [string, number]): void {
+function watchList(name: string): void {
   const watch: Watch = { most: 0, searches: [] }
   Object.assign(window, { watch })
   const rows = () => document.querySelector('[data-testid=clients]')?.childElementCount
   const frame = () => new Promise(requestAnimationFrame)
 
   async function search(since: number): Promise<void> {
-    while (rows() !== count) await frame()
+    while (!rows()) await frame()
     document.querySelector<HTMLElement>('[role=searchbox]')?.focus()
     document.execCommand('insertText', false, name)
     while (rows() !== 1) await frame()
@@ -50,7 +50,7 @@ test('a hundred clients', async ({ page, lab }) => {
   const { care } = lab.driver
   care.addClients(ELHAM, CLIENTS - care.clientsOf(ELHAM).length)
   await signedIn(page, lab, ELHAM, 'practitioner')
-  await page.addInitScript(watchList, ['نیکا', CLIENTS] as const)
+  await page.addInitScript(watchList, 'نیکا')
   await page.goto('/practitioner/more')
   await expect(page.getByRole('main')).toBeVisible()
   await slowDown(page)

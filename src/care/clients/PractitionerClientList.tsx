@@ -7,7 +7,7 @@ import {
   History,
   UserPlus,
 } from 'lucide-react'
-import { memo, type ReactNode, useState } from 'react'
+import { memo, type ReactNode, useDeferredValue, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { deviceStorage } from '#core/page/storage.ts'
@@ -77,13 +77,7 @@ export function PractitionerClientList({ empty }: { empty: ReactNode }) {
         </div>
       )}
       {count === 0 && empty}
-      {shown.length > 0 && (
-        <ListGroup variant="list" data-testid="clients">
-          {shown.map((client) => (
-            <ClientRow key={client.id} client={client} details={details.get(client.id)} />
-          ))}
-        </ListGroup>
-      )}
+      {shown.length > 0 && <ClientRows clients={shown} details={details} />}
       {count > 0 && shown.length === 0 && (
         <p role="status" className="px-2 py-6 text-center text-text-muted">
           {t('practitioner.clients.noMatch')}
@@ -123,6 +117,26 @@ function SortChoice({ order, onChoose }: SortChoiceProps) {
         }))}
       />
     </>
+  )
+}
+
+/** As many as fill a tall screen. */
+const FIRST_ROWS = 16
+
+interface ClientRowsProps {
+  clients: readonly SkillsProfile[]
+  details: ReadonlyMap<string, ClientDetails>
+}
+
+function ClientRows({ clients, details }: ClientRowsProps) {
+  // The rows out of sight follow, and give way to whoever begins to type.
+  const most = useDeferredValue(Number.POSITIVE_INFINITY, FIRST_ROWS)
+  return (
+    <ListGroup variant="list" data-testid="clients">
+      {clients.slice(0, most).map((client) => (
+        <ClientRow key={client.id} client={client} details={details.get(client.id)} />
+      ))}
+    </ListGroup>
   )
 }
 
