@@ -146,7 +146,8 @@ function CareLevelSheet({ level: current, onClose }: { level: CareLevel; onClose
   const { t } = useTranslation('care')
   return (
     <DetailSheet title={t('detail.levelSheetTitle')} onClose={onClose}>
-      <ListGroup role="list">
+      {/* Takes the focus, or the keyboard could not scroll a sheet in which nothing can be pressed. */}
+      <ListGroup role="list" tabIndex={0} className="-outline-offset-2">
         {CARE_LEVELS.map((level) => (
           <ListRow
             key={level}

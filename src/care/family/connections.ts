@@ -40,15 +40,15 @@ export function careConnectionSubtitle(
 }
 
 /** Succeeds when the connection no longer stands, whoever ended it. */
-export async function disconnect({ id, childRef }: CareConnection, api = familyCareApi) {
+export async function disconnect({ id, childRef }: CareConnection): Promise<void> {
   const isSamePerson = samePersonCheck()
   const hasEnded = () =>
-    api.connections(childRef).then(
+    familyCareApi.connections(childRef).then(
       (all) => !all.some((one) => one.id === id && one.status === 'active'),
       () => false,
     )
   try {
-    await api.revoke(id)
+    await familyCareApi.revoke(id)
   } catch (failure) {
     const error = toCareError(failure)
     if (error.code === 'CARE_CONNECTION_ENDED' || error.code === 'CARE_CONNECTION_NOT_FOUND') return

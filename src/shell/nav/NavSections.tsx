@@ -67,9 +67,9 @@ export function NavSections({ collapsed }: { collapsed: boolean }) {
           </div>
         ))}
       </nav>
-      <footer className="flex-none border-t border-hairline p-3 pb-[calc(var(--qu-safe-bottom)+0.75rem)]">
+      <div className="flex-none border-t border-hairline p-3 pb-[calc(var(--qu-safe-bottom)+0.75rem)]">
         <AccountMenu collapsed={collapsed} />
-      </footer>
+      </div>
     </>
   )
 }
