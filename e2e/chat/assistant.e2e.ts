@@ -5,6 +5,7 @@ import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { messages, write } from '../shared/chat-steps.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 
 const composer = (page: Page) => page.getByRole('textbox', { name: 'Message' })
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
@@ -69,7 +70,8 @@ test('a first question leads to a page of the app, and back to the answer', asyn
 test('an action waits for a yes, also below a message that was not sent', async ({ page, lab }) => {
   await page.goto('/')
   await acceptAssistant(page)
-  lab.driver.fault({ event: 'chat:append', answer: { level: 'rejected', code: 'FORBIDDEN' } })
+  const refusal = { level: 'rejected', code: 'FORBIDDEN' }
+  lab.driver.fault({ event: 'chat:append', answer: refusal })
   await write(page, 'Good evening')
   await expect(messages(page).getByText('Not sent')).toBeVisible()
   await write(page, 'Please remind me')
@@ -77,10 +79,11 @@ test('an action waits for a yes, also below a message that was not sent', async 
   await expect(pending).toBeVisible()
   await expectUsableByEverybody(page)
   // On a slow line a second yes could confirm the assistant's next action.
-  lab.driver.fault({ event: 'chat:append', lose: 'request' })
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ event: 'chat:append', answer: refusal, delay })
   await doubleTap(pending.getByRole('button', { name: 'Confirm' }))
   await expect(pending.getByRole('button', { disabled: true })).toHaveCount(2)
-  lab.driver.cutSockets()
+  arrive()
   await expect(pending.getByRole('button', { disabled: false }), 'it has failed').toHaveCount(2)
   await button(page, 'Retry').last().click()
   await expect(messages(page).getByText('انجام شد.')).toBeVisible()
