@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { workTime } from '../../services/testing/work-time.ts'
 import {
   cleanBotPreview,
   cleanBotText,
@@ -73,10 +74,10 @@ test('a notification shows the beginning, or says that there is a message', () =
 test('a long run of blanks does not stop the page', () => {
   const blanks = ' '.repeat(40_000)
   const text = `a${blanks}b${blanks}ACT-AB12CD${blanks}OPEN-PAGE${blanks}x OPEN-CLIENT ${blanks}ACT-`
-  const start = performance.now()
+  const start = workTime()
   cleanBotText(text, ASSISTANT)
   cleanBotPreview({ participants: [{ userId: ASSISTANT }] }, text)
   extractOpenPageTarget(`OPEN-PAGE${blanks}x${blanks}y`)
   extractOpenClientTargets(`${blanks}OPEN-CLIENT journey:a${blanks}b`)
-  expect(performance.now() - start).toBeLessThan(200)
+  expect(workTime() - start).toBeLessThan(200)
 })

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { workTime } from '../../../../services/testing/work-time.ts'
 import { linkifyText } from './links.ts'
 
 /** Links in brackets, so that a case fits on a line. */
@@ -39,7 +40,7 @@ it('gives an address alone as one piece, and never loses a character', () => {
 
 it('is not held up by thousands of brackets', () => {
   const text = `https://example.org/${')'.repeat(200_000)}`
-  const before = performance.now()
+  const before = workTime()
   expect(linkifyText(text)[0]?.value).toBe('https://example.org/')
-  expect(performance.now() - before).toBeLessThan(1000)
+  expect(workTime() - before).toBeLessThan(1000)
 })
