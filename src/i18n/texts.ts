@@ -12,6 +12,7 @@ import type chatConference from './chat/conference.en.ts'
 import type chatDetails from './chat/details.en.ts'
 import type chatRealtime from './chat/realtime.en.ts'
 import type common from './common/common.en.ts'
+import type commonNewChat from './common/new-chat.en.ts'
 import type details from './details/details.en.ts'
 import type familyInvitations from './family/invitations.en.ts'
 import type familyMembers from './family/members.en.ts'
@@ -43,7 +44,7 @@ import type skillsPractitioner from './skills/practitioner.en.ts'
  * loaded by the screens that show it. A namespace of two files is the intersection of both.
  */
 export interface Texts {
-  common: typeof common
+  common: typeof common & typeof commonNewChat
   auth: typeof auth
   calls: typeof callsBar &
     typeof callsLive &
