@@ -17,7 +17,6 @@ const NAMES = [
   'CentreConnectionsPage',
   'MyCentresPage',
   'ClinicProfilePage',
-  'ClientViewPage',
   'HostIncomePage',
 ] as const
 

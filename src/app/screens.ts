@@ -75,6 +75,9 @@ export const screens = {
   TermsReacceptGate: lazyScreen(() =>
     import('#account/legal/TermsReacceptGate.tsx').then((m) => m.TermsReacceptGate),
   ),
+  ClientViewPage: lazyScreen(() =>
+    import('#care/client-view/ClientViewPage.tsx').then((m) => m.ClientViewPage),
+  ),
   RedeemPage: lazyScreen(() => import('#care/invite/RedeemPage.tsx').then((m) => m.RedeemPage)),
   CareLinkPage: lazyScreen(() =>
     import('#care/invite/CareLinkPage.tsx').then((m) => m.CareLinkPage),

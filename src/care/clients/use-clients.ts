@@ -2,6 +2,7 @@ import { useEffect, useMemo, useState } from 'react'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { matchesNameQuery } from '#lib/name-match.ts'
 import { type GrowthLoadState, useGrowthLoader } from '#skills/growth/loader.ts'
+import { discardDrafts } from '#skills/step/practitioner/drafts.ts'
 import { useLatest } from '#ui/use-latest.ts'
 import { practitionerCareApi } from '../api/clients.ts'
 import { practitionerAssistantApi } from '../assistant/api.ts'
@@ -56,6 +57,13 @@ export function useClients(query: string, order: ClientSortOrder) {
       ),
     [ended, clients, query],
   )
+
+  useEffect(() => {
+    if (clients === NONE) return
+    discardDrafts(
+      (child) => !clients.some(({ id, subjectRef }) => child === id || child === subjectRef),
+    )
+  }, [clients])
 
   const latest = useLatest({ shown, details })
   useEffect(() => {

@@ -3,12 +3,10 @@ import type { TFunction } from 'i18next'
 import { professionLabel } from '#account/licence/specialties.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
-import { samePersonCheck } from '#core/session/same-person.ts'
 import { AT_ONCE } from '#journey/reads-and-writes.ts'
 import { familyCareApi } from '../api/clients.ts'
-import { toCareError } from '../api/errors.ts'
 import type { CareConnection } from '../api/records.ts'
-import { mayHaveArrived } from '../shared/connecting.ts'
+import { endConnection } from '../shared/connecting.ts'
 
 /** With `fresh`, they are read whenever the screen is shown. */
 export function useFamilyCareConnections(childRef: string, { fresh = false } = {}) {
@@ -39,19 +37,5 @@ export function careConnectionSubtitle(
   return [...words].filter(Boolean).join(t('access.listJoin'))
 }
 
-/** Succeeds when the connection no longer stands, whoever ended it. */
-export async function disconnect({ id, childRef }: CareConnection): Promise<void> {
-  const isSamePerson = samePersonCheck()
-  const hasEnded = () =>
-    familyCareApi.connections(childRef).then(
-      (all) => !all.some((one) => one.id === id && one.status === 'active'),
-      () => false,
-    )
-  try {
-    await familyCareApi.revoke(id)
-  } catch (failure) {
-    const error = toCareError(failure)
-    if (error.code === 'CARE_CONNECTION_ENDED' || error.code === 'CARE_CONNECTION_NOT_FOUND') return
-    if (!(mayHaveArrived(error) && isSamePerson() && (await hasEnded()))) throw error
-  }
-}
+export const disconnect = ({ id, childRef }: CareConnection) =>
+  endConnection(id, familyCareApi.revoke, () => familyCareApi.connections(childRef))

@@ -1,8 +1,6 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate } from 'react-router'
-import { queryClient } from '#core/cache/query-client.ts'
-import { queryKeys } from '#core/cache/query-keys.ts'
 import { PERSONA_HOMES } from '#core/persona/model.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -14,7 +12,7 @@ import { formatDayMonth, formatTime } from '#ui/time/format.ts'
 import { practitionerCareApi } from '../api/clients.ts'
 import { careErrorText } from '../api/errors.ts'
 import type { CareInviteOffer } from '../api/records.ts'
-import { practitionerAssistantKeys } from '../assistant/records.ts'
+import { markClientsStale } from '../clients/stale.ts'
 import { readCodeFromHash } from '../code.ts'
 import { NotVerifiedNotice } from '../licence/NotVerifiedNotice.tsx'
 import { useAccessSummary } from '../shared/access-summary.ts'
@@ -29,14 +27,6 @@ type Step =
   | { kind: 'enter' }
   | { kind: 'preview'; code: string; offer: CareInviteOffer; connect: Connect }
   | { kind: 'done'; childName: string }
-
-/** The assistant has lists of its own, in which it would not find the new client. */
-function markClientsStale(): void {
-  const { clients, ended } = practitionerAssistantKeys
-  for (const queryKey of [queryKeys.care.practitioner, clients, ended]) {
-    void queryClient.invalidateQueries({ queryKey })
-  }
-}
 
 /** A practitioner enters a family's code, sees what it offers, and accepts. */
 export function RedeemPage() {

@@ -3,8 +3,7 @@ import { type CareError, toCareError } from '../api/errors.ts'
 import type { CareConnection } from '../api/records.ts'
 
 /** No answer came, or only that of a server on the way. */
-export const mayHaveArrived = ({ status }: CareError) =>
-  status === null || status === 408 || status >= 500
+const mayHaveArrived = ({ status }: CareError) => status === null || status === 408 || status >= 500
 
 export type Connect = (send: () => Promise<unknown>) => Promise<void>
 
@@ -44,5 +43,26 @@ export function prepareConnecting(
       isInDoubt ||= mayHaveArrived(toCareError(failure))
       if (!(await hasArrived())) throw failure
     }
+  }
+}
+
+/** Succeeds when the connection no longer stands, whoever ended it. */
+export async function endConnection(
+  id: string,
+  end: (id: string) => Promise<unknown>,
+  read: () => Promise<CareConnection[]>,
+): Promise<void> {
+  const isSamePerson = samePersonCheck()
+  const hasEnded = () =>
+    read().then(
+      (all) => !all.some((one) => one.id === id && one.status === 'active'),
+      () => false,
+    )
+  try {
+    await end(id)
+  } catch (failure) {
+    const error = toCareError(failure)
+    if (error.code === 'CARE_CONNECTION_ENDED' || error.code === 'CARE_CONNECTION_NOT_FOUND') return
+    if (!(mayHaveArrived(error) && isSamePerson() && (await hasEnded()))) throw error
   }
 }

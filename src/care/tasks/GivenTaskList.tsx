@@ -98,7 +98,9 @@ const TaskRow = memo(function TaskRow({ item, name, childRef }: TaskRowProps) {
     .join(t('growth.listSep'))
   // Not the kit's row: beside a badge, a phone would leave a family's words a third of its width.
   return (
-    <article className={`flex gap-3 px-4 py-3.5 ${name ? '' : 'before:!start-4'}`}>
+    <article
+      className={`flex gap-3 px-4 py-3.5 ${name ? '' : '[&:not(:first-child)]:before:!start-4'}`}
+    >
       {name && <NameFace name={name} letters={1} />}
       <div className="flex min-w-0 flex-1 flex-col gap-0.5 [overflow-wrap:anywhere]">
         <div className="flex items-start justify-between gap-3">

@@ -9,6 +9,7 @@ export interface PractitionerPersona {
   /** The steps whose confirmation is theirs to take back. */
   mine: ReadonlySet<string>
   childRef: string | null
+  /** Something was refused as it would be if their access had ended. */
   onAccessLost(): void
   /** They have recorded something, or taken it back. */
   onWritten(): void

@@ -21,9 +21,9 @@ import { GrowthAskScreen } from '../questions/GrowthAskScreen.tsx'
 import { StartingPointQuestions } from '../questions/StartingPointQuestions.tsx'
 import { StepSheet } from '../step/StepSheet.tsx'
 import { GrowthTodayScreen } from './GrowthTodayScreen.tsx'
-import type { GrowthNavigation } from './navigation.ts'
+import { type GrowthNavigation, growthNavigation } from './navigation.ts'
 import { RoadmapScreen } from './RoadmapScreen.tsx'
-import { useGrowthNavigation, useScreenScroll } from './use-path-place.ts'
+import { usePathNavigation, useScreenScroll } from './use-path-place.ts'
 
 const MINUTE_MS = 60_000
 
@@ -35,7 +35,7 @@ interface GrowthPathPageProps {
 /** A family's whole growth path. The address says which of its screens is shown. */
 export function GrowthPathPage({ person, onBack }: GrowthPathPageProps) {
   const { t } = useGrowthText()
-  const path = useGrowthNavigation(onBack)
+  const path = usePathNavigation(growthNavigation, onBack)
   const { found, retry } = useProfileWait(person.id)
   const profile = typeof found === 'string' ? null : found
   const name = displayNameOf(person)

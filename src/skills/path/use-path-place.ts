@@ -1,9 +1,13 @@
 import { useLayoutEffect, useRef } from 'react'
 import { useLocation, useNavigate, useNavigationType } from 'react-router'
 import { leaveClosingToHistory } from '#core/navigation/back-stack.ts'
-import { type GrowthNavigation, growthNavigation } from './navigation.ts'
+import type { PathHistory } from './navigation.ts'
 
-export function useGrowthNavigation(close: () => void): GrowthNavigation {
+/** Joins the rules of a page that keeps its screens in the query to the router. */
+export function usePathNavigation<Path extends { closeStep(): void }>(
+  navigation: (query: URLSearchParams, state: unknown, history: PathHistory) => Path,
+  close: () => void,
+): Path {
   const { search, state } = useLocation()
   const navigate = useNavigate()
   const searchOf = (query: Record<string, string>) => `?${new URLSearchParams(query)}`
@@ -12,7 +16,7 @@ export function useGrowthNavigation(close: () => void): GrowthNavigation {
   const write = (replace: boolean) => (query: Record<string, string>, next?: unknown) => {
     if (isShown()) void navigate({ search: searchOf(query) }, { replace, state: next })
   }
-  const path = growthNavigation(new URLSearchParams(search), state, {
+  const path = navigation(new URLSearchParams(search), state, {
     push: write(false),
     replace: write(true),
     back: () => isShown() && void navigate(-1),

@@ -11,6 +11,7 @@ import { toIsoDay } from '#ui/time/calendar.ts'
 import { toast } from '#ui/toast.ts'
 import type { NodeTool } from '../../api/records.ts'
 import { useGrowthText } from '../../growth/growth-text.ts'
+import { useAccessLostHandler } from '../../growth/persona.ts'
 import { OptionText, OptionTick, optionCardClass } from '../StepParts.tsx'
 import { useIsShown } from '../use-step.ts'
 import { createDrafts, type Draft } from './drafts.ts'
@@ -50,6 +51,7 @@ interface AssignTasksPanelProps {
 
 export function AssignTasksPanel({ childRef, nodeKey, ...props }: AssignTasksPanelProps) {
   const { t, digits } = useGrowthText()
+  const handleAccessLost = useAccessLostHandler()
   const id = useId()
   const isShown = useIsShown()
   const { assignable, protocol } = splitSessionProtocol(props.tools, nodeKey)
@@ -82,6 +84,7 @@ export function AssignTasksPanel({ childRef, nodeKey, ...props }: AssignTasksPan
     if (problem) {
       change({ isSending: false, problem, toolIds: result.failed.map(({ tool }) => tool.id) })
       if (!isShown.current) toast.error(textOf(problem))
+      handleAccessLost(result.failed[0]?.error)
       return
     }
     discard()

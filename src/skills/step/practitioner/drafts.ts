@@ -7,6 +7,16 @@ export interface Draft {
   isSending: boolean
 }
 
+/** Is given a profile's id or a child's reference, whichever the form goes by. */
+type IsGone = (child: string) => boolean
+
+const kinds: ((isGone: IsGone) => void)[] = []
+
+/** Of children who are no clients any more: such a form can be neither sent nor cancelled. */
+export function discardDrafts(isGone: IsGone): void {
+  for (const discard of kinds) discard(isGone)
+}
+
 /**
  * The forms of one kind, by child and step. A sheet closes at a slip of the thumb, so they outlast
  * it, and so does the knowledge that one is on its way or may have arrived.
@@ -20,6 +30,9 @@ export function createDrafts<Form extends Draft>() {
     release = isPrecious ? holdPage() : null
   })
   onSignOut('stores', () => useDrafts.setState(new Map(), true))
+  const drop = (isDropped: (key: string) => boolean) =>
+    useDrafts.setState((drafts) => new Map([...drafts].filter(([key]) => !isDropped(key))), true)
+  kinds.push((isGone) => drop((key) => isGone(key.slice(0, key.indexOf('/')))))
 
   // biome-ignore lint/correctness/noComponentHookFactories: called once for each kind, at load.
   return function useDraft(key: string, empty: Form) {
@@ -30,8 +43,7 @@ export function createDrafts<Form extends Draft>() {
           (drafts) => new Map(drafts).set(key, { ...(drafts.get(key) ?? empty), ...part }),
           true,
         ),
-      discard: () =>
-        useDrafts.setState((drafts) => new Map([...drafts].filter(([one]) => one !== key)), true),
+      discard: () => drop((one) => one === key),
     }
   }
 }

@@ -1,0 +1,237 @@
+import type { ComponentProps } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useNavigate, useParams } from 'react-router'
+import { PRACTITIONER_CHAT, PRACTITIONER_HOME } from '#core/navigation/tabs.ts'
+import { isolated } from '#lib/direction-overrides.ts'
+import { joinPathId } from '#lib/path-segment.ts'
+import { oneOf } from '#lib/readers.ts'
+import type { SkillsOverview } from '#skills/api/records.ts'
+import { useGrowthText } from '#skills/growth/growth-text.ts'
+import { GrowthPersonaContext } from '#skills/growth/persona.ts'
+import { usePathNavigation, useScreenScroll } from '#skills/path/use-path-place.ts'
+import {
+  BranchPathScreen,
+  GrowthAskScreen,
+  GrowthLoadFailed,
+  GrowthMapScreen,
+  GrowthSkeleton,
+  StepSheet,
+} from '#skills/screens.ts'
+import { BrandTile } from '#ui/brand/BrandTile.tsx'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
+import { ListGroup } from '#ui/lists/ListGroup.tsx'
+import { ListRow } from '#ui/lists/ListRow.tsx'
+import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
+import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { clientAgeLabel } from '../clients/age.ts'
+import { ClientGivenTasks } from '../tasks/GivenTaskList.tsx'
+import { ClientMoreMenu, useOwnPages } from './ClientMoreMenu.tsx'
+import { LifeSection } from './LifeSection.tsx'
+import { type ClientNavigation, clientNavigation } from './navigation.ts'
+import { useClient } from './use-client.ts'
+import '#skills/practitioner-texts.ts'
+
+/** One child, seen by a practitioner. The address says which of its pages is shown. */
+export function ClientViewPage() {
+  const { profileId = '' } = useParams()
+  return <ClientView key={profileId} profileId={profileId} />
+}
+
+function ClientView({ profileId }: { profileId: string }) {
+  const { t } = useTranslation('skills', { keyPrefix: 'practitioner.client' })
+  const navigate = useNavigate()
+  const toList = () => void navigate(PRACTITIONER_HOME)
+  const way = usePathNavigation(clientNavigation, toList)
+  const { state, reload, isLost, persona, version, raiseVersion } = useClient(profileId)
+  const { tab, branch, node } = way
+  const place = tab === 'branch' || tab === 'ask' ? `${tab}/${branch}` : tab
+  const shown = isLost ? 'lost' : place
+  const page = useScreenScroll(shown)
+  const ignoreSecondTap = useIgnoredSecondTap(shown)
+
+  function content() {
+    if (isLost || state.status !== 'ready' || !persona) {
+      return (
+        <>
+          <ClientViewHeader title={t('title')} onBack={toList} />
+          {isLost ? (
+            <>
+              <Notice role="status">{t('lost')}</Notice>
+              <AppButton className="self-start" onClick={toList}>
+                {t('toList')}
+              </AppButton>
+            </>
+          ) : state.status === 'error' ? (
+            <GrowthLoadFailed onRetry={reload} />
+          ) : (
+            <GrowthSkeleton count={4} />
+          )}
+        </>
+      )
+    }
+    return (
+      <GrowthPersonaContext value={persona}>
+        {/* The other pages read for themselves, and say so when that fails. */}
+        {state.stale && tab === 'life' && (
+          <GrowthLoadFailed onRetry={() => reload({ quiet: true })} />
+        )}
+        <SubPage
+          key={place}
+          way={way}
+          profileId={profileId}
+          overview={state.data}
+          version={version}
+        />
+        {branch && node && (
+          <StepSheet
+            profileId={profileId}
+            branch={branch}
+            nodeKey={node}
+            name={state.data.displayName}
+            onClose={way.closeStep}
+            onChanged={raiseVersion}
+          />
+        )}
+      </GrowthPersonaContext>
+    )
+  }
+
+  return (
+    <main className="flex flex-col">
+      <PullToRefresh
+        className={`mx-auto w-full flex-1 px-gutter pb-10 pt-2 ${shown === 'map' ? 'max-w-[75rem] wide:px-8' : 'max-w-[40rem]'}`}
+      >
+        <div
+          ref={page}
+          tabIndex={-1}
+          onClickCapture={ignoreSecondTap}
+          className="flex flex-col gap-3 outline-none"
+        >
+          {content()}
+        </div>
+      </PullToRefresh>
+    </main>
+  )
+}
+
+function ClientViewHeader(header: ComponentProps<typeof ScreenHeader>) {
+  const { t } = useTranslation('skills')
+  return <ScreenHeader {...header} backLabel={t('growth.back')} />
+}
+
+interface SubPageProps {
+  way: ClientNavigation
+  profileId: string
+  overview: SkillsOverview
+  version: number
+}
+
+function SubPage(props: SubPageProps) {
+  const { way, profileId, overview, version } = props
+  const { tab, branch, openClientTab, clientBack } = way
+  const { displayName: name, subjectRef, context } = overview
+  const { t } = useTranslation('skills', { keyPrefix: 'practitioner' })
+
+  if (tab === 'branch' && branch) {
+    return (
+      <BranchPathScreen
+        profileId={profileId}
+        branch={branch}
+        name={name}
+        version={version}
+        onBack={clientBack}
+        onAsk={() => openClientTab('ask', branch)}
+        onOpenStep={(node) => openClientTab('branch', branch, node)}
+      />
+    )
+  }
+  if (tab === 'ask' && branch) {
+    return (
+      <GrowthAskScreen
+        profileId={profileId}
+        branch={branch}
+        onClose={clientBack}
+        onOpenBranch={way.seeBranch}
+      />
+    )
+  }
+  if (tab === 'map') return <MapPage {...props} />
+  return (
+    <>
+      <ClientViewHeader
+        title={t(tab === 'life' ? 'life.title' : 'given.title')}
+        subtitle={<bdi>{name}</bdi>}
+        onBack={clientBack}
+      />
+      {tab === 'life' ? (
+        <LifeSection name={name} context={context} />
+      ) : (
+        <ClientGivenTasks childRef={subjectRef} version={version} />
+      )}
+    </>
+  )
+}
+
+/** Side by side where there is room, with upright lines between them. */
+const ROWS_OR_COLUMNS =
+  'wide:grid wide:grid-cols-3 wide:[&>*]:!rounded-none wide:[&>*]:py-3 wide:[&>*+*]:before:!inset-y-3 wide:[&>*+*]:before:!start-0 wide:[&>*+*]:before:!h-auto wide:[&>*+*]:before:w-px'
+
+function MapPage({
+  way: { openClientTab, clientBack },
+  profileId,
+  overview,
+  version,
+}: SubPageProps) {
+  const { displayName: name, subjectRef: childRef, ageMonths, access } = overview
+  const { t, digits } = useGrowthText()
+  const navigate = useNavigate()
+  const pages = {
+    onOpenLife: () => openClientTab('life'),
+    onOpenTasks: () => openClientTab('tasks'),
+  }
+  const ownPages = useOwnPages(pages)
+  const level = t(`practitioner.level.${oneOf(['confirm', 'log'], access.level) ?? 'read'}`)
+
+  return (
+    <>
+      <ClientViewHeader
+        title={<bdi>{name}</bdi>}
+        subtitle={[clientAgeLabel(t, digits, ageMonths), level]
+          .filter(Boolean)
+          .join(t('growth.listSep'))}
+        onBack={clientBack}
+        trailing={
+          <ClientMoreMenu
+            {...pages}
+            profileId={profileId}
+            name={name}
+            childRef={childRef}
+            onEnded={() => void navigate(PRACTITIONER_HOME, { replace: true })}
+          />
+        }
+      />
+      <ListGroup variant="list" className={ROWS_OR_COLUMNS}>
+        {ownPages.map(({ key, onSelect, ...row }) => (
+          <ListRow key={key} {...row} wrap onClick={onSelect} />
+        ))}
+        <ListRow
+          wrap
+          leading={<BrandTile className="text-[2.5rem]" />}
+          title={t('practitioner.assistant.askAbout', { name: isolated(name) })}
+          caption={t('practitioner.assistant.askAboutHint')}
+          onClick={() => void navigate(joinPathId(PRACTITIONER_CHAT, profileId))}
+        />
+      </ListGroup>
+      <GrowthMapScreen
+        profileId={profileId}
+        name={name}
+        version={version}
+        onOpenBranch={(branch) => openClientTab('branch', branch)}
+        onAsk={(branch) => openClientTab('ask', branch)}
+        onOpenLife={pages.onOpenLife}
+      />
+    </>
+  )
+}

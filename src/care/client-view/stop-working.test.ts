@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest'
+import { createLab } from '../../../services/lab.ts'
+import { createFakeClock } from '../../../services/testing/fake-clock.ts'
+import { ELHAM, MARYAM } from '../../../services/testing/people.ts'
+import { createPractitionerCareClient } from '../api/clients.ts'
+import { httpOnLab } from '../testing/http-on-lab.ts'
+import { prepareStopping } from './stop-working.ts'
+
+/** Elham, who is connected to Nika twice. */
+function scene({ isChildGone = false } = {}) {
+  const clock = createFakeClock()
+  const lab = createLab({ clock })
+  const { driver } = lab
+  const { childRef } = driver.care.connect(ELHAM, MARYAM)
+  const http = httpOnLab(lab, clock, ELHAM, 'practitioner')
+  const api = createPractitionerCareClient(lab.config.authBaseUrl, http)
+  const stop = prepareStopping(childRef, async () => isChildGone, api)
+  return {
+    driver,
+    left: () => driver.care.clientsOf(ELHAM).filter((one) => one.childRef === childRef).length,
+    async press() {
+      const outcome = stop().then(
+        () => 'stopped',
+        () => 'failed',
+      )
+      await clock.advance(1000)
+      return outcome
+    },
+  }
+}
+
+test('a second attempt leaves the rest, also when an answer is lost, and no other child', async () => {
+  const { driver, left, press } = scene()
+  const all = driver.care.clientsOf(ELHAM).length
+  driver.fault({ path: '/leave', answer: { status: 500 } })
+  expect([await press(), left()]).toEqual(['failed', 2])
+  driver.fault({ path: '/leave', lose: 'answer' })
+  expect([await press(), left()]).toEqual(['stopped', 0])
+  expect(driver.care.clientsOf(ELHAM)).toHaveLength(all - 2)
+})
+
+test('a repeat that finds nothing left has succeeded', async () => {
+  const { driver, press } = scene()
+  driver.fault({ path: '/leave', lose: 'request' })
+  expect(await press()).toBe('failed')
+  driver.care.revoke(ELHAM, MARYAM)
+  expect(await press()).toBe('stopped')
+})
+
+test.each([
+  [true, 'stopped'],
+  [false, 'failed'],
+])(
+  'with no connection from the start, it counts whether the child is gone: %s',
+  async (isChildGone, outcome) => {
+    const { driver, press } = scene({ isChildGone })
+    driver.care.revoke(ELHAM, MARYAM)
+    expect(await press()).toBe(outcome)
+  },
+)

@@ -1,0 +1,50 @@
+import { useEffect, useMemo, useReducer, useState } from 'react'
+import { isProfileInaccessible } from '#skills/api/errors.ts'
+import { skillsApi } from '#skills/api/skills-api.ts'
+import { useGrowthLoader } from '#skills/growth/loader.ts'
+import type { PractitionerPersona } from '#skills/growth/permissions.ts'
+import { discardDrafts } from '#skills/step/practitioner/drafts.ts'
+import { markClientsStale } from '../clients/stale.ts'
+
+const NONE: ReadonlySet<string> = new Set()
+
+/** One child, and what this practitioner may do there. Its owner is keyed by the profile. */
+export function useClient(profileId: string) {
+  const [isLost, setLost] = useState(false)
+  const [version, raiseVersion] = useReducer((count: number) => count + 1, 0)
+  const { state, reload } = useGrowthLoader(
+    () =>
+      skillsApi.overview(profileId).catch((failure) => {
+        if (isProfileInaccessible(failure)) setLost(true)
+        throw failure
+      }),
+    [profileId],
+  )
+  const own = useGrowthLoader(() => skillsApi.ownConfirmations(profileId), [profileId], version)
+  const mine = own.state.status === 'ready' ? own.state.data : NONE
+  const overview = state.status === 'ready' ? state.data : null
+  const childRef = overview?.subjectRef ?? null
+
+  const persona = useMemo(
+    (): PractitionerPersona | null =>
+      overview && {
+        persona: 'practitioner',
+        level: overview.access.level,
+        branches: overview.access.branches,
+        mine,
+        childRef: overview.subjectRef,
+        // A step that a link names wrongly is "not found" too: only the profile itself can tell.
+        onAccessLost: () => void reload({ quiet: true }),
+        onWritten: raiseVersion,
+      },
+    [overview, mine, reload],
+  )
+
+  useEffect(() => {
+    if (!isLost) return
+    discardDrafts((child) => child === profileId || child === childRef)
+    markClientsStale()
+  }, [isLost, profileId, childRef])
+
+  return { state, reload, isLost, persona, version, raiseVersion }
+}
