@@ -267,6 +267,7 @@ export function createChatStore(ground: Ground) {
 
     removeMember({ conversationId, uid }: Member): void {
       db.run('DELETE FROM members WHERE conversationId = ? AND uid = ?', conversationId, uid)
+      ground.roomKeepers.review(uid)
     },
 
     changeMessage(message: Message, changes: Partial<Message>): Message {

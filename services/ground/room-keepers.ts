@@ -30,6 +30,7 @@ type Dismiss = (roomId: string, uid?: string) => void
 export function createRoomKeepers() {
   const keepers: RoomKeeper[] = []
   const listeners: Dismiss[] = []
+  const reviewers: ((uid: string) => void)[] = []
 
   return {
     add: (keeper: RoomKeeper): void => void keepers.push(keeper),
@@ -46,6 +47,13 @@ export function createRoomKeepers() {
     },
 
     onDismiss: (listener: Dismiss): void => void listeners.push(listener),
+
+    /** Somebody has lost a right: the keeper of each room that they are in is asked again. */
+    review(uid: string): void {
+      for (const reviewer of reviewers) reviewer(uid)
+    },
+
+    onReview: (reviewer: (uid: string) => void): void => void reviewers.push(reviewer),
   }
 }
 

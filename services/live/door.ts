@@ -4,7 +4,7 @@ import { Refusal } from '../ground/router.ts'
 import { personOf } from '../people/service.ts'
 import { announcementOf, type Forwarding } from './forwarding.ts'
 import { isBlockedFrom } from './moderation.ts'
-import { roomSignal } from './room-signal.ts'
+import { errorEventOf, roomSignal } from './room-signal.ts'
 import { type Member, type Rooms, roleOf, tell } from './rooms.ts'
 
 /** Coming and going, and the node on which it happens. */
@@ -86,6 +86,19 @@ export function createDoor(ground: Ground, rooms: Rooms, forwarding: Forwarding)
     }),
   ]
 
+  /** A right that counted only at the door would let somebody listen on for as long as they like. */
+  function review(uid: string): void {
+    for (const member of rooms.everybody().filter((each) => each.uid === uid)) {
+      try {
+        admit(member.room.id, uid)
+      } catch (error) {
+        if (!(error instanceof Refusal)) throw error
+        tell(member, 'room:error', errorEventOf(error))
+        rooms.remove(member)
+      }
+    }
+  }
+
   /** Transports do not move with a room: its people must follow, and make new ones. */
   function moveRooms(): void {
     isOnSecondNode = !isOnSecondNode
@@ -99,5 +112,5 @@ export function createDoor(ground: Ground, rooms: Rooms, forwarding: Forwarding)
     for (const member of sentOn) forwarding.release(member)
   }
 
-  return { handlers, moveRooms }
+  return { handlers, review, moveRooms }
 }

@@ -111,6 +111,32 @@ it('lets only members in, only hosts moderate, and nobody back who is blocked', 
   expect(await sara.say('join')).toMatchObject(named('participants', 'joined'))
 })
 
+it.each(['conference', 'call'])(
+  'puts out of a %s whoever is removed from its group',
+  async (kind) => {
+    const group = room
+    const sara = clientOf(SARA)
+    if (kind === 'call') {
+      const call = lab.driver.onPhone(MARYAM).place(group)
+      lab.driver.onPhone(SARA).accept(call.callId)
+      room = call.roomId
+    }
+    lab.driver.enterRoom(MARYAM, room).produce('audio')
+    await sara.say('join')
+    await sara.transport('recv')
+    const owner = { uid: lab.driver.person(MARYAM).uid, apc: 'family' } as const
+    lab.sockets.act('/chat-v2', owner, 'chat:remove-user', {
+      conversationId: group,
+      userId: sara.uid,
+    })
+    await clock.settle()
+    expect(sara.take()).toMatchObject([
+      { event: 'room:error', code: expect.stringMatching(/^ROOM_/) },
+    ])
+    expect(lab.driver.peopleInRoom(room)).toHaveLength(1)
+  },
+)
+
 it('sends people after a room that has moved, where they meet again', async () => {
   const maryam = clientOf(MARYAM)
   await maryam.say('join')

@@ -10,6 +10,11 @@ export interface RoomSignal<S extends Shape> {
   reply(event: string, fields?: object): void
 }
 
+export const errorEventOf = ({ extra, message }: Refusal) => ({
+  ...extra,
+  message: message.replace(/^\w+: /, ''),
+})
+
 /** An event about one room. None is acknowledged: answers are events, and a refusal is `room:error`. */
 export function roomSignal<S extends Shape>(
   event: string,
@@ -24,7 +29,7 @@ export function roomSignal<S extends Shape>(
       return answer({ roomId, connection: sent.connection, body: body as Values<S>, reply })
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
-      return reply('room:error', { ...error.extra, message: error.message.replace(/^\w+: /, '') })
+      return reply('room:error', errorEventOf(error))
     }
   })
 }

@@ -19,6 +19,7 @@ export function createLive(ground: Ground) {
   const door = createDoor(ground, rooms, forwarding)
   const { handlers: exchanges, failingResumes } = createExchanges(rooms, forwarding)
 
+  ground.roomKeepers.onReview(door.review)
   ground.roomKeepers.onDismiss((roomId, uid) => {
     const room = rooms.find(roomId)
     const member = uid && room?.members.get(uid)
