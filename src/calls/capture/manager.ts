@@ -1,11 +1,9 @@
 import { FifoMutex } from '#core/live/fifo-mutex.ts'
 import { Lifetime } from '../lifetime.ts'
 import { ensureMediaExplained, useMediaExplainerStore } from './explainer.ts'
+import { stopTracks, TRACK_KINDS, type TrackKind, trackOf } from './tracks.ts'
 
 const TAG = '[media-stream-manager]'
-const KINDS = ['audio', 'video'] as const
-
-export type TrackKind = (typeof KINDS)[number]
 
 export interface StreamRequest {
   audio?: boolean
@@ -19,13 +17,6 @@ export interface Devices {
   explain: typeof ensureMediaExplained
   /** Answers an open explanation with no. */
   stopExplaining(): void
-}
-
-export const trackOf = (stream: MediaStream | null, kind: TrackKind) =>
-  stream?.getTracks().find((track) => track.kind === kind)
-
-export function stopTracks(stream: MediaStream): void {
-  for (const track of stream.getTracks()) track.stop()
 }
 
 function dropTrack(stream: MediaStream, kind: TrackKind): void {
@@ -58,7 +49,7 @@ export class MediaStreamManager {
     { audio = true, video = true, audioDeviceId, videoDeviceId }: StreamRequest = {},
     wanted = new Lifetime(),
   ): Promise<{ stream: MediaStream; cloneId: string }> {
-    const kinds = KINDS.filter((kind) => ({ audio, video })[kind])
+    const kinds = TRACK_KINDS.filter((kind) => ({ audio, video })[kind])
     const deviceIds = { audio: audioDeviceId, video: videoDeviceId }
     return this.inTurn(wanted, async (life) => {
       for (const kind of kinds) {
@@ -103,8 +94,12 @@ export class MediaStreamManager {
     })
   }
 
-  /** Moves the capture and its clones to another device. What was switched off stays off. */
-  replaceTrack(kind: TrackKind, deviceId: string, wanted = new Lifetime()): Promise<void> {
+  /** Moves the capture and its clones to another device, or to any. What was switched off stays off. */
+  replaceTrack(
+    kind: TrackKind,
+    deviceId: string | undefined,
+    wanted = new Lifetime(),
+  ): Promise<void> {
     return this.inTurn(wanted, (life) => this.move(kind, deviceId, life))
   }
 
@@ -156,7 +151,7 @@ export class MediaStreamManager {
     return life.wait(this.devices.getUserMedia(constraints), stopTracks)
   }
 
-  private async move(kind: TrackKind, deviceId: string, life: Lifetime): Promise<void> {
+  private async move(kind: TrackKind, deviceId: string | undefined, life: Lifetime): Promise<void> {
     if (!this.globalStream) throw new Error('No global stream exists. Call getStream() first.')
     const track = trackOf(await this.open({ [kind]: from(deviceId) }, life), kind)
     if (!track) throw new Error(`Failed to get ${kind} track from device ${deviceId}`)
@@ -179,7 +174,7 @@ export class MediaStreamManager {
   private closeUnused(): void {
     if (!this.globalStream) return
     const clones = [...this.clones.values()]
-    for (const kind of KINDS) {
+    for (const kind of TRACK_KINDS) {
       if (!clones.some((clone) => trackOf(clone, kind))) dropTrack(this.globalStream, kind)
     }
     if (clones.length > 0) return

@@ -1,5 +1,5 @@
 import type { ConferenceParticipant } from '#core/live/conference.ts'
-import { type Fields, fieldsOf, flagOf, listOf, oneOf, textOf, textsOf } from '#lib/readers.ts'
+import { type Fields, fieldsOf, listOf, oneOf, textOf, textsOf } from '#lib/readers.ts'
 import { liveTexts } from '../live-texts.ts'
 import type { Names } from './names.ts'
 import type { Room } from './room.ts'
@@ -74,6 +74,8 @@ export function followParticipants(
   }
 
   room.on('room:participants', ({ participants }) => {
+    // Taken for an empty room, it would silence everybody for good.
+    if (!Array.isArray(participants)) return
     const here = listOf(participants, (entry) => asParticipant(fieldsOf(entry)))
     const ids = new Set(here.map(({ userId }) => userId))
     // They left while the connection was gone.
@@ -113,7 +115,8 @@ export function followParticipants(
   })
 
   room.onUser('room:participant-muted', (userId, payload) => {
-    const isMuted = flagOf(payload.muted)
+    const isMuted = payload.muted
+    if (typeof isMuted !== 'boolean') return
     if (userId !== selfId) return state().updateParticipant(userId, { isMuted })
     session.mutedByHost(isMuted)
     if (isMuted) say('warning', liveTexts()('live.room.youMuted'))

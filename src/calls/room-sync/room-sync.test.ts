@@ -46,6 +46,16 @@ describe('people', () => {
     expect(world.http.post).toHaveBeenCalledOnce()
   })
 
+  it('neither silences the others nor opens the microphone for an event that says nothing', async () => {
+    const voice = world.room.produce('a', 'audio')
+    void screen.startAudioOnly()
+    await world.advance(PROFILE_MS)
+    world.room.sendNow('room:participant-muted', { userId: SELF, muted: true })
+    about('room:participant-muted', SELF)
+    world.room.sendNow('room:participants', {})
+    expect([world.heard(), world.sent()]).toEqual([[voice], ['(audio)']])
+  })
+
   it('gives early and late comers one role, and neither lists nor drops an absent host', () => {
     world.room.sendNow('room:participants', { participants: [{ userId: 'a' }, { userId: 'h' }] })
     about(JOINED, 'b')

@@ -1,5 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useLatest } from '#ui/use-latest.ts'
+import { liveTrackOf } from '../capture/tracks.ts'
 import type { useRoomCall } from '../session/use-room-call.ts'
 
 /** Longer than anybody needs to answer a question of the browser that they have seen. */
@@ -28,7 +29,10 @@ export function useCallMedia(room: ReturnType<typeof useRoomCall>, beganAsVideo:
   async function start(): Promise<void> {
     setNotice(null)
     setStartsUnderWay((count) => count + 1)
-    setNotice(await open(usesCamera && !isVideoOff))
+    const failure = await open(usesCamera && !isVideoOff)
+    // Shown as off from now on, the camera must not open with the next start.
+    if (failure === 'cameraFallback') setUsesCamera(false)
+    setNotice(failure)
     setStartsUnderWay((count) => count - 1)
   }
 
@@ -57,14 +61,19 @@ export function useCallMedia(room: ReturnType<typeof useRoomCall>, beganAsVideo:
       setNotice(null)
       return stream !== null
     } catch {
+      setUsesCamera(false)
       setNotice(hasStream ? 'cameraFallback' : 'micUnavailable')
       return false
     }
   }
 
+  // Unplugged, or given up after a rejoin.
+  const isSettled = isStarted.current && startsUnderWay === 0 && connectionState === 'media_ready'
+  const isMicLost = isSettled && !liveTrackOf(localStream, 'audio')
+
   const isCameraOff = !usesCamera || isVideoOff || notice === 'micUnavailable'
   return {
-    notice,
+    notice: isMicLost ? 'micUnavailable' : notice,
     start,
     isCameraOff,
     turnCameraOn,

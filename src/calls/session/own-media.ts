@@ -1,11 +1,7 @@
 import { FifoMutex } from '#core/live/fifo-mutex.ts'
 import { classifyMediaError } from '../capture/errors.ts'
-import {
-  type MediaStreamManager,
-  type StreamRequest,
-  stopTracks,
-  trackOf,
-} from '../capture/manager.ts'
+import type { MediaStreamManager, StreamRequest } from '../capture/manager.ts'
+import { liveTrackOf, stopTracks, TRACK_KINDS, trackOf } from '../capture/tracks.ts'
 import { Lifetime } from '../lifetime.ts'
 import { liveTexts } from '../live-texts.ts'
 import type { RoomParts } from '../room-sync/room.ts'
@@ -41,7 +37,7 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
     if (session.life.isOver) return
     const localStream = held?.stream ?? null
     const screenShareStream = share?.stream ?? null
-    const [microphone, camera] = [trackOf(localStream, 'audio'), trackOf(localStream, 'video')]
+    const [microphone, camera] = TRACK_KINDS.map((kind) => liveTrackOf(localStream, kind))
     const isProducing = localStream !== null
     const isScreenSharing = screenShareStream !== null
     const isMuted = choice.muted || choice.mutedByHost || (isProducing && !microphone)
@@ -63,8 +59,19 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
     show()
   }
 
+  /** What is shown as off must not come on again by itself, so a lost device counts as a choice. */
+  function dropLostDevice({ target }: Event): void {
+    const kind = TRACK_KINDS.find((it) => trackOf(held?.stream ?? null, it) === target)
+    if (!kind) return
+    choice[kind === 'audio' ? 'muted' : 'cameraOff'] = true
+    sfu.stopProducing([kind])
+    show()
+  }
+
   /** Between two joins there is nothing to do: the next one sends whatever is held by then. */
   async function send(): Promise<void> {
+    for (const track of held?.stream.getTracks() ?? [])
+      track.addEventListener('ended', dropLostDevice)
     show()
     if (held && session.hasTransports()) await sfu.produce(held.stream, selfId)
   }
@@ -160,7 +167,7 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
     resend(): void {
       const sent = held
       send().catch(() => {
-        if (held !== sent) return
+        if (held !== sent || sfu.willSendAgain()) return
         release()
         parts.say('error', liveTexts()('live.media.notResumed'))
       })
@@ -185,7 +192,9 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
         show()
         return inTurn(async (life) => {
           if (!held) return open({ audio: true, video: true }, life)
-          await capture.addTrack(held.cloneId, 'video', life)
+          const isLost = trackOf(held.stream, 'video')?.readyState === 'ended'
+          if (isLost) await capture.replaceTrack('video', undefined, life)
+          else await capture.addTrack(held.cloneId, 'video', life)
           await life.wait(send())
         })
       },
@@ -206,13 +215,14 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
       },
       /** Answers whether it is on now. Counts also while the microphone is still opening. */
       toggleMic(): boolean {
-        choice.muted = !(choice.muted || choice.mutedByHost)
+        choice.muted = !store.getState().isMuted
         choice.mutedByHost = false
         show()
         return !store.getState().isMuted
       },
       toggleCam(): boolean {
-        choice.cameraOff = !store.getState().isVideoOff || (held !== null && !hasCamera(held))
+        choice.cameraOff =
+          !store.getState().isVideoOff || (held !== null && !liveTrackOf(held.stream, 'video'))
         show()
         return !store.getState().isVideoOff
       },
@@ -221,5 +231,3 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
     },
   }
 }
-
-const hasCamera = ({ stream }: { stream: MediaStream }) => stream.getVideoTracks().length > 0

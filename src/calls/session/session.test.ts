@@ -146,6 +146,36 @@ describe('after a loss', () => {
     expect(world.count('room:produce')).toBe(6)
   })
 
+  it.each<[string, () => void, number]>([
+    ['the transports fail with it', () => world.library.report('failed'), 10_000],
+    ['only its heartbeat is missed', () => {}, 46_000],
+  ])('replaces a socket that has fallen silent when %s', async (_, notice, withinMs) => {
+    const voice = world.room.produce('a', 'audio')
+    await goLive(false)
+    world.room.fallSilent()
+    notice()
+    await world.advance(withinMs)
+    expect([world.count('room:join'), world.heard(), world.sent()]).toEqual([2, [voice], ['audio']])
+  })
+
+  it('keeps the microphone when the first try to send it again gets no answer', async () => {
+    await goLive(false)
+    world.room.fault('room:produce', 'lose')
+    world.room.drop()
+    await world.advance(17_000)
+    expect([world.sent(), [...world.room.mine.values()]]).toEqual([['audio'], ['audio']])
+  })
+
+  it('does not take back by itself a place that the room has taken away', async () => {
+    await goLive()
+    await soon(world.room.send('room:error', { code: 'JOIN_FAILED', message: 'Elsewhere' }))
+    world.room.drop()
+    await world.advance(5000)
+    expect([...shown(), world.count('room:join')]).toEqual(['error', 'Elsewhere', 1])
+    await soon(screen.joinRoom())
+    expect(shown()).toEqual(['media_ready', null])
+  })
+
   it('counts as bad until the new transports have connected', async () => {
     world.room.produce('a', 'audio')
     await goLive()
@@ -230,6 +260,17 @@ describe('own media', () => {
     expect(await asked).toBeFalsy()
     await soon(world.devices.answerAll(true))
     expect(world.devices.live()).toEqual([])
+  })
+
+  it('shows a device that has gone as off, until its owner turns another on', async () => {
+    await goLive()
+    world.devices.unplug('video')
+    expect([world.state().isVideoOff, [...world.room.mine.values()]]).toEqual([true, ['audio']])
+    await soon(camera())
+    world.devices.unplug('audio')
+    expect([world.state().isMuted, mic(), world.sent()]).toEqual([true, false, ['video']])
+    await soon(device('audioinput')())
+    expect([world.state().isMuted, world.sent()]).toEqual([false, ['usb', 'video']])
   })
 
   it('keeps the old microphone when the new one is refused', async () => {

@@ -5,7 +5,7 @@ import { Lifetime } from '../lifetime.ts'
 import { liveTexts } from '../live-texts.ts'
 import { setupHandlers } from '../room-sync/manager.ts'
 import type { RoomParts, SessionEvents } from '../room-sync/room.ts'
-import { tell } from '../sfu/signal.ts'
+import { type RoomWire, tell } from '../sfu/signal.ts'
 import { createRequests } from './moderation.ts'
 import { createOwnMedia, type MediaParts } from './own-media.ts'
 import { playRemoteSound, type SoundElement } from './remote-sound.ts'
@@ -23,7 +23,7 @@ const HURRY_MS = 3000
 
 export interface SessionParts extends RoomParts, MediaParts {
   clock: Clock
-  socket: Pick<ConversationSocket, 'emit' | 'getSocket' | 'reconnectToEndpoint' | 'hurry'>
+  socket: RoomWire['socket'] & Pick<ConversationSocket, 'reconnectToEndpoint' | 'hurry'>
   connection: ChatConnectionStore
   addSoundElement(): SoundElement
   /** Both return how to let go. */
@@ -119,7 +119,9 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
   }
 
   const events: Omit<SessionEvents, 'joined'> = {
-    failed: fail,
+    // A place that was taken away, as by another device, is not taken back without being asked.
+    failed: (error) =>
+      stop(phase === 'ready' ? 'idle' : 'failed', { connectionState: 'error', error }),
     redirected: followRedirect,
     closed(why) {
       if (why === 'roomTerminated') isMember = false

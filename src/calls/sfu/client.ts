@@ -1,5 +1,6 @@
 import type { types } from 'mediasoup-client'
 import type { Clock } from '#core/page/clock.ts'
+import { TRACK_KINDS, type TrackKind, trackOf } from '../capture/tracks.ts'
 import { Lifetime } from '../lifetime.ts'
 import { createReceiver, type RemoteEvents, type RemoteProducer } from './receiver.ts'
 import { createSender } from './sender.ts'
@@ -77,8 +78,8 @@ export class SfuClient {
   /** Sends the stream as it is now: call it again when it has gained or changed a track. */
   async produce(stream: MediaStream, userId: string): Promise<void> {
     const sender = initialized(this.sender)
-    const sending = (['audio', 'video'] as const).flatMap((kind) => {
-      const track = stream.getTracks().find((it) => it.kind === kind)
+    const sending = TRACK_KINDS.flatMap((kind) => {
+      const track = trackOf(stream, kind)
       return track ? [sender.send(kind, { track, userId })] : []
     })
     const results = await Promise.allSettled(sending)
@@ -87,10 +88,14 @@ export class SfuClient {
     }
   }
 
-  /** Camera and microphone; a screen share goes on. */
-  stopProducing(): void {
-    this.sender?.stop('audio')
-    this.sender?.stop('video')
+  /** Camera and microphone, or one of them; a screen share goes on. */
+  stopProducing(kinds: readonly TrackKind[] = TRACK_KINDS): void {
+    for (const kind of kinds) this.sender?.stop(kind)
+  }
+
+  /** The sending transport is being replaced: the next one sends all that has not been stopped. */
+  willSendAgain(): boolean {
+    return this.parts.health.getSnapshot().send === 'failed'
   }
 
   async produceScreen(stream: MediaStream, userId: string): Promise<void> {

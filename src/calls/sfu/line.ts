@@ -5,6 +5,11 @@ import type { Direction, TransportHealth } from './transport-health.ts'
 
 /** A transport that cannot even be made is not tried again at once. */
 const PAUSE_MS = 1000
+/**
+ * What broke a transport may have left the socket dead as well, and nobody says so: its heartbeat is
+ * missed only after a call has been given up.
+ */
+const SILENT_SOCKET_MS = 8000
 
 /** What both directions of one join share. */
 export interface MediaLink {
@@ -42,12 +47,16 @@ export function createLine(link: MediaLink, direction: Direction, events: LineEv
   }
 
   async function make(life: Lifetime): Promise<OpenTransport> {
+    const answered = isRecovering
+      ? life.after(wire.clock, SILENT_SOCKET_MS, wire.socket.restart)
+      : null
     const { id, iceParameters, iceCandidates, dtlsParameters } = await signalRequest(wire, life, {
       event: 'room:create-transport',
       fields: { direction },
       answer: 'room:transport-created',
       accepts: (answer) => isAbsentOr(answer.direction, direction),
     })
+    answered?.()
     life.throwIfOver()
     const iceServers = link.iceServers()
     // The library checks each of them.

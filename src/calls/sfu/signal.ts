@@ -6,7 +6,7 @@ import { Lifetime } from '../lifetime.ts'
 
 /** One room, as it is reached over the conversation socket. */
 export interface RoomWire {
-  socket: Pick<ConversationSocket, 'emit' | 'getSocket'>
+  socket: Pick<ConversationSocket, 'emit' | 'getSocket' | 'restart'>
   clock: Clock
   conversationId: string
 }

@@ -53,6 +53,7 @@ function wrongInCalm({ state, sent, heard, room }: World): string[] {
   const expected = voices.map(({ producerId }) => producerId).sort()
   return [
     ...(sent().length === shown ? [] : [`${shown} tracks shown, but sent: ${sent()}`]),
+    ...(room.mine.size >= shown ? [] : [`the room gets only ${[...room.mine.values()]}`]),
     ...(`${heard()}` === `${expected}` ? [] : [`heard ${heard()} in place of ${expected}`]),
   ]
 }
@@ -140,6 +141,7 @@ export async function runEngine(seed: number): Promise<string[]> {
         }),
     ],
     drop: [2, () => Object.assign(room, { isDown: either() }).drop()],
+    silence: [1, room.fallSilent],
     cut: [2, () => library.report(either() ? 'failed' : 'disconnected')],
     network: [
       5,

@@ -67,6 +67,12 @@ export function createFakeDevices() {
       for (const answer of devices.prompts.splice(0)) answer(isAllowed)
     },
     live: () => tracks.filter(({ readyState }) => readyState === 'live'),
+    /** A cable is pulled, or a permission taken back. */
+    unplug(label: string): void {
+      const lost = devices.live().filter((track) => track.label === label)
+      for (const track of lost) track.stop()
+      for (const track of lost) track.dispatchEvent(new Event('ended'))
+    },
     getUserMedia: (constraints: MediaStreamConstraints) =>
       open(
         (['audio', 'video'] as const)

@@ -5,6 +5,7 @@ import type { OpenSocket, SocketLike } from '#realtime/sockets/socket-like.ts'
 
 export const SELF = 'me'
 const LATENCY_MS = 10
+const PING_MS = 25_000
 
 /** What becomes of the next request of a kind: no answer, a late one, or another. */
 type Fault = 'lose' | number | [event: string, fields: Fields]
@@ -14,13 +15,15 @@ export function createFakeRoom(clock: Clock) {
   const sockets: { emitter: EventEmitter; socket: SocketLike; roomId: unknown; break(): void }[] =
     []
   const faults = new Map<string, Fault[]>()
+  /** Connections that carry nothing any more, although nobody has closed them. */
+  const dead = new Set<string | undefined>()
   let count = 0
 
   function send(event: string, fields: Fields = {}, delayMs = LATENCY_MS): void {
     const to = sockets.find(({ socket }) => socket.connected)
     const connectionId = to?.socket.id
     clock.setTimeout(() => {
-      if (!to?.socket.connected || to.socket.id !== connectionId) return
+      if (!to?.socket.connected || to.socket.id !== connectionId || dead.has(connectionId)) return
       to.emitter.emit(event, { conversationId: to.roomId, ...fields })
     }, delayMs)
   }
@@ -73,7 +76,12 @@ export function createFakeRoom(clock: Clock) {
       connected: false,
       active: true,
       auth,
-      io: { on() {} },
+      io: {
+        on(_: string, ping: () => void) {
+          if (socket.connected && !dead.has(socket.id)) ping()
+          clock.setTimeout(() => socket.io.on('ping', ping), PING_MS)
+        },
+      },
       connect() {
         attempt = clock.setTimeout(() => {
           if (room.isDown) return void emitter.emit('connect_error', new Error('down'))
@@ -86,7 +94,7 @@ export function createFakeRoom(clock: Clock) {
         clock.clearTimeout(attempt)
         close('io client disconnect')
       },
-      emit: hear,
+      emit: (event: string, request: Fields) => dead.has(socket.id) || hear(event, request),
       timeout: () => socket,
       on: emitter.on.bind(emitter),
       off(event?: string, listener?: () => void) {
@@ -125,6 +133,10 @@ export function createFakeRoom(clock: Clock) {
     },
     drop(): void {
       for (const socket of sockets) socket.break()
+    },
+    /** As when a phone has moved to another network: only a new connection gets through. */
+    fallSilent(): void {
+      for (const { socket } of sockets) dead.add(socket.id)
     },
     produce(userId: string, kind: string, appData: Fields | null = {}): string {
       const producerId = `${userId}-${kind}-${++count}`

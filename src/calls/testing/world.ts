@@ -51,14 +51,7 @@ export function createWorld() {
     clock,
     log,
     random: () => 0.5,
-    loadSocketClient: async () => (address, options) => {
-      const socket = room.open(address, options)
-      const beat = (ping: () => void) => {
-        if (socket.connected) ping()
-        time.setTimeout(() => beat(ping), 25_000)
-      }
-      return Object.assign(socket, { io: { on: (_: string, ping: () => void) => beat(ping) } })
-    },
+    loadSocketClient: async () => room.open,
     onSignal: () => () => {},
     session: {
       currentAccessToken: () => 'token',

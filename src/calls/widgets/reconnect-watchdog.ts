@@ -13,6 +13,7 @@ const isDegraded = () => isTransportDegraded(sfuTransportStates.getSnapshot())
 export function useReconnectWatchdog({ active, onLost }: { active: boolean; onLost(): void }) {
   const hasBadTransport = useSyncExternalStore(sfuTransportStates.subscribe, isDegraded)
   const isRejoining = useConferenceStore((store) => store.connectionState === 'reconnecting')
+  const hasFailed = useConferenceStore((store) => store.connectionState === 'error')
   const reconnecting = active && (hasBadTransport || isRejoining)
   const [wasReconnecting, setWasReconnecting] = useState(false)
   const latestOnLost = useLatest(onLost)
@@ -25,5 +26,5 @@ export function useReconnectWatchdog({ active, onLost }: { active: boolean; onLo
     return () => clearTimeout(timer)
   }, [reconnecting, latestOnLost])
 
-  return { reconnecting, restored: active && wasReconnecting && !reconnecting }
+  return { reconnecting, restored: active && wasReconnecting && !reconnecting && !hasFailed }
 }

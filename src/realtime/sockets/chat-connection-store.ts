@@ -196,7 +196,9 @@ export function createChatConnectionStore(
     const summary = { chatType, participants: participants.length }
     log.connection('chat', `${who}: connecting to ${conversationId} (epoch=${epoch})`, summary)
     stopMirror = socket.onStateChange((next, detail) => {
-      if (started === epoch) mirror(conversationId, next, detail)
+      // The socket closes a silent connection only to open another: that is not giving up.
+      const isReplaced = detail?.reason === 'io client disconnect'
+      if (started === epoch) mirror(conversationId, isReplaced ? 'reconnecting' : next, detail)
     })
     socket.connect({ token, chatType, participants, conversationId })
     set({

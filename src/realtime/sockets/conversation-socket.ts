@@ -124,6 +124,8 @@ export function createConversationSocket(page: SocketPage, { apiBaseUrl, isSecur
     setServerUrl,
     /** Tries to come back now, without waiting for the next retry. */
     hurry: link.hurry,
+    /** Replaces a connection that seems dead, without waiting for its heartbeat to be missed. */
+    restart: link.restart,
     getState: link.getState,
     getReconnectAttempt: link.getReconnectAttempt,
     isConnected: link.isConnected,
