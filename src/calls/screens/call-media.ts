@@ -61,7 +61,6 @@ export function useCallMedia(room: ReturnType<typeof useRoomCall>, beganAsVideo:
       setNotice(null)
       return stream !== null
     } catch {
-      setUsesCamera(false)
       setNotice(hasStream ? 'cameraFallback' : 'micUnavailable')
       return false
     }
@@ -71,7 +70,8 @@ export function useCallMedia(room: ReturnType<typeof useRoomCall>, beganAsVideo:
   const isSettled = isStarted.current && startsUnderWay === 0 && connectionState === 'media_ready'
   const isMicLost = isSettled && !liveTrackOf(localStream, 'audio')
 
-  const isCameraOff = !usesCamera || isVideoOff || notice === 'micUnavailable'
+  // Once a device is open, the session alone knows.
+  const isCameraOff = isVideoOff || (!hasStream && (!usesCamera || notice === 'micUnavailable'))
   return {
     notice: isMicLost ? 'micUnavailable' : notice,
     start,

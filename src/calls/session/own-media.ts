@@ -102,6 +102,14 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
     }
   }
 
+  async function openCamera(life: Lifetime): Promise<void> {
+    if (!held) return open({ audio: true, video: true }, life)
+    const isLost = trackOf(held.stream, 'video')?.readyState === 'ended'
+    if (isLost) await capture.replaceTrack('video', undefined, life)
+    else await capture.addTrack(held.cloneId, 'video', life)
+    await life.wait(send())
+  }
+
   function requireRoom(): void {
     if (!session.isUnderWay()) throw new Error(liveTexts()('live.join.notReady'))
   }
@@ -190,13 +198,14 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
         requireRoom()
         choice.cameraOff = false
         show()
-        return inTurn(async (life) => {
-          if (!held) return open({ audio: true, video: true }, life)
-          const isLost = trackOf(held.stream, 'video')?.readyState === 'ended'
-          if (isLost) await capture.replaceTrack('video', undefined, life)
-          else await capture.addTrack(held.cloneId, 'video', life)
-          await life.wait(send())
-        })
+        try {
+          return await inTurn(openCamera)
+        } catch (error) {
+          // Or it would come on with the next transport, after its owner was told that it could not.
+          choice.cameraOff = true
+          show()
+          throw error
+        }
       },
       /** Also ends a screen share. The next start begins unmuted, unless a host has muted. */
       stopMedia(): void {

@@ -273,6 +273,17 @@ describe('own media', () => {
     expect([world.state().isMuted, world.sent()]).toEqual([false, ['usb', 'video']])
   })
 
+  it('leaves a camera that could not be opened off, also for the start after an error', async () => {
+    await goLive(false)
+    world.devices.isAsking = true
+    const refused = expect(camera()).rejects.toThrow('access denied')
+    await soon()
+    world.devices.answerAll(false)
+    await refused
+    await soon(world.room.send('room:error', { code: 'JOIN_FAILED' }))
+    expect([world.state().localStream, world.state().isVideoOff]).toEqual([null, true])
+  })
+
   it('keeps the old microphone when the new one is refused', async () => {
     await goLive(false)
     world.devices.isAsking = true
