@@ -15,17 +15,17 @@ import { fieldClass } from './composer-classes.ts'
 import { GoButton } from './GoButton.tsx'
 import { LoadedSheets } from './LoadedSheets.tsx'
 import type { MessageComposerProps } from './message-composer-props.ts'
-import { type DisappearingTimer, disappearingTimerOptions } from './timer/disappearing-timers.ts'
+import type { DisappearingTimer } from './timer/disappearing-timers.ts'
 import { TimerButton } from './timer/TimerButton.tsx'
 import { ComposerBanners } from './typing/ComposerBanners.tsx'
 import { ComposerInput } from './typing/ComposerInput.tsx'
 import { useChatActivityEmitter } from './typing/chat-activity-emitter.ts'
+import { changeUnsent, NOTHING_UNSENT, useUnsent } from './typing/unsent-messages.ts'
 import { useMessageEdit } from './typing/use-message-edit.ts'
 import { RecordingBar } from './voice/RecordingBar.tsx'
 import { useVoiceRecorder } from './voice/use-voice-recorder.ts'
 import { VoiceReviewBar } from './voice/VoiceReviewBar.tsx'
 
-const [NEVER] = disappearingTimerOptions
 const NOBODY: readonly MentionMember[] = []
 
 /** Elsewhere a focused field opens the keyboard, over what the person may want to read first. */
@@ -41,8 +41,7 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
   const root = useRef<HTMLDivElement>(null)
   const input = useRef<HTMLTextAreaElement>(null)
 
-  const [draft, setDraft] = useState('')
-  const [timer, setTimer] = useState<DisappearingTimer>(NEVER)
+  const { text: draft, timer } = useUnsent(conversationId)
   const [openSheet, setOpenSheet] = useState<ComposerSheet | null>(null)
   const edit = useMessageEdit(props)
   const { attachments, add, remove, handOver } = useAttachmentTray(botAttachmentMode)
@@ -57,8 +56,7 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
   const hasContent = text.trim() !== '' || attachments.length > 0
   const hasTimer = timer.key !== 'never'
 
-  const isHolding =
-    isEditing || isRecording || held !== null || draft.trim() !== '' || attachments.length > 0
+  const isHolding = isEditing || isRecording || held !== null || attachments.length > 0
   useEffect(() => (isHolding ? holdPage() : undefined), [isHolding])
 
   useLayoutEffect(
@@ -93,7 +91,7 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
   function changeText(next: string): void {
     emitter.notifyTyping(next.trim() !== '')
     if (isEditing) edit.change(next)
-    else setDraft(next)
+    else changeUnsent(conversationId, { text: next })
   }
 
   function send(): void {
@@ -106,8 +104,7 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
     const files = attachments.map(({ file, kind, previewUrl }) => ({ file, kind, previewUrl }))
     onSend(draft.trim(), replyTo, undefined, timer.ms, files.length > 0 ? files : undefined)
     // Not before: whatever is not taken over stays here.
-    setDraft('')
-    setTimer(NEVER)
+    changeUnsent(conversationId, NOTHING_UNSENT)
     handOver()
     goOnTyping()
   }
@@ -126,6 +123,10 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
     setOpenSheet(null)
     recorder.declineExplanation()
   }, [recorder])
+  const setTimer = useCallback(
+    (chosen: DisappearingTimer) => changeUnsent(conversationId, { timer: chosen }),
+    [conversationId],
+  )
   const allowMicrophone = useCallback(
     () => void recorder.acceptExplanation(voiceMaxMs),
     [recorder, voiceMaxMs],
