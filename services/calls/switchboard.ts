@@ -2,6 +2,7 @@ import { createChatStore, forbidden, refused } from '../chat/store.ts'
 import { instant } from '../chat/wire.ts'
 import type { Ground } from '../ground/ground.ts'
 import { Refusal } from '../ground/router.ts'
+import { sendPush } from '../notifications/push.ts'
 import { isBlockBetween } from '../people/service.ts'
 
 const RING_MS = 45_000
@@ -118,6 +119,15 @@ export function createSwitchboard(ground: Ground) {
     calls.set(callId, call)
     ground.after(ringMs, () => stopRinging(call))
     announce(call, 'invite')
+    for (const other of recipients) {
+      sendPush(ground, other, {
+        title: recordOf(call).caller.name,
+        body: kind === 'video' ? 'تماس تصویری' : 'تماس صوتی',
+        conversationId,
+        conversationType: type,
+        data: { type: 'call.invite' },
+      })
+    }
     return call
   }
 

@@ -2,11 +2,13 @@ import { listOf, Malformed, oneOf, optional, record, text, wholeNumber } from '.
 import type { Ground } from '../ground/ground.ts'
 import { Refusal } from '../ground/router.ts'
 import { type Handler, signal } from '../ground/sockets.ts'
+import { sendPush } from '../notifications/push.ts'
 import { ASSISTANT_UID } from '../people/service.ts'
 import { received, sentAttachments } from './attachments.ts'
 import {
   type ChatStore,
   forbidden,
+  isMutedAt,
   type Member,
   type Message,
   type NewMessage,
@@ -53,6 +55,16 @@ export function createMessages(ground: Ground, store: ChatStore, wire: ChatWire)
     const others = store.membersOf(conversationId).filter(({ uid }) => uid !== senderId)
     for (const connection of connections.of('/notifications', ...others.map(({ uid }) => uid))) {
       connection.send('notification:message', notice)
+    }
+    const { conversationType, senderName, messageText } = notice
+    for (const { uid } of others.filter((member) => !isMutedAt(clock.now(), member))) {
+      sendPush(ground, uid, {
+        title: senderName ?? '',
+        body: messageText,
+        conversationId,
+        conversationType,
+        data: { type: conversationType === 'room' ? 'room.message' : 'chat.message' },
+      })
     }
   }
 

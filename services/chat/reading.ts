@@ -4,7 +4,7 @@ import type { Ground } from '../ground/ground.ts'
 import { route } from '../ground/router.ts'
 import { searchable } from '../ground/search-text.ts'
 import { signal } from '../ground/sockets.ts'
-import type { ChatStore, Member } from './store.ts'
+import { type ChatStore, isMutedAt, type Member } from './store.ts'
 import type { ChatWire } from './wire.ts'
 
 const HOUR_MS = 60 * 60 * 1000
@@ -33,9 +33,9 @@ export function createReading(ground: Ground, store: ChatStore, wire: ChatWire) 
   /** Whoever hides what they have seen learns nothing about others either. */
   const hidesSeen = (uid: string) => !privacyOf(ground, uid).seenVisible
 
-  function muteOf({ isMuted, muteUntil }: Member) {
-    const isOver = muteUntil !== null && muteUntil <= clock.now()
-    const muted = isMuted === 1 && !isOver
+  function muteOf(member: Member) {
+    const { muteUntil } = member
+    const muted = isMutedAt(clock.now(), member)
     return { muted, muteUntil: muted && muteUntil ? new Date(muteUntil).toISOString() : null }
   }
 

@@ -104,6 +104,9 @@ const NEWCOMER = {
 
 export const directId = (...uids: [string, string]) => `c:${uids.sort().join(':')}`
 
+export const isMutedAt = (now: number, { isMuted, muteUntil }: Member) =>
+  isMuted === 1 && (muteUntil === null || muteUntil > now)
+
 export const notFound = () =>
   new Refusal(404, 'There is no such conversation', { code: 'NOT_FOUND' })
 export const forbidden = (message: string) => new Refusal(403, message, { code: 'FORBIDDEN' })

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { createLab, type Lab } from '../lab.ts'
+import { deviceOf } from '../testing/device.ts'
 import { createFakeClock } from '../testing/fake-clock.ts'
 import { ELHAM, MARYAM } from '../testing/people.ts'
 
@@ -86,5 +87,16 @@ it('hands a push once to each device that was registered when it was sent', asyn
   expect(lab.driver.takePushes('fcm new').map(({ data }) => data.type)).toEqual([
     'account.practitioner_rejected',
     'account.practitioner_verified',
+  ])
+
+  const chat = lab.driver.direct(ELHAM, MARYAM)
+  lab.driver.as(ELHAM).send(chat, 'Her own')
+  lab.driver.as(MARYAM).send(chat, 'Hello')
+  await deviceOf(lab, ELHAM).ask('PUT', `/chat-v2/conversations/${chat}/mute`, { duration: '1h' })
+  lab.driver.as(MARYAM).send(chat, 'Muted')
+  lab.driver.onPhone(MARYAM).place(chat)
+  expect(lab.driver.takePushes('fcm new')).toMatchObject([
+    { body: 'Hello', conversationId: chat, data: { type: 'chat.message' } },
+    { conversationId: chat, data: { type: 'call.invite' } },
   ])
 })
