@@ -12,7 +12,11 @@ beforeEach(() => {
   kept.clear()
   vi.stubGlobal('caches', {
     match: async (key: Request) => kept.get(keyOf(key))?.clone(),
-    open: async () => ({ put: async (key: Request, copy: Response) => kept.set(keyOf(key), copy) }),
+    open: async () => ({
+      put: async (key: Request, copy: Response) => kept.set(keyOf(key), copy),
+      keys: async () => [...kept.keys()].map((path) => ({ url: ORIGIN + path })),
+      delete: async (key: Request) => kept.delete(keyOf(key)),
+    }),
   })
 })
 
@@ -56,6 +60,16 @@ test.each([
     expect([...kept.keys()]).toEqual(keys)
   },
 )
+
+test('the oldest files of builds make room, but only when the network can replace them', async () => {
+  const files = Array.from({ length: 1200 }, (_, index) => `/assets/${index}.js`)
+  const lasting = ['/offline.html', '/fonts/a.woff2', '/index.html']
+  for (const path of [...lasting, ...files]) kept.set(path, served('text/plain'))
+  await ask('navigate', '/')
+  expect(kept.size).toBe(1203)
+  await ask('navigate', '/', served('text/html'))
+  expect([...kept.keys()]).toEqual([...lasting, ...files.slice(200)])
+})
 
 test('broken storage costs nothing but the start without a network', async () => {
   const fail = () => Promise.reject(new Error('The disk is full'))

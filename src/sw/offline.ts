@@ -7,6 +7,8 @@ const OFFLINE_URL = '/offline.html'
 /** The key of the last good page, whichever address it came from. */
 const SHELL_URL = '/index.html'
 const PRECACHE_URLS = [OFFLINE_URL, '/fonts/vazirmatn-arabic.woff2', '/fonts/vazirmatn-latin.woff2']
+/** Room for every file of a few builds. */
+const MOST_BUILD_FILES = 1000
 
 interface Fetching {
   request: Request
@@ -49,10 +51,28 @@ function keep(event: Fetching, key: Request | string, response: Response): void 
   event.waitUntil(storing.catch(() => {}))
 }
 
+/** A cache lists its files in the order in which they came. */
+async function surplusBuildFiles(): Promise<Request[]> {
+  const files = await (await caches.open(OFFLINE_CACHE)).keys()
+  return files
+    .filter(({ url }) => new URL(url).pathname.startsWith('/assets/'))
+    .slice(0, -MOST_BUILD_FILES)
+}
+
+async function drop(files: Request[]): Promise<void> {
+  const cache = await caches.open(OFFLINE_CACHE)
+  await Promise.all(files.map((file) => cache.delete(file)))
+}
+
 async function page(event: Fetching, { pathname }: URL): Promise<Response> {
+  const surplus = surplusBuildFiles().catch(() => [])
   try {
     const response = await fetch(event.request)
-    if (isShellResponse(response) && pathname !== OFFLINE_URL) keep(event, SHELL_URL, response)
+    if (isShellResponse(response) && pathname !== OFFLINE_URL) {
+      keep(event, SHELL_URL, response)
+      // Before the page asks for its files, so that it fetches again those that it still needs.
+      await drop(await surplus).catch(() => {})
+    }
     return response
   } catch {
     return (
