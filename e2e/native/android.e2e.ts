@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { sha256Of } from '../../services/testing/fake-shell.ts'
 import { AMIR, ELHAM, MARYAM } from '../../services/testing/people.ts'
+import { answer, callOf, hangUp, keyOf, ringOf } from '../calls/steps.ts'
 import { row, sheet } from '../settings/settings-steps.ts'
 import { composer, messages, openChat, write } from '../shared/chat-steps.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
@@ -130,6 +131,38 @@ test('a sign-out removes the phone, also while its registration is unanswered', 
   arrive()
   expect((await held.response())?.ok()).toBe(true)
   await expect.poll(() => lab.driver.pushSubscriptions(MARYAM)).toEqual([])
+})
+
+test('a call has its notice and the loudspeaker, and back neither ends nor leaves it', async ({
+  page,
+  lab,
+  address,
+}) => {
+  const chat = lab.driver.direct(MARYAM, AMIR)
+  const phone = await inShell(page, address)
+  await openChat(page, lab, MARYAM, chat)
+  const here = page.url()
+  expect(phone.asked('setStatusBarStyle')).toEqual([{ style: 'light' }])
+  expect(phone.asked('setStatusBarColor')).toEqual([{ color: '#FBF8F1' }])
+
+  lab.driver.ringFor(300_000)
+  lab.driver.onPhone(AMIR).place(chat)
+  await expect(ringOf(page)).toBeVisible()
+  await pressBack(page)
+  await answer(page)
+  await expect
+    .poll(() => phone.asked('start'))
+    .toEqual([{ title: 'Call in progress', body: 'Tap to return to Quorel', video: false }])
+  await pressBack(page)
+  await keyOf(page, 'Speaker').click()
+  await expect.poll(() => phone.asked('setSpeaker')).toEqual([{ on: true }])
+  await expect(callOf(page)).toBeVisible()
+  await expect(page).toHaveURL(here)
+
+  await hangUp(page)
+  await expect.poll(() => phone.asked('stop')).toHaveLength(1)
+  await expect.poll(() => phone.asked('setSpeaker')).toEqual([{ on: true }, { on: false }])
+  expect(phone.asked('minimizeApp')).toEqual([])
 })
 
 test('a live update needs its digest, and takes no unsent text away', async ({
