@@ -4,6 +4,7 @@ import { row } from '../settings/settings-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { composer, openChat } from '../shared/chat-steps.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { setPin } from '../shared/lock-steps.ts'
 import { expectAt } from '../shared/sign-in-steps.ts'
 import { deviceOf, withPushService } from './worker-steps.ts'
 
@@ -84,9 +85,6 @@ test.describe('with the permission', () => {
     await composer(page).fill('Half a thought')
 
     const here = new URL(page.url()).pathname
-    await tapReminder(here, here)
-    await expect(composer(page)).toHaveValue('Half a thought')
-
     await send({ type: 'chat.message' })
     const accountIsRead = page.waitForRequest('**/identity/me')
     await send({ type: 'account.practitioner_verified', url: '/settings' })
@@ -99,7 +97,23 @@ test.describe('with the permission', () => {
     await tapReminder('//evil.example/x', '/')
     await tapReminder('/journey', '/journey')
     await tapReminder('javascript:alert(1)', '/')
+    await tapReminder(here, here)
+    await expect(composer(page)).toHaveValue('Half a thought')
     expect(await page.evaluate('window.isSamePage')).toBe(true)
+
+    // The lock would hide a toast, so the system tells; what it shows leaves with the person.
+    await composer(page).clear()
+    await setPin(page, '2580')
+    await page.goto('/settings')
+    await expect(page.getByRole('dialog', { name: /locked/ })).toBeVisible()
+    await send({ type: 'security.signin_new_device' })
+    await send(REMINDER.data)
+    await expect.poll(device.notifications).toHaveLength(2)
+    await page.keyboard.type('2580')
+    await row(page, 'Sign out').click()
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).click()
+    await expectAt(page, '/login')
+    await expect.poll(device.notifications).toEqual([])
   })
 
   test('a closed app shows every push, and a tap leads to the persona that it is for', async ({

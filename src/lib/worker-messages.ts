@@ -2,7 +2,7 @@
 
 import type { PushData } from './push-target.ts'
 
-/** A push has come while the page is visible. */
+/** A push has come while the page is visible. It says on the port whether it can tell of it now. */
 export const PUSH_MESSAGE = 'quorel:push'
 
 /** A notification was tapped. A page that opens its `path` says so on the message's port. */

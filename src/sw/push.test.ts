@@ -10,6 +10,7 @@ afterEach(() => void vi.useRealTimers())
 interface OpenPage {
   visible?: boolean
   answers?: boolean
+  locked?: boolean
   uncontrolled?: boolean
   path?: string
 }
@@ -31,7 +32,7 @@ function browser(...pages: OpenPage[]) {
     postMessage(message, [port]) {
       const { kind, path = '' } = Object(message)
       done.push(`${kind} ${index} ${path}`.trim())
-      if (page.answers) (port as MessagePort).postMessage(true)
+      if (page.answers) (port as MessagePort).postMessage(!page.locked)
       else if (port) void vi.runAllTimersAsync()
     },
     focus: () => spendTap(`focus ${index}`),
@@ -87,7 +88,7 @@ test.each([
 ])(
   'beside a visible page %j makes %i notifications, and else always one',
   async (payload, count) => {
-    const open = browser({}, { visible: true, uncontrolled: true })
+    const open = browser({}, { visible: true, uncontrolled: true, answers: true })
     await open.push(payload)
     expect(open.shown).toHaveLength(count)
     expect(open.done).toEqual(['quorel:push 1'])
@@ -98,6 +99,16 @@ test.each([
     expect(away.done).toEqual([])
   },
 )
+
+test.each<[string, OpenPage[], number]>([
+  ['is locked', [{ answers: true, locked: true }], 1],
+  ['does not listen', [{}], 1],
+  ['is locked, beside an open one', [{ answers: true, locked: true }, { answers: true }], 0],
+])('a visible page that %s leaves a warning to the system: %#', async (_what, pages, count) => {
+  const { push, shown } = browser(...pages.map((page) => ({ ...page, visible: true })))
+  await push({ data: { type: 'security.signin_new_device' } })
+  expect(shown).toHaveLength(count)
+})
 
 const HOSTILE = [
   '//evil.example',

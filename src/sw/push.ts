@@ -70,8 +70,9 @@ export async function receivePush(scope: PushScope, text = ''): Promise<void> {
   const { title, ...options } = notificationOf(text)
   const { data } = options
   const visible = (await appWindows(scope)).filter((page) => page.visibilityState === 'visible')
-  for (const page of visible) page.postMessage({ kind: PUSH_MESSAGE, data }, [])
-  if (visible.length > 0 && isReportedByPages(data)) return
+  // A visible page may be locked, signed out, still loading, or the offline page.
+  const answers = visible.map((page) => isAnswered(page, { kind: PUSH_MESSAGE, data }, WAKING_MS))
+  if (isReportedByPages(data) && (await Promise.all(answers)).includes(true)) return
   await scope.registration.showNotification(title, options)
 }
 
@@ -93,7 +94,7 @@ function isAnswered(page: AppWindow, message: object, patienceMs: number): Promi
       resolve(answered)
     }
     const timer = setTimeout(() => end(false), patienceMs)
-    port1.onmessage = () => end(true)
+    port1.onmessage = ({ data }) => end(data === true)
     page.postMessage(message, [port2])
   })
 }

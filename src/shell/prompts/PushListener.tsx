@@ -1,7 +1,9 @@
 import i18next from 'i18next'
 import { useEffect } from 'react'
 import { invalidateIdentityOnPush } from '#core/cache/identity.ts'
+import { isInSight } from '#core/lock/in-sight.ts'
 import { shellNavigate } from '#core/navigation/shell-navigation.ts'
+import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { fieldsOf, textOf } from '#lib/readers.ts'
 import { OPEN_MESSAGE } from '#lib/worker-messages.ts'
@@ -10,9 +12,13 @@ import { pushToastFor, unwrapPushMessage } from './push-toasts.ts'
 
 function showPush(message: MessageEvent): void {
   const data = unwrapPushMessage(message.data)
+  if (data === null) return
   invalidateIdentityOnPush(data)
   const rule = pushToastFor(data)
-  if (!rule) return
+  // Under the lock a call rings and a message waits in its chat, but a toast would pass unseen.
+  const isReported = !rule || isInSight()
+  message.ports[0]?.postMessage(isReported)
+  if (!rule || !isReported) return
   toast(i18next.t(rule.titleKey), {
     description: i18next.t(rule.bodyKey),
     action: { label: i18next.t('pushToast.open'), onClick: () => shellNavigate(rule.path) },
@@ -27,6 +33,12 @@ function openTapped(message: MessageEvent): void {
   invalidateIdentityOnPush(data)
   shellNavigate(textOf(path))
 }
+
+// They quote messages and name children, and a tap would lead the next person to their pages.
+onSignOut('storage', async () => {
+  const registration = await navigator.serviceWorker?.getRegistration('/')
+  for (const shown of (await registration?.getNotifications?.()) ?? []) shown.close()
+})
 
 function useWorkerMessages(listener: (message: MessageEvent) => void): void {
   const isSignedIn = useAuthStore((state) => state.isAuthenticated)
