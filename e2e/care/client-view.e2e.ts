@@ -179,6 +179,7 @@ test('access is only what the family gave, and ends under an open form when they
   care.revoke(ELHAM, MARYAM)
   care.connect(ELHAM, MARYAM, { level: 'read', branches: [BRANCH] })
   await page.goto(address + stepQuery(NEXT))
+  await sheet.waitFor()
   await expect(sheet).toContainText('confirming this step is not yours to do')
   await expect(button(sheet, /^(Note|I confirm|Give a task|I've seen it|Add to.*)$/)).toHaveText([
     'Note',
