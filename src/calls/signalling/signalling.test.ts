@@ -126,6 +126,7 @@ describe('a call that rings', () => {
     await me.hear('call:invite', callOf('others', 'bob', 'ann'))
     expect(state()).toMatchObject({ incoming: null, outgoing: null })
     await me.hear('call:invite', bobs)
+    expect(me.invalidateActiveCall).toHaveBeenCalledWith('chat-bobs')
     await vi.advanceTimersByTimeAsync(RING_MS - 1)
     expect(me.isRinging()).toBe(true)
     await vi.advanceTimersByTimeAsync(1)
@@ -318,6 +319,44 @@ describe('a call that is placed', () => {
     expect(state().ending?.kind).toBe(kind)
     expect(state().outgoing).toEqual({ call: null, state: 'failed', error: reason })
     expect(me.say.notPlaced).toHaveBeenCalledWith(reason)
+  })
+
+  test('gives way to the call that the other side placed in the same moment', async () => {
+    me.client.inviteCall.mockImplementation(async () => {
+      await me.hear('call:invite', { ...bobs, conversationId: 'chat-mine' })
+      throw refusal(409)
+    })
+    await me.place()
+    expect(state()).toMatchObject({ incoming: { callId: 'bobs' }, outgoing: null, ending: null })
+    expect(me.say.notPlaced).not.toHaveBeenCalled()
+  })
+
+  test('does not end a call that was answered while the service took its time', async () => {
+    const invited = later<{ call: CallRecord; turn: null }>()
+    me.client.inviteCall.mockReturnValue(invited.promise)
+    const placed = me.place()
+    await settle()
+    await me.calls.accept(groups)
+    invited.answer({ call: me.mine, turn: null })
+    await placed
+    expect(state()).toMatchObject({ activeSession: { call: groups }, outgoing: null })
+    expect(me.client.cancelCall).toHaveBeenCalledWith('mine')
+  })
+
+  test('does not ring on at the other side when only the answer of the service was lost', async () => {
+    me.client.inviteCall.mockImplementation(async () => {
+      await me.hear('call:invite', me.mine)
+      throw NO_ANSWER
+    })
+    await me.place()
+    expect(me.client.cancelCall).toHaveBeenCalledWith('mine')
+    expect(state()).toMatchObject({ outgoing: { state: 'failed' }, ending: { kind: 'failed' } })
+  })
+
+  test('does not ring for ever when its invitation is heard after its end', async () => {
+    await me.hear('call:cancelled', me.mine)
+    await me.hear('call:invite', me.mine)
+    expect(state().outgoing).toBeNull()
   })
 
   test("shows on the caller's other device, which leaves the chat alone", async () => {

@@ -58,6 +58,8 @@ export function createCallSignalling(page: CallPage) {
 
   const handlers: Record<string, (call: CallRecord, event: Fields) => void> = {
     'call:invite'(call) {
+      if (session.isOver(call.callId)) return
+      page.invalidateActiveCall(call.conversationId)
       if (isCallRecipient(call, page.userId())) return incoming.present(call)
       const isKnown = state().outgoing?.call?.callId === call.callId
       if (isMe(call.caller?.uid) && !isKnown) state().setOutgoing({ call, state: 'ringing' })
@@ -148,11 +150,19 @@ export function createCallSignalling(page: CallPage) {
     page.endOtherSessions()
   }
 
+  async function cancelOutgoing(): Promise<void> {
+    const call = state().outgoing?.call
+    if (placing) placing.isCancelled = true
+    if (call) await session.cancel(call)
+    else state().setOutgoing(null)
+  }
+
   /** Enters somebody's call, or returns to one's own. Fails when it cannot be joined. */
   async function join(call: CallRecord): Promise<void> {
     const startedIn = epoch
     const isOwn = isMe(call.caller?.uid)
     incoming.silence(call.callId)
+    if (placing) void cancelOutgoing()
     await makeRoom()
     if (startedIn !== epoch) return
     const answer = isOwn ? null : await client.acceptCall(call.callId)
@@ -176,6 +186,14 @@ export function createCallSignalling(page: CallPage) {
 
   function noteNotPlaced({ conversationId, kind: callKind }: CallRequest, failure: unknown): void {
     const kind = statusOf(failure) === 409 ? 'busy' : isOutage(failure) && 'failed'
+    if (kind === 'busy' && state().incoming?.conversationId === conversationId) {
+      // They are busy with ringing this very person.
+      state().setOutgoing(null)
+      return
+    }
+    // Only the answer was lost: the other side would take a call in which nobody is.
+    const heard = state().outgoing?.call
+    if (kind === 'failed' && heard?.conversationId === conversationId) void session.cancel(heard)
     if (kind) state().setEnding({ kind, conversationId, callKind, durationMs: 0 })
     const error = serverCodeOf(failure, ['message']) ?? undefined
     state().setOutgoing({ call: null, state: 'failed', error })
@@ -225,6 +243,7 @@ export function createCallSignalling(page: CallPage) {
     place,
     accept,
     join,
+    cancelOutgoing,
     useReplies,
     hangUp: session.hangUp,
     endAsLost: () => session.end('lost'),
@@ -232,13 +251,6 @@ export function createCallSignalling(page: CallPage) {
     async decline({ callId }: CallRecord): Promise<void> {
       incoming.silence(callId)
       await client.declineCall(callId).catch(() => undefined)
-    },
-
-    async cancelOutgoing(): Promise<void> {
-      const call = state().outgoing?.call
-      if (placing) placing.isCancelled = true
-      if (call) await session.cancel(call)
-      else state().setOutgoing(null)
     },
 
     /** For a call that an address carries along. One that was left does not begin again. */
