@@ -1,4 +1,5 @@
 import type { Config } from 'tailwindcss'
+import type { PluginAPI } from 'tailwindcss/types/config.js'
 
 /** Every utility reads a token of src/ui/tokens.css; there is no other colour, size or shadow. */
 const token = (name: string) => `var(--qu-${name})`
@@ -82,4 +83,9 @@ export default {
       maxHeight: { screen: token('viewport-h') },
     },
   },
+  plugins: [
+    // A phone on its side.
+    ({ addVariant }: PluginAPI) =>
+      addVariant('sideways', '@media (orientation: landscape) and (max-height: 560px)'),
+  ],
 } satisfies Config

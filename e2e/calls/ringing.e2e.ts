@@ -21,6 +21,7 @@ test('a locked app hides who calls, and a call whose screen cannot be fetched ca
   await asksForScreen
   await expect(page.getByRole('dialog', { name: /locked/ })).toBeVisible()
   await expect(page.locator('[aria-label^="Incoming"]')).toHaveCount(0)
+  await expect(page.getByText('Incoming call — unlock to answer')).toBeVisible()
   await page.keyboard.type('2580')
 
   await answer(page)

@@ -21,7 +21,9 @@ import { MediaPermissionDialog } from './MediaPermissionDialog.tsx'
 export function IncomingCallScreen() {
   const call = useCallStore((store) => store.incoming)
   const isLocked = useAppLockStore((store) => store.locked)
-  return call && !isLocked && <RingingCall key={call.callId} call={call} />
+  // What opens last lies on top: the ring opens anew when a call's screen has come after it.
+  const below = useCallStore((it) => it.sessionView === 'full' && it.activeSession?.call.callId)
+  return call && !isLocked && <RingingCall key={`${call.callId} ${below}`} call={call} />
 }
 
 function RingingCall({ call }: { call: CallRecord }) {
@@ -49,11 +51,16 @@ function RingingCall({ call }: { call: CallRecord }) {
   return (
     <>
       <CallSurface role="alertdialog" aria-label={label}>
-        <div className="flex flex-1 flex-col items-center justify-center px-gutter pb-6 pt-[calc(var(--qu-safe-top)+4rem)] text-center">
-          <CallFace name={name} size={128} isRinging className="mb-[min(5.5rem,10vh)]" />
+        <div className="flex flex-1 flex-col items-center justify-center px-gutter pb-6 pt-[calc(var(--qu-safe-top)+4rem)] text-center sideways:pt-8">
+          <CallFace
+            name={name}
+            size={128}
+            isRinging
+            className="mb-[min(5.5rem,10vh)] sideways:hidden"
+          />
           <h2
             {...restingFocus}
-            className="text-hero font-bold outline-none [overflow-wrap:anywhere]"
+            className="line-clamp-2 text-hero font-bold outline-none [overflow-wrap:anywhere]"
           >
             <bdi>{name}</bdi>
           </h2>
@@ -66,7 +73,7 @@ function RingingCall({ call }: { call: CallRecord }) {
             )}
           </p>
         </div>
-        <div className="flex justify-center gap-20 pb-[calc(var(--qu-safe-bottom)+2.75rem)]">
+        <div className="flex justify-center gap-20 pb-[calc(var(--qu-safe-bottom)+2.75rem)] sideways:pb-6">
           <CallKey
             Icon={Phone}
             look="end"

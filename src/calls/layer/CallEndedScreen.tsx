@@ -71,10 +71,10 @@ export function CallEndedScreen({ ending }: { ending: CallEnding }) {
       onFocus={({ relatedTarget, currentTarget }) => {
         if (currentTarget.contains(relatedTarget)) touch()
       }}
-      className="items-center px-gutter py-10 text-center"
+      className="items-center px-gutter py-10 text-center sideways:py-4"
     >
       <div className="my-auto flex w-full max-w-[20rem] flex-col items-center gap-2">
-        <span className="mb-4 grid size-20 place-items-center rounded-pill bg-live-pill">
+        <span className="mb-4 grid size-20 place-items-center rounded-pill bg-live-pill sideways:hidden">
           <PhoneOff aria-hidden="true" size={32} />
         </span>
         <h2 className="text-title font-bold">{t(title)}</h2>
@@ -84,7 +84,13 @@ export function CallEndedScreen({ ending }: { ending: CallEnding }) {
             {t('ended.duration')} · <bdi dir="ltr">{formatDuration(durationMs, i18n.language)}</bdi>
           </p>
         )}
-        <AppButton variant="primary" size="lg" block className="mt-8" onClick={callAgain}>
+        <AppButton
+          variant="primary"
+          size="lg"
+          block
+          className="mt-8 sideways:mt-2"
+          onClick={callAgain}
+        >
           {t('ended.callAgain')}
         </AppButton>
         <AppButton

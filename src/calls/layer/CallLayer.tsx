@@ -1,8 +1,11 @@
+import { Phone } from 'lucide-react'
 import { useEffect } from 'react'
+import { createPortal } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { provideCalls } from '#core/live/call-slot.ts'
 import { useCallStore } from '#core/live/call-store.ts'
+import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { announce } from '#ui/announcer/announce.ts'
 import { useLatest } from '#ui/use-latest.ts'
 import { IncomingCallScreen } from '../alerts/IncomingCallScreen.tsx'
@@ -27,8 +30,31 @@ export function CallLayer() {
       <CallAnnouncer />
       <CallSessionLayer />
       <IncomingCallScreen />
+      <CoveredCallSign />
       <OutgoingCallToast className="fixed inset-x-0 top-[calc(var(--qu-safe-top)+0.75rem)] z-float mx-auto" />
     </>
+  )
+}
+
+/** Neither the lock nor another call may hide that a microphone is open, or why the device rings. */
+function CoveredCallSign() {
+  const { t } = useTranslation('calls')
+  const isLocked = useAppLockStore((store) => store.locked)
+  const isRinging = useCallStore((store) => store.incoming !== null)
+  const running = useCallStore((store) => store.activeSession?.call)
+  const news = [
+    running &&
+      (isLocked || isRinging) &&
+      t(running.kind === 'video' ? 'session.videoInProgress' : 'session.voiceInProgress'),
+    isLocked && isRinging && t('incoming.unlockToAnswer'),
+  ].filter(Boolean)
+  if (news.length === 0) return null
+  return createPortal(
+    <p className="pointer-events-none fixed inset-x-0 top-0 z-[calc(var(--qu-z-lock)+1)] flex items-center justify-center gap-2 bg-own px-gutter pb-1 pt-[calc(var(--qu-safe-top)+0.25rem)] text-caption font-semibold text-on-dark">
+      <Phone aria-hidden="true" size={14} className="flex-none" />
+      {news.join(' · ')}
+    </p>,
+    document.body,
   )
 }
 

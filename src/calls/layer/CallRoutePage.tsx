@@ -6,11 +6,13 @@ import { useCallStore } from '#core/live/call-store.ts'
 import type { CallRecord } from '#core/records/call.ts'
 import { fieldsOf, oneOf } from '#lib/readers.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
 import { StatePanel } from '#ui/status/StatePanel.tsx'
-import { fetchActiveCall } from '../calls-client.ts'
+import { readActiveCall } from '../calls-client.ts'
 import { asCallRecord } from '../records.ts'
 import { askToEndOtherSessions } from '../session/owner.ts'
 import { calls } from '../signalling/page-calls.ts'
+import { isOutage } from '../signalling/signalling.ts'
 import { chatPathOf } from './start-outgoing-call.ts'
 
 /** Shows no call itself: it brings one forward, or offers to join it, and gives way to the chat. */
@@ -42,25 +44,31 @@ function carriedBy(navigationState: unknown) {
   return call && role && { call, role }
 }
 
+/** Only the service can say that a call is over: somebody may be waiting in it. */
+const offerAfter = (failure: unknown) => (isOutage(failure) ? ('unknown' as const) : null)
+
 function CallOffer({ conversationId }: { conversationId: string }) {
   const { t } = useTranslation('calls')
   const navigate = useNavigate()
   /** Undefined until the service has been asked. */
-  const [offer, setOffer] = useState<CallRecord | null>()
+  const [offer, setOffer] = useState<CallRecord | null | 'unknown'>()
   const [joining, setJoining] = useState(false)
 
   useEffect(() => {
+    if (offer !== undefined) return
     let isWanted = true
-    void fetchActiveCall(conversationId).then((call) => isWanted && setOffer(call))
+    void readActiveCall(conversationId)
+      .catch(offerAfter)
+      .then((call) => isWanted && setOffer(call))
     return () => {
       isWanted = false
     }
-  }, [conversationId])
+  }, [conversationId, offer])
 
   async function join(call: CallRecord) {
     if (!(await askToEndOtherSessions(call.callId))) return
     setJoining(true)
-    await calls.join(call).catch(() => setOffer(null))
+    await calls.join(call).catch((failure) => setOffer(offerAfter(failure)))
     setJoining(false)
   }
 
@@ -69,6 +77,14 @@ function CallOffer({ conversationId }: { conversationId: string }) {
       <Centred>
         <p className="text-text-muted">{t('session.checking')}</p>
       </Centred>
+    )
+  }
+  if (offer === 'unknown') {
+    return (
+      <LoadFailedPanel
+        title={t('session.errors.connectionProblem')}
+        onRetry={() => setOffer(undefined)}
+      />
     )
   }
   if (offer === null) {

@@ -66,7 +66,7 @@ export function DirectCallScreen({ session }: { session: ActiveCallSession }) {
         )}
       </CallTop>
 
-      <div className="relative flex flex-1 flex-col items-center justify-center px-gutter py-4 text-center">
+      <div className="relative flex flex-1 flex-col items-center justify-center px-gutter py-4 text-center sideways:justify-start sideways:py-0">
         {!hasPicture && (
           <>
             <CallFace
@@ -74,9 +74,9 @@ export function DirectCallScreen({ session }: { session: ActiveCallSession }) {
               size={128}
               isRinging={!present}
               isSpeaking={peerSpeaks}
-              className={present ? 'mb-8' : 'mb-[min(5.5rem,8vh)]'}
+              className={`sideways:hidden ${present ? 'mb-8' : 'mb-[min(5.5rem,8vh)]'}`}
             />
-            <h2 className="relative text-hero font-bold [overflow-wrap:anywhere]">
+            <h2 className="relative line-clamp-2 text-hero font-bold [overflow-wrap:anywhere]">
               <bdi>{name}</bdi>
             </h2>
             <p className="mt-1 flex items-center gap-2 text-lead text-live-text">
@@ -102,7 +102,7 @@ export function DirectCallScreen({ session }: { session: ActiveCallSession }) {
         <SelfView root={root} stream={room.localStream} isSpeaking={iSpeak} />
       )}
 
-      <div className="relative mx-auto flex w-full max-w-[26rem] flex-col gap-2 px-gutter pb-2 empty:hidden">
+      <div className="relative mx-auto flex w-full max-w-[26rem] flex-col gap-2 px-gutter pb-2 empty:hidden sideways:absolute sideways:inset-x-0 sideways:bottom-[calc(var(--qu-safe-bottom)+6.25rem)]">
         <CallProblem problem={room.problem} />
         <UpgradeCard upgrade={upgrade} />
         <SurfaceToastView toast={surfaceToast} />
@@ -115,7 +115,7 @@ export function DirectCallScreen({ session }: { session: ActiveCallSession }) {
       </div>
 
       <div
-        className={`relative mx-auto grid w-full max-w-[26rem] justify-items-center gap-3 rounded-t-sheet pb-[calc(var(--qu-safe-bottom)+1rem)] pt-4 ${
+        className={`relative mx-auto grid w-full max-w-[26rem] justify-items-center gap-3 rounded-t-sheet pb-[calc(var(--qu-safe-bottom)+1rem)] pt-4 sideways:flex sideways:items-end sideways:justify-center sideways:gap-2 sideways:pb-[calc(var(--qu-safe-bottom)+0.5rem)] sideways:pt-2 ${
           hasPicture ? 'bg-call-glass' : ''
         }`}
       >
@@ -179,7 +179,7 @@ function SelfView({ root, stream, isSpeaking }: SelfViewProps) {
     <div
       {...handlers}
       style={style}
-      className={`absolute h-32 w-[5.75rem] overflow-hidden rounded-card border-2 bg-call-voice shadow-float ${
+      className={`absolute overflow-hidden rounded-card border-2 bg-call-voice shadow-float ${
         isSpeaking ? 'border-call-speaking' : 'border-on-dark'
       }`}
     >

@@ -63,7 +63,7 @@ export function GroupCallScreen({ session }: { session: ActiveCallSession }) {
       <div
         // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll it.
         tabIndex={0}
-        className="flex min-h-0 flex-1 flex-col items-center overflow-y-auto px-gutter py-4 -outline-offset-2 [&>*]:my-auto"
+        className="flex min-h-0 flex-1 flex-col items-center overflow-y-auto px-gutter py-4 -outline-offset-2 sideways:py-2 [&>*]:my-auto"
       >
         {connectedAt === null ? (
           <WaitingList tiles={others} />
@@ -74,7 +74,7 @@ export function GroupCallScreen({ session }: { session: ActiveCallSession }) {
       <div className="mx-auto w-full max-w-[26rem] px-gutter">
         <CallProblem problem={room.problem} />
       </div>
-      <div className="flex justify-center gap-2 pb-[calc(var(--qu-safe-bottom)+1rem)] pt-4">
+      <div className="flex justify-center gap-2 pb-[calc(var(--qu-safe-bottom)+1rem)] pt-4 sideways:pb-[calc(var(--qu-safe-bottom)+0.5rem)] sideways:pt-2">
         <MicKey room={room} caption={t(room.isMuted ? 'session.unmute' : 'session.mute')} />
         {isVideo && <CameraKey room={room} caption={t('session.camera')} />}
         <EndKey isCancel={isWaiting(session)} onClick={() => void calls.hangUp()} />

@@ -22,6 +22,10 @@ const tileClass = ({ state }: Tile) =>
     state === 'joined' ? '' : 'opacity-[0.62]'
   }`
 
+/** Between the title and the keys there is room for one row of whole faces. */
+const sidewaysClass =
+  'sideways:!max-w-none sideways:!grid-cols-[repeat(auto-fit,9.5rem)] sideways:justify-center'
+
 /** Dimmed with its tile, a tinted face could no longer be read. */
 const AWAY_COLOURS = { background: 'var(--qu-call-glass)', color: 'var(--qu-on-dark)' }
 
@@ -58,25 +62,29 @@ export function VideoTiles({ tiles }: { tiles: readonly Tile[] }) {
   return (
     <ul
       style={{ ...style, gridTemplateColumns: `repeat(${columns}, minmax(0, 1fr))` }}
-      className="grid w-full"
+      className={`grid w-full ${sidewaysClass}`}
     >
       {tiles.map((tile) => (
-        <GroupVideoTile key={tile.userId} tile={tile} faceSize={columns > 2 ? 36 : 64} />
+        <GroupVideoTile key={tile.userId} tile={tile} columns={columns} />
       ))}
     </ul>
   )
 }
 
-function GroupVideoTile({ tile, faceSize }: { tile: Tile; faceSize: number }) {
+function GroupVideoTile({ tile, columns }: { tile: Tile; columns: number }) {
   const { userId, name, picture, isSelf, isSpeaking } = tile
+  // A quarter of a phone's width has no room for both a face and words.
+  const isCrowded = columns > 3 && tile.state !== 'joined'
   return (
     <li className={tileClass(tile)}>
       {picture && isSelf && <SelfVideo stream={picture} />}
       {picture && !isSelf && <RemoteVideoFill userId={userId} stream={picture} />}
       {!picture && (
-        <div className="mb-8 grid justify-items-center gap-1">
-          <TileFace tile={tile} size={faceSize} />
-          <Answer state={tile.state} className="!text-micro" />
+        <div className="mb-8 grid justify-items-center gap-1 px-1">
+          <div className={isCrowded ? 'hidden small:block' : ''}>
+            <TileFace tile={tile} size={columns > 2 ? 36 : 64} />
+          </div>
+          <Answer state={tile.state} className="text-center !text-micro !leading-tight" />
         </div>
       )}
       <div className="absolute inset-x-2 bottom-2 flex">
@@ -94,7 +102,7 @@ function GroupVideoTile({ tile, faceSize }: { tile: Tile; faceSize: number }) {
 
 export function VoiceTiles({ tiles }: { tiles: readonly Tile[] }) {
   return (
-    <ul className="grid w-full max-w-[24rem] grid-cols-2 gap-2.5">
+    <ul className={`grid w-full max-w-[24rem] grid-cols-2 gap-2.5 ${sidewaysClass}`}>
       {tiles.map((tile) => (
         <GroupVoiceTile key={tile.userId} {...tile} />
       ))}

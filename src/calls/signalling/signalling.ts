@@ -29,7 +29,7 @@ interface Reply {
 }
 
 /** No answer, or one that says the fault is the service's. */
-const isOutage = (failure: unknown) => (statusOf(failure) ?? 500) >= 500
+export const isOutage = (failure: unknown) => (statusOf(failure) ?? 500) >= 500
 
 /** Places and answers calls, and follows what the service says of them. */
 export function createCallSignalling(page: CallPage) {

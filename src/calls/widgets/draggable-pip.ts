@@ -8,6 +8,7 @@ import {
 } from 'react'
 import {
   clampPipPosition,
+  PIP_SIZE,
   type PipCorner,
   type Position,
   pipCornerFor,
@@ -73,6 +74,7 @@ export function useDraggablePip(root: RefObject<HTMLElement | null>, isRtl: bool
   }
 
   const style: CSSProperties = {
+    ...PIP_SIZE,
     ...(position ?? pipCornerStyle(corner)),
     transition: dragging ? 'none' : 'left var(--qu-base) ease-out, top var(--qu-base) ease-out',
     cursor: dragging ? 'grabbing' : 'grab',

@@ -12,8 +12,9 @@ export interface Position {
   top: number
 }
 
-/** Clear of the bar above and of the controls below. */
+/** Clear of the bar above and of the controls below. Where both don't fit, the bar's holds. */
 const MARGIN = { top: 76, bottom: 240, side: 16 }
+export const PIP_SIZE: Size = { width: 92, height: 128 }
 
 const isTop = (corner: PipCorner) => corner.startsWith('top')
 const isEnd = (corner: PipCorner) => corner.endsWith('end')
@@ -30,16 +31,18 @@ export function pipCornerPosition(
   view: Size,
   isRtl: boolean,
 ): Position {
+  const lowest = Math.max(MARGIN.top, container.height - MARGIN.bottom - view.height)
   return {
     left: isEnd(corner) !== isRtl ? container.width - MARGIN.side - view.width : MARGIN.side,
-    top: isTop(corner) ? MARGIN.top : container.height - MARGIN.bottom - view.height,
+    top: isTop(corner) ? MARGIN.top : lowest,
   }
 }
 
 /** The same place, for a container of any size. */
 export function pipCornerStyle(corner: PipCorner): CSSProperties {
+  const lowest = `max(${MARGIN.top}px, 100% - ${MARGIN.bottom + PIP_SIZE.height}px)`
   return {
-    ...(isTop(corner) ? { top: MARGIN.top } : { bottom: MARGIN.bottom }),
+    top: isTop(corner) ? MARGIN.top : lowest,
     [isEnd(corner) ? 'insetInlineEnd' : 'insetInlineStart']: MARGIN.side,
   }
 }

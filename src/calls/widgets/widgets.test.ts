@@ -23,6 +23,10 @@ test.each([
   expect(pipCornerPosition(nearest, PHONE, VIEW, isRtl)).toEqual(place)
 })
 
+test('on a phone on its side, a lower corner still lies below the bar', () => {
+  expect(pipCornerPosition('bottom-end', { width: 740, height: 340 }, VIEW, false).top).toBe(76)
+})
+
 test('a view cannot be dragged off the screen, even one that is too small for it', () => {
   expect(clampPipPosition({ left: 999, top: -5 }, PHONE, VIEW)).toEqual({ left: 298, top: 0 })
   expect(clampPipPosition({ left: 9, top: 9 }, VIEW, PHONE)).toEqual({ left: 0, top: 0 })

@@ -9,6 +9,7 @@ export default {
     decline: 'Decline',
     ariaAccept: 'Accept call',
     ariaDecline: 'Decline call',
+    unlockToAnswer: 'Incoming call — unlock to answer',
     answeredElsewhere:
       'You answered this call on another device. It continues there — you can join from the call card in the chat.',
   },

@@ -1,0 +1,48 @@
+import { AMIR, MARYAM, PARVIN } from '../../services/testing/people.ts'
+import { expect, test } from '../shared/fixtures.ts'
+import { atPhone, callOf, keepSummary, keyOf, ringOf } from './steps.ts'
+
+test('on a phone on its side, a ring stays in reach above a call that begins or ends under it', async ({
+  page,
+  lab,
+}) => {
+  const chat = lab.driver.direct(AMIR, MARYAM)
+  const group = lab.driver.group('همراهان نیکا')
+  const parvin = lab.driver.onPhone(PARVIN)
+  const decline = ringOf(page).getByRole('button', { name: 'Decline call' })
+  const sign = page.getByText('Voice call in progress')
+  await page.setViewportSize({ width: 740, height: 340 })
+  await atPhone(page, lab, MARYAM, chat)
+  lab.driver.ringFor(300_000)
+
+  await page.route('**/calls/invite', async (route) => {
+    parvin.place(group)
+    await ringOf(page).waitFor()
+    await route.continue()
+  })
+  await page.getByRole('button', { name: 'Voice call' }).click()
+  await expect(sign).toBeVisible()
+  await expect(decline).toBeInViewport({ ratio: 1 })
+  await decline.click()
+  await expect(callOf(page)).toContainText('Ringing…')
+  await expect(keyOf(page, 'Cancel call')).toBeInViewport({ ratio: 1 })
+  await expect(sign).toBeHidden()
+
+  parvin.hangUp(lab.driver.callIn(group)?.callId ?? '')
+  parvin.place(group)
+  await expect(sign).toBeVisible()
+  const summary = await keepSummary(page)
+  lab.driver.onPhone(AMIR).decline(lab.driver.callIn(chat)?.callId ?? '')
+  await expect(sign).toBeHidden()
+  await decline.click()
+  await expect(summary).toContainText('Call declined')
+
+  await test.step('a call that could not be asked for is not said to have ended', async () => {
+    await page.route('**/calls/active/*', (route) => route.abort())
+    await page.goto(`/call/${group}`)
+    await expect(page.getByText('Connection problem.')).toBeVisible()
+    await page.unroute('**/calls/active/*')
+    await page.getByRole('button', { name: 'Try again' }).click()
+    await expect(page.getByRole('button', { name: 'Join call' })).toBeVisible()
+  })
+})
