@@ -61,7 +61,8 @@ export function createCareConnections(ground: Ground) {
     const level = LEVELS.find((one) => active.some((each) => each.level === one))
     const seesAll = active.some(({ branches }) => branches.length === 0)
     const branches = seesAll ? null : [...new Set(active.flatMap((each) => each.branches))]
-    if (level) access.grant(childRef, uid, { level, branches })
+    const label = active.find((each) => each.label)?.label
+    if (level) access.grant(childRef, uid, { level, branches, label })
     else access.withdraw(childRef, uid)
     return connection
   }

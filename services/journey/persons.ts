@@ -8,11 +8,11 @@ const FURTHEST_ZONE_MS = 14 * 60 * 60 * 1000
 
 type NewPerson = Pick<Person, 'firstName' | 'lastName' | 'dateOfBirth' | 'sex'>
 
-export const abilitiesOf = ({ talks, talksAt }: Person) => ({
-  talks,
+export const abilitiesOf = ({ talks, talksAt, talksOnPath }: Person) => ({
+  talks: talksOnPath ?? talks,
   helpNeeded: null,
   recordedAt: talksAt,
-  talksRecordedBy: talks ? 'family' : undefined,
+  talksRecordedBy: talksOnPath ? 'skills' : talks ? 'family' : undefined,
 })
 
 /** The children: one for an account, and several guardians for a child. */
@@ -75,7 +75,8 @@ export function createPersons(ground: Ground) {
         const before = store.ownChild(caller, params.id)
         checkBorn(body.dateOfBirth)
         const talksAt = body.talks && store.now()
-        const person = store.change('persons', before, { ...body, talksAt })
+        const talksOnPath = body.talks ? null : undefined
+        const person = store.change('persons', before, { ...body, talksAt, talksOnPath })
         return { ...describe(person), abilities: abilitiesOf(person) }
       },
     ),

@@ -6,7 +6,7 @@ import { type Caller, Refusal } from '../ground/router.ts'
 export const journeySchema = `
   CREATE TABLE persons (
     id TEXT PRIMARY KEY, firstName TEXT, lastName TEXT, dateOfBirth TEXT, sex TEXT, talks TEXT,
-    talksAt TEXT, noMedicationAt TEXT, noMedicationBy TEXT, createdAt TEXT
+    talksAt TEXT, talksOnPath TEXT, noMedicationAt TEXT, noMedicationBy TEXT, createdAt TEXT
   ) STRICT;
   CREATE TABLE guardians (uid TEXT PRIMARY KEY, personId TEXT) STRICT;
   CREATE TABLE profileItems (
@@ -41,6 +41,8 @@ export interface Person {
   sex: 'boy' | 'girl'
   talks: string | null
   talksAt: string | null
+  /** What the skills service has found since the family last said it. */
+  talksOnPath: string | null
   noMedicationAt: string | null
   noMedicationBy: string | null
   createdAt: string

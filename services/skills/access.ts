@@ -10,7 +10,7 @@ const PREFIX = 'journey:'
 export const accessSchema = `
   CREATE TABLE skillsProfiles (id TEXT PRIMARY KEY, personId TEXT UNIQUE) STRICT;
   CREATE TABLE skillsGrants (
-    childRef TEXT, uid TEXT, level TEXT, branches TEXT, PRIMARY KEY (childRef, uid)
+    childRef TEXT, uid TEXT, level TEXT, branches TEXT, label TEXT, PRIMARY KEY (childRef, uid)
   ) STRICT;
 `
 
@@ -18,6 +18,8 @@ export interface Grant {
   level: 'confirm' | 'log' | 'read'
   /** Null is every branch, and the empty list is none. */
   branches: readonly string[] | null
+  /** What the family calls them in the entries they write. */
+  label?: string | null
 }
 
 export type Rights =
@@ -76,12 +78,12 @@ export function createSkillsAccess(ground: Ground) {
   }
 
   function grantOf(childRef: string, uid: string): Grant | undefined {
-    const row = db.get<{ level: Grant['level']; branches: string }>(
-      'SELECT level, branches FROM skillsGrants WHERE childRef = ? AND uid = ?',
+    const row = db.get<Omit<Grant, 'branches'> & { branches: string }>(
+      'SELECT level, branches, label FROM skillsGrants WHERE childRef = ? AND uid = ?',
       childRef,
       uid,
     )
-    return row && { level: row.level, branches: JSON.parse(row.branches) }
+    return row && { ...row, branches: JSON.parse(row.branches) }
   }
 
   /** Each persona has its own: a therapist who is a mother too does not find her child at work. */
@@ -117,9 +119,9 @@ export function createSkillsAccess(ground: Ground) {
     rightsOf,
 
     /** Replaces what this practitioner was granted before. */
-    grant(childRef: string, uid: string, { level, branches }: Grant): void {
+    grant(childRef: string, uid: string, { level, branches, label = null }: Grant): void {
       profileOf(childRef)
-      db.put('skillsGrants', { childRef, uid, level, branches: JSON.stringify(branches) })
+      db.put('skillsGrants', { childRef, uid, level, branches: JSON.stringify(branches), label })
     },
 
     withdraw(childRef: string, uid: string): void {

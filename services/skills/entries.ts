@@ -105,7 +105,7 @@ export function entryRoutes(ground: Ground) {
           }
           at.step(event.nodeKey)
           if (event.retracted) throw conflict('ALREADY_RETRACTED', 'It was taken back before')
-          events.retract(event.seq)
+          at.retract(event)
           return {}
         })
       },

@@ -3,7 +3,7 @@ import type { Ground } from '../ground/ground.ts'
 export const eventsSchema = `
   CREATE TABLE skillsEvents (
     seq INTEGER PRIMARY KEY, profileId TEXT, at INTEGER, type TEXT, actorUid TEXT, actorRole TEXT,
-    nodeKey TEXT, finding TEXT, andBelow INTEGER, detail TEXT, retracted INTEGER
+    actorLabel TEXT, nodeKey TEXT, finding TEXT, andBelow INTEGER, detail TEXT, retracted INTEGER
   ) STRICT;
   CREATE INDEX skillsEventsByProfile ON skillsEvents (profileId);
 `
@@ -21,6 +21,7 @@ export type Status =
 export interface Actor {
   uid: string | null
   role: 'guardian' | 'practitioner' | 'system'
+  label?: string | null
 }
 
 export interface SkillsEvent {
@@ -36,6 +37,7 @@ export interface SkillsEvent {
     | 'note_added'
   actorUid: string | null
   actorRole: Actor['role']
+  actorLabel: string | null
   nodeKey: string
   /** "seen" is confirmed or only reported, by who saw it. */
   finding: Status | 'seen' | null
@@ -58,9 +60,10 @@ export function createEvents({ db, clock }: Ground) {
 
     record(profileId: string, actor: Actor, happening: Happening, at = clock.now()): SkillsEvent {
       const { type, nodeKey, finding = null, andBelow = 0, detail = null } = happening
+      const { uid, role, label = null } = actor
       return db.get(
-        'INSERT INTO skillsEvents VALUES (NULL, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0) RETURNING *',
-        ...[profileId, at, type, actor.uid, actor.role, nodeKey, finding, andBelow, detail],
+        'INSERT INTO skillsEvents VALUES (NULL, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, 0) RETURNING *',
+        ...[profileId, at, type, uid, role, label, nodeKey, finding, andBelow, detail],
       ) as SkillsEvent
     },
 

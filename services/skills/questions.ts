@@ -2,7 +2,6 @@ import { numeral, oneOf, optional, text } from '../ground/fields.ts'
 import type { Ground } from '../ground/ground.ts'
 import { route } from '../ground/router.ts'
 import { BY_ID, conflict } from '../journey/store.ts'
-import { createEvents } from './events.ts'
 import type { Step } from './map.ts'
 import type { Place } from './standing.ts'
 import { summariesOf } from './summaries.ts'
@@ -137,7 +136,7 @@ export function questionRoutes(ground: Ground) {
             .findLast(({ actorUid }) => actorUid === caller.uid)
           if (!last) throw conflict('TRIAGE_NOTHING_TO_UNDO', 'You have given no answer')
           at.step(last.nodeKey)
-          createEvents(ground).retract(last.seq)
+          at.retract(last)
           const { pending, ...step } = triageOf(at, query.max)
           return step
         })

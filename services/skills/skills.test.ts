@@ -181,3 +181,32 @@ it('seeds a branch of every kind, and stretches the map for a benchmark', async 
   lab.driver.useLargeMap()
   expect((await get('/state')).nodes).toHaveLength(600)
 })
+
+it('tells the journey how a child talks, until it is taken back or the family says otherwise', async () => {
+  const personId = lab.driver.growth(ELHAM).childRef.replace('journey:', '')
+  const journey = callerAt(lab, `${lab.config.journeyApiBaseUrl}/v1/persons/${personId}`, ELHAM)
+  async function said() {
+    const { talks, talksRecordedBy } = (await journey('GET', '/profile')).abilities
+    return `${talks} by ${talksRecordedBy}`
+  }
+  const { assess, post } = at(ELHAM)
+  await journey('PATCH', '', { talks: 'no_words' })
+  const { seq } = await assess('expressive_language_6')
+  expect(await said()).toBe('sentences by skills')
+  await post('/retract', { eventSeq: seq })
+  expect(await said()).toBe('no_words by family')
+
+  await assess('expressive_language_2')
+  await journey('PATCH', '', { firstName: 'آرش' })
+  expect(await said()).toBe('few_words by skills')
+  await journey('PATCH', '', { talks: 'sentences' })
+  await assess('motor_2')
+  expect(await said()).toBe('sentences by family')
+})
+
+it('names a therapist in their entries as the family has named them', async () => {
+  lab.driver.care.connect(REZA, MARYAM, { level: 'confirm', label: 'آقای رضا' })
+  await at(MARYAM, REZA, 'practitioner').assess('motor_6')
+  const { list } = await at(MARYAM).get('/timeline?node=motor_6&limit=1')
+  expect(list[0].familySummary).toMatch(/: آقای رضا تأیید کرد\.$/)
+})

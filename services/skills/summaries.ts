@@ -17,13 +17,15 @@ const SAID: Record<Status, string> = {
 export const sentenceOf = (step: Step, status: Status) => `${step.title}: ${SAID[status]}`
 
 /** The service speaks Persian, whatever the language of the client. */
-export function summariesOf(step: Step, { type, finding, actorRole, detail }: SkillsEvent) {
+export function summariesOf(step: Step, event: SkillsEvent) {
+  const { type, finding, actorRole, detail } = event
+  const therapist = event.actorLabel ?? 'درمانگر'
   const status = statusAfter(step, finding ?? 'unknown', actorRole)
   let summary = sentenceOf(step, status)
-  if (type === 'note_added') summary = `${step.title}: درمانگر یادداشتی نوشت.`
+  if (type === 'note_added') summary = `${step.title}: ${therapist} یادداشتی نوشت.`
   else if (type === 'practice_logged') summary = `تمرین «${detail}» انجام شد.`
   else if (actorRole === 'practitioner' && finding === 'seen') {
-    summary = `${step.title}: درمانگر ${status === 'achieved' ? 'تأیید کرد' : 'دیده است'}.`
+    summary = `${step.title}: ${therapist} ${status === 'achieved' ? 'تأیید کرد' : 'دیده است'}.`
   }
   return { summary, familySummary: summary }
 }

@@ -2,10 +2,11 @@ import { text } from '../ground/fields.ts'
 import type { Ground } from '../ground/ground.ts'
 import { type Caller, Refusal } from '../ground/router.ts'
 import { createSkillsAccess, isGranted } from './access.ts'
-import { createEvents } from './events.ts'
+import { createEvents, type SkillsEvent } from './events.ts'
 import { mapOf } from './map.ts'
 import { once } from './once.ts'
 import { standingOf } from './standing.ts'
+import { reportTalking, TALKING } from './talking.ts'
 
 export const PROFILE = '/v1/profiles/:id'
 export const clientEventId = text(/^app-[\da-f-]{32,36}$/, 'must be "app-" and a random id')
@@ -22,12 +23,17 @@ export function visit(ground: Ground, caller: Caller, profileId: string) {
   if (!profile || !rights) throw noProfile()
   const map = mapOf(ground)
   const events = createEvents(ground)
-  const actor = { uid: caller.uid, role: rights.role }
+  const label = rights.role === 'practitioner' ? rights.label : null
+  const actor = { uid: caller.uid, role: rights.role, label }
   const sees = (branch: string) => isGranted(rights, branch)
 
   function checkBranch(key: string): void {
     if (sees(map.branch(key).key)) return
     throw new Refusal(403, 'This branch was not granted', { code: 'PROFILE_BRANCH_NOT_GRANTED' })
+  }
+
+  const passOn = ({ nodeKey, finding }: SkillsEvent): void => {
+    if (finding && map.step(nodeKey).branch === TALKING) reportTalking(ground, profile)
   }
 
   return {
@@ -57,8 +63,16 @@ export function visit(ground: Ground, caller: Caller, profileId: string) {
       throw new Refusal(403, 'This is not for you to do', { code: 'PROFILE_FORBIDDEN' })
     },
 
-    record: (happening: Parameters<typeof events.record>[2]) =>
-      events.record(profile.id, actor, happening),
+    record(happening: Parameters<typeof events.record>[2]): SkillsEvent {
+      const event = events.record(profile.id, actor, happening)
+      passOn(event)
+      return event
+    },
+
+    retract(event: SkillsEvent): void {
+      events.retract(event.seq)
+      passOn(event)
+    },
 
     once: (body: { clientEventId: string }, write: () => object) =>
       once(ground, caller.uid, body.clientEventId, write),

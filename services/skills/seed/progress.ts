@@ -6,6 +6,7 @@ import { type Actor, createEvents, type SkillsEvent } from '../events.ts'
 import { createHomePlan } from '../home-plan.ts'
 import { mapOf, type Step } from '../map.ts'
 import { ageMonthsOf, DAY_MS } from '../standing.ts'
+import { reportTalking } from '../talking.ts'
 
 /** The entries of one child, written in the order of their days. */
 function historyOf(ground: Ground, { id }: Profile) {
@@ -96,6 +97,7 @@ export function seedNika(ground: Ground): void {
   })
   seen(6, maryam, 'eating_mealtime_4')
   seen(4, maryam, 'expressive_language_4')
+  reportTalking(ground, nika)
 
   const homePlan = createHomePlan(ground)
   for (const nodeKey of ['expressive_language_5', 'play_social_participation_4']) {

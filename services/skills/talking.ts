@@ -1,0 +1,21 @@
+import type { Ground } from '../ground/ground.ts'
+import { createJourneyStore } from '../journey/store.ts'
+import type { Profile } from './access.ts'
+import { standingOf } from './standing.ts'
+
+export const TALKING = 'expressive_language'
+
+/** From which step on the journey has which word for it, the highest first. */
+const TALKS = [
+  [6, 'sentences'],
+  [2, 'few_words'],
+  [1, 'no_words'],
+] as const
+
+/** Tells the journey how the child talks. Where no step is reached, the family's own answer stands. */
+export function reportTalking(ground: Ground, profile: Profile): void {
+  const place = standingOf(ground, profile).places.find(({ branch }) => branch.key === TALKING)
+  const reached = place?.reached?.step.sequence ?? 0
+  const talksOnPath = TALKS.find(([from]) => reached >= from)?.[1] ?? null
+  createJourneyStore(ground).change('persons', profile.child, { talksOnPath })
+}
