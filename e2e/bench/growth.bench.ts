@@ -34,7 +34,7 @@ test('opening a large map', async ({ page, lab }) => {
           resolve(now - Math.max(...ends.map(({ responseEnd }) => responseEnd)))
         }
         const look = () => {
-          if (document.querySelector('main svg[role=img] > circle')) port2.postMessage(null)
+          if (document.querySelector('main [data-status]')) port2.postMessage(null)
           else requestAnimationFrame(look)
         }
         look()
@@ -44,7 +44,10 @@ test('opening a large map', async ({ page, lab }) => {
     await link.click()
     durations.push(await opening.evaluate(({ painted }) => painted))
     // Less the few that are set aside, or stand beside the path.
-    expect(await page.locator('main svg[role=img] > circle').count()).toBeGreaterThan(STEPS - 10)
+    const shapes = await page
+      .locator('main [data-status]')
+      .evaluateAll((all) => all.map((dots) => dots.getAttribute('d')))
+    expect(shapes.join('').match(/M/g)?.length).toBeGreaterThan(STEPS - 10)
     await page.goBack()
     await expect(link).toBeVisible()
   }

@@ -33,13 +33,6 @@ test('the profile leads to the path, the map to a ladder, and back retraces the 
   lab,
 }) => {
   const nextStep = lab.driver.growthStep(`${TALKING}_5`).title
-  // The journey's service here only knows answers that the family gave itself.
-  await page.route('**/v1/persons/*/profile', async (route) => {
-    const response = await route.fetch()
-    const json = await response.json()
-    Object.assign(json.abilities, { talksRecordedBy: 'skills' })
-    await route.fulfill({ response, json })
-  })
   await openPath(page, lab, '/journey')
   await page.getByTestId('growth-entry').click()
   await expect(page.getByTestId('next-thing').getByRole('heading')).toHaveText(nextStep)
@@ -60,7 +53,7 @@ test('the profile leads to the path, the map to a ladder, and back retraces the 
     await expect(card(page, branch)).toContainText(said)
     await expect(card(page, branch).getByRole('button')).toHaveCount(buttons)
   }
-  const [first = 0, second = 0] = await leftEdges(card(page, TALKING).locator('circle'))
+  const [first = 0, second = 0] = await leftEdges(card(page, TALKING).locator('[data-status]'))
   expect(first).toBeLessThan(second)
   await expectUsableByEverybody(page)
 
@@ -77,7 +70,15 @@ test('the profile leads to the path, the map to a ladder, and back retraces the 
   await page.goBack()
   await expect(title(page)).toHaveText('The map of paths')
   await backTo(page, /^Today with /)
-  await page.getByTestId('app-bar-back').press('Enter')
+  // Two taps before the screen has followed the first.
+  await page.getByTestId('app-bar-back').evaluate((back: HTMLElement) => {
+    back.click()
+    back.click()
+  })
+  await expect(page.getByTestId('growth-entry')).toBeVisible()
+  await page.goBack()
+  await expect(title(page)).toHaveText(/^Today with /)
+  await page.goForward()
   await button(page.getByTestId('profile-abilities'), 'See it on the path').press('Enter')
   await expect(rungs(page).filter({ hasText: 'Next step' })).toContainText(nextStep)
 })
@@ -98,7 +99,7 @@ test('from a pasted link the way back climbs to today, in Persian', async ({ pag
 
   await backTo(page, 'همهٔ مهارت‌ها')
   await expect(card(page, TALKING)).toContainText('۳ پله را انجام می‌دهد')
-  const [first = 0, second = 0] = await leftEdges(card(page, TALKING).locator('circle'))
+  const [first = 0, second = 0] = await leftEdges(card(page, TALKING).locator('[data-status]'))
   expect(first, 'the lane is').toBeGreaterThan(second)
 
   await backTo(page, 'امروز با نیکا')
@@ -166,4 +167,16 @@ test('a path that cannot be read says so, and keeps what it has shown', async ({
 
   await page.goto('/today?view=growth&tab=branch&branch=unheard_of')
   await expect(page.getByText("This path isn't open to you.")).toBeVisible()
+})
+
+test('a word wider than the phone pushes no button out of reach', async ({ page, lab }) => {
+  const step = { branchKey: TALKING, nodeKey: `${TALKING}_5`, nodeTitle: 'w'.repeat(90) }
+  const body = { nextSteps: [step] }
+  lab.driver.fault({
+    path: /\/v1\/profiles\/.*\/today$/,
+    times: Infinity,
+    answer: { status: 200, body },
+  })
+  await openPath(page, lab, '/today')
+  await expect(button(page, 'How to practise')).toBeInViewport({ ratio: 1 })
 })

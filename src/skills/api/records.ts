@@ -26,9 +26,9 @@ export interface SkillsProfile {
   ageMonths: number | null
 }
 
-export type ProfileRole = 'guardian' | 'self' | 'practitioner' | 'reporter'
+type ProfileRole = 'guardian' | 'self' | 'practitioner' | 'reporter'
 
-export interface ProfileAccess {
+interface ProfileAccess {
   role: ProfileRole
   /** "owner"; for a practitioner "confirm", "log" or "read". */
   level: string
@@ -253,14 +253,14 @@ export interface TimelineEntry {
   note: string | null
 }
 
-export interface RoadmapStep {
+interface RoadmapStep {
   nodeKey: string
   title: string
   branch: string
   branchTitle: string
 }
 
-export interface RoadmapMilestone {
+interface RoadmapMilestone {
   atMonths: number
   label: string
   steps: RoadmapStep[]

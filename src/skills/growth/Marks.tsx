@@ -21,7 +21,7 @@ function Mark({ size = 16, className = '', ...rest }: MarkProps) {
   )
 }
 
-export function StatusDot({ status, ...rest }: MarkProps & { status: NodeStatus }) {
+function StatusDot({ status, ...rest }: MarkProps & { status: NodeStatus }) {
   return (
     <Mark {...rest}>
       <circle cx={8} cy={8} {...statusDots[status]} />

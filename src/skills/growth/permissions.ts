@@ -33,7 +33,7 @@ export interface GrowthPermissions {
   note: boolean
 }
 
-export const isBranchAllowed = ({ branches }: PractitionerPersona, branch: string) =>
+const isBranchAllowed = ({ branches }: PractitionerPersona, branch: string) =>
   branches?.includes(branch) ?? true
 
 export function GrowthPermissions(

@@ -21,7 +21,7 @@ const CONFIRMATIONS = [
   ['other', 'confirmedAny'],
 ] as const
 
-export function confirmationLines(
+function confirmationLines(
   t: GrowthText,
   digits: Digits,
   counts: ConfirmationCounts,

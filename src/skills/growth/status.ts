@@ -21,7 +21,7 @@ const dot = (fill: string | null, stroke: string, r = 7) => ({
   r,
 })
 
-/** The attributes of a step's `<circle>`: the key, the lanes and the ladder must agree. */
+/** How a step's dot is drawn: the key, the lanes and the ladder must agree. */
 export const statusDots: Record<NodeStatus, ReturnType<typeof dot>> = {
   achieved: dot('success-text', 'success-text'),
   reported: dot('success-tint', 'success'),

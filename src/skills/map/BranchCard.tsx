@@ -97,7 +97,7 @@ export function BranchCard({ branch, steps, rtl, does, awaiting, onOpen, onAsk }
         <span className="block text-small font-medium text-success-text">{t('growth.closed')}</span>
       )}
       {!isClosed && branch.nextTitle && (
-        <span className="block text-small">
+        <span className="block break-words text-small">
           <b className="font-semibold text-honey-deep">{t('growth.nextLabel')}</b>{' '}
           <bdi>{branch.nextTitle}</bdi>
         </span>
@@ -114,7 +114,7 @@ interface BranchActionRowProps {
 
 function BranchActionRow({ line, cta, onClick }: BranchActionRowProps) {
   return (
-    <div className="flex items-center justify-between gap-3 px-4 pb-3.5">
+    <div className="flex items-center justify-between gap-3 px-4 pb-3.5 pt-1">
       <MutedText>{line}</MutedText>
       {onClick && (
         <AppButton className="text-small" onClick={() => onClick()}>

@@ -1,12 +1,14 @@
 import type { BranchOverview, NodeState, NodeStatus } from '../api/records.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { HereMarkerIcon } from '../growth/Marks.tsx'
-import { counted, type Digits, type GrowthText } from '../growth/sentences.ts'
+import { counted } from '../growth/sentences.ts'
 import { laneGeometry, lanePoint, statusDots } from '../growth/status.ts'
 
 const lanePinScale = 1.3
 /** From one full dot's centre to the next: any closer, and they would touch. */
 const DOT_ROOM = 19
+
+type Point = ReturnType<typeof lanePoint>
 
 interface BranchLaneProps {
   steps: readonly NodeState[]
@@ -24,9 +26,7 @@ export function BranchLane({ steps, branch, rtl, dashed = false, pin = true }: B
   const count = Math.max(steps.length, 2)
   const at = (index: number) => lanePoint(index, count, rtl)
   const through = (last: number) =>
-    Array.from({ length: last + 1 }, (_, index) => at(index))
-      .map(({ x, y }) => `${x.toFixed(1)},${y.toFixed(1)}`)
-      .join(' ')
+    Array.from({ length: last + 1 }, (_, index) => written(at(index))).join(' ')
   const drawing = {
     viewBox: `0 0 ${width} ${height}`,
     fill: 'none',
@@ -50,26 +50,35 @@ export function BranchLane({ steps, branch, rtl, dashed = false, pin = true }: B
   const next = steps.findIndex(({ key }) => key === branch.nextNode)
   const hasPin = pin && reached >= 0
   const shrink = Math.min(1, (width - 2 * inset) / (count - 1) / DOT_ROOM)
+  const places = placesByStatus(steps)
+  // What the colours and the pin say. The flag's step is named in the line below the lane.
+  const inWords = [
+    t('growth.path.stepCount', counted(digits, steps.length)),
+    ...[...places].map(
+      ([status, { length }]) => `${t(`growth.status.${status}`)}: ${digits(length)}`,
+    ),
+    ...(hasPin ? [`${t('growth.legend.here')}: ${steps[reached]?.title}`] : []),
+  ]
   return (
     <svg
       {...drawing}
       role="img"
-      aria-label={laneInWords(t, digits, steps, hasPin ? steps[reached] : undefined)}
+      aria-label={inWords.join(t('growth.listSep'))}
       className={`${look} ${hasPin || next >= 0 ? 'mt-1.5' : '-mt-[5%]'}`}
     >
       {way}
       {reached > 0 && <polyline className="stroke-success" points={through(reached)} />}
-      {steps.map(({ key, status }, index) => {
-        const { x, y } = at(index)
-        const dot = statusDots[status]
+      {/* One shape for all dots of a kind: an element for each makes a large map slow to appear. */}
+      {[...places].map(([status, indexes]) => {
+        const { r, strokeWidth, ...colours } = statusDots[status]
+        const radius = Math.min(r, statusDots.achieved.r * shrink)
         return (
-          <circle
-            key={key}
-            {...dot}
-            cx={x}
-            cy={y}
-            r={Math.min(dot.r, statusDots.achieved.r * shrink)}
-            strokeWidth={Math.max(1, dot.strokeWidth * shrink)}
+          <path
+            key={status}
+            {...colours}
+            data-status={status}
+            strokeWidth={Math.max(1, strokeWidth * shrink)}
+            d={circlesAround(indexes.map(at), radius)}
           />
         )
       })}
@@ -90,13 +99,21 @@ export function BranchLane({ steps, branch, rtl, dashed = false, pin = true }: B
   )
 }
 
-/** What the colours and the pin say. The flag's step is named in the line below the lane. */
-function laneInWords(t: GrowthText, digits: Digits, steps: readonly NodeState[], here?: NodeState) {
-  const counts = new Map<NodeStatus, number>()
-  for (const { status } of steps) counts.set(status, (counts.get(status) ?? 0) + 1)
-  return [
-    t('growth.path.stepCount', counted(digits, steps.length)),
-    ...[...counts].map(([status, count]) => `${t(`growth.status.${status}`)}: ${digits(count)}`),
-    ...(here ? [`${t('growth.legend.here')}: ${here.title}`] : []),
-  ].join(t('growth.listSep'))
+/** Where on the lane the steps of each status stand. */
+function placesByStatus(steps: readonly NodeState[]) {
+  const places = new Map<NodeStatus, number[]>()
+  for (const [index, { status }] of steps.entries()) {
+    const known = places.get(status)
+    if (known) known.push(index)
+    else places.set(status, [index])
+  }
+  return places
 }
+
+function circlesAround(centres: readonly Point[], radius: number): string {
+  const r = Math.round(radius * 8) / 8
+  const ring = `m${-r} 0a${r} ${r} 0 0 0 ${2 * r} 0a${r} ${r} 0 0 0 ${-2 * r} 0Z`
+  return centres.map((centre) => `M${written(centre)}${ring}`).join('')
+}
+
+const written = ({ x, y }: Point) => `${x.toFixed(1)},${y.toFixed(1)}`

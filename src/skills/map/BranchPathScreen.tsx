@@ -140,7 +140,7 @@ function WhereTheChildIs({ branch, nodes, awaiting, name, onAsk }: WhereTheChild
   }
 
   return (
-    <Card className="grid gap-2 text-heading empty:hidden">
+    <Card className="grid gap-2 text-heading [overflow-wrap:anywhere] empty:hidden">
       {branch.started && (branch.seen > 0 || branch.achieved > 0) && (
         <p className={support}>{branchSentence(t, digits, name, branch, counts)}</p>
       )}

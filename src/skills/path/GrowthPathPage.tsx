@@ -1,6 +1,7 @@
 import { useEffect, useReducer, useState } from 'react'
 import type { Person } from '#account/child/records.ts'
 import { displayNameOf } from '#journey/person.ts'
+import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { Card } from '#ui/lists/Card.tsx'
@@ -194,8 +195,6 @@ function PathHeader({ screen, name, profile, onBack }: PathHeaderProps) {
   const { t, language, digits } = useGrowthText()
   const now = useNow(MINUTE_MS, screen === 'today')
   const years = wholeYears(profile?.ageMonths ?? null)
-  // Isolated, or a name in the other script would change places with the age beside it.
-  const isolatedName = `\u2068${name}\u2069`
 
   function texts(): [title: string, subtitle?: string] {
     switch (screen) {
@@ -209,7 +208,7 @@ function PathHeader({ screen, name, profile, onBack }: PathHeaderProps) {
           t('growth.map.title'),
           years === null
             ? name
-            : t('growth.map.subtitle', { name: isolatedName, ...counted(digits, years) }),
+            : t('growth.map.subtitle', { name: isolated(name), ...counted(digits, years) }),
         ]
       case 'roadmap':
         return [t('growth.roadmap.title'), t('growth.roadmap.subtitle')]

@@ -117,7 +117,11 @@ interface HoneyCardProps {
 
 function HoneyCard({ kicker, title, line, cta, onClick }: HoneyCardProps) {
   return (
-    <Card tone="honey" data-testid="next-thing" className="grid gap-2 py-4">
+    <Card
+      tone="honey"
+      data-testid="next-thing"
+      className="grid gap-2 py-4 [overflow-wrap:anywhere]"
+    >
       <Eyebrow as="p" className="flex items-center gap-1.5 !text-honey-deep">
         {kicker}
       </Eyebrow>
@@ -177,7 +181,7 @@ function MoreLinks({ branches, triage, name, onResumeStart, onOpenMap, onOpenRoa
 function LatestLearned({ familySummary, nodeTitle, at }: RecentAchievement) {
   const { language } = useGrowthText()
   return (
-    <p className="px-2 py-2 text-center text-small font-medium text-success-text [text-wrap:balance]">
+    <p className="px-2 py-2 text-center text-small font-medium text-success-text [overflow-wrap:anywhere] [text-wrap:balance]">
       <HereMarkerIcon className="me-1.5 inline align-middle" />
       <bdi>{familySummary || nodeTitle}</bdi>
       {at && (

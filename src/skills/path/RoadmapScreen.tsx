@@ -29,7 +29,7 @@ function Road(props: Roadmap & Pick<RoadmapScreenProps, 'onOpenStep'>) {
   return (
     <>
       <p className="px-1 text-small text-text-secondary">{t('growth.roadmap.intro')}</p>
-      <ol className="mt-2 empty:hidden">
+      <ol className="mt-2 [overflow-wrap:anywhere] empty:hidden">
         {years !== null && (
           <RoadmapMilestoneItem now label={t('growth.roadmap.now', { n: digits(years) })} />
         )}

@@ -20,7 +20,7 @@ export function usePathNavigation<Path extends { closeStep(): void }>(
     push: write(false),
     replace: write(true),
     back: () => isShown() && void navigate(-1),
-    close,
+    close: () => isShown() && close(),
   })
   // A step back through the history asks the open sheet first, also the one that closes it.
   return { ...path, closeStep: () => leaveClosingToHistory() || path.closeStep() }

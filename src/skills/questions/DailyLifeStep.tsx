@@ -4,6 +4,7 @@ import type { OverviewSection } from '#account/child/records.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { useProfileNames } from '#journey/profile-names.ts'
+import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { Card } from '#ui/lists/Card.tsx'
@@ -47,7 +48,7 @@ export function DailyLifeStep(props: DailyLifeStepProps) {
   return (
     <>
       <QuestionsIntro titleAs="h1" title={t('life.title')}>
-        {t('life.intro', { name: `\u2068${name}\u2069` })}
+        {t('life.intro', { name: isolated(name) })}
       </QuestionsIntro>
       {state.status === 'loading' && <GrowthSkeleton count={2} />}
       {section && <LifeChoices {...props} section={section} />}

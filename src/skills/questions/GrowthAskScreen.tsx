@@ -1,5 +1,6 @@
 import { Check, Sprout } from 'lucide-react'
 import { type ReactNode, useMemo } from 'react'
+import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
@@ -29,13 +30,10 @@ export function GrowthAskScreen({ profileId, branch, ...ways }: GrowthAskScreenP
     view.kind === 'asking' ? view.question.branchTitle : view.kind === 'done' && view.branch?.title
 
   return (
-    <div
-      onClickCapture={ignoreSecondTap}
-      className="mx-auto flex w-full max-w-[35rem] flex-col gap-3"
-    >
+    <div onClickCapture={ignoreSecondTap} className="flex flex-col gap-3">
       <GrowthHeader
         title={t('growth.ask.title')}
-        subtitle={title ? t('growth.ask.about', { branch: `\u2068${title}\u2069` }) : undefined}
+        subtitle={title ? t('growth.ask.about', { branch: isolated(title) }) : undefined}
         onBack={ways.onClose}
         backLabel={t('growth.ask.close')}
       />

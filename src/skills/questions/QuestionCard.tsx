@@ -63,7 +63,7 @@ export function QuestionCard(props: QuestionCardProps) {
       >
         <bdi>{question.text}</bdi>
       </h2>
-      <div className="text-small text-text-secondary empty:hidden">
+      <div className="text-small text-text-secondary [overflow-wrap:anywhere] empty:hidden">
         {hints.map(
           ([key, text]) =>
             hasThreeWords(text) && (
@@ -170,7 +170,7 @@ export function QuestionsDone({ icon, title, titleAs, body, children }: Question
     <Card className="flex flex-col gap-2 pb-4">
       <StatePanel
         aria-live="polite"
-        className="px-2 pb-5 pt-6"
+        className="px-2 pb-5 pt-6 [overflow-wrap:anywhere]"
         icon={icon}
         title={
           // biome-ignore lint/a11y/useSemanticElements: the panel's title is a paragraph.

@@ -1,5 +1,6 @@
 import { Check } from 'lucide-react'
 import { useMemo } from 'react'
+import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
@@ -38,7 +39,7 @@ export function StartingPointQuestions(props: StartingPointQuestionsProps) {
     [personId, profileId],
   )
   const { view, flow, failed, ignoreSecondTap, ...card } = useQuestionFlow(source)
-  const name = `\u2068${props.name}\u2069`
+  const name = isolated(props.name)
   const isNotReady = view.kind === 'error'
 
   return (
@@ -92,7 +93,9 @@ export function StartingPointQuestions(props: StartingPointQuestionsProps) {
           >
             {t('start.later')}
           </AppButton>
-          <MutedText className="text-center text-caption">{t('start.laterNote')}</MutedText>
+          <MutedText className="text-center text-caption [text-wrap:balance]">
+            {t('start.laterNote')}
+          </MutedText>
         </div>
       )}
     </div>
@@ -104,7 +107,7 @@ function Progress({ open: { question, pending } }: { open: StartAsking }) {
   const { branchTitle, followUp, position, max } = question
   return (
     <div className="flex items-center justify-between gap-3">
-      <Eyebrow>
+      <Eyebrow className="[overflow-wrap:anywhere]">
         <bdi>{branchTitle}</bdi>
       </Eyebrow>
       <Badge>
