@@ -200,7 +200,7 @@ it('tells the journey how a child talks, until it is taken back or the family sa
   await journey('PATCH', '', { firstName: 'آرش' })
   expect(await said()).toBe('few_words by skills')
   await journey('PATCH', '', { talks: 'sentences' })
-  await assess('motor_2')
+  await assess('expressive_language_3')
   expect(await said()).toBe('sentences by family')
 })
 

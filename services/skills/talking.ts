@@ -16,6 +16,9 @@ const TALKS = [
 export function reportTalking(ground: Ground, profile: Profile): void {
   const place = standingOf(ground, profile).places.find(({ branch }) => branch.key === TALKING)
   const reached = place?.reached?.step.sequence ?? 0
-  const talksOnPath = TALKS.find(([from]) => reached >= from)?.[1] ?? null
+  const [from = 0, found = null] = TALKS.find(([from]) => reached >= from) ?? []
+  // A "yes" says nothing against what the family has told of the steps above it.
+  const toldMore = TALKS.some(([higher, word]) => higher > from && word === profile.child.talks)
+  const talksOnPath = toldMore && place?.next?.status === 'unknown' ? null : found
   createJourneyStore(ground).change('persons', profile.child, { talksOnPath })
 }
