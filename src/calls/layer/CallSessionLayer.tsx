@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect } from 'react'
+import { type ComponentType, lazy, Suspense, useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useCallStore } from '#core/live/call-store.ts'
 import { untilFetched } from '#core/page/next-chance.ts'
@@ -11,10 +11,15 @@ import { EndKey } from '../widgets/CallKey.tsx'
 import { CallSurface, restingFocus } from '../widgets/CallSurface.tsx'
 import { CallEndedScreen } from './CallEndedScreen.tsx'
 
-const fetchCallScreen = () => import('../screens/CallScreen.tsx')
+let fetchedScreen: ComponentType<{ session: ActiveCallSession }> | undefined
+
+async function fetchCallScreen() {
+  fetchedScreen = (await import('../screens/CallScreen.tsx')).CallScreen
+  return fetchedScreen
+}
 
 // Not a `lazyPart`, whose last resort is to load the page anew: that would drop the call.
-const CallScreen = lazy(async () => ({ default: (await untilFetched(fetchCallScreen)).CallScreen }))
+const LateScreen = lazy(async () => ({ default: await untilFetched(fetchCallScreen) }))
 
 /** The running call, or the summary of the one that has just ended, which waits while another rings. */
 export function CallSessionLayer() {
@@ -35,6 +40,8 @@ export function CallSessionLayer() {
 function RunningCall({ session }: { session: ActiveCallSession }) {
   const { t } = useTranslation('calls')
   const isMinimized = useCallStore((store) => store.sessionView === 'minimized')
+  // React holds back for 300 ms what has once suspended, and the join begins only with the screen.
+  const [CallScreen] = useState(() => fetchedScreen ?? LateScreen)
   return (
     <CallSurface
       role="dialog"
