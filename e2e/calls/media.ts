@@ -24,7 +24,10 @@ interface Noted {
 
 type Watched = typeof window & { noted: Noted }
 
-/** Notes every peer connection, and every captured track and its clones. Call it before `goto`. */
+/**
+ * Notes every peer connection, and every captured track and its clones; keeps pictures small and sound
+ * as it is. Call it before `goto`.
+ */
 export async function watchMedia(page: Page): Promise<void> {
   await page.addInitScript(() => {
     const devices = navigator.mediaDevices
@@ -39,10 +42,16 @@ export async function watchMedia(page: Page): Promise<void> {
       }
     }
 
+    // Everybody beeps alike: a browser would take the own beep for an echo of the other's.
+    const raw = { echoCancellation: false, noiseSuppression: false, autoGainControl: false }
+    const small = { width: 160, height: 120, frameRate: 10 }
     for (const name of ['getUserMedia', 'getDisplayMedia'] as const) {
       const capture = devices[name].bind(devices)
-      devices[name] = async (constraints?: MediaStreamConstraints) => {
-        const stream = await capture(constraints)
+      devices[name] = async ({ audio, video }: MediaStreamConstraints = {}) => {
+        const stream = await capture({
+          audio: audio && { ...raw, ...Object(audio) },
+          video: video && { ...small, ...Object(video) },
+        })
         noted.tracks.push(...stream.getTracks())
         return stream
       }
@@ -62,13 +71,13 @@ export async function watchMedia(page: Page): Promise<void> {
 }
 
 /** One stream that reaches a page, with the browser's totals. */
-export interface Arriving {
+interface Arriving {
   ssrc: number
   /** The sender's user id. */
   from?: string
   kind: 'audio' | 'video'
-  /** The browser's time of these figures, in milliseconds. */
-  at: number
+  /** How much sound has arrived and been played: a busy machine that stalls adds nothing. */
+  playedMs: number
   packets: number
   /** It rises only while an element plays the sound. */
   energy: number
@@ -85,11 +94,13 @@ export async function arriving(page: Page, kind: Arriving['kind'], from?: string
       const report = await connection.getStats().catch(() => undefined)
       report?.forEach((stats) => {
         if (stats.type !== 'inbound-rtp') return
+        // Opus has 48 samples a millisecond.
+        const playedMs = ((stats.totalSamplesReceived ?? 0) - (stats.concealedSamples ?? 0)) / 48
         found.push({
           ssrc: stats.ssrc,
           from: offer.match(new RegExp(`a=ssrc:${stats.ssrc} cname:(\\S+)`))?.[1],
           kind: stats.kind,
-          at: stats.timestamp,
+          playedMs,
           packets: stats.packetsReceived ?? 0,
           energy: stats.totalAudioEnergy ?? 0,
           frames: stats.framesDecoded ?? 0,
@@ -101,7 +112,7 @@ export async function arriving(page: Page, kind: Arriving['kind'], from?: string
   return streams.filter((each) => each.kind === kind && (!from || each.from === from))
 }
 
-type Figure = 'packets' | 'energy' | 'frames'
+type Figure = 'playedMs' | 'packets' | 'energy' | 'frames'
 
 /** Stream by stream, since one that ends takes its totals along. */
 const gains = (before: Arriving[], now: Arriving[], figure: Figure) =>
@@ -119,30 +130,18 @@ interface Wait {
   /** In how many streams at once, such as a camera and a screen. */
   streams?: number
   timeout?: number
+  intervals?: number[]
 }
 
-async function rises(page: Page, what: keyof typeof FIGURES, { from, streams = 1, timeout }: Wait) {
+async function rises(page: Page, what: keyof typeof FIGURES, wait: Wait) {
+  const { from, streams = 1, ...polling } = wait
   const { kind, figure, least } = FIGURES[what]
   const before = await arriving(page, kind, from)
   const rising = async () =>
     gains(before, await arriving(page, kind, from), figure).filter((gain) => gain >= least).length
   await expect
-    .poll(rising, { ...OFTEN, timeout, message: `streams that bring ${what}` })
+    .poll(rising, { ...OFTEN, ...polling, message: `streams that bring ${what}` })
     .toBeGreaterThanOrEqual(streams)
-}
-
-/** What was on its way may still arrive: the quiet is counted from the last rise. */
-async function staysFlat(page: Page, what: keyof typeof FIGURES, { from, timeout }: Wait) {
-  const { kind, figure, least } = FIGURES[what]
-  let before: Arriving[] = []
-  const quietMs = async () => {
-    const now = await arriving(page, kind, from)
-    if (!before[0] || gains(before, now, figure).some((gain) => gain >= least)) before = now
-    return (now[0]?.at ?? 0) - (before[0]?.at ?? 0)
-  }
-  await expect
-    .poll(quietMs, { ...OFTEN, timeout, message: `milliseconds of a stream without ${what}` })
-    .toBeGreaterThanOrEqual(SILENCE_MS)
 }
 
 /** New sound is played from now on. */
@@ -151,10 +150,24 @@ export const hears = (page: Page, wait: Wait = {}) => rises(page, 'sound', wait)
 export const getsPackets = (page: Page, wait: Wait = {}) => rises(page, 'packets', wait)
 /** New pictures are decoded from now on. */
 export const sees = (page: Page, wait: Wait = {}) => rises(page, 'pictures', wait)
-/** The stream is there, and silent. It fails without one, as a call that never connected would pass. */
-export const hearsNothing = (page: Page, wait: Wait = {}) => staysFlat(page, 'sound', wait)
-/** The stream is there, and stands still. A camera that is only switched off still sends black. */
-export const seesNothing = (page: Page, wait: Wait = {}) => staysFlat(page, 'pictures', wait)
+
+/**
+ * A stream is there, and silent: without one it fails, or a call that never connected would pass. What
+ * was on its way may still arrive, so the quiet is counted from the last sound.
+ */
+export async function hearsNothing(page: Page, { from, timeout }: Wait = {}) {
+  let before: Arriving[] = []
+  const quietMs = async () => {
+    const now = await arriving(page, 'audio', from)
+    const isNew = now.some((each) => !before.some(({ ssrc }) => ssrc === each.ssrc))
+    if (isNew || gains(before, now, 'energy').some((gain) => gain >= AUDIBLE_ENERGY)) before = now
+    // A stream that has ended may stay listed.
+    return Math.max(0, ...gains(before, now, 'playedMs'))
+  }
+  await expect
+    .poll(quietMs, { ...OFTEN, timeout, message: 'milliseconds of a stream without sound' })
+    .toBeGreaterThanOrEqual(SILENCE_MS)
+}
 
 /** What the page holds at this moment. */
 export function heldMedia(page: Page) {
@@ -169,9 +182,39 @@ export function heldMedia(page: Page) {
   })
 }
 
+/** How many connections the page has used, the closed ones too. */
+export const connectionsMade = (page: Page) =>
+  page.evaluate(
+    () => (window as Watched).noted.connections.filter((it) => it.remoteDescription).length,
+  )
+
 /** No connection is open, and no microphone, camera or screen is captured. */
 export const holdsNoMedia = (page: Page) =>
   expect.poll(() => heldMedia(page), OFTEN).toEqual({ connections: 0, tracks: [] })
+
+/** The browser asks before it opens a device, and nobody answers until `allow`. */
+export async function leavePromptOpen(page: Page) {
+  const prompt = await page.evaluateHandle(() => {
+    const devices = navigator.mediaDevices
+    const capture = devices.getUserMedia
+    const waiting: (() => Promise<MediaStream>)[] = []
+    devices.getUserMedia = (constraints) =>
+      new Promise((resolve) => {
+        waiting.push(() => {
+          const opening = capture(constraints)
+          resolve(opening)
+          return opening
+        })
+      })
+    return waiting
+  })
+  return {
+    isShown: () => expect.poll(() => prompt.evaluate(({ length }) => length), OFTEN).toBe(1),
+    /** Answers the kinds of the devices that have opened. */
+    allow: () =>
+      prompt.evaluate(async ([open]) => (await open?.())?.getTracks().map(({ kind }) => kind)),
+  }
+}
 
 /** What the browser's own bar does to a shared screen. */
 export function stopSharingFromBrowser(page: Page): Promise<void> {

@@ -1,8 +1,94 @@
-import { AMIR, MARYAM } from '../../services/testing/people.ts'
+import { AMIR, HAMID, MARYAM, PARVIN } from '../../services/testing/people.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { setPin } from '../shared/lock-steps.ts'
-import { holdsNoMedia } from './media.ts'
-import { answer, atPhone, callOf, hangUp, ringOf } from './steps.ts'
+import { heldMedia, holdsNoMedia } from './media.ts'
+import {
+  answer,
+  atPhone,
+  callOf,
+  chipsOf,
+  coupleAtPhones,
+  hangUp,
+  keepSummary,
+  placeCall,
+  ringOf,
+  watchFor,
+} from './steps.ts'
+
+test('a call is declined, cancelled or left to ring, and both chats say which', async ({
+  page,
+  lab,
+  openDevice,
+}) => {
+  const { maryam, amir } = await coupleAtPhones(page, lab, openDevice)
+  const summary = await keepSummary(amir)
+  async function callAgain() {
+    await keepSummary(amir)
+    await summary.getByRole('button', { name: 'Call again' }).click()
+  }
+
+  await placeCall(amir)
+  await ringOf(maryam).getByRole('button', { name: 'Decline call' }).click()
+  await expect(summary).toContainText(/Call declinedمریم.* can't take this call right now/)
+
+  await callAgain()
+  await expect(ringOf(maryam)).toBeVisible()
+  await hangUp(amir)
+  await expect(summary).toContainText('Call endedYou ended the call')
+  await expect(summary).not.toContainText('Duration')
+  await expect(ringOf(maryam)).toBeHidden()
+
+  lab.driver.ringFor(1000)
+  await callAgain()
+  await expect(summary).toContainText(/No answerمریم.* didn't pick up/)
+  await summary.getByRole('button', { name: 'Back to chat' }).click()
+
+  await expect(chipsOf(amir)).toHaveText(['Call declined', 'Call cancelled', 'No answer'])
+  await expect(chipsOf(maryam)).toHaveText(['Declined', 'Missed call', 'Missed call'])
+  await expect(ringOf(maryam)).toBeHidden()
+  await holdsNoMedia(amir)
+})
+
+test('a ring outlasts the end of an older call, and stops on one device when the other answers', async ({
+  page,
+  lab,
+  openDevice,
+}) => {
+  const chat = lab.driver.direct(AMIR, MARYAM)
+  const group = lab.driver.group('همراهان نیکا')
+  const [phone, tablet] = await Promise.all([
+    atPhone(page, lab, MARYAM, group),
+    openDevice().then((device) => atPhone(device, lab, MARYAM, chat)),
+  ])
+  const [parvin, hamid] = [lab.driver.onPhone(PARVIN), lab.driver.onPhone(HAMID)]
+  lab.driver.ringFor(300_000)
+
+  const older = parvin.place(group)
+  hamid.accept(older.callId)
+  await expect(ringOf(tablet)).toContainText('started a group call')
+  await ringOf(phone).getByRole('button', { name: 'Decline call' }).click()
+  await expect(ringOf(tablet)).toBeHidden()
+
+  const call = lab.driver.onPhone(AMIR).place(chat)
+  await expect(ringOf(phone)).toHaveAccessibleName(/from امیر/)
+  parvin.hangUp(older.callId)
+  hamid.hangUp(older.callId)
+  // It comes behind the end of the older call, over the same socket.
+  lab.driver.as(AMIR).send(chat, 'گوشی را بردار')
+  await expect(tablet.getByText('گوشی را بردار').first()).toBeAttached()
+  await expect(ringOf(tablet)).toHaveAccessibleName(/from امیر/)
+
+  const elsewhere = 'You answered this call on another device'
+  const [here, there] = await Promise.all([watchFor(phone, elsewhere), watchFor(tablet, elsewhere)])
+  await answer(phone)
+  await expect(ringOf(tablet)).toBeHidden()
+  await there.cameOnce()
+  expect(await tablet.getByText(elsewhere).count()).toBeLessThan(2)
+  await expect.poll(() => lab.driver.peopleInRoom(call.roomId)[0]?.produces).toHaveLength(1)
+  expect([await here.times(), await there.times()]).toEqual([0, 1])
+  await expect(callOf(tablet)).toBeHidden()
+  expect(await heldMedia(tablet)).toEqual({ connections: 0, tracks: [] })
+})
 
 test('a locked app hides who calls, and a call whose screen cannot be fetched can still be left', async ({
   page,

@@ -1,7 +1,8 @@
 // All in English.
 import type { Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
-import { openChat } from '../shared/chat-steps.ts'
+import { AMIR, MARYAM } from '../../services/testing/people.ts'
+import { messages, openChat } from '../shared/chat-steps.ts'
 import { expect, inLanguage } from '../shared/fixtures.ts'
 import { hears, watchMedia } from './media.ts'
 
@@ -36,6 +37,43 @@ export async function answer(page: Page): Promise<void> {
 
 export const hearEachOther = (...pages: Page[]) =>
   Promise.all(pages.map((page) => hears(page, { streams: pages.length - 1 })))
+
+/** Both have their conversation open: Maryam on this page, Amir on another device. */
+export async function coupleAtPhones(page: Page, lab: Lab, openDevice: () => Promise<Page>) {
+  const chat = lab.driver.direct(AMIR, MARYAM)
+  const [maryam, amir] = await Promise.all([
+    atPhone(page, lab, MARYAM, chat),
+    openDevice().then((device) => atPhone(device, lab, AMIR, chat)),
+  ])
+  return { chat, maryam, amir }
+}
+
+export function runningCall(lab: Lab, conversationId: string) {
+  const call = lab.driver.callIn(conversationId)
+  if (!call) throw new Error('No call rings or runs in this conversation')
+  return call
+}
+
+/** What the conversation says of its calls, the oldest first. */
+export const chipsOf = (page: Page) =>
+  messages(page)
+    .getByText(/^(Voice|Video) call$/)
+    .locator('+ p')
+
+/** For a note that goes sooner than a busy machine can look. Ask before it comes, check after. */
+export async function watchFor(page: Page, text: string) {
+  const seen = await page.evaluateHandle((text) => {
+    const seen = { times: 0, isThere: false }
+    new MutationObserver(() => {
+      const isThere = document.body.textContent?.includes(text) ?? false
+      if (isThere && !seen.isThere) seen.times++
+      seen.isThere = isThere
+    }).observe(document.body, { childList: true, characterData: true, subtree: true })
+    return seen
+  }, text)
+  const times = () => seen.evaluate(({ times }) => times)
+  return { times, cameOnce: () => expect.poll(times, { message: text }).toBe(1) }
+}
 
 export const hangUp = (page: Page) =>
   callOf(page)

@@ -1,12 +1,11 @@
-import { AMIR, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { messages } from '../shared/chat-steps.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { hearsNothing, holdsNoMedia } from './media.ts'
 import {
   answer,
-  atPhone,
   callOf,
+  coupleAtPhones,
   hangUp,
   hearEachOther,
   keepSummary,
@@ -16,11 +15,7 @@ import {
 } from './steps.ts'
 
 test('two people talk, and the chat remembers their call', async ({ page, lab, openDevice }) => {
-  const chat = lab.driver.direct(AMIR, MARYAM)
-  const [maryam, amir] = await Promise.all([
-    atPhone(page, lab, MARYAM, chat),
-    atPhone(await openDevice(), lab, AMIR, chat),
-  ])
+  const { chat, maryam, amir } = await coupleAtPhones(page, lab, openDevice)
 
   await placeCall(amir)
   await expect(callOf(amir)).toContainText('Ringing…')
@@ -30,6 +25,7 @@ test('two people talk, and the chat remembers their call', async ({ page, lab, o
   await expectUsableByEverybody(maryam, '[role="alertdialog"]')
   await answer(maryam)
   await hearEachOther(amir, maryam)
+  await expect(hearsNothing(maryam, { timeout: 3000 }), 'talk is no silence').rejects.toThrow()
   await expect(callOf(amir).getByRole('heading')).toHaveText(/^مریم/)
   await expect(callOf(amir).getByRole('timer')).toHaveText(/^0:(0[2-9]|[1-5]\d)$/)
   await expectUsableByEverybody(maryam, '[role="dialog"]')

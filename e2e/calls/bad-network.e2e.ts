@@ -1,0 +1,92 @@
+import { AMIR, MARYAM } from '../../services/testing/people.ts'
+import { expect, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
+import { connectionsMade, hears, hearsNothing, heldMedia, holdsNoMedia } from './media.ts'
+import {
+  answer,
+  callOf,
+  coupleAtPhones,
+  hearEachOther,
+  keepSummary,
+  keyOf,
+  placeCall,
+  runningCall,
+  watchFor,
+} from './steps.ts'
+
+/** A browser calls a cut transport "disconnected" after 5 to 9 s, and "failed" after 15 s. */
+const UNTIL_FAILED = { timeout: 30_000, intervals: [100] }
+
+test('a call comes back after a short cut and a long one, and is lost after half a minute', async ({
+  page,
+  lab,
+  openDevice,
+}) => {
+  test.slow()
+  const { maryam, amir } = await coupleAtPhones(page, lab, openDevice)
+  await placeCall(amir)
+  await answer(maryam)
+  await hearEachOther(amir, maryam)
+  const restored = await Promise.all(
+    [amir, maryam].map((it) => watchFor(it, 'Connection restored')),
+  )
+
+  lab.driver.cutMedia(AMIR)
+  lab.driver.cutMedia(MARYAM)
+  await expect(callOf(amir)).toContainText('Reconnecting…', UNTIL_FAILED)
+  lab.driver.restoreMedia(AMIR)
+  await restored[0]?.cameOnce()
+
+  // Both transports have been given up, and their successors are cut off too.
+  await expect.poll(() => connectionsMade(maryam), UNTIL_FAILED).toBeGreaterThanOrEqual(4)
+  await expect(callOf(maryam)).toContainText('Reconnecting…')
+  expect(await restored[1]?.times()).toBe(0)
+  lab.driver.restoreMedia(MARYAM)
+  await hearEachOther(amir, maryam)
+  await restored[1]?.cameOnce()
+  expect((await heldMedia(maryam)).connections).toBe(2)
+
+  const summary = await keepSummary(maryam)
+  lab.driver.cutMedia(MARYAM)
+  lab.driver.fault({ event: 'connect', lose: 'request', times: Infinity })
+  lab.driver.cutSockets(MARYAM)
+  await expect(callOf(maryam)).toContainText('Reconnecting…')
+  await maryam.clock.fastForward(30_000)
+  await expect(summary).toContainText('Connection lost')
+  await holdsNoMedia(maryam)
+})
+
+test('a call follows its room to another node while it joins, and a broken socket unmutes nobody', async ({
+  page,
+  lab,
+  openDevice,
+}) => {
+  const { chat, maryam, amir } = await coupleAtPhones(page, lab, openDevice)
+  await placeCall(amir)
+  const { roomId } = runningCall(lab, chat)
+  const people = () => lab.driver.peopleInRoom(roomId)
+  await expect.poll(() => people()[0]?.produces).toHaveLength(1)
+
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ event: 'room:create-transport', delay })
+  await answer(maryam)
+  await expect.poll(() => people()[1]?.transports, { intervals: [100] }).toEqual(['send'])
+  lab.driver.moveRooms()
+  await hearEachOther(amir, maryam)
+  arrive()
+  expect(people().map(({ isOnSecondNode }) => isOnSecondNode)).toEqual([true, true])
+
+  // Whatever the abandoned join had waited for would give up within this time.
+  await Promise.all([amir, maryam].map(({ clock }) => clock.fastForward(20_000)))
+  await hearEachOther(amir, maryam)
+  await expect(callOf(maryam).getByRole('alert')).toBeHidden()
+
+  await keyOf(maryam, 'Mute microphone').click()
+  const sent = () => people()[1]?.produces.map(({ producerId }) => producerId)
+  const [microphone] = sent() ?? []
+  lab.driver.dropRoomSocket(MARYAM)
+  await expect.poll(sent).toEqual([expect.not.stringContaining(microphone ?? '')])
+  await Promise.all([hears(maryam), hearsNothing(amir)])
+  await keyOf(maryam, 'Unmute microphone').click()
+  await hears(amir)
+})

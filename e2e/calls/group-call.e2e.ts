@@ -1,0 +1,90 @@
+import type { Page } from '@playwright/test'
+import { AMIR, HAMID, MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
+import { messages } from '../shared/chat-steps.ts'
+import { expect, test } from '../shared/fixtures.ts'
+import { hears, holdsNoMedia } from './media.ts'
+import {
+  answer,
+  atPhone,
+  callOf,
+  chipsOf,
+  hangUp,
+  hearEachOther,
+  keepSummary,
+  placeCall,
+  ringOf,
+  runningCall,
+} from './steps.ts'
+
+/** By first name, what each tile says beside it; in whatever order they stand. */
+const showsTiles = (page: Page, expected: Record<string, string>) =>
+  expect
+    .poll(async () => {
+      const tiles = await callOf(page)
+        .getByRole('listitem')
+        .evaluateAll((tiles) =>
+          tiles.map((tile) => {
+            const name = tile.querySelector('bdi')
+            return [name?.textContent?.split(' ')[0], name?.nextElementSibling?.textContent]
+          }),
+        )
+      return tiles.sort()
+    })
+    .toEqual(Object.entries(expected).sort())
+
+const HERE = ''
+const RUNG = 'Ringing…'
+const DECLINED = 'Declined'
+
+async function secondsOn(page: Page): Promise<number> {
+  const [minutes, seconds] = (await callOf(page).getByRole('timer').innerText()).split(':')
+  return Number(minutes) * 60 + Number(seconds)
+}
+
+test('in a group some decline, one comes late, and the call goes on without its caller', async ({
+  page,
+  lab,
+  openDevice,
+}) => {
+  test.slow()
+  const group = lab.driver.group('همراهان نیکا')
+  const elsewhere = async (phone: string) => atPhone(await openDevice(), lab, phone, group)
+  const [amir, maryam] = await Promise.all([atPhone(page, lab, AMIR, group), elsewhere(MARYAM)])
+  const sara = await elsewhere(SARA)
+  lab.driver.ringFor(300_000)
+
+  await placeCall(amir)
+  const { callId } = runningCall(lab, group)
+  lab.driver.onPhone(PARVIN).decline(callId)
+  await showsTiles(amir, { مریم: RUNG, سارا: RUNG, حمید: RUNG, پروین: DECLINED })
+  await expect(callOf(amir).getByRole('timer')).toBeHidden()
+
+  await answer(maryam)
+  await hearEachOther(amir, maryam)
+  await ringOf(sara).getByRole('button', { name: 'Decline call' }).click()
+  await showsTiles(maryam, { You: HERE, امیر: HERE, حمید: RUNG, سارا: DECLINED, پروین: DECLINED })
+
+  await messages(sara).getByRole('button', { name: 'Join call' }).click()
+  await expect(sara.getByText('Voice call in progress')).toBeVisible()
+  await sara.getByRole('button', { name: 'Join call' }).click()
+  await hearEachOther(amir, maryam, sara)
+  lab.driver.onPhone(HAMID).decline(callId)
+  const declined = { پروین: DECLINED, حمید: DECLINED }
+  await showsTiles(amir, { You: HERE, مریم: HERE, سارا: HERE, ...declined })
+  // Everybody's clock counts their own time in company.
+  expect(await secondsOn(sara)).toBeLessThan(await secondsOn(maryam))
+
+  const before = await secondsOn(maryam)
+  const summary = await keepSummary(amir)
+  await hangUp(amir)
+  await expect(summary).toContainText(/You left the callDuration · \d:\d\d/)
+  await summary.getByRole('button', { name: 'Back to chat' }).click()
+  await holdsNoMedia(amir)
+  await showsTiles(maryam, { You: HERE, سارا: HERE, ...declined })
+  await Promise.all([hears(maryam), hears(sara)])
+  await expect.poll(() => secondsOn(maryam)).toBeGreaterThan(before)
+  await expect(chipsOf(amir)).toHaveText(['In progress'])
+
+  await Promise.all([hangUp(maryam), hangUp(sara)])
+  await expect(chipsOf(amir)).toHaveText(['Call ended'])
+})

@@ -1,0 +1,142 @@
+import type { Page } from '@playwright/test'
+import { messages } from '../shared/chat-steps.ts'
+import { expect, test } from '../shared/fixtures.ts'
+import {
+  arriving,
+  hears,
+  hearsNothing,
+  heldMedia,
+  holdsNoMedia,
+  sees,
+  stopSharingFromBrowser,
+} from './media.ts'
+import { sessionControlsOf } from './session-controls.ts'
+import {
+  answer,
+  callOf,
+  coupleAtPhones,
+  hangUp,
+  hearEachOther,
+  keepSummary,
+  keyOf,
+  placeCall,
+  ringOf,
+  runningCall,
+  watchFor,
+} from './steps.ts'
+
+const held = async (page: Page, kind: string) =>
+  (await heldMedia(page)).tracks.filter((track) => track.kind === kind)
+
+/** The other person's picture is drawn, and moves. */
+async function showsPicture(page: Page): Promise<void> {
+  const picture = callOf(page).locator('video[data-user-id]')
+  const frames = () =>
+    picture.evaluate((video: HTMLVideoElement) => video.getVideoPlaybackQuality().totalVideoFrames)
+  await expect(picture).toBeVisible()
+  await sees(page)
+  await expect.poll(frames).toBeGreaterThan(await frames())
+}
+
+test('a voice call goes on with video, and no camera opens but by its owner', async ({
+  page,
+  lab,
+  openDevice,
+}) => {
+  test.slow()
+  const { maryam, amir } = await coupleAtPhones(page, lab, openDevice)
+  await placeCall(amir)
+  await answer(maryam)
+  await hearEachOther(amir, maryam)
+
+  await test.step('refused', async () => {
+    const refusal = await watchFor(amir, 'will stay on voice for now')
+    await keyOf(amir, 'Video').click()
+    await keyOf(maryam, 'Not now').click()
+    await refusal.cameOnce()
+    expect([...(await held(amir, 'video')), ...(await held(maryam, 'video'))]).toEqual([])
+  })
+
+  await test.step('accepted without camera', async () => {
+    await keyOf(amir, 'Video').click()
+    await keyOf(maryam, 'Camera off').click()
+    await Promise.all([showsPicture(maryam), hearEachOther(amir, maryam)])
+    await expect(callOf(maryam)).toContainText('Camera off — audio continues')
+    expect(await held(maryam, 'video')).toEqual([])
+    expect(await arriving(amir, 'video')).toEqual([])
+  })
+
+  await hangUp(maryam)
+  await placeCall(amir)
+  await answer(maryam)
+
+  await test.step('accepted with camera, by somebody who is muted', async () => {
+    await hears(amir)
+    await keyOf(maryam, 'Mute microphone').click()
+    await keyOf(amir, 'Video').click()
+    await keyOf(maryam, 'With camera').click()
+    await Promise.all([showsPicture(amir), showsPicture(maryam), hears(maryam)])
+    await hearsNothing(amir)
+    await expect(keyOf(maryam, 'Unmute microphone')).toBeVisible()
+  })
+})
+
+test('a video call outlasts another microphone, a shared screen and a look at the chat', async ({
+  page,
+  lab,
+  openDevice,
+}) => {
+  test.slow()
+  const { chat, maryam, amir } = await coupleAtPhones(page, lab, openDevice)
+  await placeCall(amir, 'video')
+  await answer(maryam)
+  await Promise.all([showsPicture(amir), showsPicture(maryam), hearEachOther(amir, maryam)])
+  const session = await sessionControlsOf(amir)
+
+  await test.step('another microphone stays muted', async () => {
+    await keyOf(amir, 'Mute microphone').click()
+    const other = await session.evaluate(async ({ switchDevice }) => {
+      const devices = await navigator.mediaDevices.enumerateDevices()
+      const last = devices.findLast(({ kind }) => kind === 'audioinput')
+      await switchDevice('audioinput', last?.deviceId ?? '')
+      return last?.label
+    })
+    expect(new Set((await held(amir, 'audio')).map(({ label }) => label))).toEqual(new Set([other]))
+    await hearsNothing(maryam)
+    await keyOf(amir, 'Unmute microphone').click()
+    await hears(maryam)
+  })
+
+  await test.step('a screen comes and goes beside the camera', async () => {
+    const [camera] = await arriving(maryam, 'video')
+    const received = () =>
+      lab.driver
+        .peopleInRoom(runningCall(lab, chat).roomId)
+        .flatMap(({ consumes }) => consumes.filter(({ kind }) => kind === 'video'))
+    await session.evaluate(({ startScreenShare }) => startScreenShare())
+    await sees(maryam, { streams: 2 })
+    expect(received()).toHaveLength(3)
+    await stopSharingFromBrowser(amir)
+    await expect.poll(received).toHaveLength(2)
+    await Promise.all([showsPicture(maryam), hears(maryam)])
+    expect((await arriving(maryam, 'video')).map(({ ssrc }) => ssrc)).toContain(camera?.ssrc)
+  })
+
+  await test.step('minimised, it goes on beside another chat', async () => {
+    await keyOf(amir, 'Minimize call').click()
+    await amir.getByRole('button', { name: 'Back' }).click()
+    await amir.getByText('همراهان نیکا').click()
+    await expect(messages(amir)).toBeVisible()
+    await hearEachOther(amir, maryam)
+    await amir.getByRole('button', { name: /Video call.*Tap to return/ }).click()
+    await showsPicture(amir)
+  })
+
+  const summary = await keepSummary(amir)
+  await hangUp(maryam)
+  await expect(summary).toBeVisible()
+  await Promise.all([holdsNoMedia(amir), holdsNoMedia(maryam)])
+  await summary.getByRole('button', { name: 'Call again' }).click()
+  await expect(ringOf(maryam)).toHaveAccessibleName(/^Incoming video call from امیر/)
+  expect(runningCall(lab, chat).conversationType).toBe('direct')
+})
