@@ -69,7 +69,7 @@ export function QuestionCard(props: QuestionCardProps) {
             hasThreeWords(text) && (
               <p key={key}>
                 <b className="font-semibold">{t(key, { text: '' })}</b>
-                <bdi>{text}</bdi>
+                <bdi className="ltr:inline-block">{text}</bdi>
               </p>
             ),
         )}
