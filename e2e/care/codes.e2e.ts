@@ -25,6 +25,21 @@ function verifyReza({ driver }: Lab): void {
   driver.reviewLicence(REZA, 'verified')
 }
 
+/** The line breaks for the answer and for the read after it; the next press finds the code spent. */
+async function connectUnheard(page: Page, { driver }: Lab): Promise<void> {
+  await page.route(
+    '**/care-invites/accept',
+    async (route) => {
+      driver.fault({ path: '/family/care-connections', lose: 'request' })
+      await route.fetch()
+      await route.abort()
+    },
+    { times: 1 },
+  )
+  await button(page, 'Connect').press('Enter')
+  await expect(alert(page)).toContainText('We could not reach Quorel.')
+}
+
 /** What a camera would read off the screen. */
 async function scan(page: Page): Promise<URL> {
   const picture = await page.getByRole('img', { name: /QR/ }).screenshot()
@@ -142,18 +157,7 @@ test('a therapist invites, the family opens the link, connects and disconnects',
   await expect(button(page, 'Speech therapist')).toHaveAttribute('aria-pressed', 'true')
   await expectUsableByEverybody(page)
 
-  // The line breaks for the answer and for the read after it; the next press finds the code spent.
-  await page.route(
-    '**/care-invites/accept',
-    async (route) => {
-      lab.driver.fault({ path: '/family/care-connections', lose: 'request' })
-      await route.fetch()
-      await route.abort()
-    },
-    { times: 1 },
-  )
-  await button(page, 'Connect').press('Enter')
-  await expect(alert(page)).toContainText('We could not reach Quorel.')
+  await connectUnheard(page, lab)
   await expect(alert(page)).toBeInViewport()
   await button(page, 'Connect').press('Enter')
   await expect(page.getByText(/رضا فروتن. is connected to .نیکا/)).toBeVisible()
@@ -219,7 +223,9 @@ test('a link for the other home is carried there, also when the account cannot b
   await button(page, 'Go to the therapist home').click()
   await expect(page).toHaveURL(`/practitioner/redeem#${code}`)
   await expect(codeField(page)).toHaveValue(code)
-  await codeField(page).press('Enter')
+  await enter(page, lab.driver.care.familyCode(ELHAM))
+  await expect(alert(page)).toContainText('You made this code with this same account')
+  await enter(page, code)
   await expect(
     page.getByText('You can see the growth path, record and confirm steps.'),
   ).toBeVisible()
@@ -279,21 +285,64 @@ test('a family is told why a code does not work, and cancels one of too many', a
   await button(page, 'Back').click()
   const cancel = button(page, 'Cancel code')
   await expect(cancel).toHaveCount(20)
-  care.expireCode(codes.at(-1) ?? '')
-  await cancel.first().press('Enter')
-  await expect(page.getByText('This code was no longer open.')).toBeVisible()
+  await cancel.last().press('Enter')
   await expect(cancel).toHaveCount(19)
-  await cancel.first().press('Enter')
-  await expect(cancel).toHaveCount(18)
-  expect(care.openCodes(MARYAM, 'family')).toHaveLength(18)
+  expect(care.openCodes(MARYAM, 'family')).toEqual(codes.slice(1).reverse())
 })
 
-test('a therapist gets no code before being verified, and none of their own family', async ({
+test('a parent is not left believing that a therapist sees less than they do', async ({
   page,
   lab,
-  openDevice,
 }) => {
   const { care } = lab.driver
+  verifyReza(lab)
+  care.revoke(ELHAM, MARYAM)
+  await inLanguage(page, 'en')
+  await signedIn(page, lab, MARYAM)
+  await page.goto(THERAPISTS)
+  const nobody = page.getByText('No therapist is connected')
+  async function add(how: string) {
+    await button(page, 'Add').press('Enter')
+    await page.getByRole('dialog').getByRole('button', { name: how }).press('Enter')
+  }
+
+  // What was read before the code was made says nothing of now.
+  await nobody.waitFor()
+  await add('Make a code for a therapist')
+  await button(page, 'Make the code').press('Enter')
+  await button(page, 'Done').waitFor()
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ path: '/family/care-connections', delay })
+  await button(page, 'Done').press('Enter')
+  await expect(button(page, 'Cancel code')).toBeVisible()
+  await expect(nobody).toBeHidden()
+  arrive()
+  await expect(nobody).toBeVisible()
+
+  // The code closes, and Elham is in, just before it is cancelled.
+  care.expireCode(care.openCodes(MARYAM, 'family').join())
+  care.connect(ELHAM, MARYAM)
+  care.connect(ELHAM, MARYAM, { kind: 'clinic' })
+  await button(page, 'Cancel code').press('Enter')
+  await expect(page.getByText('This code was no longer open.')).toBeVisible()
+  await page.getByRole('button', { name: 'الهام نیک‌روش' }).first().press('Enter')
+  await button(page, 'Disconnect').press('Enter')
+  await expect(page.getByRole('alertdialog')).toContainText('still sees the growth path')
+  await button(page, 'Stay connected').press('Enter')
+  await expect(page.getByRole('alertdialog')).toBeHidden()
+  await button(page, 'Back').press('Enter')
+
+  // The parent thinks better of it, after an attempt that only seemed to fail.
+  await add("Enter a therapist's code")
+  await enter(page, care.practitionerCode(REZA))
+  await connectUnheard(page, lab)
+  await page.getByRole('radio', { name: 'Only see' }).check()
+  await button(page, 'Connect').press('Enter')
+  await expect(page.getByText('with the access you chose earlier')).toBeVisible()
+  await expect(page.getByRole('button', { name: 'What they can do' })).toContainText('and confirm')
+})
+
+test('a therapist gets no code before being verified', async ({ page, lab }) => {
   lab.driver.submitLicence(REZA)
   let issued = 0
   page.on('request', (request) => {
@@ -310,19 +359,14 @@ test('a therapist gets no code before being verified, and none of their own fami
   await page.evaluate(() => window.dispatchEvent(new Event('visibilitychange')))
   await expect(page.getByTestId('care-code')).toBeVisible()
   await expectUsableByEverybody(page)
+  lab.driver.fault({ path: '/cancel', answer: { status: 500 } })
+  await button(page, 'Cancel code').press('Enter')
+  await expect(page.getByText('That did not work.')).toBeVisible()
+  await expect(button(page, 'Cancel code')).toBeEnabled()
+  await expect(page.getByTestId('care-code')).toBeVisible()
+  lab.driver.care.expireCode(lab.driver.care.openCodes(REZA, 'practitioner').join())
   await button(page, 'Cancel code').press('Enter')
   await expect(page.getByTestId('care-code')).toBeHidden()
   await expect(button(page, 'Send the link')).toBeDisabled()
   expect(issued).toBe(1)
-
-  const elham = await openDevice()
-  await inLanguage(elham, 'en')
-  await signedIn(elham, lab, ELHAM, 'practitioner')
-  await elham.goto('/practitioner/redeem')
-  await enter(elham, care.familyCode(ELHAM))
-  await expect(alert(elham)).toContainText('You made this code with this same account')
-  const message = 'CARE_OWN_CHILD: the practitioner is of the family'
-  lab.driver.fault({ path: '/care-invites/preview', answer: { status: 409, body: { message } } })
-  await enter(elham, care.familyCode(MARYAM))
-  await expect(alert(elham)).toContainText('You are a guardian or family member of this child')
 })

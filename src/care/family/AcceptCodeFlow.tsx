@@ -17,7 +17,7 @@ import { type Connect, prepareConnecting } from '../shared/connecting.ts'
 import { useCareCall } from '../shared/use-care-call.ts'
 import { AccessFormNotes, CareAccessForm, isAccessChoiceComplete } from './CareAccessForm.tsx'
 import { CareVerifiedMark } from './CareVerifiedMark.tsx'
-import { forgetFamilyCare } from './connections.ts'
+import { allowsTheSame, forgetFamilyCare } from './connections.ts'
 
 interface Invitation {
   code: string
@@ -25,8 +25,15 @@ interface Invitation {
   connect: Connect
 }
 
+interface AcceptCodeFlowProps {
+  child: CareChild
+  onDone: () => void
+  /** In the place of `onDone`, where the access that stands is not the one in the form. */
+  onShowConnection: (connectionId: string) => void
+}
+
 /** The family enters a practitioner's code, sees whose it is, and decides the access. */
-export function AcceptCodeFlow({ child, onDone }: { child: CareChild; onDone: () => void }) {
+export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFlowProps) {
   const { t } = useTranslation('care')
   const { t: auth } = useTranslation('auth')
   const [linkedCode] = useState(readCodeFromHash(useLocation().hash) ?? '')
@@ -72,10 +79,16 @@ export function AcceptCodeFlow({ child, onDone }: { child: CareChild; onDone: ()
 
   const accept = () =>
     run(
-      () => connect(() => familyCareApi.accept(code, child, access)).then(forgetFamilyCare),
-      () => {
-        toast.success(t('accept.done', names))
-        onDone()
+      () => connect(() => familyCareApi.accept(code, child, access)).finally(forgetFamilyCare),
+      (connection) => {
+        if (allowsTheSame(connection.access, access)) {
+          toast.success(t('accept.done', names))
+          onDone()
+        } else {
+          // An attempt that seemed to fail had arrived, and the form has been changed since.
+          toast.warning(t('accept.doneOtherwise', names), { duration: 12_000 })
+          onShowConnection(connection.id)
+        }
       },
     )
 

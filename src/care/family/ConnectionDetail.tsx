@@ -23,6 +23,7 @@ import {
   careConnectionSubtitle,
   disconnect,
   forgetFamilyCare,
+  keepsAccessWithout,
   useFamilyCareConnections,
 } from './connections.ts'
 
@@ -62,6 +63,7 @@ export function ConnectionDetail({ child, connectionId, onBack }: ConnectionDeta
   const name = careConnectionName(t, connection)
   const subtitle = careConnectionSubtitle(t, auth, connection)
   const names = { name: isolated(name), child: isolated(child.displayName) }
+  const outcome = keepsAccessWithout(connection, data) ? 'keepsOther' : 'point1'
 
   const end = () =>
     call.run(
@@ -96,7 +98,7 @@ export function ConnectionDetail({ child, connectionId, onBack }: ConnectionDeta
         open={isAsking}
         onOpenChange={setAsking}
         title={t('disconnect.title', names)}
-        points={[t('disconnect.point1', names), t('disconnect.point2'), t('disconnect.point3')]}
+        points={[t(`disconnect.${outcome}`, names), t('disconnect.point2'), t('disconnect.point3')]}
         confirmLabel={t('disconnect.confirm')}
         cancelLabel={t('disconnect.keep')}
         busy={call.isBusy}

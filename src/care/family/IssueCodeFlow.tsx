@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { queryKeys } from '#core/cache/query-keys.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
@@ -11,9 +10,10 @@ import { careInviteLink } from '../code.ts'
 import { useAccessSummary } from '../shared/access-summary.ts'
 import { CareCodeCard } from '../shared/CareCodeCard.tsx'
 import { CareStep, PinnedButton } from '../shared/CareStep.tsx'
-import { codeInSentence, type IssuedCode, issuedCode } from '../shared/issued-code.ts'
+import { codeInSentence, type IssuedCode, withItsCode } from '../shared/issued-code.ts'
 import { useCareCall } from '../shared/use-care-call.ts'
 import { AccessFormNotes, CareAccessForm, isAccessChoiceComplete } from './CareAccessForm.tsx'
+import { forgetFamilyCare } from './connections.ts'
 
 interface IssueCodeFlowProps {
   child: CareChild
@@ -35,7 +35,8 @@ export function IssueCodeFlow({ child, onDone }: IssueCodeFlowProps) {
   }
 
   const isComplete = isAccessChoiceComplete(access, narrowing)
-  const issue = () => issuedCode(familyCareApi.issue(child, access), queryKeys.care.family)
+  // By the time the list is shown again, the code may have been used.
+  const issue = () => familyCareApi.issue(child, access).then(withItsCode).finally(forgetFamilyCare)
   return (
     <CareStep
       title={t('issue.title')}
@@ -59,7 +60,7 @@ export function IssueCodeFlow({ child, onDone }: IssueCodeFlowProps) {
 type CodeReadyProps = IssueCodeFlowProps & { invite: IssuedCode; access: CareAccess }
 
 function CodeReady({ child, invite: { code, expiresAt }, access, onDone }: CodeReadyProps) {
-  const { t, i18n } = useTranslation('care')
+  const { t } = useTranslation('care')
   const { level, branches } = useAccessSummary(access)
   return (
     <CareStep
@@ -73,7 +74,7 @@ function CodeReady({ child, invite: { code, expiresAt }, access, onDone }: CodeR
         link={careInviteLink('practitioner', code)}
         shareText={t('issue.shareText', {
           child: child.displayName,
-          code: codeInSentence(code, i18n.language),
+          code: codeInSentence(code),
         })}
       />
       <Card>

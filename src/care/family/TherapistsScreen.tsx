@@ -24,6 +24,7 @@ import { AcceptCodeFlow } from './AcceptCodeFlow.tsx'
 import { CareVerifiedMark } from './CareVerifiedMark.tsx'
 import { ConnectionDetail } from './ConnectionDetail.tsx'
 import {
+  cancelFamilyCode,
   careConnectionName,
   careConnectionSubtitle,
   useFamilyCareConnections,
@@ -31,25 +32,31 @@ import {
 import { IssueCodeFlow } from './IssueCodeFlow.tsx'
 import '#care/texts.ts'
 
-/** Sets one parameter of the address, or with null takes it away. */
-type Go = (name: 'step' | 'therapist', value: string | null) => void
+/** Sets parameters of the address, or with null takes them away. */
+type Go = (changes: Partial<Record<'step' | 'therapist', string | null>>) => void
 
 /** Who works with the child. Its inner screens stand in the address, so that back walks them. */
 export function TherapistsScreen({ person, onBack }: { person: Person; onBack: () => void }) {
   const [query, setQuery] = useSearchParams()
   const child = careChildOf(person)
 
-  const go: Go = (name, value) => {
+  const go: Go = (changes) => {
     const next = new URLSearchParams(query)
-    if (value === null) next.delete(name)
-    else next.set(name, value)
+    for (const [name, value] of Object.entries(changes)) {
+      if (value === null) next.delete(name)
+      else next.set(name, value)
+    }
     // A second tap before the screen has changed must not add to the history.
     setQuery(next, { replace: location.search.slice(1) === next.toString() })
   }
 
   const step = query.get('step')
-  if (step === 'enter') return <AcceptCodeFlow child={child} onDone={() => go('step', null)} />
-  if (step === 'issue') return <IssueCodeFlow child={child} onDone={() => go('step', null)} />
+  const endFlow = () => go({ step: null })
+  if (step === 'enter') {
+    const show = (therapist: string) => go({ step: null, therapist })
+    return <AcceptCodeFlow child={child} onDone={endFlow} onShowConnection={show} />
+  }
+  if (step === 'issue') return <IssueCodeFlow child={child} onDone={endFlow} />
   const id = query.get('therapist')
   if (!id) return <TherapistsList child={child} go={go} onBack={onBack} />
   return (
@@ -57,7 +64,7 @@ export function TherapistsScreen({ person, onBack }: { person: Person; onBack: (
       key={id}
       child={child}
       connectionId={id}
-      onBack={() => go('therapist', null)}
+      onBack={() => go({ therapist: null })}
     />
   )
 }
@@ -103,7 +110,7 @@ function TherapistsList({ child, go, onBack }: { child: CareChild; go: Go; onBac
       {active.length > 0 && (
         <ListGroup variant="list" caption={t('family.activeTitle')} className="mt-2">
           {active.map((one) => (
-            <ActiveRow key={one.id} connection={one} onOpen={() => go('therapist', one.id)} />
+            <ActiveRow key={one.id} connection={one} onOpen={() => go({ therapist: one.id })} />
           ))}
         </ListGroup>
       )}
@@ -118,7 +125,7 @@ function TherapistsList({ child, go, onBack }: { child: CareChild; go: Go; onBac
         layout="rows"
         queryKey={queryKeys.care.familyInvites()}
         load={familyCareApi.openInvites}
-        cancel={familyCareApi.cancel}
+        cancel={cancelFamilyCode}
         describe={({ childDisplayName }) =>
           t('invites.familyRow', { child: isolated(childDisplayName ?? child.displayName) })
         }
@@ -133,14 +140,14 @@ function TherapistsList({ child, go, onBack }: { child: CareChild; go: Go; onBac
             icon: <KeyRound />,
             title: t('family.enterCode'),
             caption: t('family.addEnterCaption'),
-            onSelect: () => go('step', 'enter'),
+            onSelect: () => go({ step: 'enter' }),
           },
           {
             key: 'issue',
             icon: <QrCode />,
             title: t('family.makeCode'),
             caption: t('family.addMakeCaption'),
-            onSelect: () => go('step', 'issue'),
+            onSelect: () => go({ step: 'issue' }),
           },
         ]}
       />

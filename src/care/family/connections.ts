@@ -5,7 +5,7 @@ import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { AT_ONCE } from '#journey/reads-and-writes.ts'
 import { familyCareApi } from '../api/clients.ts'
-import type { CareConnection } from '../api/records.ts'
+import type { CareAccess, CareConnection } from '../api/records.ts'
 import { endConnection } from '../shared/connecting.ts'
 
 /** With `fresh`, they are read whenever the screen is shown. */
@@ -19,9 +19,39 @@ export function useFamilyCareConnections(childRef: string, { fresh = false } = {
   })
 }
 
-/** After a change. Only marked as stale, the list would contradict it until a read gets through. */
+/** After what may bring a change. Only marked as stale, the list would contradict it until a read gets through. */
 export function forgetFamilyCare(): void {
   void queryClient.resetQueries({ queryKey: queryKeys.care.family })
+}
+
+/** A code that could not be cancelled may have been used, and somebody has access by it. */
+export function cancelFamilyCode(inviteId: string): Promise<void> {
+  return familyCareApi.cancel(inviteId).catch((failure: unknown) => {
+    void queryClient.invalidateQueries({ queryKey: queryKeys.care.family })
+    throw failure
+  })
+}
+
+export function allowsTheSame(one: CareAccess, other: CareAccess): boolean {
+  return (
+    one.level === other.level &&
+    one.branches.length === other.branches.length &&
+    one.branches.every((key) => other.branches.includes(key))
+  )
+}
+
+/** A practitioner can be connected both by a code and through a centre. */
+export function keepsAccessWithout(
+  { id, practitioner }: CareConnection,
+  all: readonly CareConnection[] = [],
+): boolean {
+  return (
+    practitioner !== null &&
+    all.some(
+      (one) =>
+        one.id !== id && one.status === 'active' && one.practitioner?.uid === practitioner.uid,
+    )
+  )
 }
 
 export function careConnectionName(t: TFunction<'care'>, { practitioner, access }: CareConnection) {

@@ -2,6 +2,7 @@ import { Share2 } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useIdentityMe } from '#core/cache/identity.ts'
+import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { accountDisplayName } from '#core/people/account-name.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -10,12 +11,12 @@ import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useLatest } from '#ui/use-latest.ts'
 import { practitionerCareApi } from '../api/clients.ts'
-import type { CareErrorCode } from '../api/errors.ts'
+import { type CareErrorCode, toCareError } from '../api/errors.ts'
 import { careInviteLink } from '../code.ts'
 import { NotVerifiedNotice } from '../licence/NotVerifiedNotice.tsx'
 import { CareCodeCard, useCareCodeActions } from '../shared/CareCodeCard.tsx'
 import { CareFailure, CareStep, PinnedButton } from '../shared/CareStep.tsx'
-import { codeInSentence, type IssuedCode, issuedCode } from '../shared/issued-code.ts'
+import { codeInSentence, type IssuedCode, withItsCode } from '../shared/issued-code.ts'
 import { OpenInvitesList } from '../shared/OpenInvitesList.tsx'
 import { useCareCall } from '../shared/use-care-call.ts'
 import { useLicenceGate } from './use-licence-gate.ts'
@@ -24,13 +25,21 @@ import '#care/practitioner-texts.ts'
 const OPEN_CODES = queryKeys.care.practitionerInvites()
 const FINAL: readonly CareErrorCode[] = ['CARE_INVITE_OPEN_LIMIT', 'NOT_AVAILABLE']
 
+/** The open codes are read again after a failure too: one whose answer was lost is among them. */
+function newCode(): Promise<IssuedCode> {
+  return practitionerCareApi
+    .issue()
+    .then(withItsCode)
+    .finally(() => void queryClient.invalidateQueries({ queryKey: OPEN_CODES }))
+}
+
 /** One new code for each visit, as soon as the practitioner may have one. */
 function useCodeOfThisVisit() {
   const gate = useLicenceGate()
   const { isBusy, error, run } = useCareCall()
-  /** Null once it has been cancelled. */
+  /** Null once it is known to be no longer open. */
   const [invite, setInvite] = useState<IssuedCode | null>()
-  const issue = () => void run(() => issuedCode(practitionerCareApi.issue(), OPEN_CODES), setInvite)
+  const issue = () => void run(newCode, setInvite)
   const isRefused = error === 'PRACTITIONER_NOT_VERIFIED'
 
   const hasAsked = useRef(false)
@@ -43,8 +52,11 @@ function useCodeOfThisVisit() {
   }, [gate, latest])
 
   async function cancel(inviteId: string) {
-    await practitionerCareApi.cancel(inviteId)
-    setInvite((held) => (held?.id === inviteId ? null : held))
+    const drop = () => setInvite((held) => (held?.id === inviteId ? null : held))
+    await practitionerCareApi.cancel(inviteId).then(drop, (failure: unknown) => {
+      if (toCareError(failure).code === 'CARE_INVITE_NOT_OPEN') drop()
+      throw failure
+    })
   }
 
   const isIssuing = isBusy || (invite === undefined && !error)
@@ -52,11 +64,11 @@ function useCodeOfThisVisit() {
 }
 
 export function PractitionerInvitePage({ onBack }: { onBack: () => void }) {
-  const { t, i18n } = useTranslation('care')
+  const { t } = useTranslation('care')
   const { invite, error, isIssuing, isLocked, issue, cancel } = useCodeOfThisVisit()
   const name = accountDisplayName(useIdentityMe().data)
   const code = invite?.code ?? ''
-  const written = codeInSentence(code, i18n.language)
+  const written = codeInSentence(code)
   const shared = {
     code,
     link: careInviteLink('family', code),

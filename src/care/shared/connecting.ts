@@ -5,7 +5,8 @@ import type { CareConnection } from '../api/records.ts'
 /** No answer came, or only that of a server on the way. */
 const mayHaveArrived = ({ status }: CareError) => status === null || status === 408 || status >= 500
 
-export type Connect = (send: () => Promise<unknown>) => Promise<void>
+/** Gives the connection that stands, which an earlier attempt may have made. */
+export type Connect = (send: () => Promise<CareConnection>) => Promise<CareConnection>
 
 /**
  * For the attempts to use one code. A code works once: after an attempt whose answer was lost, the
@@ -17,31 +18,32 @@ export function prepareConnecting(
   isOfThisCode: (connection: CareConnection) => boolean,
 ): Connect {
   const isSamePerson = samePersonCheck()
-  const readIds = () =>
+  const readStanding = () =>
     read().then(
-      (all) =>
-        all.filter((one) => one.status === 'active' && isOfThisCode(one)).map(({ id }) => id),
+      (all) => all.filter((one) => one.status === 'active' && isOfThisCode(one)),
       () => null,
     )
   // Read while the offer is being looked at, so that the button does not wait for it.
-  const readAhead = readIds()
-  let before: string[] | null = null
+  const readAhead = readStanding()
+  let before: CareConnection[] | null = null
   let isInDoubt = false
 
-  async function hasArrived(): Promise<boolean> {
+  async function arrived(): Promise<CareConnection | undefined> {
     const known = before
-    if (!isInDoubt || !known || !isSamePerson()) return false
-    return (await readIds())?.some((id) => !known.includes(id)) ?? false
+    if (!isInDoubt || !known || !isSamePerson()) return undefined
+    return (await readStanding())?.find(({ id }) => !known.some((one) => one.id === id))
   }
 
   return async (send) => {
-    if (!isInDoubt) before ??= (await readAhead) ?? (await readIds())
+    if (!isInDoubt) before ??= (await readAhead) ?? (await readStanding())
     if (!isSamePerson()) throw toCareError(null)
     try {
-      await send()
+      return await send()
     } catch (failure) {
       isInDoubt ||= mayHaveArrived(toCareError(failure))
-      if (!(await hasArrived())) throw failure
+      const connection = await arrived()
+      if (!connection) throw failure
+      return connection
     }
   }
 }

@@ -110,6 +110,8 @@ export default {
   disconnect: {
     title: 'Disconnect {{name}}?',
     point1: "From now on {{name}} no longer sees {{child}}'s growth path or records in it.",
+    keepsOther:
+      '{{name}} has another connection to {{child}}, and still sees the growth path through it. To end all access, disconnect that one too.',
     point2: 'The connection stays in “Past connections”, with its dates.',
     point3: 'You can connect again at any time with a new code.',
     confirm: 'Disconnect',
@@ -125,6 +127,8 @@ export default {
       "Would like to connect to {{child}}'s growth path. Before connecting, you say what they may see.",
     connect: 'Connect',
     done: '{{name}} is connected to {{child}}.',
+    doneOtherwise:
+      '{{name}} is connected to {{child}}, but with the access you chose earlier. Please check it.',
     offerTitle: 'Therapist invite',
   },
   issue: {
