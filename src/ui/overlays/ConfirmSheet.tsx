@@ -52,7 +52,12 @@ export function ConfirmSheet({
   const hasBody = Boolean(description || points.length > 0 || children || error)
   return (
     <Sheet open={open} onOpenChange={change}>
-      <SheetContent side="bottom" hideClose role="alertdialog" className={bottomSheetClass}>
+      <SheetContent
+        side="bottom"
+        hideClose
+        role="alertdialog"
+        className={`${bottomSheetClass} break-words`}
+      >
         <SheetGrab />
         <SheetTitle className={sheetTitleClass}>{title}</SheetTitle>
         {hasBody && (
