@@ -4,6 +4,7 @@ import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { composer, messages, write } from '../shared/chat-steps.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { jumpTo } from '../shared/jump.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const row = (page: Page, name: string) =>
@@ -160,10 +161,7 @@ test('a first client is found at once, and an action is confirmed once', async (
 
   // The list that the page keeps is still fresh, and lacks the child.
   const { profileId } = lab.driver.care.connect(REZA, MARYAM)
-  await page.evaluate((path) => {
-    history.pushState(null, '', path)
-    dispatchEvent(new PopStateEvent('popstate'))
-  }, `/practitioner/chat/${profileId}`)
+  await jumpTo(page, `/practitioner/chat/${profileId}`)
   await expect(title(page)).toHaveText('نیکا')
 
   await write(page, 'Where is support?')

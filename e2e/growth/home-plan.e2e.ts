@@ -5,6 +5,7 @@ import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
+import { jumpTo } from '../shared/jump.ts'
 
 const TASKS = /\/children\/[^/]+\/plan$/
 const PHOTO = { name: 'photo.png', mimeType: 'image/png', buffer: Buffer.from(DRAWINGS[0]) }
@@ -71,6 +72,21 @@ test('a practice is chosen, done and undone, and no lost answer counts it twice'
   await button(page, 'Undo').click()
   await expect(button(first, 'We did it')).toBeVisible()
   expect(logged()).toBe(before)
+
+  // The read after it fails, so its button is back; and "Undo" is pressed on the next screen.
+  lab.driver.fault({ path: /\/today$/, answer: { status: 500 } })
+  await press(first, 'We did it')
+  await button(page, 'Undo').hover()
+  await expect(page.getByRole('main').getByRole('alert')).toBeVisible()
+  await expect(button(first, 'We did it')).not.toHaveAttribute('aria-busy')
+  await press(first, 'We did it')
+  await expect(first).toContainText('Done today ✓')
+  expect(logged()).toBe(before + 1)
+  await press(page, 'The whole home plan (5)')
+  await expect(button(page, /Done today ✓$/)).toBeVisible()
+  await press(page, 'Undo')
+  await expect(button(page, /Done today ✓$/)).toBeHidden()
+  await page.goBack()
 
   lab.driver.fault({ path: '/practices/log', times: 2, lose: 'answer' })
   await press(first, 'We did it')
@@ -144,7 +160,18 @@ test('a task is done with a note that nothing loses, and asks whether the step i
   await expect(sheet(page, 'Jump')).toContainText('Confirming this step is up to them.')
   await page.keyboard.press('Escape')
 
+  // A failure is told wherever the family has gone meanwhile.
+  const held = heldAnswer()
   await page.reload()
+  await press(page, /^The whole home plan/)
+  await press(page, /^[^✓]*By /)
+  lab.driver.fault({ path: ':complete', delay: held.delay, answer: { status: 400 } })
+  await press(page.getByRole('dialog'), 'Done')
+  await jumpTo(page, '/journey?view=growth&tab=today')
+  await expect(page.getByRole('dialog')).toBeHidden()
+  held.arrive()
+  await expect(page.locator('[data-sonner-toast]')).toHaveText(/^That wasn't saved/)
+
   await press(page, /^The whole home plan/)
   await expect(button(page, /^Chart.*Done ✓/)).toBeVisible()
 })
@@ -163,6 +190,7 @@ test('a photo is previewed, sent, viewed and removed, and what does not fit is r
   expect(await field.getAttribute('capture')).toBe('environment')
   await expect(page.getByRole('img', { name: 'photo' })).toBeVisible()
   await expectUsableByEverybody(page, '[role="dialog"]:not([aria-hidden])')
+  expect(await isHeld(page)).toBe(true)
   await press(page, "Remove, don't send")
 
   await press(task, add)
@@ -197,8 +225,12 @@ test('a photo is previewed, sent, viewed and removed, and what does not fit is r
   for (let count = 0; count < 4; count++) lab.driver.tasks(MARYAM).addPicture(id)
   await press(task, add)
   await pick(page, { name: 'a.heic', mimeType: 'image/heic', buffer: Buffer.from('unreadable') })
+  // Only the second read after it tells that it has arrived.
+  lab.driver.fault({ path: '/evidence', lose: 'answer' })
+  lab.driver.fault({ path: TASKS, answer: { status: 500 } })
   await press(page, 'Send')
   await expect(button(task, 'photo')).toHaveCount(5)
+  await expect(task.getByRole('alert')).toBeHidden()
   await expect(button(task, add)).toBeDisabled()
   await button(task, 'photo').last().press('Enter')
   await expect(page.getByRole('alert')).toHaveText("This photo couldn't be opened here.")
@@ -206,6 +238,16 @@ test('a photo is previewed, sent, viewed and removed, and what does not fit is r
   await expect(button(task, 'photo').locator('img')).toHaveCount(4)
   await field.setInputFiles(PHOTO)
   await expect(task.getByRole('alert')).toHaveText('At most 5 per task.')
+
+  // The other parent has removed the files meanwhile.
+  lab.driver.fault({ path: '/download-url', times: Infinity, answer: { status: 404 } })
+  await page.reload()
+  await press(card(page, 'Jump'), 'Done')
+  await button(task, 'photo').first().press('Enter')
+  await expect(async () => {
+    await page.clock.fastForward(4000)
+    await expect(page.getByRole('alert')).toHaveText(/couldn't be opened/, { timeout: 500 })
+  }).toPass()
 })
 
 test('an upload outlasts its screen, its failure stays in sight, and arrows follow Persian', async ({

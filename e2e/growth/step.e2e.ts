@@ -3,6 +3,8 @@ import { MARYAM } from '../../services/testing/people.ts'
 import { button, openJourney } from '../journey/home-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
+import { jumpTo } from '../shared/jump.ts'
 
 const BRANCH = 'expressive_language'
 const NEXT = `${BRANCH}_5`
@@ -47,10 +49,18 @@ test('a step is reported as seen, and taken back from its history or its toast',
   await expect(waiting).toBeHidden()
   expect(nika.status(NEXT)).toBe(before)
 
+  // The sheet is left and opened again while the report is on its way.
+  const rung = page.getByRole('button', { name: title })
+  const held = heldAnswer()
+  await page.route('**/assess', (route) => held.delay.then(() => route.continue()))
   await button(page, "I've seen it").click()
+  await jumpTo(page, `/journey?view=growth&tab=branch&branch=${BRANCH}`)
+  await expect(sheet).toBeHidden()
+  await rung.press('Enter')
+  await expect(button(page, "I've seen it")).toBeVisible()
+  held.arrive()
   await expect(waiting).toBeVisible()
   await page.keyboard.press('Escape')
-  const rung = page.getByRole('button', { name: title })
   await expect(rung).toBeFocused()
   await expect(rung).toContainText('Seen')
 })
@@ -84,11 +94,7 @@ test('a practice joins the home plan once, and for the step that is shown', asyn
 
   await sheet.getByRole('button', { name: 'دیده‌ام' }).click()
   await expect(sheet.getByRole('button', { name: 'دیده‌ام' })).toBeHidden()
-  // As a tap on a notification does it, under the open sheet.
-  await page.evaluate((address) => {
-    history.pushState(history.state, '', address)
-    dispatchEvent(new PopStateEvent('popstate'))
-  }, addressOf(other))
+  await jumpTo(page, addressOf(other))
   await expect(sheet).toContainText(lab.driver.growthStep(other).title)
   await expect(sheet.getByRole('button', { name: 'دیده‌ام' })).toBeVisible()
   await add.press('Enter')

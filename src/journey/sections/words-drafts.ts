@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import type { ProfileItem } from '#account/child/records.ts'
-import { holdPage } from '#core/page/hold-page.ts'
+import { holdPageWhile } from '#core/page/hold-while.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import type { Outcome } from '../reads-and-writes.ts'
 import { labelIsDerived, wordsFrom } from './item-label.ts'
@@ -64,11 +64,6 @@ export async function saveDraft(key: string): Promise<Outcome | null> {
   return outcome
 }
 
-let release: (() => void) | null = null
-
-useWordsDrafts.subscribe(({ drafts }) => {
-  release?.()
-  release = drafts.some(hasNews) ? holdPage() : null
-})
+holdPageWhile(useWordsDrafts, ({ drafts }) => drafts.some(hasNews))
 
 onSignOut('stores', () => change(() => []))

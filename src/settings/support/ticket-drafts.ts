@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { holdPage } from '#core/page/hold-page.ts'
+import { holdPageWhile } from '#core/page/hold-while.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import type { SupportTicketCategory } from './ticket-records.ts'
 
@@ -33,11 +33,8 @@ export function moveReplyToNewTicket(ticketId: string): void {
   draftReply(ticketId, '')
 }
 
-let release: (() => void) | null = null
-
-useTicketDrafts.subscribe(({ subject, body, replies }) => {
-  release?.()
-  release = [subject, body, ...replies.values()].some((text) => text.trim()) ? holdPage() : null
-})
+holdPageWhile(useTicketDrafts, ({ subject, body, replies }) =>
+  [subject, body, ...replies.values()].some((text) => text.trim()),
+)
 
 onSignOut('stores', () => useTicketDrafts.setState(EMPTY))

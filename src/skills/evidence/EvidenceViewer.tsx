@@ -7,7 +7,8 @@ import { IconButton } from '#ui/controls/IconButton.tsx'
 import { useFocusTrap } from '#ui/overlays/focus-trap.ts'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { VideoPlayer } from '#uploads/playing/VideoPlayer.tsx'
-import { freshEvidenceDownloadUrl, useEvidenceUrl } from '../care-plan/evidence-files.ts'
+import { useSteadyFile } from '#uploads/stored/use-attachment-url.ts'
+import { freshEvidenceDownloadUrl } from '../care-plan/evidence-files.ts'
 import type { EvidencePiece } from '../care-plan/records.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { useEvidenceKindLabel } from './kind-label.ts'
@@ -94,21 +95,22 @@ function OpenViewer({ pieces, index, onClose }: EvidenceViewerProps) {
 function EvidenceMedia({ piece: { objectId, kind } }: { piece: EvidencePiece }) {
   const { t } = useTranslation(['skills', 'common'])
   const kindLabel = useEvidenceKindLabel()
-  const url = useEvidenceUrl(objectId)
-  const [isUnreadable, setUnreadable] = useState(false)
-  const onError = () => setUnreadable(true)
+  const { url, isRefused } = useSteadyFile(objectId)
+  const [unreadable, setUnreadable] = useState<string | null>(null)
+  const src = url === unreadable ? null : url
+  const onError = () => setUnreadable(url)
 
-  if (!url) return <Spinner size={28} label={t('common:states.loading')} />
-  if (kind === 'video') {
+  if (!url && !isRefused) return <Spinner size={28} label={t('common:states.loading')} />
+  if (kind === 'video' && src) {
     return (
-      <VideoPlayer src={url} autoPlay onRecoverUrl={() => freshEvidenceDownloadUrl(objectId)} />
+      <VideoPlayer src={src} autoPlay onRecoverUrl={() => freshEvidenceDownloadUrl(objectId)} />
     )
   }
   const Icon = kind === 'audio' ? Mic : ImageOff
-  if (kind === 'image' && !isUnreadable) {
+  if (kind === 'image' && src) {
     return (
       <img
-        src={url}
+        src={src}
         alt={kindLabel(kind)}
         onError={onError}
         className="max-h-full max-w-full rounded-sm object-contain"
@@ -120,11 +122,11 @@ function EvidenceMedia({ piece: { objectId, kind } }: { piece: EvidencePiece }) 
       <span className="grid size-24 place-items-center rounded-pill bg-live-pill">
         <Icon aria-hidden="true" size={40} />
       </span>
-      {isUnreadable ? (
+      {!src ? (
         <p role="alert">{t('evidence.viewer.unreadable', { what: kindLabel(kind) })}</p>
       ) : (
         // biome-ignore lint/a11y/useMediaCaption: nobody writes captions for a voice note.
-        <audio src={url} controls autoPlay onError={onError} className="w-full" />
+        <audio src={src} controls autoPlay onError={onError} className="w-full" />
       )}
     </div>
   )

@@ -4,10 +4,10 @@ import { onSignOut } from '#core/session/on-sign-out.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { toUploadStepError } from '#uploads/failures/upload-errors.ts'
 import { reportUploadFailure, type UploadFailure } from '#uploads/failures/upload-failure.ts'
+import { checkedWrite } from '../api/checked-write.ts'
 import { uploadEvidenceFile } from '../care-plan/evidence-files.ts'
 import { evidenceApi } from '../care-plan/plan-api.ts'
 import type { EvidenceKind, EvidencePiece } from '../care-plan/records.ts'
-import { writeOrFind } from '../care-plan/write-or-find.ts'
 import type { EvidenceProblem } from './problems.ts'
 
 export interface EvidenceTask {
@@ -18,6 +18,8 @@ export interface EvidenceTask {
 interface Transfer {
   /** How much of a file has gone, while one is being sent. */
   pct?: number
+  /** Of the newest file, once it is stored. */
+  objectId?: string
   problem?: EvidenceProblem
 }
 
@@ -59,7 +61,8 @@ const without = (pieces: EvidencePiece[], objectId: string) =>
   pieces.filter((piece) => piece.objectId !== objectId)
 
 async function storedPiece({ childRef, itemId }: EvidenceTask, objectId: string) {
-  return (await evidenceApi.list(childRef, itemId)).find((piece) => piece.objectId === objectId)
+  const pieces = await evidenceApi.list(childRef, itemId)
+  return pieces.find((piece) => piece.objectId === objectId) ?? null
 }
 
 /** Null when whoever sent it has signed out. */
@@ -72,18 +75,21 @@ export async function sendEvidence(
   const isSamePerson = samePersonCheck()
   // Beyond the upload's own hold: a file that is stored and not yet attached is nobody's.
   const release = holdPage()
-  change(itemId, { pct: 0, problem: undefined })
+  change(itemId, { pct: 0, objectId: undefined, problem: undefined })
   try {
     const { objectId } = await uploadEvidenceFile(file, childRef, itemId, kind, (pct) => {
       if (useTransfers.getState().get(itemId)?.pct !== undefined) change(itemId, { pct })
     })
     if (!isSamePerson()) return null
-    const piece = await writeOrFind(
+    change(itemId, { objectId })
+    const outcome = await checkedWrite(
+      { isInDoubt: false, isSamePerson },
       () => evidenceApi.attach(childRef, itemId, objectId, kind),
       () => storedPiece(task, objectId),
-    ).catch((error) => Promise.reject(toUploadStepError('record', error)))
+    )
     if (!isSamePerson()) return null
-    tell(itemId, (pieces) => [...without(pieces, objectId), piece])
+    if (outcome.kind !== 'saved') throw toUploadStepError('record', outcome.failure)
+    tell(itemId, (pieces) => [...without(pieces, objectId), outcome.result])
     return 'sent'
   } catch (error) {
     if (!isSamePerson()) return null
@@ -103,12 +109,13 @@ export async function removeEvidence(
 ): Promise<boolean | null> {
   const isSamePerson = samePersonCheck()
   const remove = () => evidenceApi.remove(task.childRef, task.itemId, objectId).then(() => true)
-  const isGone = await writeOrFind(remove, async () => {
+  const { kind } = await checkedWrite({ isInDoubt: false, isSamePerson }, remove, async () => {
     // Off the task, its file may still be stored, and no button is left that would delete it.
     const isLeft = await storedPiece(task, objectId)
-    return !isLeft && isSamePerson() && remove()
-  }).catch(() => false)
+    return isLeft || !isSamePerson() ? null : remove()
+  })
   if (!isSamePerson()) return null
+  const isGone = kind === 'saved'
   tell(task.itemId, isGone ? (pieces) => without(pieces, objectId) : undefined)
   return isGone
 }

@@ -5,6 +5,7 @@ import {
   attachmentSource,
 } from '#chat/composer/attachments/attachment-sources.ts'
 import { useFilePicker } from '#chat/composer/attachments/use-file-picker.ts'
+import { holdPage } from '#core/page/hold-page.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { toast } from '#ui/toast.ts'
 import { useLatest } from '#ui/use-latest.ts'
@@ -54,9 +55,11 @@ export function useEvidenceFlow({
   const { itemId } = task
   const wording = useGrowthText()
   const { t: common } = useTranslation()
-  const { pct, problem } = useTransfers((all) => all.get(itemId)) ?? {}
+  const { pct, objectId: sentId, problem } = useTransfers((all) => all.get(itemId)) ?? {}
   const [choosing, setChoosing] = useState(false)
   const [pending, setPending] = useState<File | null>(null)
+  // What the camera has just taken is kept nowhere else.
+  useEffect(() => (pending ? holdPage() : undefined), [pending])
   const { openFilePicker, fieldProps } = useFilePicker(([file]) => file && void picked(file))
 
   const [read, setRead] = useState(evidence)
@@ -95,7 +98,9 @@ export function useEvidenceFlow({
   return {
     pieces,
     pct,
-    problem,
+    // A later read may show that the file did arrive.
+    problem:
+      problem?.failure && pieces.some(({ objectId }) => objectId === sentId) ? undefined : problem,
     choosing,
     pending,
     fieldProps,

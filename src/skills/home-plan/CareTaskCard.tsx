@@ -1,5 +1,6 @@
 import { type ReactNode, useId, useState } from 'react'
 import { childRefFor } from '#account/child/records.ts'
+import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
@@ -24,8 +25,6 @@ import { type CareTask, type CareTaskOptions, useCareTask } from './use-care-tas
 
 const MAX_NOTE = 1000
 
-const isolated = (text: string) => `\u2068${text}\u2069`
-
 interface CareTaskCardProps extends CareTaskOptions {
   /** A row of a list, instead of a card. */
   row: boolean
@@ -33,6 +32,8 @@ interface CareTaskCardProps extends CareTaskOptions {
   primary: boolean
   onOpenStep: (branchKey: string, nodeKey: string) => void
   onEvidenceChanged: () => void
+  /** Something of it was pressed. */
+  onUsed: () => void
 }
 
 function useTaskLines({ dueAt, reminderAt }: CarePlanItem, state: CareTask) {
@@ -88,7 +89,7 @@ export function CareTaskCard(props: CareTaskCardProps) {
   const uploadState = !isOpen && <EvidenceUploadState flow={flow} />
 
   return (
-    <div>
+    <div onClickCapture={props.onUsed}>
       {row ? (
         <>
           <ListRow

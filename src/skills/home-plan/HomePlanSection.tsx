@@ -1,14 +1,18 @@
 import { ListChecks } from 'lucide-react'
-import { type ReactNode, useId, useState } from 'react'
+import { type ReactNode, useId, useRef, useState } from 'react'
+import { queryClient } from '#core/cache/query-client.ts'
+import { refreshEverything } from '#core/cache/refresh-everything.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { MutedText, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
+import { toast } from '#ui/toast.ts'
 import type { AssessmentResult, NodeState, PlanPractice } from '../api/records.ts'
 import type { CarePlanItem } from '../care-plan/records.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { useSavedToast } from '../growth/saved-toast.ts'
+import { useIsShown } from '../growth/use-is-shown.ts'
 import { CareTaskCard } from './CareTaskCard.tsx'
 import { LogFailedNotice, TodayPracticeCard, TodayPracticeRow } from './Picks.tsx'
 import { NodeLink, PlanSubheading } from './PlanParts.tsx'
@@ -36,21 +40,27 @@ interface HomePlanSectionProps extends HomePlanProps {
 /** What a therapist gave, and what the family chose. */
 export function HomePlanSection(props: HomePlanSectionProps) {
   const { personId, profileId, name, practices, care, nodes, compact } = props
-  const { onOpenStep, onOpenMap, onOpenAll, onChanged } = props
+  const { onOpenStep, onOpenMap, onOpenAll } = props
   const { t, digits } = useGrowthText()
   const titleId = useId()
   const savedToast = useSavedToast(profileId)
   const [completedHere, setCompletedHere] = useState<ReadonlySet<string>>(new Set())
+  const [usedId, setUsedId] = useState<string>()
+  const tried = useRef(new Set<string>())
+  const isShown = useIsShown()
   const [loggingId, setLoggingId] = useState<string | null>(null)
   const [failedId, setFailedId] = useState<string | null>(null)
   // A read that fails must not take away the sheet in which somebody is writing.
   const [tasks, setTasks] = useState(care === 'error' ? [] : care)
   if (care !== 'error' && care !== tasks) setTasks(care)
 
-  const plan = homePlanOf(tasks, practices, completedHere, compact)
+  const plan = homePlanOf(tasks, practices, completedHere, compact, usedId)
   const { shownTasks, shownPicks, picks, primary } = plan
   const hasTherapist = care === 'error' || shownTasks.length > 0
   const failedPick = picks.find(({ id, doneToday }) => id === failedId && !doneToday)
+
+  // A slow write and a toast's "Undo" may end over another screen, which shows the same things.
+  const onChanged = () => (isShown.current ? props.onChanged() : refreshEverything(queryClient))
 
   function saved(result: AssessmentResult): Promise<void> {
     savedToast(result, onChanged)
@@ -59,14 +69,19 @@ export function HomePlanSection(props: HomePlanSectionProps) {
 
   async function log(pick: PlanPractice): Promise<boolean> {
     const isSamePerson = samePersonCheck()
+    // Its button is back after any try, even a saved one, when the read that followed has failed.
+    const isInDoubt = tried.current.has(pick.id)
+    tried.current.add(pick.id)
     setLoggingId(pick.id)
     setFailedId(null)
-    const result = await logPick(profileId, pick, pick.id === failedId).catch(() => null)
-    if (!result) setFailedId(pick.id)
-    // Busy until the read has taken the button away: a second tap would count a second time.
-    else if (isSamePerson()) await saved(result)
+    const outcome = await logPick({ isInDoubt, isSamePerson }, profileId, pick)
+    if (!isSamePerson()) return false
+    // Busy until the read has taken the button away.
+    if (outcome.kind === 'saved') await saved(outcome.result)
+    else if (isShown.current) setFailedId(pick.id)
+    else toast.error(t('growth.home.failed'))
     setLoggingId(null)
-    return result !== null
+    return outcome.kind === 'saved'
   }
 
   const pickProps = (item: PlanPractice) => ({
@@ -97,6 +112,7 @@ export function HomePlanSection(props: HomePlanSectionProps) {
         setCompletedHere((ids) => new Set(ids).add(task.id))
         return onChanged()
       }}
+      onUsed={() => compact && setUsedId(task.id)}
       onLearned={saved}
       onEvidenceChanged={onChanged}
     />

@@ -46,6 +46,12 @@ test('today shows two of each, and counts all', () => {
   expect(homePlanOf([task('a')], [pick('p'), pick('q')], NONE, true).isCut).toBe(false)
 })
 
+test('a task in use stays on today when it is done elsewhere, or others come before it', () => {
+  const shown = (used: CarePlanItem) =>
+    ids(homePlanOf([task('a'), task('b'), task('c'), used], [], NONE, true, 'used').shownTasks)
+  expect([shown(done('used', null)), shown(task('used'))]).toEqual(['a b used', 'a b used'])
+})
+
 test('the filled button is that of the first open task, else of the first pick still to do', () => {
   const picks = [pick('p', { doneToday: true }), pick('q')]
   const primary = (completed: string[]) =>

@@ -24,18 +24,21 @@ export function orderCareTasks(
   ]
 }
 
+/** `usedId`: that task stays, whatever a read brings. Its sheet or its camera may be open. */
 export function homePlanOf(
   care: readonly CarePlanItem[],
   practices: readonly PlanPractice[],
   completedHere: ReadonlySet<string>,
   compact: boolean,
+  usedId?: string,
 ) {
   const tasks = orderCareTasks(care, completedHere)
   const upper = tasks.filter((task) => staysOnTop(task, completedHere))
   // A practice that is also a task is shown once; nor does it spring up beside the task just done.
   const givenTools = new Set(upper.map(({ toolId }) => toolId).filter(Boolean))
   const picks = practices.filter((practice) => !givenTools.has(practiceToolId(practice)))
-  const shownTasks = compact ? upper.slice(0, compactPlanCount) : tasks
+  const first = upper.slice(0, compactPlanCount)
+  const shownTasks = tasks.filter((task) => !compact || first.includes(task) || task.id === usedId)
   const shownPicks = compact ? picks.slice(0, compactPlanCount) : picks
   const total = tasks.length + picks.length
   return {

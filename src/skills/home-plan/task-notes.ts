@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { holdPage } from '#core/page/hold-page.ts'
+import { holdPageWhile } from '#core/page/hold-while.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 
 /** Unsent notes by task. They outlast their card: its step link leads to another screen. */
@@ -9,11 +9,6 @@ export function setTaskNote(taskId: string, note: string): void {
   useTaskNotes.setState((notes) => new Map(notes).set(taskId, note), true)
 }
 
-let release: (() => void) | null = null
-
-useTaskNotes.subscribe((notes) => {
-  release?.()
-  release = [...notes.values()].some((note) => note.trim()) ? holdPage() : null
-})
+holdPageWhile(useTaskNotes, (notes) => [...notes.values()].some((note) => note.trim()))
 
 onSignOut('stores', () => useTaskNotes.setState(new Map(), true))

@@ -1,5 +1,6 @@
 import { Eye } from 'lucide-react'
 import { useId } from 'react'
+import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import type { NodePractice } from '../api/records.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
@@ -46,7 +47,7 @@ export function FamilyActions({
         <>
           <p id={hintId} className="text-center text-caption text-text-muted">
             {name.trim()
-              ? t('growth.step.seenHint', { name: name.trim() })
+              ? t('growth.step.seenHint', { name: isolated(name.trim()) })
               : t('growth.step.seenHintNoName')}
           </p>
           <AppButton

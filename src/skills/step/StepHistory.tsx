@@ -6,16 +6,16 @@ import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
+import { checkedWrite } from '../api/checked-write.ts'
 import type { TimelineEntry } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { useGrowthLoader } from '../growth/loader.ts'
 import { useGrowthPersona } from '../growth/persona.ts'
+import { useIsShown } from '../growth/use-is-shown.ts'
 import { GrowthLoadFailed } from '../growth/Widgets.tsx'
 import { dayOfEntry, rewordFamilySeen } from './rules.ts'
 import { StepWarning } from './StepParts.tsx'
-import { useIsShown } from './use-step.ts'
-import { checkedWrite } from './writes.ts'
 
 interface StepHistoryProps {
   profileId: string

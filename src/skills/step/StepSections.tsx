@@ -1,5 +1,6 @@
 import { Check } from 'lucide-react'
 import { useRef } from 'react'
+import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
@@ -30,7 +31,9 @@ export function StepMeaning({ data: { node, step }, status, name }: StepMeaningP
           {t('growth.step.laterNote', { n: digits(Math.round(step.typicalAge.fromMonths / 12)) })}
         </Notice>
       )}
-      {status === 'not_applicable' && <Notice>{t('growth.step.ruledOut', { name })}</Notice>}
+      {status === 'not_applicable' && (
+        <Notice>{t('growth.step.ruledOut', { name: isolated(name) })}</Notice>
+      )}
     </StepSection>
   )
 }

@@ -77,7 +77,7 @@ function SheetOfStep({ name, onClose, onChanged, ...place }: StepSheetProps) {
         )
       }
     >
-      <div onClickCapture={ignoreSecondTap} className="flex flex-col gap-5 pb-4">
+      <div onClickCapture={ignoreSecondTap} className="flex flex-col gap-5 break-words pb-4">
         {body}
       </div>
     </DetailSheet>

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { ELHAM, MARYAM } from '../../../services/testing/people.ts'
+import type { Attempt } from '../api/checked-write.ts'
 import { onLab } from '../testing/on-lab.ts'
 import {
   assignOnce,
@@ -8,7 +9,7 @@ import {
   giveTasks,
   splitSessionProtocol,
 } from './practitioner/give-tasks.ts'
-import { type Attempt, addNoteOnce, stepWrites } from './writes.ts'
+import { addNoteOnce, stepWrites } from './writes.ts'
 
 const nodeKey = 'expressive_language_7'
 const first: Attempt = { isInDoubt: false, isSamePerson: () => true }

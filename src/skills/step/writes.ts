@@ -1,42 +1,7 @@
-import { isRetryableSkillsError } from '../api/errors.ts'
+import { type Attempt, checkedWrite, foundEntry, type Outcome } from '../api/checked-write.ts'
 import type { AssessmentResult, NodeStatus, PlanPractice } from '../api/records.ts'
 import type { SkillsClient } from '../api/skills-client.ts'
 import { isSeenStatus } from '../growth/status.ts'
-
-/** "unsure": no answer came, and what is true could not be read either. */
-export type Outcome<Result> =
-  { kind: 'saved'; result: Result } | { kind: 'failed' | 'unsure'; failure: unknown }
-
-export interface Attempt {
-  /** What is shown may be behind what is true, so the write may have been made already. */
-  isInDoubt: boolean
-  isSamePerson(): boolean
-}
-
-/** Writes at most once. `find` reads what the write would have left behind, and null for nothing. */
-export async function checkedWrite<Result>(
-  { isInDoubt, isSamePerson }: Attempt,
-  write: () => Promise<Result>,
-  find: () => Promise<Result | null>,
-  mayHaveArrived: (failure: unknown) => boolean = isRetryableSkillsError,
-): Promise<Outcome<Result>> {
-  const look = () =>
-    find().then(
-      (result): Outcome<Result> | null => (result === null ? null : { kind: 'saved', result }),
-      (failure): Outcome<Result> => ({ kind: 'unsure', failure }),
-    )
-  if (isInDoubt) {
-    const earlier = await look()
-    if (earlier) return earlier
-    if (!isSamePerson()) return { kind: 'failed', failure: null }
-  }
-  try {
-    return { kind: 'saved', result: await write() }
-  } catch (failure) {
-    const found = mayHaveArrived(failure) && isSamePerson() ? await look() : null
-    return found ?? { kind: 'failed', failure }
-  }
-}
 
 /** "partly": some of the step's practices have left the plan, and others have not. */
 export type PlanOutcome = Outcome<PlanPractice[]> | { kind: 'partly'; failure: unknown }
@@ -44,16 +9,15 @@ export type PlanOutcome = Outcome<PlanPractice[]> | { kind: 'partly'; failure: u
 /** All that is written about one step of one child. */
 export function stepWrites(
   api: SkillsClient,
-  { profileId, branch, nodeKey }: { profileId: string; branch: string; nodeKey: string },
+  { profileId, branch, nodeKey }: { profileId: string; branch?: string; nodeKey: string },
 ) {
   const planEntries = async () =>
     (await api.plan(profileId)).filter((entry) => entry.nodeKey === nodeKey)
 
-  /** Read afterwards, an entry has no number by which a toast could take it back. */
   const findStatus = (isMeant: (status: NodeStatus) => boolean) => async () => {
     const { nodes } = await api.state(profileId, { branch })
     const status = nodes.find(({ key }) => key === nodeKey)?.status
-    return status && isMeant(status) ? { summary: '', familySummary: '', seq: null, status } : null
+    return status && isMeant(status) ? foundEntry(status) : null
   }
 
   return {

@@ -45,7 +45,9 @@ export function DetailSheet(props: DetailSheetProps) {
         <SheetGrab />
         <div className="flex-none pb-4 pe-tap pt-1.5">
           {kicker && <Eyebrow>{kicker}</Eyebrow>}
-          <SheetTitle className={`${sheetTitleClass} py-0`}>{title}</SheetTitle>
+          <SheetTitle className={`${sheetTitleClass} py-0 [overflow-wrap:anywhere]`}>
+            {title}
+          </SheetTitle>
           {status && (
             <SheetDescription asChild>
               <div>{status}</div>

@@ -40,8 +40,12 @@ export function useAttachmentUrl(attachmentId: string | null | undefined): strin
 }
 
 /** For a picture that is loaded once: its address stays, as a new one would load it again. */
+export function useSteadyFile(attachmentId: string | null | undefined): StoredFile {
+  return useFollowedFile(attachmentId, false)
+}
+
 export function useSteadyAttachmentUrl(attachmentId: string | null | undefined): string | null {
-  return useFollowedFile(attachmentId, false).url
+  return useSteadyFile(attachmentId).url
 }
 
 const WEB_ADDRESS = /^https?:\/\//i

@@ -1,6 +1,7 @@
 import { useId } from 'react'
 import { practitionerCarePlanItems } from '#care/practitioner-care-plan.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
+import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { DatePicker } from '#ui/controls/DatePicker.tsx'
 import { FieldHint } from '#ui/controls/FieldHint.tsx'
@@ -12,8 +13,8 @@ import { toast } from '#ui/toast.ts'
 import type { NodeTool } from '../../api/records.ts'
 import { useGrowthText } from '../../growth/growth-text.ts'
 import { useAccessLostHandler } from '../../growth/persona.ts'
+import { useIsShown } from '../../growth/use-is-shown.ts'
 import { OptionText, OptionTick, optionCardClass } from '../StepParts.tsx'
-import { useIsShown } from '../use-step.ts'
 import { createDrafts, type Draft } from './drafts.ts'
 import {
   type AssignProblem,
@@ -66,7 +67,7 @@ export function AssignTasksPanel({ childRef, nodeKey, ...props }: AssignTasksPan
   function textOf(problem: AssignProblem): string {
     if (problem.kind === 'unsure') return t('growth.step.unsure')
     if (problem.kind !== 'partial') return t(`practitioner.assign.${problem.kind}`)
-    const titles = `\u2068${problem.titles.join('، ')}\u2069`
+    const titles = isolated(problem.titles.join('، '))
     return t('practitioner.assign.partial', { given: digits(problem.given), titles })
   }
 

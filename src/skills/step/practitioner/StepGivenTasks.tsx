@@ -1,4 +1,5 @@
 import { practitionerCarePlanItems } from '#care/practitioner-care-plan.ts'
+import { isolated } from '#lib/direction-overrides.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useGrowthText } from '../../growth/growth-text.ts'
@@ -34,7 +35,7 @@ export function StepGivenTasks({ childRef, nodeKey, version }: StepGivenTasksPro
           </div>
           {completion?.note && (
             <p className="text-small text-text-secondary">
-              {t('practitioner.tasks.familyNote', { note: `\u2068${completion.note}\u2069` })}
+              {t('practitioner.tasks.familyNote', { note: isolated(completion.note) })}
             </p>
           )}
         </li>

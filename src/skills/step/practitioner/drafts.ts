@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { holdPage } from '#core/page/hold-page.ts'
+import { holdPageWhile } from '#core/page/hold-while.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 
 export interface Draft {
@@ -23,12 +23,9 @@ export function discardDrafts(isGone: IsGone): void {
  */
 export function createDrafts<Form extends Draft>() {
   const useDrafts = create<ReadonlyMap<string, Form>>(() => new Map())
-  let release: (() => void) | null = null
-  useDrafts.subscribe((drafts) => {
-    release?.()
-    const isPrecious = [...drafts.values()].some(({ text, isSending }) => isSending || text.trim())
-    release = isPrecious ? holdPage() : null
-  })
+  holdPageWhile(useDrafts, (drafts) =>
+    [...drafts.values()].some(({ text, isSending }) => isSending || text.trim()),
+  )
   onSignOut('stores', () => useDrafts.setState(new Map(), true))
   const drop = (isDropped: (key: string) => boolean) =>
     useDrafts.setState((drafts) => new Map([...drafts].filter(([key]) => !isDropped(key))), true)

@@ -1,9 +1,9 @@
 import { type Assignment, CareLevelReadOnlyError } from '#care/practitioner-care-plan.ts'
 import { fromIsoDay } from '#ui/time/calendar.ts'
+import { type Attempt, checkedWrite } from '../../api/checked-write.ts'
 import { isRetryableSkillsError } from '../../api/errors.ts'
 import type { NodeTool } from '../../api/records.ts'
 import type { CarePlanItem } from '../../care-plan/records.ts'
-import { type Attempt, checkedWrite } from '../writes.ts'
 
 export const maxAssignInstructions = 2000
 
