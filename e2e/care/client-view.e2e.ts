@@ -46,6 +46,8 @@ test('a therapist confirms, notes and gives tasks, and sees what the family made
   await expect(row(page, branchTitle)).toBeVisible()
   await expectUsableByEverybody(page)
   await row(page, branchTitle).press('Enter')
+  // The branch's card on the map names this step too.
+  await expect(page.getByRole('list', { name: /^Steps of/ })).toBeVisible()
   await row(page, title).press('Enter')
   await press(sheet, 'I confirm')
   await expect(sheet.getByText('You confirmed it')).toBeVisible()
