@@ -43,7 +43,13 @@ test('a practitioner follows the tasks they gave, and marks what they have seen'
   await expect(task.getByText('Seen ✓')).toHaveCount(1)
   await expect(task.getByRole('alert')).toBeHidden()
   await expect(tiles.first()).toBeFocused()
-  await page.reload()
+
+  // Shown anew, the mark is the service's; and a long list is drawn to its end.
+  for (let more = 0; more < 90; more++) tasks.give(REZA, 'motor_4', { title: 'Kick again' })
+  await page.getByRole('link', { name: 'Menu' }).click()
+  await expect(task).toBeHidden()
+  await page.goBack()
+  await expect(open.getByText('Kick again')).toHaveCount(90)
   await expect(task.getByText('Seen ✓')).toHaveCount(1)
   await expect(marks).toHaveCount(1)
 })

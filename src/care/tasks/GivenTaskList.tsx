@@ -1,6 +1,7 @@
 import { ListChecks } from 'lucide-react'
-import { memo, useDeferredValue, useMemo } from 'react'
+import { memo, startTransition, useEffect, useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { isolated } from '#lib/direction-overrides.ts'
 import type { CarePlanItem } from '#skills/care-plan/records.ts'
 import { useGrowthLoader } from '#skills/growth/loader.ts'
 import { Loaded } from '#skills/screens.ts'
@@ -14,8 +15,10 @@ import { EvidenceSeenStrip } from './EvidenceSeenStrip.tsx'
 import { type GivenTask, groupGivenTasks, loadTasksOf } from './given-tasks.ts'
 import '#skills/practitioner-texts.ts'
 
-/** More than a screen holds. Done tasks never leave the list, so the rest may be hundreds. */
+/** More than a screen holds. */
 const DRAWN_FIRST = 20
+/** Done tasks never leave the list: laid out at once, those of some years would stall the page. */
+const DRAWN_NEXT = 60
 
 interface ClientGivenTasksProps {
   childRef: string | null
@@ -51,7 +54,14 @@ interface GivenTaskListProps {
 export function GivenTaskList({ tasks, emptyTitle, emptyBody, childRef }: GivenTaskListProps) {
   const { t } = useTranslation('skills', { keyPrefix: 'practitioner.given' })
   const groups = useMemo(() => groupGivenTasks(tasks), [tasks])
-  const drawn = useDeferredValue(Number.POSITIVE_INFINITY, DRAWN_FIRST)
+  const [drawn, setDrawn] = useState(DRAWN_FIRST)
+  const hasMore = drawn < Math.max(groups.done.length, groups.open.length)
+  useEffect(() => {
+    if (!hasMore) return
+    const frame = requestAnimationFrame(() => startTransition(() => setDrawn(drawn + DRAWN_NEXT)))
+    return () => cancelAnimationFrame(frame)
+  }, [hasMore, drawn])
+
   if (tasks.length === 0) {
     return (
       <Card>
@@ -91,8 +101,8 @@ const TaskRow = memo(function TaskRow({ item, name, childRef }: TaskRowProps) {
   const { id, title, completion, evidence } = item
   const note = completion?.note
   const caption = [
-    name && `\u2068${name}\u2069`,
-    note && t('practitioner.tasks.familyNote', { note: `\u2068${note}\u2069` }),
+    name && isolated(name),
+    note && t('practitioner.tasks.familyNote', { note: isolated(note) }),
   ]
     .filter(Boolean)
     .join(t('growth.listSep'))

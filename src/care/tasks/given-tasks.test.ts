@@ -28,16 +28,17 @@ test.each([
     ['b', 'down', null, 'a'],
     ['b', 'a'],
   ],
-  [['down', 'idle'], []],
+  [['idle'], []],
   [[null], []],
   [[], []],
 ])('the children %j have the tasks %j', async (children, tasks) => {
   expect(ids(await loadFor(children))).toEqual(tasks)
 })
 
-test('no plan that could be read is a failure, not an empty list', async () => {
-  await expect(loadFor([null, 'down', 'down'])).rejects.toThrow('outage')
-})
+test.each([[[null, 'down', 'down']], [['idle', 'down']]])(
+  'with the children %j there is a failure, not an empty list',
+  (children) => expect(loadFor(children)).rejects.toThrow('outage'),
+)
 
 test('the newest come first, those without a time last, and all that is not done is open', () => {
   const { done, open } = groupGivenTasks(

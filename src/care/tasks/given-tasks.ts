@@ -18,7 +18,7 @@ export async function loadTasksOf(
   return (await practitionerCarePlanItems.list(childRef)).map((item) => ({ item, client }))
 }
 
-/** Of all clients. A child whose plan cannot be read is left out, unless that leaves nobody. */
+/** Of all clients. A child whose plan cannot be read is left out, unless that leaves no task. */
 export async function loadGivenTasks(): Promise<GivenTask[]> {
   const isSamePerson = samePersonCheck()
   const clients = await listPractitionerClients()
@@ -27,10 +27,11 @@ export async function loadGivenTasks(): Promise<GivenTask[]> {
     client.subjectRef ? loadTasksOf(client.subjectRef, client) : [],
   )
   const outcomes = await Promise.allSettled(reads)
-  const lists = outcomes.flatMap((one) => (one.status === 'fulfilled' ? [one.value] : []))
+  const tasks = outcomes.flatMap((one) => (one.status === 'fulfilled' ? one.value : []))
+  const failed = outcomes.find((one) => one.status === 'rejected')
   // An outage must not look like an empty list, or the tasks would be given again.
-  if (lists.length === 0 && outcomes[0]?.status === 'rejected') throw outcomes[0].reason
-  return lists.flat()
+  if (failed && tasks.length === 0) throw failed.reason
+  return tasks
 }
 
 /** Whatever is not done is open, also when nobody looks after it any more. */
