@@ -49,6 +49,7 @@ export function PractitionerAssistantListPage() {
 
 function ThreadList() {
   const { t } = useListText()
+  const { t: common } = useTranslation()
   const [query, setQuery] = useState('')
   const threads = useQuery(threadsRead)
   const clients = useQuery(clientsRead)
@@ -78,10 +79,12 @@ function ThreadList() {
     >
       <PullToRefresh className="flex flex-col gap-3">
         <SearchInput
-          type="search"
+          role="searchbox"
+          inputMode="search"
           maxLength={SEARCH_MAX}
           placeholder={t('search')}
           aria-label={t('search')}
+          clearLabel={common('actions.clearSearch')}
           value={query}
           onChange={setQuery}
         />

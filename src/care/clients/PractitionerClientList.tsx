@@ -148,7 +148,7 @@ interface ClientRowProps {
 const ClientRow = memo(function ClientRow({ client, details }: ClientRowProps) {
   const { t, language, digits } = useGrowthText()
   const navigate = useNavigate()
-  const name = client.displayName.trim()
+  const name = client.displayName
   const caption = [
     clientAgeLabel(t, digits, client.ageMonths),
     details && clientActivityLine(t, language, name, details),

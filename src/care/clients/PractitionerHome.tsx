@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate, useSearchParams } from 'react-router'
 import { PractitionerVerificationNotice } from '#account/licence/PractitionerVerificationNotice.tsx'
 import { useAccountName } from '#account/menu/AccountFace.tsx'
+import { isolated } from '#lib/direction-overrides.ts'
 import { fieldsOf } from '#lib/readers.ts'
 import { GrowthSkeleton } from '#skills/screens.ts'
 import { IconButton } from '#ui/controls/IconButton.tsx'
@@ -40,7 +41,7 @@ function PractitionerClientsHome({ onInvite }: { onInvite: () => void }) {
     <main className="flex flex-1 flex-col">
       <ScreenHeader
         title={t('nav.tabs.clients')}
-        subtitle={t('auth:practitionerHome.greeting', { name: `\u2068${name}\u2069` })}
+        subtitle={t('auth:practitionerHome.greeting', { name: isolated(name) })}
         trailing={
           gate === 'open' && (
             <IconButton

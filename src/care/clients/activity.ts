@@ -1,3 +1,4 @@
+import { isolated } from '#lib/direction-overrides.ts'
 import type { BranchOverview, NodeState } from '#skills/api/records.ts'
 import { awaitsAnswers } from '#skills/growth/branches.ts'
 import type { GrowthText } from '#skills/growth/sentences.ts'
@@ -25,9 +26,6 @@ export function clientDetailsOf(
   }
   return { openBranch: open?.title ?? null, latest }
 }
-
-/** A Persian name or title in an English line would change places with the date beside it. */
-const isolated = (text: string) => `\u2068${text}\u2069`
 
 export function clientActivityLine(
   t: GrowthText,

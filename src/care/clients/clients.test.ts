@@ -1,15 +1,16 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
-import type { BranchOverview, SkillsOverview } from '#skills/api/records.ts'
+import type { BranchOverview, ListedProfile, SkillsOverview } from '#skills/api/records.ts'
 import { skillsApi } from '#skills/api/skills-api.ts'
 import type { GrowthText } from '#skills/growth/sentences.ts'
 import type { CareConnection } from '../api/records.ts'
 import { clientDetailsOf } from './activity.ts'
 import { clientAgeLabel } from './age.ts'
+import { listPractitionerClients } from './clients.ts'
 import { loadAllClientDetails } from './details.ts'
 import { connectionTimes, formerClients, sortClients } from './order.ts'
 
 vi.mock('#skills/api/skills-api.ts', () => ({
-  skillsApi: { overview: vi.fn(), state: vi.fn(), triageNext: vi.fn() },
+  skillsApi: { listProfiles: vi.fn(), overview: vi.fn(), state: vi.fn(), triageNext: vi.fn() },
 }))
 
 const day = (n: number) => `2026-03-0${n}T08:00:00.000Z`
@@ -48,6 +49,14 @@ describe('the order of clients', () => {
   ] as const)('by %s', (order, names) => {
     expect(sortClients(clients, order, index).map(({ id }) => id)).toEqual(names.split(' '))
   })
+})
+
+it('lists no child of their own, and no name that turns the words beside it around', async () => {
+  vi.mocked(skillsApi.listProfiles).mockResolvedValue([
+    { displayName: 'Arad', access: { role: 'guardian' } },
+    { displayName: '\u2069\u202e Nika', access: { role: 'practitioner' } },
+  ] as ListedProfile[])
+  expect((await listPractitionerClients()).map(({ displayName }) => displayName)).toEqual(['Nika'])
 })
 
 it('lists a former client once, by the last connection, and not one who has come back', () => {

@@ -24,6 +24,12 @@ const NONE: never[] = []
 const listedIn = <Item>(state: GrowthLoadState<Item[]>): Item[] =>
   state.status === 'ready' ? state.data : NONE
 
+/** Sending for the details and reading them would compete with the rows, and with the first search. */
+function afterDrawing(work: () => void): void {
+  if (typeof requestIdleCallback === 'function') requestIdleCallback(work, { timeout: 500 })
+  else setTimeout(work)
+}
+
 /** The client list as it is searched and ordered. A read that fails leaves what the last one brought. */
 export function useClients(query: string, order: ClientSortOrder) {
   const list = useGrowthLoader(listPractitionerClients, [])
@@ -73,11 +79,14 @@ export function useClients(query: string, order: ClientSortOrder) {
     const isWanted = () => isNewest && isSamePerson()
     const ids = new Set(clients.map(({ id }) => id))
     const known = new Map([...latest.current.details].filter(([id]) => ids.has(id)))
-    void loadAllClientDetails(clients, {
-      shown: () => latest.current.shown,
-      isWanted,
-      onDetails: (id, read) => setDetails(new Map(known.set(id, read))),
-    }).then(() => isWanted() && setOrderedBy(known))
+    afterDrawing(async () => {
+      await loadAllClientDetails(clients, {
+        shown: () => latest.current.shown,
+        isWanted,
+        onDetails: (id, read) => setDetails(new Map(known.set(id, read))),
+      })
+      if (isWanted()) setOrderedBy(known)
+    })
     return () => {
       isNewest = false
     }

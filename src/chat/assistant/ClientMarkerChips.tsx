@@ -5,6 +5,7 @@ import { useNavigate } from 'react-router'
 import { type KnownClient, PractitionerClientsContext } from '#care/assistant/clients-context.ts'
 import { PRACTITIONER_CHAT } from '#core/navigation/tabs.ts'
 import { extractOpenClientTargets } from '#lib/assistant-markers.ts'
+import { isolated } from '#lib/direction-overrides.ts'
 import { joinPathId } from '#lib/path-segment.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 
@@ -37,7 +38,7 @@ export function ClientMarkerChips({ clients }: { clients: readonly KnownClient[]
         >
           <MessageCircle aria-hidden="true" size={16} className="flex-none text-teal" />
           <span className="truncate">
-            {t('practitioner.assistant.openClient', { name: `\u2068${displayName}\u2069` })}
+            {t('practitioner.assistant.openClient', { name: isolated(displayName) })}
           </span>
         </AppButton>
       ))}
