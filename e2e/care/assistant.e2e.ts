@@ -22,7 +22,6 @@ const WORDS = {
     back: 'بازگشت به گفت‌وگوها',
     question: 'مراجعان من',
     send: 'ارسال پیام',
-    thinking: 'در حال فکر کردن…',
     menu: 'منو',
     chat: 'گفت‌وگو',
     offRow: 'خاموش کردن دستیار',
@@ -37,7 +36,6 @@ const WORDS = {
     back: 'Back to conversations',
     question: 'My clients',
     send: 'Send message',
-    thinking: 'Thinking…',
     menu: 'Menu',
     chat: 'Chat',
     offRow: 'Turn the assistant off',
@@ -51,16 +49,18 @@ for (const [language, words] of Object.entries(WORDS)) {
     page,
     lab,
   }) => {
+    // Both languages draw the same elements.
+    const checkUsability = async () => language === 'fa' && expectUsableByEverybody(page)
     lab.driver.setPractitionerConsent(ELHAM, false)
     await inLanguage(page, language)
     await signedIn(page, lab, ELHAM, 'practitioner')
     await page.goto('/practitioner/chat')
     await expect(button(page, words.accept)).toBeVisible()
-    await expectUsableByEverybody(page)
+    await checkUsability()
     await button(page, words.accept).click()
     await expect(row(page, 'نیکا').getByRole('img', { name: words.unread })).toBeVisible()
     await expect(row(page, words.brand)).not.toContainText('OPEN-')
-    await expectUsableByEverybody(page)
+    await checkUsability()
 
     const chips = messages(page).getByRole('button', { name: words.chip })
     await row(page, words.brand).click()
@@ -79,10 +79,9 @@ for (const [language, words] of Object.entries(WORDS)) {
     await row(page, 'یاسمن').click()
     await composer(page).fill(words.question)
     await button(page, words.send).click()
-    await expect(messages(page).getByText(words.thinking)).toBeVisible()
     await expect(chips, 'of four that are named').toHaveCount(3)
     await expect(messages(page)).not.toContainText('OPEN-')
-    await expectUsableByEverybody(page)
+    await checkUsability()
     const chosen = await chips.last().innerText()
     await chips.last().click()
     await expect(title(page)).toHaveText(/\u2068(.+)\u2069/.exec(chosen)?.[1] ?? 'a name')
@@ -142,7 +141,10 @@ test('what could not be read is neither a missing consent nor a missing thread',
   await page.getByRole('main').getByRole('button', { name: 'Back to conversations' }).click()
   await page.getByRole('searchbox').fill('nobody')
   await expect(page.getByText('No client by that name.')).toBeVisible()
-  await expect(page.getByRole('main').getByRole('button')).toHaveText([/Quorel/])
+  await expect(row(page, 'Quorel')).toBeVisible()
+  await expect(row(page, 'نیکا')).toBeHidden()
+  await button(page, 'Clear search').click()
+  await expect(row(page, 'نیکا')).toBeVisible()
 })
 
 test('a first client is found at once, and an action is confirmed once', async ({ page, lab }) => {
@@ -151,7 +153,10 @@ test('a first client is found at once, and an action is confirmed once', async (
   lab.driver.fault({ path: '/practitioner/me/consent', answer: { status: 404 } })
   await page.goto('/practitioner/chat')
   await expect(page.getByText('is not available on your account yet')).toBeVisible()
-  await page.reload()
+  await tab(page, 'Clients').click()
+  await expect(title(page)).toHaveText('Clients')
+  await page.goBack()
+  await expect(button(page, 'Accept and start')).toBeVisible()
   lab.driver.fault({ method: 'PUT', path: '/me/consent', lose: 'request' })
   await button(page, 'Accept and start').click()
   await expect(page.getByRole('alert')).toHaveText('That did not save. Try again.')

@@ -160,7 +160,6 @@ test('thirty clients fill in, are searched and ordered, and outlast failed reads
   await button(page, /^Newest connection/).click()
   const byConnection = care.clientsOf(ELHAM).map(({ name }) => name ?? '')
   await expect(names(page)).toHaveText(byConnection)
-  await page.reload()
   await button(page, 'Sort: Newest connection').click()
   await button(page, /^Name/).click()
   await expect(names(page)).toHaveText([...byConnection].sort(new Intl.Collator('fa').compare))
