@@ -11,7 +11,7 @@ export function NodeLink({ onClick, text }: { onClick: () => void; text: string 
     <button
       type="button"
       onClick={onClick}
-      className="-my-2.5 min-h-tap min-w-tap justify-self-start rounded-tail text-start text-small font-medium text-teal underline decoration-1 underline-offset-[0.45em]"
+      className="-my-2.5 min-h-tap min-w-tap justify-self-start rounded-tail py-2.5 text-start text-small font-medium text-teal underline decoration-1 underline-offset-[0.45em]"
     >
       <bdi>{text}</bdi>
     </button>
