@@ -1,5 +1,5 @@
 import { defineConfig } from '@playwright/test'
-import { FAKE_MEDIA, QUIET } from './e2e/shared/browser-flags.ts'
+import { FAKE_MEDIA, LEAN, QUIET } from './e2e/shared/browser-flags.ts'
 import { findChromium, oldEngine } from './scripts/browsers.mjs'
 
 const OLDEST_ENGINE = {
@@ -54,7 +54,9 @@ export default defineConfig({
     {
       name: 'chromium',
       testIgnore: 'old-engine.e2e.ts',
-      use: { launchOptions: { executablePath: findChromium(), args: [...QUIET, ...FAKE_MEDIA] } },
+      use: {
+        launchOptions: { executablePath: findChromium(), args: [...QUIET, ...LEAN, ...FAKE_MEDIA] },
+      },
     },
     ...(oldEngine.runsHere ? [OLDEST_ENGINE] : []),
   ],

@@ -1,6 +1,6 @@
 import { expect, type Page } from '@playwright/test'
 import { findChromium } from '../../scripts/browsers.mjs'
-import { FAKE_DEVICES, QUIET } from '../shared/browser-flags.ts'
+import { FAKE_DEVICES, LEAN, QUIET } from '../shared/browser-flags.ts'
 
 /** The fake microphone beeps at least once a second: so long a silence is no pause between beeps. */
 const SILENCE_MS = 2000
@@ -14,7 +14,7 @@ const OFTEN = { intervals: [100] }
  * fails until the context's `grantPermissions`.
  */
 export const NOTHING_GRANTED = {
-  launchOptions: { executablePath: findChromium(), args: [...QUIET, ...FAKE_DEVICES] },
+  launchOptions: { executablePath: findChromium(), args: [...QUIET, ...LEAN, ...FAKE_DEVICES] },
 }
 
 interface Noted {

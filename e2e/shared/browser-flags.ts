@@ -9,6 +9,29 @@ export const QUIET = [
   '--no-pings',
 ]
 
+/** Each window would load its address bar's popups as pages of their own: a fifth of a whole run. */
+const ADDRESS_BAR = ['WebUIOmniboxPopup', 'WebUIOmniboxAimPopup', 'WebUIOmniboxFullPopup']
+
+/** Only the last such flag counts, so what the test tool switches off for pages is named again. */
+const OFF_FOR_THE_TOOL = [
+  'AimEnabled',
+  'AvoidCorsURLLoaderRestartOnRedirect',
+  'AvoidUnnecessaryBeforeUnloadCheckSync',
+  'DestroyProfileOnBrowserClose',
+  'HttpsFirstBalancedModeAutoEnable',
+  'HttpsUpgrades',
+  'LensOverlay',
+  'MediaRouter',
+  'NetworkTimeServiceQuerying',
+  'OptimizationHints',
+  'PaintHolding',
+  'PreconnectToSearch',
+  'SuppressFullscreenFromUnfocusedView',
+  'ThirdPartyStoragePartitioning',
+]
+
+export const LEAN = [`--disable-features=${[...ADDRESS_BAR, ...OFF_FOR_THE_TOOL]}`]
+
 /** Everybody has a camera, a microphone and a screen to share, and may call this machine. */
 export const FAKE_DEVICES = [
   '--use-fake-device-for-media-stream',

@@ -93,6 +93,8 @@ export async function signedIn(
   const blank = '<link rel="icon" href="data:,">'
   await page.route('**/blank', (route) => route.fulfill({ contentType: 'text/html', body: blank }))
   await page.goto(`${origin}/blank`)
+  // While any route stands, every request of the page waits for the test tool.
+  await page.unroute('**/blank')
   await page.evaluate(
     ([user, token]) => {
       localStorage.setItem('quorel_user', user)
