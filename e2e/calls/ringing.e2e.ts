@@ -49,7 +49,7 @@ test('a call is declined, cancelled or left to ring, and both chats say which', 
   await holdsNoMedia(amir)
 })
 
-test('a ring outlasts the end of an older call, and stops on one device when the other answers', async ({
+test('a ring outlasts the end of an older call, stops on one device when the other answers, and the call can move', async ({
   page,
   lab,
   openDevice,
@@ -88,6 +88,19 @@ test('a ring outlasts the end of an older call, and stops on one device when the
   expect([await here.times(), await there.times()]).toEqual([0, 1])
   await expect(callOf(tablet)).toBeHidden()
   expect(await heldMedia(tablet)).toEqual({ connections: 0, tracks: [] })
+
+  await test.step('the device from which it has moved hangs up only for itself', async () => {
+    await tablet.goto(`/call/${chat}`)
+    await tablet.getByRole('button', { name: 'Join call' }).click()
+    await expect(callOf(phone)).toContainText('You joined on another device')
+    const summary = await keepSummary(phone)
+    await hangUp(phone)
+    await expect(summary).toContainText('You left the call')
+    await holdsNoMedia(phone)
+    expect(lab.driver.callIn(chat)).not.toBeNull()
+    await hangUp(tablet)
+    await expect.poll(() => lab.driver.callIn(chat)).toBeNull()
+  })
 })
 
 test('a locked app hides who calls, and a call whose screen cannot be fetched can still be left', async ({

@@ -25,7 +25,7 @@ export function useCallRoom({ call, connectedAt }: ActiveCallSession) {
     conversationId: call.roomId,
     owner: { kind: 'call', id: call.callId },
   })
-  const { localStream, remoteStreams, isMuted } = room
+  const { localStream, remoteStreams, isMuted, isDisplaced } = room
   const { notice, start, ...camera } = useCallMedia(room, call.kind === 'video')
 
   const others = room.participants.filter(({ userId }) => userId !== me)
@@ -33,6 +33,7 @@ export function useCallRoom({ call, connectedAt }: ActiveCallSession) {
   useEffect(() => {
     if (hasCompany) useCallStore.getState().markSessionConnected()
   }, [hasCompany])
+  useEffect(() => useCallStore.getState().setSessionDisplaced(isDisplaced), [isDisplaced])
   // Not only while others are listed: without a connection, nobody may be.
   const health = useReconnectWatchdog({ active: connectedAt !== null, onLost: calls.endAsLost })
 

@@ -46,6 +46,14 @@ it.each([
   },
 )
 
+it('a call that has moved to another device makes way without being hung up there', async () => {
+  call('accepted')()
+  useCallStore.getState().setSessionDisplaced(true)
+  await endOtherSessions()
+  expect(hasConflictingSession()).toBe(false)
+  expect(reportCallEnded).not.toHaveBeenCalled()
+})
+
 it.each([
   ['conference', 'cancel', 'first'],
   ['conference', 'confirm', 'second'],

@@ -4,6 +4,7 @@ import { type LiveEventRef, useLiveEventStore } from '#core/live/live-event-stor
 import { useSessionQuestion } from '#core/live/session-question.ts'
 import { cancelCall, reportCallEnded } from '../calls-client.ts'
 import { Lifetime } from '../lifetime.ts'
+import { isUnanswered } from '../records.ts'
 
 /** On whose behalf a session has the microphone and the conversation socket. */
 export interface SessionClaim {
@@ -40,7 +41,7 @@ export function claimSession(claim: SessionClaim, life: Lifetime): void {
 }
 
 function othersThan(enteringId?: string) {
-  const call = useCallStore.getState().activeSession?.call
+  const { activeSession } = useCallStore.getState()
   const { live, exitLiveEvent } = useLiveEventStore.getState()
   const { active, exitSession } = useHostedSessionStore.getState()
   const sessions: { id: string; letGo(): void; tell(): unknown }[] = []
@@ -48,10 +49,11 @@ function othersThan(enteringId?: string) {
     const { claim, life } = running
     sessions.push({ id: claim.id, letGo: () => life.end(), tell: () => claim.onEnd?.() })
   }
-  if (call) {
+  if (activeSession) {
+    const { call, isDisplaced } = activeSession
     const letGo = () => useCallStore.getState().endSession(null)
-    const hangUp = call.state === 'ringing' ? cancelCall : reportCallEnded
-    sessions.push({ id: call.callId, letGo, tell: () => hangUp(call.callId) })
+    const hangUp = isUnanswered(activeSession) ? cancelCall : reportCallEnded
+    sessions.push({ id: call.callId, letGo, tell: () => isDisplaced || hangUp(call.callId) })
   }
   if (live) {
     const id = live.eventId

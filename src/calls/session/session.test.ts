@@ -172,8 +172,9 @@ describe('after a loss', () => {
     world.room.drop()
     await world.advance(5000)
     expect([...shown(), world.count('room:join')]).toEqual(['error', 'Elsewhere', 1])
+    expect(world.state().isDisplaced).toBe(true)
     await soon(screen.joinRoom())
-    expect(shown()).toEqual(['media_ready', null])
+    expect([...shown(), world.state().isDisplaced]).toEqual(['media_ready', null, false])
   })
 
   it('counts as bad until the new transports have connected', async () => {

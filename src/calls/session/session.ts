@@ -73,7 +73,13 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
     const entered = new Lifetime(life)
     phaseLife = entered
     store.getState().incrementEpoch()
-    store.setState({ error: null, hasJoinedRoom: false, isMediaInitialized: false, ...shown })
+    store.setState({
+      error: null,
+      isDisplaced: false,
+      hasJoinedRoom: false,
+      isMediaInitialized: false,
+      ...shown,
+    })
     return entered
   }
 
@@ -120,8 +126,10 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
 
   const events: Omit<SessionEvents, 'joined'> = {
     // A place that was taken away, as by another device, is not taken back without being asked.
-    failed: (error) =>
-      stop(phase === 'ready' ? 'idle' : 'failed', { connectionState: 'error', error }),
+    failed(error) {
+      const isDisplaced = phase === 'ready'
+      stop(isDisplaced ? 'idle' : 'failed', { connectionState: 'error', error, isDisplaced })
+    },
     redirected: followRedirect,
     closed(why) {
       if (why === 'roomTerminated') isMember = false

@@ -43,6 +43,7 @@ const NOT_JOINED = conferenceDefaults()
 const valuesOf = (state: ConferenceState) => ({
   connectionState: state.connectionState,
   error: state.error,
+  isDisplaced: state.isDisplaced,
   participants: state.participants,
   localStream: state.localStream,
   remoteStreams: state.remoteStreams,

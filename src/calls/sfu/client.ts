@@ -2,16 +2,11 @@ import type { types } from 'mediasoup-client'
 import type { Clock } from '#core/page/clock.ts'
 import { TRACK_KINDS, type TrackKind, trackOf } from '../capture/tracks.ts'
 import { Lifetime } from '../lifetime.ts'
+import type { TurnServer } from '../records.ts'
 import { createReceiver, type RemoteEvents, type RemoteProducer } from './receiver.ts'
 import { createSender } from './sender.ts'
 import { type RoomWire, signalRequest } from './signal.ts'
 import type { TransportHealth } from './transport-health.ts'
-
-interface TurnServer {
-  urls: string | string[]
-  username?: string
-  credential?: string
-}
 
 interface SfuParts {
   socket: RoomWire['socket']

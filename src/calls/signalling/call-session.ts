@@ -74,9 +74,11 @@ export function createCallSession(page: CallPage) {
   async function hangUp({ withSummary = true } = {}): Promise<void> {
     const session = state().activeSession
     if (!session) return
-    const { call, connectedAt } = session
-    const kind = isGroupCall(call) && connectedAt !== null ? 'left' : 'endedByMe'
+    const { call, connectedAt, isDisplaced } = session
+    const kind = isDisplaced || (isGroupCall(call) && connectedAt !== null) ? 'left' : 'endedByMe'
     end(withSummary ? kind : null)
+    // The service knows people, not devices: it would hang up the one that talks on.
+    if (isDisplaced) return
     if (isUnanswered(session)) await cancel(call)
     else await client.reportCallEnded(call.callId).catch(() => undefined)
   }

@@ -274,6 +274,16 @@ describe('a call that is placed', () => {
     expect(me.client.cancelCall).not.toHaveBeenCalled()
   })
 
+  test('goes on when it is left on a device from which it has moved', async () => {
+    await me.talk()
+    state().setSessionDisplaced(true)
+    await me.calls.hangUp()
+    expect(state()).toMatchObject({ activeSession: null, ending: { kind: 'left' } })
+    expect(me.client.reportCallEnded).not.toHaveBeenCalled()
+    await me.hear('call:ended', me.mine)
+    expect(me.outcomes()).toEqual(['ended'])
+  })
+
   test('is cancelled while it rings, and ended if it was answered in that moment', async () => {
     me.client.cancelCall.mockRejectedValue(refusal(409))
     await me.place()

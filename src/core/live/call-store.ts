@@ -20,6 +20,7 @@ interface CallActions {
   /** Ignores news of any other call. */
   updateActiveCall(call: CallRecord): void
   markSessionConnected(): void
+  setSessionDisplaced(isDisplaced: boolean): void
   endSession(ending: CallEnding | null): void
   setEnding(ending: CallEnding | null): void
 }
@@ -52,6 +53,12 @@ export const useCallStore = create<CallState & CallActions>()((set) => ({
     set(({ activeSession }) =>
       activeSession?.connectedAt === null
         ? { activeSession: { ...activeSession, connectedAt: Date.now() } }
+        : {},
+    ),
+  setSessionDisplaced: (isDisplaced) =>
+    set(({ activeSession }) =>
+      activeSession && !!activeSession.isDisplaced !== isDisplaced
+        ? { activeSession: { ...activeSession, isDisplaced } }
         : {},
     ),
   endSession: (ending) => set({ activeSession: null, sessionView: 'full', ending }),

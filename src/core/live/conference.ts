@@ -74,6 +74,8 @@ export interface ConferenceState {
   hasJoinedRoom: boolean
   roomTerminated: boolean
   selfBlocked: boolean
+  /** The error is that the room has taken one's place away, as for another device. */
+  isDisplaced: boolean
   videoLayout: 'tiled' | 'spotlight' | 'sidebar'
   fullscreenParticipantId: string | null
   pinnedParticipantId: string | null
@@ -113,6 +115,7 @@ export function conferenceDefaults(): ConferenceState {
     hasJoinedRoom: false,
     roomTerminated: false,
     selfBlocked: false,
+    isDisplaced: false,
     videoLayout: 'tiled',
     fullscreenParticipantId: null,
     pinnedParticipantId: null,

@@ -33,6 +33,8 @@ export interface ActiveCallSession {
   startedAt: number
   /** Null until the other side is there. */
   connectedAt: number | null
+  /** Its place in the room was taken away, as for the person's other device, which may talk on. */
+  isDisplaced?: boolean
 }
 
 export interface CallEnding {
