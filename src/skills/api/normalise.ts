@@ -74,8 +74,11 @@ const listedProfileOf = (fields: Fields): ListedProfile => ({
   },
 })
 
-export const normaliseProfiles = (raw: unknown): ListedProfile[] =>
-  entriesOf(unwrapped(raw, 'items'), ['id'], listedProfileOf)
+/** Null without a list: read as empty, it would say that every access has ended. */
+export function normaliseProfiles(raw: unknown): ListedProfile[] | null {
+  const list = unwrapped(raw, 'items')
+  return list ? entriesOf(list, ['id'], listedProfileOf) : null
+}
 
 function contextOf(fields: Fields): ProfileContext | null {
   const context = {

@@ -82,6 +82,14 @@ test('an id from the address bar cannot lead to another endpoint', async () => {
   ])
 })
 
+test('a reply without its list of profiles does not say that there are none', async () => {
+  const list = (body: unknown) => answering([200, body]).api.listProfiles()
+  for (const body of [undefined, {}, { items: null }, '<html>']) {
+    await expect(list(body)).rejects.toThrow('no list')
+  }
+  expect([await list([]), await list({ items: [] })]).toEqual([[], []])
+})
+
 test.each<[Reply, boolean]>([
   [[404], true],
   [[403, { code: 'FORBIDDEN' }], true],

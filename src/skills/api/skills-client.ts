@@ -122,7 +122,11 @@ export function createSkillsClient(
   }
 
   return {
-    listProfiles: async () => normaliseProfiles(await skillsGet('/v1/profiles')),
+    async listProfiles() {
+      const profiles = normaliseProfiles(await skillsGet('/v1/profiles'))
+      if (!profiles) throw new Error('skills: profiles returned no list')
+      return profiles
+    },
 
     findProfile,
 
