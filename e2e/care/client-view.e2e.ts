@@ -200,6 +200,7 @@ test('access is only what the family gave, and ends under an open form when they
   await expect(page.getByRole('textbox').last()).toBeVisible()
   await page.goBack()
   await row(page, lab.driver.growthStep(NEXT).branchTitle).press('Enter')
+  await expect(page.getByRole('list', { name: /^Steps of/ })).toBeVisible()
   await row(page, lab.driver.growthStep(NEXT).title).press('Enter')
   await press(sheet, 'Give a task')
   await sheet.getByRole('checkbox', { name: 'Printable' }).press('Space')
