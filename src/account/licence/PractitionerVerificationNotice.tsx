@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useIdentityMe } from '#core/cache/identity.ts'
+import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { LicenseSheet } from './LicenseSheet.tsx'
@@ -21,7 +22,7 @@ export function PractitionerVerificationNotice() {
         <p>{t(`license.state.${status}`)}</p>
         {reason && (
           <p className="mt-1 break-words font-medium">
-            {t('license.reason', { reason: `\u2068${reason}\u2069` })}
+            {t('license.reason', { reason: isolated(reason) })}
           </p>
         )}
       </Notice>

@@ -10,6 +10,7 @@ import {
 import { memo, type ReactNode, useDeferredValue, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
+import { PRACTITIONER_CHAT } from '#core/navigation/tabs.ts'
 import { deviceStorage } from '#core/page/storage.ts'
 import { joinPathId } from '#lib/path-segment.ts'
 import { oneOf } from '#lib/readers.ts'
@@ -192,7 +193,7 @@ function FormerClients({ connections }: { connections: readonly CareConnection[]
       />
       {isExpanded &&
         connections.map(({ id, childRef, childDisplayName, endedAt }) => {
-          const name = childDisplayName?.trim() || t('practitioner.clients.formerClient')
+          const name = childDisplayName ?? t('practitioner.clients.formerClient')
           return (
             <ListRow
               key={id}
@@ -206,7 +207,7 @@ function FormerClients({ connections }: { connections: readonly CareConnection[]
                 endedAt &&
                 t('practitioner.clients.endedOn', { date: formatDayMonth(endedAt, language) })
               }
-              onClick={() => void navigate(joinPathId('/practitioner/chat', childRef))}
+              onClick={() => void navigate(joinPathId(PRACTITIONER_CHAT, childRef))}
             />
           )
         })}

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate, useSearchParams } from 'react-router'
 import { PractitionerVerificationNotice } from '#account/licence/PractitionerVerificationNotice.tsx'
 import { useAccountName } from '#account/menu/AccountFace.tsx'
+import { PRACTITIONER_HOME } from '#core/navigation/tabs.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { fieldsOf } from '#lib/readers.ts'
 import { GrowthSkeleton } from '#skills/screens.ts'
@@ -28,7 +29,7 @@ export function PractitionerHome() {
     return <PractitionerClientsHome onInvite={invite} />
   }
   const goBack = () =>
-    void (fieldsOf(state).fromHome ? navigate(-1) : navigate('/practitioner', { replace: true }))
+    void (fieldsOf(state).fromHome ? navigate(-1) : navigate(PRACTITIONER_HOME, { replace: true }))
   return <PractitionerInvitePage onBack={goBack} />
 }
 

@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { holdPage } from '#core/page/hold-page.ts'
+import { holdPageWhile } from '#core/page/hold-while.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { type DisappearingTimer, disappearingTimerOptions } from '../timer/disappearing-timers.ts'
 
@@ -23,11 +23,6 @@ export function changeUnsent(conversationId: string, change: Partial<Unsent>): v
   useUnsentMessages.setState(new Map(all).set(conversationId, unsent), true)
 }
 
-let release: (() => void) | null = null
-
-useUnsentMessages.subscribe((all) => {
-  release?.()
-  release = [...all.values()].some(({ text }) => text.trim()) ? holdPage() : null
-})
+holdPageWhile(useUnsentMessages, (all) => [...all.values()].some(({ text }) => text.trim()))
 
 onSignOut('stores', () => useUnsentMessages.setState(new Map(), true))
