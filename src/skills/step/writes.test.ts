@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { ELHAM, MARYAM } from '../../../services/testing/people.ts'
 import type { Attempt } from '../api/checked-write.ts'
+import { normalisePlanPractice } from '../api/normalise.ts'
 import { onLab } from '../testing/on-lab.ts'
 import {
   assignOnce,
@@ -170,4 +171,18 @@ test('each of several tasks has its own outcome, and the level of access is name
   expect(assignProblemOf(refused)).toEqual({ kind: 'readOnly' })
   // Five tools, less the refused one and the structure of the session.
   expect(refused.given.map(({ item }) => item.instructions)).toEqual([null, null, null])
+})
+
+test('a practice that is added without being told back is read from the plan', async () => {
+  const { driver, clientsOf } = onLab()
+  const { skills } = clientsOf(MARYAM)
+  const addToPlan: typeof skills.addToPlan = (...asked) =>
+    skills.addToPlan(...asked).then(() => normalisePlanPractice(undefined))
+  const { profileId } = driver.growth(MARYAM)
+  const writes = stepWrites({ ...skills, addToPlan }, { profileId, nodeKey })
+
+  expect(await writes.addToPlan(first, 'play')).toMatchObject({
+    kind: 'saved',
+    result: [{ nodeKey, practiceKey: 'play' }],
+  })
 })

@@ -36,7 +36,7 @@ export function stepWrites(
         attempt,
         async () => {
           const added = await api.addToPlan(profileId, { nodeKey, practiceKey })
-          return added ? [added] : planEntries()
+          return added.id ? [added] : planEntries()
         },
         async () => {
           const entries = await planEntries()
