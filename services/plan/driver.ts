@@ -24,7 +24,6 @@ export function createPlanDriver(ground: Ground, tools: DriverTools) {
       },
       complete: items.complete,
       addPicture: (taskId: string) => addPicture(ground, childRef, taskId),
-      markSeen: items.markSeen,
       /** As while the connection of whoever gave it rests. */
       pause: (taskId: string) =>
         void ground.db.run('UPDATE planItems SET paused = 1 WHERE id = ?', taskId),

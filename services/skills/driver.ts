@@ -48,11 +48,9 @@ export function createSkillsDriver(ground: Ground, tools: DriverTools) {
         standing().events.filter((event) => !nodeKey || event.nodeKey === nodeKey),
       homePlan: () => homePlan.of(id),
 
-      /** In a practitioner's name, or in nobody's. */
-      setStep(nodeKey: string, finding: Status, practitionerPhone?: string): void {
-        const actor = practitionerPhone
-          ? ({ uid: tools.person(practitionerPhone).uid, role: 'practitioner' } as const)
-          : ({ uid: null, role: 'system' } as const)
+      /** In nobody's name. */
+      setStep(nodeKey: string, finding: Status): void {
+        const actor = { uid: null, role: 'system' } as const
         events.record(id, actor, { type: 'assessed', nodeKey: step(nodeKey).key, finding })
       },
       addToHomePlan: (nodeKey: string) => homePlan.add(id, step(nodeKey).key, 'play'),

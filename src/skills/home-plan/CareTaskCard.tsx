@@ -19,6 +19,7 @@ import {
   EvidenceUploadState,
 } from '../evidence/EvidencePanel.tsx'
 import { type EvidenceFlow, useEvidenceFlow } from '../evidence/use-evidence-flow.ts'
+import { bringIntoView } from '../growth/bring-into-view.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { CheckButton, Instructions, NodeLink, PlanCard } from './PlanParts.tsx'
 import { type CareTask, type CareTaskOptions, useCareTask } from './use-care-task.ts'
@@ -165,11 +166,6 @@ function DoneBlock({
       )}
     </div>
   )
-}
-
-/** For a `ref`: what answers a tap on the footer appears at the end of a body that may scroll. */
-const bringIntoView = (element: HTMLElement | null) => {
-  element?.scrollIntoView({ block: 'nearest' })
 }
 
 interface TaskSheetProps {

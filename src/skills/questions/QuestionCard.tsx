@@ -8,6 +8,7 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { StatePanel } from '#ui/status/StatePanel.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { type TriageAnswer, type TriageQuestion, triageAnswers } from '../api/records.ts'
+import { bringIntoView } from '../growth/bring-into-view.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { hasThreeWords } from '../growth/sentences.ts'
 import type { Move } from './question-flow.ts'
@@ -148,10 +149,6 @@ export function NotSavedNotice({ children }: { children: string }) {
       {children}
     </Notice>
   )
-}
-
-function bringIntoView(element: HTMLElement | null): void {
-  element?.scrollIntoView({ block: 'nearest' })
 }
 
 interface QuestionsDoneProps {

@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
-import { type ReactNode, useEffect, useRef } from 'react'
+import type { ReactNode } from 'react'
 import { Notice } from '#ui/status/Notice.tsx'
+import { bringIntoView } from '../growth/bring-into-view.ts'
 
 export const stepHeadingClass = 'font-bold leading-tight text-heading'
 
@@ -15,12 +16,8 @@ export function StepSection({ title, children }: { title: string; children: Reac
 
 /** Comes into view: the button that failed is pinned, and the body may be scrolled anywhere. */
 export function StepWarning({ children }: { children: ReactNode }) {
-  const notice = useRef<HTMLDivElement>(null)
-  useEffect(() => {
-    notice.current?.scrollIntoView({ block: 'nearest' })
-  }, [])
   return (
-    <Notice ref={notice} tone="warning" role="alert">
+    <Notice ref={bringIntoView} tone="warning" role="alert">
       {children}
     </Notice>
   )
