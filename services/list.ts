@@ -1,6 +1,7 @@
 import { createAccount } from './account/service.ts'
 import { createAttachments } from './attachments/service.ts'
 import { createAuth } from './auth/service.ts'
+import { createBank } from './bank/service.ts'
 import { createCalls } from './calls/service.ts'
 import { createCare } from './care/service.ts'
 import { createChat } from './chat/service.ts'
@@ -18,6 +19,7 @@ export const SERVICES = [
   createAuth,
   createNotifications,
   createAttachments,
+  createBank,
   createAccount,
   createJourney,
   createSkills,
