@@ -1,0 +1,33 @@
+import { apiClient } from '#core/http/api-client.ts'
+import type { HttpOptions } from '#core/http/http-client.ts'
+import { pathSegment } from '#lib/path-segment.ts'
+import { type Fields, fieldsOf, isRecord } from '#lib/readers.ts'
+
+const SHARE_CARD_TIMEOUT_MS = 8000
+
+/** Words and ids alike; each becomes one encoded segment. */
+export type Path = readonly string[]
+
+/** The calls below one address. Each answers with the body, and rejects for an id that is no segment. */
+export function requestsBelow(base: string) {
+  const url = (path: Path) => [base, ...path.map(pathSegment)].join('/')
+  const writing =
+    (method: 'post' | 'put' | 'patch') =>
+    async (path: Path, body: object = {}) =>
+      fieldsOf((await apiClient[method](url(path), body)).data)
+  const get = async (path: Path, options?: HttpOptions) =>
+    (await apiClient.get(url(path), options)).data
+  return {
+    get,
+    post: writing('post'),
+    put: writing('put'),
+    patch: writing('patch'),
+    remove: async (path: Path) => fieldsOf((await apiClient.delete(url(path))).data),
+    /** What a stranger may see. Their page does without it, so it never rejects. */
+    shareCard: (id: string): Promise<Fields | null> =>
+      get([id, 'share-card'], { skipAuth: true, timeoutMs: SHARE_CARD_TIMEOUT_MS }).then(
+        (card) => (isRecord(card) ? card : null),
+        () => null,
+      ),
+  }
+}
