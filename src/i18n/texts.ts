@@ -22,8 +22,12 @@ import type journeyMedication from './journey/medication.en.ts'
 import type journeyProfile from './journey/profile.en.ts'
 import type journeySetup from './journey/setup.en.ts'
 import type lumethJourney from './lumeth/journey.en.ts'
+import type roomsLanding from './rooms/landing.en.ts'
 import type roomsLiveBar from './rooms/live-bar.en.ts'
+import type roomsManage from './rooms/manage.en.ts'
 import type roomsMember from './rooms/member.en.ts'
+import type rooms from './rooms/rooms.en.ts'
+import type roomsStage from './rooms/stage.en.ts'
 import type settingsDeletion from './settings/deletion.en.ts'
 import type settingsDeletionBanner from './settings/deletion-banner.en.ts'
 import type settingsFaq from './settings/faq.en.ts'
@@ -61,7 +65,12 @@ export interface Texts {
     typeof journeyProfile &
     typeof journeySetup
   lumeth: typeof lumethJourney
-  rooms: typeof roomsLiveBar & typeof roomsMember
+  rooms: typeof rooms &
+    typeof roomsLanding &
+    typeof roomsLiveBar &
+    typeof roomsManage &
+    typeof roomsMember &
+    typeof roomsStage
   settings: typeof settingsDeletion &
     typeof settingsDeletionBanner &
     typeof settingsFaq &
