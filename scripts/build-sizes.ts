@@ -43,10 +43,22 @@ function readScreens(): Map<string, string> {
   return new Map([...lines].map(([, name = '', path]) => [name, `src/${path}`]))
 }
 
+const namesIn = (text: string) => [...text.matchAll(/screens\.(\w+)/g)].map(([, name = '']) => name)
+
+/** The screens that the background leaves alone. */
+function seldomScreens(): string[] {
+  const routes = String(read('src/app/routes.ts')).match(/\bseldom\(\s*at\(.*?screens\.\w+/gs)
+  return namesIn(String(routes))
+}
+
+/** The source files of what the journey shows in place of its own page, one at a time. */
+function journeyViews(): string[] {
+  const imports = String(read('src/app/journey-slots.ts')).matchAll(/import\(\s*'#([^']+)'/g)
+  return [...imports].map(([, path]) => `src/${path}`)
+}
+
 /** The screens that the route table names in these of its lists, and nowhere else. */
 function screensOnlyIn(...lists: string[]): string[] {
-  const namesIn = (text: string) =>
-    [...text.matchAll(/screens\.(\w+)/g)].map(([, name = '']) => name)
   const table = String(read('src/app/routes.ts'))
   let rest = table
   for (const list of lists) {
@@ -134,22 +146,27 @@ export function checkSizes(chunks: readonly ChunkNotes[]): string[] {
 
   const notForFamilies = [...practitionerOnly, 'src/kit/KitPage.tsx', 'src/kit/KitScreen.tsx']
   const isForFamilies = (chunk: ChunkNotes) => !unwantedIn(withImports([chunk]), notForFamilies)
-  const screenChunks = [...screens.values()].map((source) => chunkHolding(chunks, source))
-  const familyScreens = screenChunks.filter(isForFamilies)
-  const isPart = (chunk: ChunkNotes) => !screenChunks.includes(chunk) && isForFamilies(chunk)
+  const holding = (sources: string[]) => sources.map((source) => chunkHolding(chunks, source))
+  const screenChunks = holding([...screens.values()])
+  const seldom = holding(sourcesOf(seldomScreens()))
+  const views = holding(journeyViews())
+  const ahead = screenChunks.filter((chunk) => isForFamilies(chunk) && !seldom.includes(chunk))
+  const pages = [...screenChunks, ...views]
+  const isPart = (chunk: ChunkNotes) => !pages.includes(chunk) && isForFamilies(chunk)
 
-  // The background fetches every screen, but only a page that is drawn fetches its sheets and parts.
+  // The background fetches the screens, but only a page that is drawn fetches its sheets and parts.
   // An upper bound: all switches at once, and the page with the heaviest parts, all of them.
   const frames = neededToDraw('ShellChooser', 'ChatLayoutPage')
   const whenLeftOn = (page: ChunkNotes) =>
     filesOf([
-      ...withImports(familyScreens),
+      ...withImports(ahead),
       ...follow([...frames, page], ({ imports, dynamicImports }) => [
         ...chunksOf(imports),
         ...chunksOf(dynamicImports).filter(isPart),
       ]),
     ])
-  const [heaviest = []] = familyScreens
+  const [heaviest = []] = pages
+    .filter(isForFamilies)
     .map(whenLeftOn)
     .sort((a, b) => kilobytes(new Set(b)) - kilobytes(new Set(a)))
   report('All script that a family fetches unasked', 750, heaviest)

@@ -23,6 +23,7 @@ const routes = [
     route('rooms/:id/details', 'details'),
     route('rooms/:id', 'room'),
     route('plan', 'plan'),
+    { path: 'manage', handle: { ...route('', 'manage').handle, isSeldom: true } },
   ]),
 ]
 
@@ -35,6 +36,7 @@ test.each([
   ['newcomer', '/login', 'login register'],
   ['guardian', '/', 'shell chat plan room details setup'],
   ['guardian', '/rooms/7', 'shell room details chat plan setup'],
+  ['guardian', '/manage', 'shell manage chat plan room details setup'],
   ['guardian', '/account-setup', 'setup shell chat plan room details'],
   ['guardian', '/practitioner/tasks', 'shell chat plan room details setup'],
   ['practitioner', '/', 'desk clients tasks setup'],

@@ -10,6 +10,8 @@ export interface RouteNotes {
   parts: readonly Part<unknown>[]
   /** Holds for the routes below, too. */
   audience?: Audience
+  /** Fetched only for whoever is at its address. */
+  isSeldom?: boolean
 }
 
 interface Page extends RouteNotes {
@@ -25,6 +27,7 @@ function pageOf(routes: readonly RouteObject[]): Page {
     segments: routes.flatMap(({ path }) => segmentsOf(path)),
     parts: notes.flatMap(({ parts }) => parts),
     audience: notes.find(({ audience }) => audience)?.audience,
+    isSeldom: notes.some(({ isSeldom }) => isSeldom),
   }
 }
 
@@ -53,7 +56,7 @@ export function partsInReach(
   const from = segmentsOf(path)
   const nearestFirst = (audience: Audience) =>
     pagesOf(routes)
-      .filter((page) => page.audience === audience)
+      .filter((page) => page.audience === audience && !page.isSeldom)
       .sort((a, b) => stepsTo(a, from) - stepsTo(b, from))
 
   const shown = pageOf(matchRoutes(routes, path)?.map(({ route }) => route) ?? [])

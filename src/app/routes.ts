@@ -10,7 +10,6 @@ import { RequireAuth as SignedInOnly } from '#shell/guards/RequireAuth.tsx'
 import { SignedOutOnly } from '#shell/guards/SignedOutOnly.tsx'
 import { NotFoundPage } from '#ui/errors/NotFoundPage.tsx'
 import { RouteErrorPage } from '#ui/errors/RouteErrorPage.tsx'
-import { journeySlots } from './journey-slots.ts'
 import { type AnyScreen, partsOf, using } from './LazyScreen.tsx'
 import { expectSignIn } from './loading.ts'
 import { RoomShareEntry } from './RoomShareEntry.tsx'
@@ -58,14 +57,19 @@ const index = (screen: AnyScreen): RouteObject => ({ index: true, ...drawing(scr
 const meantFor = (audience: Audience, ...routes: RouteObject[]): RouteObject[] =>
   routes.map((route) => ({ ...route, handle: { ...route.handle, audience } }))
 
+/** A page that few people ever open: it is fetched when it is opened, not ahead. */
+const seldom = (route: RouteObject): RouteObject => ({
+  ...route,
+  handle: { ...route.handle, isSeldom: true },
+})
+
 const when = (condition: boolean, ...routes: RouteObject[]) => (condition ? routes : [])
 
 const to = (address: string) => () => createElement(Navigate, { to: address, replace: true })
 
 const RequireAuth = using(SignedInOnly, { TermsGate: screens.TermsReacceptGate })
 
-const JourneyPage = using(screens.JourneyPage, { slots: journeySlots })
-const TodayPage = using(JourneyPage, { today: true })
+const TodayPage = using(screens.JourneyPage, { today: true })
 
 const registering = (screen: AnyScreen) => [
   SignedOutOnly,
@@ -95,7 +99,9 @@ export function routeTable(on = featureFlags): RouteObject[] {
   const chatPages = [
     index(assistantShell ? screens.AssistantChatPage : screens.ChatPage),
     at('chat/:conversationId', assistantShell ? to('/') : screens.ChatPage),
-    at('room/:roomId', assistantShell ? to(rooms ? '/rooms' : '/') : screens.LegacyRoomRoute),
+    seldom(
+      at('room/:roomId', assistantShell ? to(rooms ? '/rooms' : '/') : screens.LegacyRoomRoute),
+    ),
     at('call/:conversationId', assistantShell ? to('/') : screens.CallRoutePage),
   ]
 
@@ -110,21 +116,21 @@ export function routeTable(on = featureFlags): RouteObject[] {
       at('rooms', screens.RoomsDirectoryPage),
       at('rooms/:roomId', screens.RoomChatPage),
       at('rooms/:roomId/events/:eventId', screens.RoomEventDetailsPage),
-      at('rooms/:roomId/live/:eventId', screens.LiveEventStagePage),
+      seldom(at('rooms/:roomId/live/:eventId', screens.LiveEventStagePage)),
       at('rooms/:roomId/details', screens.RoomDetailsPage),
-      at('rooms/:roomId/manage', screens.RoomManagePage),
+      seldom(at('rooms/:roomId/manage', screens.RoomManagePage)),
     ),
     ...when(!rooms, at('rooms/*', to('/'))),
-    at('journey', JourneyPage),
+    at('journey', screens.JourneyPage),
     at('planner', screens.PlannerPage),
-    at('planner/sessions/:stepId/live', screens.HostedSessionPage),
+    seldom(at('planner/sessions/:stepId/live', screens.HostedSessionPage)),
     at('settings', screens.SettingsPage),
     at('settings/delete', screens.DeletionPage),
     at('legal/:doc', screens.LegalDocumentPage),
     at('help/faq', screens.FaqPage),
     at('kit/screen', screens.KitScreen),
     at('support', screens.SupportPage),
-    ...when(on.lumeth(), at('settings/income', screens.HostIncomePage)),
+    ...when(on.lumeth(), seldom(at('settings/income', screens.HostIncomePage))),
     at('settings/connections', screens.CentreConnectionsPage),
     at('settings/centres', screens.MyCentresPage),
     at('settings/connections/clinics/:clinicId', screens.ClinicProfilePage),

@@ -25,7 +25,7 @@ export const screens = {
   AssistantChatPage: lazyScreen(() =>
     import('#chat/pane/AssistantChatPage.tsx').then((m) => m.AssistantChatPage),
   ),
-  JourneyPage: lazyScreen(() => import('#journey/home/JourneyPage.tsx').then((m) => m.JourneyPage)),
+  JourneyPage: lazyScreen(() => import('#app/JourneyRoute.tsx').then((m) => m.JourneyRoute)),
   // In the first load: a visitor waits for no second file, and signing out needs no network.
   LoginScreen,
   LegalDocumentPage: lazyScreen(() =>

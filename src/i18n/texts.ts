@@ -1,4 +1,6 @@
 import type auth from './auth/auth.en.ts'
+import type authLicence from './auth/licence.en.ts'
+import type authRegistration from './auth/registration.en.ts'
 import type callsBar from './calls/bar.en.ts'
 import type callsCall from './calls/call.en.ts'
 import type callsExplain from './calls/explain.en.ts'
@@ -11,8 +13,10 @@ import type chat from './chat/chat.en.ts'
 import type chatConference from './chat/conference.en.ts'
 import type chatDetails from './chat/details.en.ts'
 import type chatRealtime from './chat/realtime.en.ts'
+import type commonCallPermission from './common/call-permission.en.ts'
 import type common from './common/common.en.ts'
 import type commonNewChat from './common/new-chat.en.ts'
+import type commonPushToast from './common/push-toast.en.ts'
 import type details from './details/details.en.ts'
 import type familyInvitations from './family/invitations.en.ts'
 import type familyMembers from './family/members.en.ts'
@@ -48,8 +52,11 @@ import type skillsPractitioner from './skills/practitioner.en.ts'
  * loaded by the screens that show it. A namespace of two files is the intersection of both.
  */
 export interface Texts {
-  common: typeof common & typeof commonNewChat
-  auth: typeof auth
+  common: typeof common &
+    typeof commonCallPermission &
+    typeof commonPushToast &
+    typeof commonNewChat
+  auth: typeof auth & typeof authRegistration & typeof authLicence
   calls: typeof callsBar &
     typeof callsLive &
     typeof callsCall &

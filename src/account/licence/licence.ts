@@ -1,6 +1,11 @@
+import { addTexts } from '#core/language/language.ts'
 import type { PractitionerLicenseCode } from '#core/persona/persona-errors.ts'
 import type { IdentityMe } from '#core/session/auth-client.ts'
+import en from '#i18n/auth/licence.en.ts'
+import fa from '#i18n/auth/licence.fa.ts'
 import { normalizeDigits } from '#lib/digits.ts'
+
+addTexts('auth', { en, fa })
 
 /** The professions whose practitioners have a number in a public register. */
 export const LICENSE_PROFESSIONS = [

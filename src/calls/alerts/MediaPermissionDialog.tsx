@@ -1,6 +1,9 @@
 import { Mic, Video } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
+import { addTexts } from '#core/language/language.ts'
 import type { CallKind } from '#core/live/call-slot.ts'
+import en from '#i18n/common/call-permission.en.ts'
+import fa from '#i18n/common/call-permission.fa.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import {
   Dialog,
@@ -11,6 +14,8 @@ import {
   DialogTitle,
 } from '#ui/overlays/Dialog.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+
+addTexts('common', { en, fa })
 
 interface MediaPermissionDialogProps {
   open: boolean

@@ -91,26 +91,6 @@ export default {
     throttleWindow:
       'Quite a few codes were requested for this number. Please wait a little, then try again.',
   },
-  setup2: {
-    sub: 'Just a few basics — you can change all of this later.',
-    addPhoto: 'Add photo',
-    optional: '(optional)',
-    changePhoto: 'Change',
-    removePhoto: 'Remove',
-    uploading: 'Uploading…',
-    photoNote: "A photo helps your family recognize you — but it's entirely up to you.",
-    firstPh: 'Sara',
-    lastPh: 'Ahmadi',
-    reqFirst: 'Please enter your first name.',
-    reqLast: 'Please enter your last name.',
-    reqCountry: 'Please choose the country where you live.',
-    serverMsg: 'Something went wrong on our side. Please try again.',
-    editNote: 'Your name and photo can be changed later in Settings.',
-    ctaLoading: 'Creating your account…',
-    birthDate: 'Date of birth',
-    reqBirth: 'Please choose your date of birth.',
-    birthFuture: "The date of birth can't be in the future.",
-  },
   persona: {
     heading: 'How are you joining Quorel?',
     sub: 'Each role has its own home in Quorel.',
@@ -155,10 +135,6 @@ export default {
     emptyBody: "A task you give a family on their child's growth path shows up here too.",
   },
   register: { stepOf: '{{n}} of {{m}}' },
-  ageMinimum: {
-    body: 'You need to be at least {{n}} years old to use Quorel. People under the legal age cannot create an account.',
-    bodyNoNumber: 'People under the legal age cannot create a Quorel account.',
-  },
   specialty: {
     speech_therapist: 'Speech therapist',
     occupational_therapist: 'Occupational therapist',
@@ -167,40 +143,6 @@ export default {
     behavior_analyst: 'Behaviour analyst (ABA)',
     physiotherapist: 'Physiotherapist',
     other: 'Other',
-  },
-  license: {
-    eligibleNote:
-      'In this version, only therapists with a Medical Council or Psychology and Counseling Organization number can register.',
-    numberIrimc: 'Medical Council number',
-    numberPcoiran: 'Psychology Organization membership number',
-    why: 'We check this number so families can be sure they are in touch with a licensed therapist.',
-    irimcHint: 'Enter only the digits, without the leading "{{prefix}}".',
-    prefix: { speech_therapist: 'گ-', occupational_therapist: 'ک-د-', physiotherapist: 'ف-' },
-    nameNote:
-      'The first and last name on your account must be the same as the organization has on record; we match them.',
-    error: {
-      required: 'Please enter your number.',
-      invalid: "This number doesn't look right. Enter only its digits (2 to 8 digits).",
-      notEligible: "In this version, therapists in this profession can't register yet.",
-      locked:
-        'Changing your profession also needs that profession\'s number. Open "My specialty" again.',
-    },
-    state: {
-      pending: 'Your number is being checked. Once it is verified, you can connect with families.',
-      rejected: 'Your number was not verified. Correct it and we will check it again.',
-      not_submitted:
-        'To connect with families, add your number. Connecting opens once it has been checked and verified.',
-    },
-    reason: 'Reason: {{reason}}',
-    fix: 'Correct the number',
-    submit: 'Add your number',
-    verified: 'Verified',
-    sheetTitle: 'Profession and number',
-    sheetIntro: "Choose your profession and enter that profession's number.",
-    contactSupport: 'To change it, contact support.',
-    save: 'Send for checking',
-    savedToast: 'Your number was saved and is being checked.',
-    saveFailed: "Couldn't save. Please try again.",
   },
   terms: {
     check:

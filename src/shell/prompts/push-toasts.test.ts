@@ -1,5 +1,5 @@
 import { expect, test, vi } from 'vitest'
-import common from '#i18n/common/common.en.ts'
+import common from '#i18n/common/push-toast.en.ts'
 import { pushToastFor, unwrapPushMessage } from './push-toasts.ts'
 
 vi.stubGlobal('location', { origin: 'https://app.example' })

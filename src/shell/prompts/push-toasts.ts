@@ -1,5 +1,10 @@
+import { addTexts } from '#core/language/language.ts'
+import en from '#i18n/common/push-toast.en.ts'
+import fa from '#i18n/common/push-toast.fa.ts'
 import { type PushData, pushOpenTarget } from '#lib/push-target.ts'
 import { PUSH_MESSAGE, PUSH_TOAST_KEYS } from '#lib/worker-messages.ts'
+
+addTexts('common', { en, fa })
 
 type PushToastKey = (typeof PUSH_TOAST_KEYS)[keyof typeof PUSH_TOAST_KEYS]
 

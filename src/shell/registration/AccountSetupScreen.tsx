@@ -30,6 +30,7 @@ import { PhotoField } from './PhotoField.tsx'
 import { RegistrationLayout } from './RegistrationLayout.tsx'
 import { clearDrafts, useDraft } from './registration-draft.ts'
 import { saveAccount } from './save-account.ts'
+import './texts.ts'
 
 const FORM_ID = 'account-setup-form'
 const INVALID_FIELD = '[aria-invalid="true"]:not(fieldset)'

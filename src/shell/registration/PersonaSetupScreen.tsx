@@ -22,6 +22,7 @@ import {
 } from './persona-step.ts'
 import { useDraft, useForgottenOnLeave } from './registration-draft.ts'
 import { useJoin } from './use-join.ts'
+import './texts.ts'
 
 interface PersonaForm extends Practice {
   persona: Persona | null

@@ -1,0 +1,26 @@
+export default {
+  setup2: {
+    sub: 'Just a few basics — you can change all of this later.',
+    addPhoto: 'Add photo',
+    optional: '(optional)',
+    changePhoto: 'Change',
+    removePhoto: 'Remove',
+    uploading: 'Uploading…',
+    photoNote: "A photo helps your family recognize you — but it's entirely up to you.",
+    firstPh: 'Sara',
+    lastPh: 'Ahmadi',
+    reqFirst: 'Please enter your first name.',
+    reqLast: 'Please enter your last name.',
+    reqCountry: 'Please choose the country where you live.',
+    serverMsg: 'Something went wrong on our side. Please try again.',
+    editNote: 'Your name and photo can be changed later in Settings.',
+    ctaLoading: 'Creating your account…',
+    birthDate: 'Date of birth',
+    reqBirth: 'Please choose your date of birth.',
+    birthFuture: "The date of birth can't be in the future.",
+  },
+  ageMinimum: {
+    body: 'You need to be at least {{n}} years old to use Quorel. People under the legal age cannot create an account.',
+    bodyNoNumber: 'People under the legal age cannot create a Quorel account.',
+  },
+}
