@@ -1,0 +1,95 @@
+import { describe, expect, test, vi } from 'vitest'
+import { HttpError } from '#core/http/http-client.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { PaymentRequired, readPaymentReturn, stripPaymentReturn } from './hand-off.ts'
+import { createPaymentReturns } from './payment-return.ts'
+
+const refusal = (status: number, data: unknown) => new HttpError('Refused', { status, data })
+const BANK = 'https://bank.test/pay'
+
+test.each([
+  [
+    402,
+    { paymentUrl: BANK, orderId: 'o1', priceToman: 10.5 },
+    { paymentUrl: BANK, orderId: 'o1', priceToman: 10.5 },
+  ],
+  [
+    402,
+    { message: { payment_url: BANK, order_id: '', price_toman: 0 } },
+    { paymentUrl: BANK, orderId: null, priceToman: null },
+  ],
+  [402, { paymentUrl: 'javascript:alert(1)' }, null],
+  [402, { paymentUrl: '/pay' }, null],
+  [403, { paymentUrl: BANK }, null],
+])('%i with %j leads to %j', (status, body, payment) => {
+  expect(PaymentRequired(refusal(status, body))).toEqual(payment)
+})
+
+test('only an order with a known result is a return, and the rest of the address stays', () => {
+  const query = new URLSearchParams('a=1&order=o1&result=paid&b=2')
+  expect(readPaymentReturn(query)).toEqual({ orderId: 'o1', result: 'paid' })
+  expect(String(stripPaymentReturn(query))).toBe('a=1&b=2')
+  for (const other of ['order=&result=paid', 'order=o1&result=PAID']) {
+    expect(readPaymentReturn(new URLSearchParams(other))).toBeNull()
+  }
+})
+
+describe('returns from the bank', () => {
+  function setUp() {
+    const complete = vi.fn(async () => {})
+    const returns = createPaymentReturns(complete)
+    async function arrive(orderId: string, result: 'paid' | 'failed' = 'paid') {
+      returns.arrive({ orderId, result })
+      await new Promise((resolve) => setTimeout(resolve))
+      return returns.store.getState()
+    }
+    return { complete, returns, arrive }
+  }
+
+  test('each paid order is completed once, and not before the page is ready', async () => {
+    const { complete, returns, arrive } = setUp()
+    await arrive('o1')
+    expect(await arrive('o1')).toEqual({ kind: null, waiting: 1 })
+    expect(complete).not.toHaveBeenCalled()
+    returns.start()
+    await arrive('o1')
+    expect(await arrive('o1', 'failed')).toEqual({ kind: null, waiting: 0 })
+    expect(complete).toHaveBeenCalledTimes(1)
+    await arrive('o2')
+    expect(complete).toHaveBeenCalledTimes(2)
+  })
+
+  test('a failure is said once, and its order can still be paid', async () => {
+    const { complete, returns, arrive } = setUp()
+    returns.start()
+    expect((await arrive('o1', 'failed')).kind).toBe('failed')
+    returns.close()
+    expect((await arrive('o1', 'failed')).kind).toBeNull()
+    expect(complete).not.toHaveBeenCalled()
+    await arrive('o1')
+    expect(complete).toHaveBeenCalledTimes(1)
+  })
+
+  test.each([
+    [refusal(402, { paymentUrl: BANK }), 'pending', 2],
+    [new HttpError('No answer'), 'pending', 2],
+    [refusal(409, { error: 'PAID_BUT_FULL' }), 'paid_but_full', 1],
+    [refusal(409, { message: { code: 'paid_but_closed' } }), 'paid_but_closed', 1],
+  ])('%s shows %s; coming back again makes %i tries', async (error, kind, tries) => {
+    const { complete, returns, arrive } = setUp()
+    returns.start()
+    complete.mockRejectedValueOnce(error)
+    expect((await arrive('o1')).kind).toBe(kind)
+    await arrive('o1')
+    expect(complete).toHaveBeenCalledTimes(tries)
+  })
+
+  test('nothing is completed for the next person', async () => {
+    const { complete, returns, arrive } = setUp()
+    await arrive('o1')
+    useAuthStore.setState({ userId: 'next' })
+    returns.start()
+    expect((await arrive('o1')).waiting).toBe(0)
+    expect(complete).not.toHaveBeenCalled()
+  })
+})
