@@ -17,6 +17,7 @@ import type commonCallPermission from './common/call-permission.en.ts'
 import type common from './common/common.en.ts'
 import type commonNewChat from './common/new-chat.en.ts'
 import type commonPushToast from './common/push-toast.en.ts'
+import type connections from './connections/centres.en.ts'
 import type details from './details/details.en.ts'
 import type familyInvitations from './family/invitations.en.ts'
 import type familyMembers from './family/members.en.ts'
@@ -26,6 +27,8 @@ import type journeyMedication from './journey/medication.en.ts'
 import type journeyProfile from './journey/profile.en.ts'
 import type journeySetup from './journey/setup.en.ts'
 import type lumethJourney from './lumeth/journey.en.ts'
+import type planHosted from './plan/hosted.en.ts'
+import type planPlanner from './plan/planner.en.ts'
 import type roomsLanding from './rooms/landing.en.ts'
 import type roomsLiveBar from './rooms/live-bar.en.ts'
 import type roomsManage from './rooms/manage.en.ts'
@@ -64,6 +67,7 @@ export interface Texts {
     typeof callsTimeline
   care: typeof careFamily & typeof careJourney & typeof carePractitioner
   chat: typeof chat & typeof chatConference & typeof chatDetails & typeof chatRealtime
+  connections: typeof connections
   details: typeof details
   family: typeof familyInvitations & typeof familyMembers
   journey: typeof journeyChoices &
@@ -72,6 +76,7 @@ export interface Texts {
     typeof journeyProfile &
     typeof journeySetup
   lumeth: typeof lumethJourney
+  plan: typeof planHosted & typeof planPlanner
   rooms: typeof rooms &
     typeof roomsLanding &
     typeof roomsLiveBar &

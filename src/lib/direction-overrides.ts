@@ -18,6 +18,11 @@ export function nameOrNull(value: unknown): string | null {
   return typeof value === 'string' ? withoutDirectionOverrides(value) : null
 }
 
+/** The same without white space around it; a blank name is none. */
+export function trimmedName(value: unknown): string | null {
+  return nameOrNull(value)?.trim() || null
+}
+
 /** For an address, which ends there: dropping them would make a link that nobody wrote. */
 export function untilDirectionOverride(address: string): string {
   return address.split(OVERRIDES, 1)[0] ?? ''

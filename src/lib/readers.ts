@@ -35,6 +35,10 @@ export function nonBlankTextOrNull(value: unknown): string | null {
   return typeof value === 'string' && value.trim() ? value : null
 }
 
+export function trimmedText(value: unknown): string | null {
+  return textOf(value).trim() || null
+}
+
 export function numberOf(value: unknown): number {
   return numberOrNull(value) ?? 0
 }

@@ -3,6 +3,7 @@ import { apiClient } from '#core/http/api-client.ts'
 import type { HttpAnswer, HttpClient } from '#core/http/http-client.ts'
 import { pathSegment } from '#lib/path-segment.ts'
 import { fieldsOf, listOf } from '#lib/readers.ts'
+import { cutToLetters } from '#lib/text-lines.ts'
 import { normaliseCareCode } from '../code.ts'
 import { CareError, toCareError } from './errors.ts'
 import {
@@ -42,16 +43,14 @@ const listIn =
     return Array.isArray(list) ? listOf(list, normalise) : null
   }
 
-const cut = (text: string, letters: number) => [...text.trim()].slice(0, letters).join('')
-
 const sentCode = (code: string) => ({ code: normaliseCareCode(code) })
 
 const sentOffer = (child: CareChild, { level, branches, label }: CareAccess) => ({
   childRef: child.childRef,
-  childDisplayName: cut(child.displayName, CARE_CHILD_NAME_MAX),
+  childDisplayName: cutToLetters(child.displayName, CARE_CHILD_NAME_MAX),
   level,
   branches: branches.slice(0, CARE_BRANCHES_MAX),
-  label: cut(label ?? '', CARE_LABEL_MAX) || undefined,
+  label: cutToLetters(label ?? '', CARE_LABEL_MAX) || undefined,
 })
 
 /** What is the same on both sides, each under its own address. */

@@ -1,4 +1,4 @@
-import { nameOrNull } from '#lib/direction-overrides.ts'
+import { trimmedName } from '#lib/direction-overrides.ts'
 import { type Fields, fieldsOf, flagOf, nonBlankTextOrNull, oneOf, textsOf } from '#lib/readers.ts'
 import {
   CARE_LEVELS,
@@ -11,8 +11,6 @@ import {
 } from './records.ts'
 
 const END_REASONS = ['revoked_by_family', 'left_by_practitioner', 'clinic_link_ended'] as const
-
-const trimmedName = (value: unknown) => nameOrNull(value)?.trim() || null
 
 function accessOf(reply: Fields): CareAccess | null {
   const level = oneOf(CARE_LEVELS, reply.level)

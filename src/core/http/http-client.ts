@@ -18,6 +18,8 @@ export interface HttpOptions {
 export interface HttpAnswer<Data> {
   status: number
   data: Data
+  /** Of a refusal only: it may say there how long to wait. */
+  headers?: Headers
 }
 
 /** A call that did not succeed; without a `response` no answer came at all. */
@@ -104,16 +106,15 @@ export function createHttpClient(
       stop()
     }, timeoutMs)
 
-    let status: number
+    let response: Response
     let data: unknown
     try {
-      const response = await fetch(addressOf(url, options.params), {
+      response = await fetch(addressOf(url, options.params), {
         method,
         headers,
         body: body === undefined ? undefined : JSON.stringify(body),
         signal: abort.signal,
       })
-      status = response.status
       data = parsed(await response.text())
     } catch (reason) {
       const why = timedOut ? `timed out after ${timeoutMs} ms` : 'got no answer'
@@ -122,9 +123,13 @@ export function createHttpClient(
       clock.clearTimeout(timer)
       options.signal?.removeEventListener('abort', stop)
     }
+    const { status } = response
     const answer = { status, data }
     if (status < 200 || status > 299) {
-      throw new HttpError(`${method} ${url} answered ${status}`, answer)
+      throw new HttpError(`${method} ${url} answered ${status}`, {
+        ...answer,
+        headers: response.headers,
+      })
     }
     return answer as HttpAnswer<Data>
   }

@@ -2,6 +2,7 @@ import { Globe } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
+import { usePendingInvitationCount } from '#account/family/centre-invitations.ts'
 import { usePendingFamilyInvitationCount } from '#account/family/use-family-members.ts'
 import { AccountFace, useAccountName } from '#account/menu/AccountFace.tsx'
 import { PersonaSwitchList } from '#account/persona-switch/PersonaSwitchList.tsx'
@@ -115,7 +116,7 @@ function MoreMenuSections({ sections, accountExtra }: MoreMenuSectionsProps) {
           icon={<NavIcon role={row.icon} />}
           title={row.ns === 'settings' ? settings(row.labelKey) : t(row.labelKey)}
           caption={t(row.descriptionKey)}
-          trailing={row.badge === 'familyInvitations' && <FamilyInvitationsBadge />}
+          trailing={row.badge && <InvitationsBadge useCount={COUNTS[row.badge]} />}
           onClick={() => void navigate(row.to)}
         />
       ))}
@@ -124,8 +125,13 @@ function MoreMenuSections({ sections, accountExtra }: MoreMenuSectionsProps) {
   ))
 }
 
-function FamilyInvitationsBadge() {
+const COUNTS = {
+  pendingInvitations: usePendingInvitationCount,
+  familyInvitations: usePendingFamilyInvitationCount,
+}
+
+function InvitationsBadge({ useCount }: { useCount(): number | null }) {
   const { i18n } = useTranslation()
-  const count = usePendingFamilyInvitationCount()
+  const count = useCount()
   return count ? <Badge tone="warning">{localizeDigits(count, i18n.language)}</Badge> : null
 }

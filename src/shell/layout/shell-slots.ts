@@ -15,8 +15,6 @@ export interface ShellSlots {
   MediaViewer?: ComponentType
   /** Says on a persona's home page that it is to be deleted. */
   PendingDeletionBanner?: ComponentType<{ persona: Persona; className?: string }>
-  /** How many centres wait for an answer; null until that is known. */
-  usePendingInvitationCount?: () => number | null
   readRoomEvents?: (roomId: string) => Promise<readonly RoomEventState[]>
 }
 

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { useLocation } from 'react-router'
+import { usePendingInvitationCount } from '#account/family/centre-invitations.ts'
 import { usePendingFamilyInvitationCount } from '#account/family/use-family-members.ts'
 import { addTexts } from '#core/language/language.ts'
 import { currentNavRow, type NavRow, visibleNavSections } from '#core/navigation/sections.ts'
@@ -9,19 +10,15 @@ import { BrandRoundMark } from '#ui/brand/BrandRoundMark.tsx'
 import { NavIcon } from '#ui/icons/NavIcon.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
-import { useShellSlots } from '../layout/shell-slots.ts'
 import { AccountMenu } from './AccountMenu.tsx'
 import { NavLinkItem } from './NavLinkItem.tsx'
 
 addTexts('settings', { en, fa })
 
-const unknownCount = () => null
-
 /** The talk with the assistant, everything beside it, and the account. */
 export function NavSections({ collapsed }: { collapsed: boolean }) {
   const { t, i18n } = useTranslation()
   const { t: settings } = useTranslation('settings')
-  const { usePendingInvitationCount = unknownCount } = useShellSlots()
   const location = useLocation()
   const sections = visibleNavSections()
   const current = currentNavRow(sections, location)

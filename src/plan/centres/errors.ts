@@ -1,0 +1,52 @@
+import { errorBodyOf, serverCodeOf, statusOf } from '#core/http/failure.ts'
+import { HttpError } from '#core/http/http-client.ts'
+import { numberOrNull, oneOf } from '#lib/readers.ts'
+
+export class FamilyConnectionError extends Error {
+  override name = 'FamilyConnectionError'
+  readonly status: number
+  readonly code: string
+
+  constructor(status: number, code: string) {
+    super(code)
+    this.status = status
+    this.code = code
+  }
+}
+
+/** As many requests were sent as one day allows. */
+export class FamilyRequestCapError extends Error {
+  override name = 'FamilyRequestCapError'
+  readonly retryAfterSeconds: number | null
+
+  constructor(retryAfterSeconds: number | null) {
+    super('FAMILY_REQUEST_DAILY_CAP')
+    this.retryAfterSeconds = retryAfterSeconds
+  }
+}
+
+function waitOf(failure: unknown): number | null {
+  const header = failure instanceof HttpError && failure.response?.headers?.get('retry-after')
+  return (
+    numberOrNull(errorBodyOf(failure).retryAfterSeconds) ?? numberOrNull(header && Number(header))
+  )
+}
+
+/** For `catch`. What is neither a refusal nor the cap goes on as it came. */
+export function mapFamilyConnectionError(failure: unknown): never {
+  const status = statusOf(failure)
+  if (status === 429) throw new FamilyRequestCapError(waitOf(failure))
+  if (status !== 400 && status !== 404 && status !== 409) throw failure
+  const code = serverCodeOf(failure, ['code', 'messagePrefix'])
+  throw new FamilyConnectionError(status, code ?? 'refused')
+}
+
+const INVITATION_REFUSALS = [
+  'INVITATION_EXPIRED',
+  'INVITATION_NOT_PENDING',
+  'PATIENT_ALREADY_CONNECTED',
+  'CLINIC_INACTIVE',
+] as const
+
+export const invitationRefusalKey = (code: string) =>
+  `invitations.refused.${oneOf(INVITATION_REFUSALS, code) ?? 'generic'}` as const
