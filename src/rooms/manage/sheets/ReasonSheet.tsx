@@ -1,0 +1,90 @@
+import { type ReactNode, useId, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
+import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
+import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
+import { reportReasonLabel } from '../labels.ts'
+import { ROOM_REPORT_REASONS } from '../tables.ts'
+import { useStaffWrite } from '../use-staff-write.ts'
+
+interface ReasonPickerProps {
+  value: string | null
+  onChange: (reasonId: string) => void
+  disabled: boolean
+}
+
+function ReasonPicker({ value, onChange, disabled }: ReasonPickerProps) {
+  const { t } = useTranslation('rooms')
+  const id = useId()
+  return (
+    <div className="space-y-2">
+      <Eyebrow id={id}>{t('manage.reasonLabel')}</Eyebrow>
+      <ChoiceList
+        labelledBy={id}
+        choices={ROOM_REPORT_REASONS.map((id) => ({ value: id, title: reportReasonLabel(t, id) }))}
+        chosen={value}
+        onChoose={onChange}
+        disabled={disabled}
+      />
+      <MutedText>{t('manage.reasonsNote')}</MutedText>
+    </div>
+  )
+}
+
+interface ReasonSheetProps {
+  roomId: string
+  open: boolean
+  onClose: () => void
+  texts: Record<'title' | 'description' | 'cta' | 'toast', string>
+  /** Null while something else than the reason is missing. */
+  send: ((reasonId: string) => Promise<unknown>) | null
+  danger?: boolean
+  staysWhileBusy?: boolean
+  /** Above the reasons. */
+  children?: ReactNode
+  below?: ReactNode
+  /** Right above the button, and in sight with it. */
+  outcome?: ReactNode
+}
+
+/** Something that staff do for a reason, which goes into the room's history. */
+export function ReasonSheet(props: ReasonSheetProps) {
+  const { roomId, open, onClose, texts, send, danger = false, staysWhileBusy = false } = props
+  const [reasonId, setReasonId] = useState<string | null>(null)
+  const { busy, write } = useStaffWrite(roomId)
+  if (!open) return null
+
+  const submit = () => {
+    if (send && reasonId) write(() => send(reasonId), { says: texts.toast, onDone: onClose })
+  }
+  return (
+    <DetailSheet
+      title={texts.title}
+      status={<p className="mt-1">{texts.description}</p>}
+      busy={staysWhileBusy && busy}
+      onClose={onClose}
+      footer={
+        <>
+          {props.outcome}
+          <AppButton
+            variant={danger ? 'danger' : 'brand'}
+            size="lg"
+            block
+            busy={busy}
+            disabled={!send || !reasonId}
+            onClick={submit}
+          >
+            {texts.cta}
+          </AppButton>
+        </>
+      }
+    >
+      <div className="space-y-4">
+        {props.children}
+        <ReasonPicker value={reasonId} onChange={setReasonId} disabled={busy} />
+        {props.below}
+      </div>
+    </DetailSheet>
+  )
+}

@@ -1,0 +1,45 @@
+import { useTranslation } from 'react-i18next'
+import { isolated } from '#lib/direction-overrides.ts'
+import { roomManageApi } from '../api.ts'
+import { ReasonSheet } from './ReasonSheet.tsx'
+
+interface RemoveRoomMessageSheetProps {
+  roomId: string
+  messageId: string
+  senderName: string
+  preview?: string | null
+  open: boolean
+  onClose: () => void
+}
+
+/** Takes one message out of a room. The chat learns of it from the service, like everybody's. */
+export function RemoveRoomMessageSheet(props: RemoveRoomMessageSheetProps) {
+  const { roomId, messageId, senderName, preview, open, onClose } = props
+  const { t } = useTranslation('rooms')
+  return (
+    <ReasonSheet
+      // The reason outlasts a closing, but is never that of another message.
+      key={messageId}
+      roomId={roomId}
+      open={open}
+      onClose={onClose}
+      danger
+      staysWhileBusy
+      texts={{
+        title: t('manage.removeMessage.title'),
+        description: t('manage.removeMessage.sub', { name: isolated(senderName) }),
+        cta: t('manage.removeMessage.cta'),
+        toast: t('manage.removeMessage.toast'),
+      }}
+      send={(reasonId) => roomManageApi.removeMessage(roomId, messageId, { reasonId })}
+    >
+      {preview && (
+        <blockquote className="rounded-field bg-cream-warm px-3.5 py-2.5">
+          <p dir="auto" className="line-clamp-3 whitespace-pre-wrap [overflow-wrap:anywhere]">
+            {preview}
+          </p>
+        </blockquote>
+      )}
+    </ReasonSheet>
+  )
+}
