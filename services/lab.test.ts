@@ -50,7 +50,8 @@ it.each([
 })
 
 it('tells what is not built yet from what does not exist', async () => {
-  expect(await call('GET', '/family/connections')).toMatchObject({ code: 'NOT_ON_LAB' })
+  const unbuilt = await lab.fetch('http://app.lab/api/familybot/unbuilt')
+  expect(await unbuilt.json()).toMatchObject({ code: 'NOT_ON_LAB' })
   expect(lab.complaints).toEqual([])
   expect(await call('GET', '/auth/logout')).toMatchObject({ status: 404 })
   expect(lab.complaints).toHaveLength(1)

@@ -4,7 +4,9 @@ import { createAuth } from './auth/service.ts'
 import { createBank } from './bank/service.ts'
 import { createCalls } from './calls/service.ts'
 import { createCare } from './care/service.ts'
+import { createCentres } from './centres/service.ts'
 import { createChat } from './chat/service.ts'
+import { createClinic } from './clinic/service.ts'
 import { createFamilybot } from './familybot/service.ts'
 import { createJourney } from './journey/service.ts'
 import { createLive } from './live/service.ts'
@@ -23,7 +25,9 @@ export const SERVICES = [
   createAccount,
   createJourney,
   createSkills,
+  createCentres,
   createPlan,
+  createClinic,
   createCare,
   createFamilybot,
   createSupport,

@@ -2,6 +2,7 @@ import { createServer, type IncomingMessage, type RequestListener, type Server }
 import type { AddressInfo } from 'node:net'
 import { networkInterfaces } from 'node:os'
 import { buffer } from 'node:stream/consumers'
+import { BASES, MEASURING_STORAGE } from './ground/config.ts'
 import { serveSockets } from './ground/socket-server.ts'
 import type { Lab } from './lab.ts'
 
@@ -38,6 +39,15 @@ async function listen(server: Server, port: number, host: string): Promise<numbe
   return (server.address() as AddressInfo).port
 }
 
+async function bodyOf(request: IncomingMessage) {
+  if (!request.url?.startsWith(`${BASES.uploaderBaseUrl}${MEASURING_STORAGE}/`)) {
+    return { body: new Uint8Array(await buffer(request)) }
+  }
+  let size = 0
+  for await (const chunk of request) size += chunk.length
+  return { body: new Uint8Array(), size }
+}
+
 async function incomingFrom(request: IncomingMessage) {
   const { method = 'GET', url = '/', headers } = request
   const given = Object.entries(headers).map(([name, value]) => [name, String(value)])
@@ -45,7 +55,7 @@ async function incomingFrom(request: IncomingMessage) {
     method,
     url: new URL(url, `http://${headers.host}`),
     headers: new Headers(Object.fromEntries(given)),
-    body: new Uint8Array(await buffer(request)),
+    ...(await bodyOf(request)),
   }
 }
 

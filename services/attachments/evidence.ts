@@ -2,9 +2,10 @@ import { Malformed } from '../ground/fields.ts'
 import type { Ground } from '../ground/ground.ts'
 import { type Caller, Refusal } from '../ground/router.ts'
 import { createSkillsAccess } from '../skills/access.ts'
+import { MEGABYTE } from './storage.ts'
 
 const PREFIX = 'care-evidence:'
-const MEGABYTE = 1024 * 1024
+const STEP_PREFIX = 'plan-evidence:'
 
 const KINDS = new Map([
   ['image', { types: /^image\/(jpeg|png|webp|heic|heif)$/i, ceiling: 10 * MEGABYTE }],
@@ -24,6 +25,8 @@ interface Announced {
 }
 
 export const evidencePlaceOf = (childRef: string) => PREFIX + childRef
+/** What goes with a centre's home task is opened through the plan alone. */
+export const stepPlaceOf = (stepId: string) => STEP_PREFIX + stepId
 export const isEvidence = (conversationId: string) => conversationId.startsWith(PREFIX)
 
 /** What a family shows of a task is for the guardians, and for practitioners while they are connected. */
@@ -68,6 +71,7 @@ export function createEvidenceRules(ground: Ground) {
     },
 
     checkReader(caller: Caller, conversationId: string): void {
+      if (conversationId.startsWith(STEP_PREFIX)) throw foreign()
       if (isEvidence(conversationId) && !roleOf(caller, conversationId)) throw foreign()
     },
   }

@@ -1,34 +1,14 @@
 import { BASES } from '../ground/config.ts'
-import { fileKind, Malformed, oneOf, optional, text, wholeNumber } from '../ground/fields.ts'
+import { fileKind, oneOf, optional, text, wholeNumber } from '../ground/fields.ts'
 import type { Ground } from '../ground/ground.ts'
 import { Refusal, route } from '../ground/router.ts'
 import type { Service } from '../ground/service.ts'
 import { createJourneyStore } from '../journey/store.ts'
 import { createEvidenceRules, isEvidence } from './evidence.ts'
+import { type Attachment, createStorage, MEGABYTE } from './storage.ts'
 
-const ADDRESS_MS = 300_000
-const MEGABYTE = 1024 * 1024
 const CEILING = 512 * MEGABYTE
 const PHOTO_CEILING = 2 * MEGABYTE
-
-interface Attachment {
-  id: string
-  uid: string
-  conversationId: string
-  contentType: string
-  size: number
-  filename: string
-  kind: string | null
-  completed: number
-}
-
-/** An address of the storage, good for one method and a short time. */
-interface Ticket {
-  ticket: string
-  attachmentId: string
-  method: string
-  expiresAt: number
-}
 
 const schema = `
   CREATE TABLE attachments (
@@ -58,12 +38,11 @@ function checkProfilePhoto(
   }
 }
 
-/**
- * The files that people send, and the storage behind them. The storage knows no people: whoever has a
- * signed address may use it until it expires.
- */
+/** The files that people send, and the storage behind them. */
 export function createAttachments(ground: Ground) {
-  const { db, clock, random } = ground
+  const { db } = ground
+  const storage = createStorage(ground)
+  const { find, sign } = storage
   const { childOf } = createJourneyStore(ground)
   const evidence = createEvidenceRules(ground)
 
@@ -73,40 +52,11 @@ export function createAttachments(ground: Ground) {
     }
   }
 
-  const find = (id: string) => {
-    const attachment = db.get<Attachment>('SELECT * FROM attachments WHERE id = ?', id)
-    if (!attachment) throw new Refusal(404, 'There is no such attachment')
-    return attachment
-  }
-
   const findOwn = (id: string, uid: string) => {
     const attachment = find(id)
     if (attachment.uid !== uid) throw new Refusal(403, 'This belongs to somebody else')
     return attachment
   }
-
-  function sign(attachmentId: string, method: string, origin: string) {
-    db.run('DELETE FROM storageTickets WHERE expiresAt <= ?', clock.now())
-    const ticket = random.id(40)
-    const expiresAt = clock.now() + ADDRESS_MS
-    db.put('storageTickets', { ticket, attachmentId, method, expiresAt })
-    const url = `${origin}${BASES.uploaderBaseUrl}/storage/${ticket}`
-    return { url, expiresAt: new Date(expiresAt).toISOString() }
-  }
-
-  function admitted(ticket: string, method: string): Attachment {
-    const found = db.get<Ticket>('SELECT * FROM storageTickets WHERE ticket = ?', ticket)
-    if (!found || found.method !== method || found.expiresAt <= clock.now()) {
-      throw new Refusal(403, 'The address has expired, or was never signed')
-    }
-    return find(found.attachmentId)
-  }
-
-  const storedFile = (id: string) =>
-    db.get<{ bytes: Uint8Array<ArrayBuffer> }>(
-      'SELECT bytes FROM storedFiles WHERE attachmentId = ?',
-      id,
-    )?.bytes
 
   return {
     base: BASES.uploaderBaseUrl,
@@ -133,30 +83,7 @@ export function createAttachments(ground: Ground) {
           checkProfilePhoto(caller.uid, body)
           checkGuardian(caller.uid, body.conversationId)
           if (body.size > CEILING) throw new Refusal(413, 'The file is too large')
-          const id = random.id()
-          db.put('attachments', { id, uid: caller.uid, ...body, completed: 0 })
-          return {
-            attachmentId: id,
-            uploadUrl: sign(id, 'PUT', origin).url,
-            method: 'PUT',
-            requiredHeaders: { 'Content-Type': body.contentType },
-          }
-        },
-      ),
-
-      route(
-        'PUT',
-        '/storage/:ticket',
-        { params: { ticket: text() }, file: true },
-        ({ params, file, headers }) => {
-          const { id, contentType, size } = admitted(params.ticket, 'PUT')
-          if (headers.get('content-type') !== contentType) {
-            throw new Malformed('Content-Type', `must be ${contentType}, as was said before`)
-          }
-          if (file.length !== size) {
-            throw new Malformed('body', `must have ${size} bytes, as was said before`)
-          }
-          db.put('storedFiles', { attachmentId: id, bytes: file })
+          return storage.expect({ uid: caller.uid, ...body }, origin)
         },
       ),
 
@@ -166,9 +93,9 @@ export function createAttachments(ground: Ground) {
         { bearer: true, body: { attachmentId: text() } },
         ({ caller, body }) => {
           const attachment = findOwn(body.attachmentId, caller.uid)
-          if (!storedFile(attachment.id)) throw new Refusal(409, 'The file has not arrived')
+          if (!storage.hasArrived(attachment.id)) throw new Refusal(409, 'The file has not arrived')
           evidence.checkLength(attachment)
-          db.put('attachments', { ...attachment, completed: 1 })
+          storage.complete(attachment.id)
         },
       ),
 
@@ -210,17 +137,7 @@ export function createAttachments(ground: Ground) {
         },
       ),
 
-      route('GET', '/storage/:ticket', { params: { ticket: text() } }, ({ params }) => {
-        const { id, contentType, filename } = admitted(params.ticket, 'GET')
-        const name = encodeURIComponent(filename)
-        return new Response(storedFile(id), {
-          headers: {
-            'Content-Type': contentType,
-            // Browsers save a file of another origin under its name only when they are told to.
-            'Content-Disposition': `attachment; filename*=UTF-8''${name}`,
-          },
-        })
-      }),
+      ...storage.routes,
     ],
   } satisfies Service
 }

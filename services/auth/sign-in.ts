@@ -159,7 +159,12 @@ export function createSignIn(ground: Ground): Route[] {
       { bearer: true, body: { apc: oneOf('family', 'practitioner', 'specialist') } },
       ({ caller, body }) => {
         const account = accounts.find(caller.uid)
-        const apc = accounts.personasOf(caller.uid).find((held) => held === body.apc)
+        const personas = accounts.personasOf(caller.uid)
+        if (account && body.apc === 'specialist') {
+          if (personas.includes('practitioner')) return tokens.issue(account, body.apc)
+          throw new Refusal(403, 'Only practitioners work at clinics', { code: 'PERSONA_NOT_HELD' })
+        }
+        const apc = personas.find((held) => held === body.apc)
         if (!account || !apc) {
           const extra = { code: 'PERSONA_NOT_AVAILABLE' }
           throw new Refusal(409, 'This account does not hold the persona', extra)

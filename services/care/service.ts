@@ -242,7 +242,6 @@ export function createCare(ground: Ground) {
     seed: seedClients,
     routes: [...family, ...practitioner],
     // A family's dealings with centres.
-    unfinished: ['/family/connections', '/family/invitations', '/family/clinic'],
     driver: (tools) => ({ care: createCareDriver(ground, tools) }),
   } satisfies Service
 }

@@ -13,6 +13,9 @@ export const BASES = {
   skillsApiBaseUrl: '/skills',
 } as const
 
+/** Below the uploader: what is sent here is measured as it goes by, and never held in memory. */
+export const MEASURING_STORAGE = '/measured'
+
 /** These two lie on the page's own origin, where the client looks for them by itself. */
 export const SAME_ORIGIN_BASES = { finance: '/api/finance', familybot: '/api/familybot' } as const
 

@@ -21,10 +21,9 @@ it.each([
   expect(versionOf('', folder) !== before).toBe(anew)
 })
 
-it('excuses a missing route only until its service is there, or where that says it is unfinished', () => {
+it('excuses a missing route only where its service says it is unfinished', () => {
   const clinic = { base: '/clinic', routes: [route('GET', '/v1/plans', {}, () => [])] }
   const unfinished = { ...clinic, unfinished: ['/v1/orders'] }
-  expect(isKnownButNotServed('/clinic/v1/orders/1', [])).toBe(true)
   expect(isKnownButNotServed('/clinic/v1/orders/1', [clinic])).toBe(false)
   expect(isKnownButNotServed('/clinic/v1/orders/1', [unfinished])).toBe(true)
   expect(isKnownButNotServed('/clinic/v1/plnas', [unfinished])).toBe(false)

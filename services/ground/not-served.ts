@@ -5,7 +5,6 @@ import type { Service } from './service.ts'
 const NOT_BEGUN = [
   `${BASES.apiBaseUrl}/chat-v2/rooms`,
   `${BASES.apiBaseUrl}/chat-v2/events`,
-  `${BASES.clinicApiBaseUrl}/`,
   `${SAME_ORIGIN_BASES.finance}/`,
 ]
 

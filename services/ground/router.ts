@@ -6,6 +6,8 @@ export interface Incoming {
   url: URL
   headers: Headers
   body: Uint8Array<ArrayBuffer>
+  /** The length of a body that was measured and dropped. */
+  size?: number
 }
 
 /** Who makes a call, by the access token it carries. */
@@ -36,6 +38,7 @@ interface Call<R extends Rules> {
   query: Read<R['query']>
   body: Read<R['body']>
   file: Uint8Array<ArrayBuffer>
+  size: number
   headers: Headers
   /** Where the caller found this service. */
   origin: string
@@ -161,6 +164,7 @@ export async function answerFrom(
         query: record(rules.query ?? {})(queryOf(incoming.url), 'query'),
         body: record(rules.body ?? {})(rules.file ? {} : bodyOf(incoming, rules), ''),
         file: incoming.body,
+        size: incoming.size ?? incoming.body.length,
         headers: incoming.headers,
         origin: incoming.url.origin,
         caller: rules.bearer ? authenticate(incoming.headers) : undefined,

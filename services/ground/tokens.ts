@@ -8,10 +8,13 @@ import { type Caller, Refusal } from './router.ts'
 const ACCESS_TOKEN_SECONDS = 300
 const REFRESH_TOKEN_MS = 30 * 24 * 60 * 60 * 1000
 
+/** A practitioner acts as "specialist" towards clinics, with tokens of their own. */
+type Context = PersonaCode | 'specialist'
+
 interface RefreshToken {
   token: string
   uid: string
-  apc: PersonaCode
+  apc: Context
   expiresAt: number
 }
 
@@ -35,7 +38,7 @@ export function createTokens(db: Database, clock: Clock, random: Random, account
   const signatureOf = (content: string) =>
     createHmac('sha256', signingKey()).update(content).digest('base64url')
 
-  function issue({ uid, displayName }: Account, apc: PersonaCode) {
+  function issue({ uid, displayName }: Account, apc: Context) {
     const iat = Math.floor(clock.now() / 1000)
     // `jti` keeps two tokens of the same second apart.
     const claims = { uid, name: displayName, apc, iat, exp: iat + ACCESS_TOKEN_SECONDS }
@@ -62,7 +65,7 @@ export function createTokens(db: Database, clock: Clock, random: Random, account
     if (!account || personas.length === 0) {
       throw new Refusal(403, 'This account was deleted', { code: 'ACCOUNT_DELETED' })
     }
-    if (!personas.includes(apc)) {
+    if (!personas.includes(apc === 'specialist' ? 'practitioner' : apc)) {
       throw new Refusal(403, 'This persona was deleted', { code: 'PERSONA_DELETED' })
     }
     return account
