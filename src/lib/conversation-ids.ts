@@ -2,3 +2,11 @@
 export function directConversationId(userId: string, otherUserId: string): string {
   return `c:${[userId, otherUserId].sort().join(':')}`
 }
+
+const EVENT_PREFIX = 'evt:'
+
+/** The media room of a live event. */
+export const eventConversationId = (eventId: string) => `${EVENT_PREFIX}${eventId}`
+
+export const isEventConversation = (conversationId: string) =>
+  conversationId.startsWith(EVENT_PREFIX)

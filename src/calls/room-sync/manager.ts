@@ -1,3 +1,4 @@
+import { isEventConversation } from '#lib/conversation-ids.ts'
 import { textOf } from '#lib/readers.ts'
 import { listen } from '../sfu/signal.ts'
 import { followLifecycle, followSettings } from './lifecycle.ts'
@@ -31,7 +32,11 @@ export function setupHandlers(join: Omit<Room, 'on' | 'onUser' | 'onAny'>) {
 
   const names = createNames(room)
   const producers = followProducers(room)
-  followParticipants(room, names, producers.cleanupUserMedia)
+  // An event's roster names its stage and only counts its audience, and its screen has its own words.
+  if (isEventConversation(wire.conversationId)) {
+    const unnamed = { ...names, lookUp: async () => {}, withName() {} }
+    followParticipants({ ...room, say() {} }, unnamed, producers.cleanupUserMedia)
+  } else followParticipants(room, names, producers.cleanupUserMedia)
   followHands(room, names)
   followRoles(room, names)
   followLifecycle(room)

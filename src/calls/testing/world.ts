@@ -116,6 +116,8 @@ export function createWorld() {
   return {
     ...{ room, devices, library, health, sfu, said, sounds, http, endpoints, fetchRoles },
     advance: time.advance,
+    clock,
+    engine,
     store,
     state: store.getState,
     /** What a screen does as it comes, and with `close` as it goes. */

@@ -1,0 +1,133 @@
+import { liveTrackOf } from '#calls/capture/tracks.ts'
+import type { createRoomCall } from '#calls/session/room-call.ts'
+import type { ConferenceState } from '#core/live/conference.ts'
+import { createMuteReports } from './mute-reports.ts'
+
+export type RoomActions = ReturnType<typeof createRoomCall>['actions']
+
+export interface DeviceChoice {
+  microphone: boolean
+  camera: boolean
+}
+
+interface DeviceParts {
+  call: RoomActions
+  session(): ConferenceState
+  reportMuted(muted: boolean): Promise<unknown>
+  say: { microphoneOn(): void; deviceFailed(reason: string): void }
+  showMutedByStaff(isShown: boolean): void
+}
+
+/** The session alone knows what is on: nothing here keeps a flag for it. */
+export function devicesOf({ localStream, isMuted, isVideoOff }: ConferenceState) {
+  const hasMicrophone = Boolean(liveTrackOf(localStream, 'audio'))
+  const hasCamera = Boolean(liveTrackOf(localStream, 'video'))
+  return {
+    hasMicrophone,
+    hasCamera,
+    micOn: hasMicrophone && !isMuted,
+    camOn: hasCamera && !isVideoOff,
+  }
+}
+
+/** A speaker's microphone and camera, and what the roster says of them. */
+export function createDevices({ call, session, reportMuted, say, showMutedByStaff }: DeviceParts) {
+  const reports = createMuteReports(reportMuted)
+  const now = () => devicesOf(session())
+  let opening: object | null = null
+  let isListedOpen = false
+  let isSilenced = false
+
+  function report(): Promise<void> {
+    isListedOpen = now().micOn
+    if (isListedOpen) {
+      isSilenced = false
+      showMutedByStaff(false)
+    }
+    return reports.report(!isListedOpen)
+  }
+
+  /** Also while the browser still asks for the microphone: it then comes as it was set. */
+  function setMuted(muted: boolean): void {
+    if (session().isMuted !== muted) call.toggleMic()
+  }
+
+  /** Answers whether its owner is still on stage and waiting for it. */
+  async function open(start: (isWanted: () => boolean) => Promise<unknown>): Promise<boolean> {
+    if (opening) return false
+    const attempt = {}
+    opening = attempt
+    try {
+      await start(() => opening === attempt)
+    } catch (error) {
+      if (opening === attempt) say.deviceFailed(error instanceof Error ? error.message : '')
+    }
+    if (opening !== attempt) return false
+    opening = null
+    return true
+  }
+
+  /** The service is told what came of it, not what was hoped for. */
+  async function start({ microphone, camera }: DeviceChoice): Promise<boolean> {
+    const isStillWanted = await open(async (isWanted) => {
+      // The media room may refuse a microphone that staff have muted until its owner has said otherwise.
+      if (microphone && isSilenced) await reports.report(false)
+      if (!isWanted()) return
+      if (microphone) setMuted(false)
+      if (camera && session().isVideoOff) call.toggleCam()
+      if (microphone || camera) await call.startMedia({ audio: microphone, video: camera })
+    })
+    if (!isStillWanted) return false
+    if (now().micOn) say.microphoneOn()
+    void report()
+    return true
+  }
+
+  return {
+    start,
+
+    toggleMicrophone(): void {
+      const { hasMicrophone, micOn, camOn } = now()
+      if (!hasMicrophone) return void start({ microphone: true, camera: camOn })
+      setMuted(micOn)
+      void report()
+    },
+
+    toggleCamera(): void {
+      const { hasMicrophone, hasCamera } = now()
+      if (hasCamera) call.toggleCam()
+      else if (hasMicrophone) void open(() => call.startCamera())
+      else void start({ microphone: false, camera: true })
+    },
+
+    /** Also what is still opening. Answers whether there was anything to stop. */
+    stop(): boolean {
+      const wasRunning = opening !== null || session().localStream !== null
+      opening = null
+      isListedOpen = false
+      isSilenced = false
+      reports.forget()
+      showMutedByStaff(false)
+      call.stopMedia()
+      return wasRunning
+    },
+
+    followRoster(muted: boolean, askedAt: number): void {
+      const verdict = reports.judge(muted, askedAt)
+      if (verdict === 'mutedByStaff') {
+        isListedOpen = false
+        isSilenced = true
+        setMuted(true)
+        showMutedByStaff(true)
+      } else if (verdict === 'untold' && muted === now().micOn) void report()
+    },
+
+    /** A microphone is unplugged, or closed by an error. Another device of this person speaks for itself. */
+    followSession(): void {
+      if (!isListedOpen || opening || now().hasMicrophone) return
+      isListedOpen = false
+      // Only after the session has said why.
+      queueMicrotask(() => session().isDisplaced || void report())
+    },
+  }
+}

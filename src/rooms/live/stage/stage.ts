@@ -1,0 +1,306 @@
+import { createStore } from 'zustand'
+import type { ConferenceStore } from '#calls/conference-store.ts'
+import { Lifetime } from '#calls/lifetime.ts'
+import type { Engine } from '#calls/session/engine.ts'
+import type { SessionClaim } from '#calls/session/owner.ts'
+import { createRoomCall } from '#calls/session/room-call.ts'
+import { statusOf } from '#core/http/failure.ts'
+import { conferenceDefaults } from '#core/live/conference.ts'
+import type { Clock } from '#core/page/clock.ts'
+import { roomsErrorOf } from '#core/records/room.ts'
+import { eventConversationId } from '#lib/conversation-ids.ts'
+import type { RoomEvent } from '../../api/event-records.ts'
+import type { roomsApi } from '../../api/rooms-api.ts'
+import { createDevices, type DeviceChoice, devicesOf } from './devices.ts'
+import { type DatedRoster, moment } from './moment.ts'
+import { createScreenShare } from './screen-share.ts'
+
+const HEARTBEAT_MS = 30_000
+
+/** What a stage has to say; each face of it has its own words, or none. */
+interface StageVoice {
+  microphoneOn?(): void
+  deviceFailed(reason: string): void
+  backToListening(): void
+  joinedStage(): void
+  actionFailed(error: unknown): void
+}
+
+/** Whose stage it is. `onEnd`: it had to make way for another session, or was not let in. */
+export interface StageOwner extends SessionClaim {
+  say: StageVoice
+}
+
+export interface StageParts {
+  roomId: string
+  eventId: string
+  owner(): StageOwner
+  api: typeof roomsApi
+  engine: Engine
+  conference: ConferenceStore
+  clock: Clock
+  /** Reads the event and its roster again. */
+  refresh(): Promise<unknown>
+  isSamePerson(): boolean
+}
+
+interface StageFacts {
+  event?: RoomEvent
+  roster?: DatedRoster
+  /** False while the person has yet to agree, or is shown that the stage cannot be reached. */
+  mayAttend: boolean
+}
+
+const NO_SESSION = conferenceDefaults()
+
+export const isRemoval = (error: unknown) => roomsErrorOf(error).code === 'REMOVED_FROM_EVENT'
+
+/**
+ * One person at one live event: attending, their place, their devices and their requests. It is told
+ * what was read of the event, and makes the media session follow.
+ */
+export function createStage(parts: StageParts) {
+  const { roomId, eventId, owner, api, engine, conference, clock, refresh } = parts
+  const conversationId = eventConversationId(eventId)
+  let facts: StageFacts = { mayAttend: false }
+  let acceptedAt = 0
+  let isCounted = false
+  let attendance: Lifetime | null = null
+
+  const { actions: call, isCurrent } = createRoomCall(engine, conversationId, () => ({
+    ...owner(),
+    onEnd() {
+      leave()
+      return owner().onEnd?.()
+    },
+  }))
+  // The store may hold another screen's session.
+  const session = () => (isCurrent() ? conference.getState() : NO_SESSION)
+
+  function mediaOf() {
+    const current = session()
+    const { localStream, remoteStreams, remoteScreenStreams, screenShareStream } = current
+    return {
+      ...devicesOf(current),
+      localStream,
+      remoteStreams,
+      remoteScreenStreams,
+      screenShareStream,
+    }
+  }
+
+  const store = createStore(() => ({
+    ...mediaOf(),
+    connection: 'joining' as 'joining' | 'ready' | 'reconnecting' | 'failed',
+    isRemoved: false,
+    hasLeft: false,
+    onStage: false,
+    handRaised: false,
+    invited: false,
+    /** Between accepting an invitation and saying with which devices. */
+    isChoosing: false,
+    mutedByStaff: false,
+    busy: false,
+  }))
+  type State = ReturnType<typeof store.getState>
+
+  /** A crowd's coming and going changes the session's store all the time, and must redraw nothing. */
+  function show(next: Partial<State>): void {
+    const shown = store.getState()
+    const keys = Object.keys(next) as (keyof State)[]
+    if (keys.some((key) => next[key] !== shown[key])) store.setState(next)
+  }
+
+  /** For what nobody waits for. */
+  function tell(request: () => Promise<unknown>): void {
+    if (parts.isSamePerson()) request().catch(() => {})
+  }
+
+  const devices = createDevices({
+    call,
+    session,
+    reportMuted: async (muted) =>
+      parts.isSamePerson() && api.eventStageSelf(roomId, eventId, muted),
+    say: {
+      microphoneOn: () => owner().say.microphoneOn?.(),
+      deviceFailed: (reason) => owner().say.deviceFailed(reason),
+    },
+    showMutedByStaff: (mutedByStaff) => show({ mutedByStaff }),
+  })
+  const share = createScreenShare({
+    call,
+    isCapturing: () => session().isScreenSharing,
+    giveBack: () => tell(() => api.eventShareStop(roomId, eventId).then(refresh)),
+  })
+
+  function markRemoved(): void {
+    show({ isRemoved: true })
+    follow()
+  }
+
+  function attend(): Lifetime {
+    const life = new Lifetime()
+    let seen = ''
+    const sendHeartbeat = () =>
+      life.wait(api.eventAttend(roomId, eventId)).catch((error) => {
+        if (!life.isOver && isRemoval(error)) markRemoved()
+      })
+    function keepCounted(): void {
+      life.after(clock, HEARTBEAT_MS, () => {
+        void sendHeartbeat()
+        keepCounted()
+      })
+    }
+
+    function followSession(): void {
+      if (life.isOver) return
+      show(mediaOf())
+      devices.followSession()
+      share.followSession()
+      const { connectionState, selfBlocked, roomTerminated } = session()
+      if (selfBlocked) {
+        markRemoved()
+        return
+      }
+      const state = roomTerminated ? 'terminated' : connectionState
+      if (state === seen || state === 'idle') return
+      // Not before: the person may still be deciding whether to end a call for this.
+      if (!seen) {
+        isCounted = true
+        void sendHeartbeat().then(() => life.isOver || refresh())
+        keepCounted()
+      }
+      seen = state
+      // Both have ordinary reasons: this person was removed, or the event is over.
+      if (state === 'error') void sendHeartbeat()
+      if (state === 'terminated') {
+        void refresh().then(() => life.isOver || seen !== state || show({ connection: 'failed' }))
+      } else if (state === 'error') show({ connection: 'failed' })
+      else if (state === 'reconnecting') show({ connection: state })
+      else show({ connection: state === 'media_ready' ? 'ready' : 'joining' })
+    }
+
+    life.onEnd(() => show({ ...mediaOf(), connection: 'joining' }))
+    life.onEnd(engine.bind({ conversationId, chatType: 'room_event', participants: [] }))
+    life.onEnd(call.leaveRoom)
+    life.onEnd(() => {
+      share.end()
+      devices.stop()
+    })
+    life.onEnd(conference.subscribe(followSession))
+    // After this returns, so that whatever the session reports at once finds the attendance.
+    queueMicrotask(() => life.isOver || void call.joinRoom())
+    return life
+  }
+
+  function follow(): void {
+    const { event, roster, mayAttend } = facts
+    const { isRemoved, hasLeft, onStage: wasOnStage, isChoosing } = store.getState()
+    const isAttending = mayAttend && event?.status === 'live' && !isRemoved && !hasLeft
+    if (isAttending) attendance ??= attend()
+    else {
+      const ended = attendance
+      attendance = null
+      ended?.end()
+    }
+
+    const own = roster?.myState
+    // An acceptance counts until a roster can know of it, whatever that one says.
+    const hasJustAccepted = acceptedAt > (roster?.askedAt ?? 0)
+    const onStage = hasJustAccepted || (own?.onStage ?? event?.isSpeaker ?? false)
+    show({
+      onStage,
+      handRaised: own?.handRaised ?? event?.handRaised ?? false,
+      invited: isAttending && !onStage && (own?.stageInvited ?? event?.stageInvited ?? false),
+      isChoosing: isChoosing && isAttending && onStage,
+    })
+    if (!isAttending) return
+    if (wasOnStage && !onStage) {
+      share.end()
+      if (devices.stop()) owner().say.backToListening()
+    }
+    if (!roster || !own) return
+    if (own.onStage) devices.followRoster(own.muted, roster.askedAt)
+    share.followRoster(own.sharing, roster.askedAt)
+  }
+
+  /** The devices close first: on a bad line the service's answer takes long. */
+  function leave(): void {
+    if (store.getState().hasLeft) return
+    show({ hasLeft: true })
+    follow()
+    if (isCounted) tell(() => api.eventLeave(roomId, eventId))
+  }
+
+  /** One request at a time; a press meanwhile is dropped. Never rejects. */
+  async function runStageAction(work: () => Promise<unknown>, done?: () => void): Promise<void> {
+    if (store.getState().busy) return
+    show({ busy: true })
+    try {
+      await work()
+      if (!parts.isSamePerson()) return
+      done?.()
+      void refresh()
+    } catch (error) {
+      if (!parts.isSamePerson()) return
+      if (isRemoval(error)) return markRemoved()
+      owner().say.actionFailed(error)
+      // Without an answer it may have been done all the same.
+      if (statusOf(error) === null) void refresh()
+    } finally {
+      show({ busy: false })
+    }
+  }
+
+  const maySend = () => attendance !== null && store.getState().onStage
+  const asking =
+    (request: (roomId: string, eventId: string) => Promise<unknown>, done?: () => void) => () =>
+      void runStageAction(() => request(roomId, eventId), done)
+
+  return {
+    store,
+    /** With `mayAttend` false everything closes, and nothing is said to the service. */
+    follow(next: StageFacts): void {
+      facts = next
+      follow()
+    },
+    markRemoved,
+    actions: {
+      runStageAction,
+      leave,
+      rejoin(): void {
+        if (!attendance) return
+        call.resetToIdle()
+        void call.joinRoom()
+      },
+
+      raiseHand: asking(api.raiseHand),
+      lowerHand: asking(api.lowerHand),
+      declineInvitation: asking(api.declineStageInvite),
+      acceptInvitation: asking(api.acceptStageInvite, () => {
+        acceptedAt = moment()
+        show({ isChoosing: true })
+        follow()
+      }),
+      /** On stage either way; with nothing on. */
+      stopChoosing: () => show({ isChoosing: false }),
+      joinStage: (choice: DeviceChoice) =>
+        void runStageAction(async () => {
+          if (maySend() && (await devices.start(choice))) owner().say.joinedStage()
+          show({ isChoosing: false })
+        }),
+
+      toggleStageMic: () => void (maySend() && devices.toggleMicrophone()),
+      toggleStageCamera: () => void (maySend() && devices.toggleCamera()),
+      dismissMutedByStaff: () => show({ mutedByStaff: false }),
+
+      startSharing: asking(api.eventShareStart, () => void share.capture()),
+      stopSharing(): void {
+        // The picture stops at once, also while another request is under way.
+        if (store.getState().busy) share.end()
+        else share.drop()
+        void runStageAction(() => api.eventShareStop(roomId, eventId))
+      },
+    },
+  }
+}

@@ -1,0 +1,134 @@
+import { useQuery } from '@tanstack/react-query'
+import { useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react'
+import { useStore } from 'zustand'
+import { fetchTurnCredentials } from '#calls/calls-client.ts'
+import { useConferenceStore } from '#calls/conference-store.ts'
+import { engine } from '#calls/session/page-engine.ts'
+import { preloadSfuLibrary } from '#calls/sfu/library.ts'
+import { sfuClient } from '#calls/sfu/page-sfu.ts'
+import { queryClient } from '#core/cache/query-client.ts'
+import { systemClock } from '#core/page/clock.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
+import { notificationsSocket } from '#realtime/sockets/page-sockets.ts'
+import { useLatest } from '#ui/use-latest.ts'
+import { ROOMS_QUERY_KEYS } from '../../api/keys.ts'
+import { roomsApi } from '../../api/rooms-api.ts'
+import { type DatedRoster, moment } from './moment.ts'
+import { followEventNotices } from './notices.ts'
+import { createStage, isRemoval, type StageOwner } from './stage.ts'
+
+const POLL_MS = 15_000
+
+interface StageOptions {
+  roomId: string
+  eventId: string
+  owner: StageOwner
+  /** False keeps the person out of the media room, and uncounted. */
+  mayAttend?: boolean
+}
+
+function refreshStage(roomId: string, eventId: string) {
+  const keys = [ROOMS_QUERY_KEYS.eventRoster(roomId, eventId), ROOMS_QUERY_KEYS.events(roomId)]
+  return Promise.all(
+    keys.map(async (queryKey) => {
+      // A first read that is under way would be taken for the new one.
+      await queryClient.cancelQueries({ queryKey, type: 'active' })
+      await queryClient.invalidateQueries({ queryKey })
+    }),
+  )
+}
+
+async function readRoster(roomId: string, eventId: string): Promise<DatedRoster> {
+  const askedAt = moment()
+  return { ...(await roomsApi.eventRoster(roomId, eventId)), askedAt }
+}
+
+/**
+ * A live event without its screen, for a room's stage and for a hosted session alike. The session
+ * plays everybody's sound by itself: tiles draw pictures only. Key the screen by its event.
+ */
+export function useStage({ roomId, eventId, owner, mayAttend = true }: StageOptions) {
+  const latestOwner = useLatest(owner)
+  const [parts] = useState(() => ({
+    roomId,
+    eventId,
+    owner: () => latestOwner.current,
+    api: roomsApi,
+    engine,
+    conference: useConferenceStore,
+    socket: notificationsSocket,
+    clock: systemClock,
+    refresh: () => refreshStage(roomId, eventId),
+    isSamePerson: samePersonCheck(),
+  }))
+  const [stage] = useState(() => createStage(parts))
+  const state = useStore(stage.store)
+
+  const eventRead = useQuery({
+    queryKey: ROOMS_QUERY_KEYS.event(roomId, eventId),
+    queryFn: () => roomsApi.event(roomId, eventId),
+    refetchInterval: POLL_MS,
+    // Somebody who speaks behind another window must still learn that it is over, or that they are muted.
+    refetchIntervalInBackground: true,
+    staleTime: 0,
+    retry: false,
+  })
+  const event = eventRead.data
+  const isOver = event?.status === 'ended' || event?.status === 'cancelled'
+  const rosterRead = useQuery({
+    queryKey: ROOMS_QUERY_KEYS.eventRoster(roomId, eventId),
+    queryFn: () => readRoster(roomId, eventId),
+    enabled: !state.isRemoved && !isOver,
+    refetchInterval: POLL_MS,
+    refetchIntervalInBackground: true,
+    staleTime: 0,
+    // An earlier visit's place and invitation no longer hold.
+    gcTime: 0,
+  })
+  const roster = rosterRead.data
+  // Not by `isError`, which every further try takes back.
+  const isMissing = !event && eventRead.isFetchedAfterMount
+  const hasNoRoster = !roster && rosterRead.isFetchedAfterMount
+
+  useLayoutEffect(() => {
+    stage.follow({ event, roster, mayAttend: mayAttend && !hasNoRoster })
+  }, [stage, event, roster, mayAttend, hasNoRoster])
+  useLayoutEffect(() => () => stage.follow({ mayAttend: false }), [stage])
+  useLayoutEffect(() => {
+    if (isRemoval(rosterRead.error)) stage.markRemoved()
+  }, [stage, rosterRead.error])
+
+  useEffect(() => followEventNotices(parts, parts.roomId, parts.eventId), [parts])
+  useEffect(() => {
+    preloadSfuLibrary()
+    void fetchTurnCredentials().then((turn) => {
+      if (turn && parts.isSamePerson()) sfuClient.setIceServers([turn])
+    })
+  }, [parts])
+  const hearsNotices = useSyncExternalStore(
+    notificationsSocket.onStateChange,
+    notificationsSocket.isConnected,
+  )
+
+  const isLive = event?.status === 'live'
+  return {
+    ...state,
+    ...stage.actions,
+    event,
+    roster,
+    isLive,
+    /** The event could not be read at all. */
+    isMissing,
+    /** Its roster, or its sound, cannot be had; `tryAgain` is for this and for `isMissing`. */
+    isUnreachable: !isOver && !isMissing && (hasNoRoster || state.connection === 'failed'),
+    isJoining: !event || (isLive && (!roster || state.connection === 'joining')),
+    isReconnecting:
+      isLive && (!hearsNotices || rosterRead.isRefetchError || state.connection === 'reconnecting'),
+    tryAgain(): void {
+      void parts.refresh()
+      if (state.connection === 'failed') stage.actions.rejoin()
+    },
+  }
+}
+
+export type Stage = ReturnType<typeof useStage>
