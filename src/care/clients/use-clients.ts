@@ -1,8 +1,9 @@
 import { useEffect, useMemo, useState } from 'react'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { matchesNameQuery } from '#lib/name-match.ts'
-import { type GrowthLoadState, useGrowthLoader } from '#skills/growth/loader.ts'
+import { useGrowthLoader } from '#skills/growth/loader.ts'
 import { discardDrafts } from '#skills/step/practitioner/drafts.ts'
+import type { LoadState } from '#ui/screen/use-loader.ts'
 import { useLatest } from '#ui/use-latest.ts'
 import { practitionerCareApi } from '../api/clients.ts'
 import { practitionerAssistantApi } from '../assistant/api.ts'
@@ -21,7 +22,7 @@ type DetailsById = ReadonlyMap<string, ClientDetails>
 
 const NONE: never[] = []
 
-const listedIn = <Item>(state: GrowthLoadState<Item[]>): Item[] =>
+const listedIn = <Item>(state: LoadState<Item[]>): Item[] =>
   state.status === 'ready' ? state.data : NONE
 
 /** Sending for the details and reading them would compete with the rows, and with the first search. */

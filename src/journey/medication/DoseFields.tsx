@@ -3,8 +3,8 @@ import { type ReactNode, useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
+import { ClockSelect } from '#ui/controls/ClockSelect.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
-import { SelectField } from '#ui/controls/SelectField.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import {
@@ -12,12 +12,8 @@ import {
   type DoseForm,
   dayPartOf,
   defaultTimesFor,
-  HOUR_OPTIONS,
-  MINUTE_STEPS,
   needsAmountForReminder,
   needsOtherTimes,
-  roundMinuteToStep,
-  timeParts,
   timesPerDay,
 } from './dose-rules.ts'
 import { LineInput } from './MedicationFields.tsx'
@@ -187,40 +183,12 @@ interface DoseTimeSelectProps {
   onChange: (time: string) => void
 }
 
-function DoseTimeSelect({ label, value, onChange }: DoseTimeSelectProps) {
-  const { t, i18n } = useTranslation(['journey', 'lumeth'])
-  const { hour, minute: storedMinute } = timeParts(value.trim())
-  const minute = roundMinuteToStep(storedMinute)
-  const none = <option value="">{t('medPhoto.ask.sumNone')}</option>
-  const optionOf = (digits: string) => (
-    <option key={digits} value={digits}>
-      {localizeDigits(digits, i18n.language)}
-    </option>
-  )
-  return (
-    <fieldset dir="ltr" aria-label={label} className="flex flex-none items-center gap-1.5">
-      <SelectField
-        aria-label={`${label} · ${t('lumeth:time.hour')}`}
-        value={hour}
-        onChange={({ target }) => onChange(target.value && `${target.value}:${minute || '00'}`)}
-        className="w-20"
-      >
-        {none}
-        {HOUR_OPTIONS.map(optionOf)}
-      </SelectField>
-      <span aria-hidden="true" className="font-bold">
-        :
-      </span>
-      <SelectField
-        aria-label={`${label} · ${t('lumeth:time.minute')}`}
-        disabled={!hour}
-        value={minute}
-        onChange={({ target }) => onChange(`${hour}:${target.value}`)}
-        className={hour ? 'w-20' : 'w-20 opacity-45'}
-      >
-        {!minute && none}
-        {MINUTE_STEPS.map(optionOf)}
-      </SelectField>
-    </fieldset>
-  )
+function DoseTimeSelect(props: DoseTimeSelectProps) {
+  const { t } = useTranslation(['journey', 'lumeth'])
+  const words = {
+    hour: t('lumeth:time.hour'),
+    minute: t('lumeth:time.minute'),
+    none: t('medPhoto.ask.sumNone'),
+  }
+  return <ClockSelect {...props} words={words} className="w-[10.75rem] flex-none" />
 }

@@ -1,4 +1,5 @@
 import { afterEach, expect, it, vi } from 'vitest'
+import { roundMinuteToStep } from '#ui/time/clock-options.ts'
 import {
   buildSchedule,
   type DoseForm,
@@ -6,7 +7,6 @@ import {
   needsAmountForReminder,
   needsOtherTimes,
   needsTimesForReminder,
-  roundMinuteToStep,
   sameDoseText,
   scheduleFormFrom,
   scheduleTimeZone,

@@ -1,5 +1,6 @@
 import type { Dose, NewSchedule } from '#account/child/records.ts'
 import { normalizeDigits } from '#lib/digits.ts'
+import { timeParts } from '#ui/time/clock-options.ts'
 
 export const DOSE_FREQUENCIES = ['once', 'twice', 'three', 'needed'] as const
 export const DOSE_DURATIONS = ['ongoing', 'until', 'needed'] as const
@@ -16,11 +17,6 @@ export interface DoseForm {
   /** Asked only when a medicine is added. */
   duration?: DoseDuration
 }
-
-const twoDigits = (value: number) => String(value).padStart(2, '0')
-
-export const HOUR_OPTIONS = Array.from({ length: 24 }, (_, hour) => twoDigits(hour))
-export const MINUTE_STEPS = Array.from({ length: 12 }, (_, step) => twoDigits(step * 5))
 
 const DEFAULT_TIMES: Record<DoseFrequency, readonly string[]> = {
   once: ['08:00'],
@@ -41,24 +37,12 @@ function frequencyForCount(count: number): DoseFrequency {
 
 export const isClockTime = (text: string) => /^([01]\d|2[0-3]):[0-5]\d$/.test(text)
 
-/** Both are empty for a text that is not shaped like a time. */
-export function timeParts(time: string): { hour: string; minute: string } {
-  const [, hour = '', minute = ''] = /^(\d\d):(\d\d)$/.exec(time) ?? []
-  return { hour, minute }
-}
-
 export function dayPartOf(time: string): DayPart | null {
   const { hour } = timeParts(time)
   if (!hour) return null
   if (hour < '04' || hour > '18') return 'night'
   if (hour < '12') return 'morning'
   return hour < '16' ? 'noon' : 'evening'
-}
-
-export function roundMinuteToStep(text: string): string {
-  const minute = Number(text)
-  if (!text.trim() || !Number.isFinite(minute)) return ''
-  return twoDigits(Math.min(55, Math.round(minute / 5) * 5))
 }
 
 export const filledTimes = ({ times }: DoseForm) => times.map((time) => time.trim()).filter(Boolean)

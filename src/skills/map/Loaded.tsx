@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
-import type { GrowthLoadState, ReloadOptions } from '../growth/loader.ts'
+import type { LoadState, ReloadOptions } from '#ui/screen/use-loader.ts'
 import { GrowthLoadFailed, GrowthSkeleton } from '../growth/Widgets.tsx'
 
 interface LoadedProps<Data> {
-  state: GrowthLoadState<Data>
+  state: LoadState<Data>
   reload: (options?: ReloadOptions) => unknown
   /** How many cards stand there meanwhile. */
   cards?: number

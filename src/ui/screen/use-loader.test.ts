@@ -1,13 +1,13 @@
 import { QueryClient } from '@tanstack/react-query'
 import { expect, test, vi } from 'vitest'
 import { refreshEverything } from '#core/cache/refresh-everything.ts'
-import { createGrowthLoader } from './loader.ts'
+import { createLoader } from './use-loader.ts'
 
 /** An open loader, whose reads the test answers by their number. */
 function opened() {
   const reads: { resolve(data: string): void; reject(failure: Error): void }[] = []
   const onFailure = vi.fn()
-  const loader = createGrowthLoader(
+  const loader = createLoader(
     () => new Promise<string>((resolve, reject) => reads.push({ resolve, reject })),
     onFailure,
   )
@@ -50,9 +50,27 @@ test('a quiet read that fails takes nothing away; a loud one starts from nothing
   expect(state()).toEqual({ status: 'loading' })
   await answer(2, failure)
   void reload({ quiet: true })
-  expect(state()).toEqual({ status: 'error' })
+  expect(state()).toEqual({ status: 'error', failure })
   await answer(3, 'second')
   expect(state()).toEqual(ready('second'))
+})
+
+test('what is known to be outdated stays only while it is read again', async () => {
+  const { reload, answer, state } = opened()
+  await answer(0, 'first')
+  void reload({ quiet: true, outdated: true })
+  expect(state()).toEqual(ready('first'))
+  await answer(1, failure)
+  expect(state()).toEqual({ status: 'error', failure })
+})
+
+test('the answer to a write overtakes a read, whose caller still gets it', async () => {
+  const { read, put, answer, state } = opened()
+  const reading = read()
+  put('written')
+  await answer(1, 'older')
+  expect(await reading).toBe('older')
+  expect(state()).toEqual(ready('written'))
 })
 
 test('a screen that has gone hears of nothing, and reads nothing more', async () => {
