@@ -26,7 +26,13 @@ import type journeyFactsheet from './journey/factsheet.en.ts'
 import type journeyMedication from './journey/medication.en.ts'
 import type journeyProfile from './journey/profile.en.ts'
 import type journeySetup from './journey/setup.en.ts'
+import type lumethArea from './lumeth/area.en.ts'
+import type lumethBar from './lumeth/bar.en.ts'
+import type lumethCommon from './lumeth/common.en.ts'
+import type lumethHost from './lumeth/host.en.ts'
+import type lumethIncome from './lumeth/income.en.ts'
 import type lumethJourney from './lumeth/journey.en.ts'
+import type lumethWindow from './lumeth/window.en.ts'
 import type planHosted from './plan/hosted.en.ts'
 import type planPlanner from './plan/planner.en.ts'
 import type roomsLanding from './rooms/landing.en.ts'
@@ -75,7 +81,13 @@ export interface Texts {
     typeof journeyMedication &
     typeof journeyProfile &
     typeof journeySetup
-  lumeth: typeof lumethJourney
+  lumeth: typeof lumethJourney &
+    typeof lumethArea &
+    typeof lumethBar &
+    typeof lumethCommon &
+    typeof lumethHost &
+    typeof lumethIncome &
+    typeof lumethWindow
   plan: typeof planHosted & typeof planPlanner
   rooms: typeof rooms &
     typeof roomsLanding &

@@ -7,6 +7,10 @@ export default {
     loading: 'Checking Lumeth…',
     error: 'Lumeth could not be loaded.',
   },
+  history: {
+    title: 'Care history',
+    rowCaption: 'What date, what hours, with whom',
+  },
   time: {
     hour: 'hour',
     minute: 'minute',

@@ -9,6 +9,10 @@ export default {
     loading: 'در حال بررسی لومث…',
     error: 'لومث بارگذاری نشد.',
   },
+  history: {
+    title: 'تاریخچهٔ مراقبت',
+    rowCaption: 'چه روزی، چه ساعتی، پیش چه کسی',
+  },
   time: {
     hour: 'ساعت',
     minute: 'دقیقه',

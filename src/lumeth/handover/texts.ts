@@ -1,0 +1,5 @@
+import { addTexts } from '#core/language/language.ts'
+import en from '#i18n/lumeth/bar.en.ts'
+import fa from '#i18n/lumeth/bar.fa.ts'
+
+addTexts('lumeth', { en, fa })

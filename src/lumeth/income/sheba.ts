@@ -1,0 +1,16 @@
+import { normalizeDigits } from '#lib/digits.ts'
+
+/** As the bank takes it, however it was typed or pasted. */
+export const normaliseSheba = (text: string): string =>
+  normalizeDigits(text).replace(/[\s-]/g, '').toUpperCase().replace(/^IBAN/, '')
+
+/** An Iranian IBAN whose check digits are right (ISO 7064, MOD 97-10). */
+export function isValidSheba(text: string): boolean {
+  const sheba = normaliseSheba(text)
+  if (!/^IR\d{24}$/.test(sheba)) return false
+  const digits = (sheba.slice(4) + sheba.slice(0, 4)).replace(/[A-Z]/g, (letter) =>
+    String(Number.parseInt(letter, 36)),
+  )
+  // Digit by digit: the whole is far more than a number holds exactly.
+  return [...digits].reduce((rest, digit) => (rest * 10 + Number(digit)) % 97, 0) === 1
+}
