@@ -13,6 +13,7 @@ import { createLive } from './live/service.ts'
 import { createNotifications } from './notifications/service.ts'
 import { createPeople } from './people/service.ts'
 import { createPlan } from './plan/service.ts'
+import { createCommunityRooms } from './rooms/service.ts'
 import { createSkills } from './skills/service.ts'
 import { createSupport } from './support/service.ts'
 
@@ -35,6 +36,7 @@ export const SERVICES = [
   createChat,
   createCalls,
   createLive,
+  createCommunityRooms,
 ] as const
 
 export type ListedService = ReturnType<(typeof SERVICES)[number]>

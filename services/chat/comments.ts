@@ -3,6 +3,7 @@ import type { Ground } from '../ground/ground.ts'
 import { type Handler, signal } from '../ground/sockets.ts'
 import { personOf } from '../people/service.ts'
 import { type ChatStore, notFound } from './store.ts'
+import { wardenOf } from './warden.ts'
 
 interface Comment {
   id: string
@@ -40,6 +41,7 @@ export function createComments(ground: Ground, store: ChatStore): Handler[] {
       { ...ofMessage, text: text() },
       ({ caller: { uid }, body: { conversationId, messageId, text: said } }) => {
         store.enter(conversationId, uid)
+        wardenOf(ground, conversationId)?.checkWriter(uid, 'addition')
         check(conversationId, messageId)
         const comment = {
           id: random.id(),

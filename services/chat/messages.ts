@@ -14,6 +14,7 @@ import {
   type NewMessage,
   notFound,
 } from './store.ts'
+import { wardenOf } from './warden.ts'
 import { type ChatWire, previewOf } from './wire.ts'
 
 const HOUR_MS = 60 * 60 * 1000
@@ -42,7 +43,7 @@ export function createMessages(ground: Ground, store: ChatStore, wire: ChatWire)
     }
   }
 
-  function notify(message: Message): void {
+  function notify(message: Message, mentions: string[]): void {
     const { id, conversationId, senderId } = message
     const notice = {
       messageId: id,
@@ -57,22 +58,27 @@ export function createMessages(ground: Ground, store: ChatStore, wire: ChatWire)
       connection.send('notification:message', notice)
     }
     const { conversationType, senderName, messageText } = notice
+    const warden = wardenOf(ground, conversationId)
     for (const { uid } of others.filter((member) => !isMutedAt(clock.now(), member))) {
+      if (warden?.wantsPush(uid, mentions.includes(uid)) === false) continue
       sendPush(ground, uid, {
         title: senderName ?? '',
         body: messageText,
         conversationId,
         conversationType,
-        data: { type: conversationType === 'room' ? 'room.message' : 'chat.message' },
+        data: {
+          type: conversationType === 'room' ? 'room.message' : 'chat.message',
+          ...(warden && { url: warden.path }),
+        },
       })
     }
   }
 
   /** Gives a message its place and brings it to everybody. */
-  function write(given: NewMessage): Message {
+  function write(given: NewMessage, mentions: string[] = []): Message {
     const message = store.add(given)
     show(message)
-    if (message.type !== 'system') notify(message)
+    if (message.type !== 'system') notify(message, mentions)
     if (message.expiresAt !== null) {
       const { id, expiresAt, conversationId } = message
       ground.after(expiresAt - clock.now(), () => {
@@ -133,15 +139,19 @@ export function createMessages(ground: Ground, store: ChatStore, wire: ChatWire)
       if (conversation.adminOnlyMessages && !member.isAdmin) {
         throw forbidden('Only admins write here')
       }
-      write({
-        id: messageId,
-        conversationId,
-        senderId: uid,
-        body,
-        attachments: JSON.stringify(attachments.map(received)),
-        replyTo: replyTo ?? null,
-        expiresAt: expiresInMs === undefined ? null : clock.now() + expiresInMs,
-      })
+      wardenOf(ground, conversationId)?.checkWriter(uid, 'message')
+      write(
+        {
+          id: messageId,
+          conversationId,
+          senderId: uid,
+          body,
+          attachments: JSON.stringify(attachments.map(received)),
+          replyTo: replyTo ?? null,
+          expiresAt: expiresInMs === undefined ? null : clock.now() + expiresInMs,
+        },
+        sent.mentions,
+      )
       return accepted
     },
     appendRefusal,
@@ -157,6 +167,7 @@ export function createMessages(ground: Ground, store: ChatStore, wire: ChatWire)
       if (message.senderId !== uid || !editableUntil || Date.parse(editableUntil) <= clock.now()) {
         throw new Refusal(403, 'This message stays as it is', { code: 'NOT_EDITABLE' })
       }
+      wardenOf(ground, conversationId)?.checkWriter(uid, 'addition')
       show(store.changeMessage(message, { body: newText, editedAt: clock.now() }))
       wire.toReaders(conversationId, 'chat:edited', { messageId, newText })
       return { ok: true }

@@ -1,6 +1,7 @@
 import type { Ground } from '../ground/ground.ts'
 import { Refusal } from '../ground/router.ts'
 import { isBlockBetween, personOf } from '../people/service.ts'
+import { wardenOf } from './warden.ts'
 
 export const chatSchema = `
   CREATE TABLE conversations (
@@ -240,15 +241,17 @@ export function createChatStore(ground: Ground) {
 
     /** Everything that a person is or was in, the most recent activity first. */
     conversationsOf: (uid: string) =>
-      db.all<Conversation>(
-        `SELECT conversations.* FROM conversations JOIN members ON conversationId = id
+      db
+        .all<Conversation>(
+          `SELECT conversations.* FROM conversations JOIN members ON conversationId = id
          WHERE uid = ? AND (type != 'direct' OR lastSeq > 0)
          ORDER BY coalesce(
            (SELECT createdAt FROM messages WHERE conversationId = conversations.id AND seq = lastSeq),
            conversations.createdAt
          ) DESC, id`,
-        uid,
-      ),
+          uid,
+        )
+        .filter(({ id }) => !wardenOf(ground, id)),
 
     threadOf: (conversationId: string) =>
       db.get<Thread>('SELECT * FROM assistantThreads WHERE conversationId = ?', conversationId),

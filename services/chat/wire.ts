@@ -2,6 +2,7 @@ import type { Ground } from '../ground/ground.ts'
 import { personOf } from '../people/service.ts'
 import type { Attachment } from './attachments.ts'
 import type { ChatStore, Member, Message } from './store.ts'
+import { wardenOf } from './warden.ts'
 
 const EDITABLE_MS = 24 * 60 * 60 * 1000
 const PREVIEW_LENGTH = 120
@@ -59,7 +60,7 @@ export function createChatWire(ground: Ground, store: ChatStore) {
       ...same,
       messageId: id,
       senderName: personOf(ground, message.senderId)?.displayName ?? null,
-      senderRole: null,
+      senderRole: wardenOf(ground, message.conversationId)?.roleOf(message.senderId) ?? null,
       attachments: JSON.parse(message.attachments) as Attachment[],
       createdAt: instant(createdAt),
       editedAt: instant(editedAt),

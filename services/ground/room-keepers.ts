@@ -19,7 +19,7 @@ export interface RoomKeeper {
   /** Throws a `Refusal` of 403 or 404 at whoever may not join now. */
   admit(roomId: string, uid: string): void
   /** Without it, everybody in the room may send sound and pictures. */
-  maySend?(roomId: string, uid: string): boolean
+  maySend?(roomId: string, uid: string, kind: 'audio' | 'video'): boolean
   onEntered?(roomId: string, uid: string): void
   onLeft?(roomId: string, uid: string, how: Departure): void
 }

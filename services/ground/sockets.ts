@@ -62,8 +62,8 @@ export type Presence = (connection: Connection, isOpen: boolean) => void
 
 const NAMESPACES = ['/', '/notifications', '/chat-v2'] as const
 
-/** What rooms and live events will say; nothing here answers them yet. */
-const NOT_SERVED = /^(room-event|event|chat):/
+/** What a conversation socket may say beside its rooms; nothing here answers it. */
+const NOT_SERVED = /^chat:/
 
 /** What else a conversation socket may tell about itself on its way in. */
 const OF_CONVERSATION = ['chatType', 'participants', 'conversationId', 'userId']

@@ -72,7 +72,7 @@ export function createExchanges(rooms: Rooms, forwarding: Forwarding) {
       (member, { roomId, body: { transportId, kind, rtpParameters, appData }, reply }) => {
         const transport = transportOf(member, transportId, 'send')
         if (!transport) return
-        if (member.room.keeper.maySend?.(roomId, member.uid) === false) {
+        if (member.room.keeper.maySend?.(roomId, member.uid, kind) === false) {
           throw forbidden('You may only listen here')
         }
         const ssrc = Number(Object(rtpParameters.encodings)[0]?.ssrc)
