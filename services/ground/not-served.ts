@@ -1,12 +1,8 @@
-import { BASES, SAME_ORIGIN_BASES } from './config.ts'
+import { SAME_ORIGIN_BASES } from './config.ts'
 import type { Service } from './service.ts'
 
 /** Where the real services answer. Each line holds only while no route here lies under it. */
-const NOT_BEGUN = [
-  `${BASES.apiBaseUrl}/chat-v2/rooms`,
-  `${BASES.apiBaseUrl}/chat-v2/events`,
-  `${SAME_ORIGIN_BASES.finance}/`,
-]
+const NOT_BEGUN = [`${SAME_ORIGIN_BASES.finance}/`]
 
 /** Whether a call that found no route is one that the real services would answer. */
 export function isKnownButNotServed(path: string, services: readonly Service[]): boolean {

@@ -20,6 +20,8 @@ export const reasonId = oneOf(
 )
 export type Reason = ReturnType<typeof reasonId>
 
+export type ReportState = 'new' | 'reviewing' | 'resolved' | 'dismissed'
+
 interface Report {
   reportId: string
   roomId: string
@@ -27,9 +29,9 @@ interface Report {
   reporterUid: string
   kind: 'message' | 'member' | 'user'
   reasonId: string
-  note: string | null
+  note?: string | null
   createdAt: number
-  state: 'new' | 'reviewing' | 'resolved' | 'dismissed'
+  state: ReportState
   actionSummary: string | null
 }
 
@@ -67,7 +69,7 @@ export function createReports({ db, clock, random }: Ground, rooms: RoomStore) {
       return report.reportId
     },
 
-    listFor: (roomId: string, role: Role, state: Report['state'] | 'all') =>
+    listFor: (roomId: string, role: Role, state: ReportState | 'all') =>
       of(roomId)
         .filter((report) => state === 'all' || report.state === state)
         .map((report) => ({
