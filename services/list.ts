@@ -8,14 +8,17 @@ import { createCentres } from './centres/service.ts'
 import { createChat } from './chat/service.ts'
 import { createClinic } from './clinic/service.ts'
 import { createFamilybot } from './familybot/service.ts'
+import { createFinance } from './finance/service.ts'
 import { createJourney } from './journey/service.ts'
 import { createLive } from './live/service.ts'
+import { createLumeth } from './lumeth/service.ts'
 import { createNotifications } from './notifications/service.ts'
 import { createPeople } from './people/service.ts'
 import { createPlan } from './plan/service.ts'
 import { createCommunityRooms } from './rooms/service.ts'
 import { createSkills } from './skills/service.ts'
 import { createSupport } from './support/service.ts'
+import { createTiles } from './tiles/service.ts'
 
 /** Seeds are laid in this order: a service stands below those whose data its seed builds on. */
 export const SERVICES = [
@@ -34,6 +37,9 @@ export const SERVICES = [
   createSupport,
   createPeople,
   createChat,
+  createLumeth,
+  createFinance,
+  createTiles,
   createCalls,
   createLive,
   createCommunityRooms,

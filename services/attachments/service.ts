@@ -4,6 +4,7 @@ import type { Ground } from '../ground/ground.ts'
 import { Refusal, route } from '../ground/router.ts'
 import type { Service } from '../ground/service.ts'
 import { createJourneyStore } from '../journey/store.ts'
+import { createPeerFileRules } from '../lumeth/files.ts'
 import { createEvidenceRules, isEvidence } from './evidence.ts'
 import { type Attachment, createStorage, MEGABYTE } from './storage.ts'
 
@@ -13,7 +14,7 @@ const PHOTO_CEILING = 2 * MEGABYTE
 const schema = `
   CREATE TABLE attachments (
     id TEXT PRIMARY KEY, uid TEXT, conversationId TEXT, contentType TEXT, size INTEGER,
-    filename TEXT, kind TEXT, completed INTEGER
+    filename TEXT, kind TEXT, completed INTEGER, isPublic INTEGER
   ) STRICT;
   CREATE TABLE storedFiles (attachmentId TEXT PRIMARY KEY, bytes BLOB) STRICT;
   CREATE TABLE storageTickets (
@@ -45,6 +46,7 @@ export function createAttachments(ground: Ground) {
   const { find, sign } = storage
   const { childOf } = createJourneyStore(ground)
   const evidence = createEvidenceRules(ground)
+  const peerFiles = createPeerFileRules(ground)
 
   function checkGuardian(uid: string, conversationId: string): void {
     if (conversationId.startsWith('journey:') && conversationId !== `journey:${childOf(uid)?.id}`) {
@@ -76,9 +78,16 @@ export function createAttachments(ground: Ground) {
             namespace: optional(oneOf('care-evidence')),
             childRef: optional(text()),
             planItemId: optional(text()),
+            public: optional(oneOf(true)),
           },
         },
-        ({ caller, body: { namespace, childRef, planItemId, ...body }, origin }) => {
+        ({
+          caller,
+          body: { namespace, childRef, planItemId, public: isShown, ...file },
+          origin,
+        }) => {
+          const body = { ...file, isPublic: isShown ? 1 : 0 }
+          peerFiles.checkUpload(caller.uid, body)
           evidence.checkUpload(caller, { namespace, childRef, planItemId }, body)
           checkProfilePhoto(caller.uid, body)
           checkGuardian(caller.uid, body.conversationId)
@@ -115,8 +124,10 @@ export function createAttachments(ground: Ground) {
         '/attachments/:id/download-url',
         { bearer: true, params: { id: text() } },
         ({ caller, params, origin }) => {
-          const { id, completed, conversationId } = find(params.id)
-          checkGuardian(caller.uid, conversationId)
+          const attachment = find(params.id)
+          const { id, completed, conversationId } = attachment
+          if (!peerFiles.isSharedPhoto(caller.uid, id)) checkGuardian(caller.uid, conversationId)
+          peerFiles.checkReader(caller.uid, attachment)
           evidence.checkReader(caller, conversationId)
           if (!completed) throw new Refusal(404, 'There is no such attachment')
           return sign(id, 'GET', origin)

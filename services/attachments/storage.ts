@@ -15,6 +15,8 @@ export interface Attachment {
   filename: string
   kind?: string | null
   completed: number
+  /** Set on the photos of a host’s home, which other families may see. */
+  isPublic?: number | null
 }
 
 /** An address of the storage, good for one method and a short time. */

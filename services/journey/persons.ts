@@ -15,15 +15,18 @@ export const abilitiesOf = ({ talks, talksAt, talksOnPath }: Person) => ({
   talksRecordedBy: talksOnPath ? 'skills' : talks ? 'family' : undefined,
 })
 
+export function ageOf(dateOfBirth: string, today: string): number {
+  const years = Number.parseInt(today, 10) - Number.parseInt(dateOfBirth, 10)
+  return Math.max(0, today.slice(5) < dateOfBirth.slice(5) ? years - 1 : years)
+}
+
 /** The children: one for an account, and several guardians for a child. */
 export function createPersons(ground: Ground) {
   const { db, clock } = ground
   const store = createJourneyStore(ground)
 
   function describe({ id, firstName, lastName, dateOfBirth, sex }: NewPerson & { id: string }) {
-    const today = store.now()
-    const years = Number.parseInt(today, 10) - Number.parseInt(dateOfBirth, 10)
-    const ageYears = Math.max(0, today.slice(5) < dateOfBirth.slice(5) ? years - 1 : years)
+    const ageYears = ageOf(dateOfBirth, store.now())
     return { id, firstName, lastName, preferredName: null, dateOfBirth, ageYears, sex }
   }
 
