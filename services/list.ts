@@ -7,6 +7,7 @@ import { createCare } from './care/service.ts'
 import { createCentres } from './centres/service.ts'
 import { createChat } from './chat/service.ts'
 import { createClinic } from './clinic/service.ts'
+import { createConference } from './conference/service.ts'
 import { createFamilybot } from './familybot/service.ts'
 import { createFinance } from './finance/service.ts'
 import { createJourney } from './journey/service.ts'
@@ -40,6 +41,7 @@ export const SERVICES = [
   createLumeth,
   createFinance,
   createTiles,
+  createConference,
   createCalls,
   createLive,
   createCommunityRooms,

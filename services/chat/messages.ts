@@ -1,3 +1,4 @@
+import { conferenceOf } from '../conference/store.ts'
 import { listOf, Malformed, oneOf, optional, record, text, wholeNumber } from '../ground/fields.ts'
 import type { Ground } from '../ground/ground.ts'
 import { Refusal } from '../ground/router.ts'
@@ -138,6 +139,9 @@ export function createMessages(ground: Ground, store: ChatStore, wire: ChatWire)
       }
       if (conversation.adminOnlyMessages && !member.isAdmin) {
         throw forbidden('Only admins write here')
+      }
+      if (conferenceOf(ground, conversationId)?.allowComments === false) {
+        throw forbidden('Comments are off in this room')
       }
       wardenOf(ground, conversationId)?.checkWriter(uid, 'message')
       write(

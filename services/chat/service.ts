@@ -11,7 +11,7 @@ import { createGroups } from './groups.ts'
 import { createMessages } from './messages.ts'
 import { createPractitionerThreads } from './practitioner-threads.ts'
 import { createReading } from './reading.ts'
-import { createRooms, keeperOfConversations } from './rooms.ts'
+import { keeperOfConversations } from './rooms.ts'
 import { seedConversations } from './seed/conversations.ts'
 import { seedFamily } from './seed/family.ts'
 import { seedThreads } from './seed/threads.ts'
@@ -24,7 +24,6 @@ export function createChat(ground: Ground) {
   const wire = createChatWire(ground, store)
   const messages = createMessages(ground, store, wire)
   const reading = createReading(ground, store, wire)
-  const rooms = createRooms(store, wire)
   ground.roomKeepers.add(keeperOfConversations(store))
   const ofConversation = { conversationId: text() }
 
@@ -38,7 +37,6 @@ export function createChat(ground: Ground) {
     },
     routes: [
       ...reading.routes,
-      ...rooms.routes,
       ...createFamily(ground, store, messages),
       ...createPractitionerThreads(ground, store, wire),
       ...createAssistant(ground, store, wire, messages),
@@ -70,7 +68,6 @@ export function createChat(ground: Ground) {
 
       ...messages.handlers,
       ...reading.handlers,
-      ...rooms.handlers,
       ...createComments(ground, store),
       ...createGroups(ground, store, wire, messages),
     ],

@@ -8,11 +8,15 @@ export interface StaffStep {
   waiting(): string[]
   /** Does it with the usual outcome, after which the id waits no more. */
   finish(id: string): void
+  /** It only gives a visitor something to see: no test is disturbed by it. */
+  isForShow?: boolean
 }
 
 /** Finishes all that waits at this moment. */
 export function letStaffWork(steps: readonly StaffStep[]): void {
-  for (const step of steps) for (const id of step.waiting()) step.finish(id)
+  for (const step of steps) {
+    if (!step.isForShow) for (const id of step.waiting()) step.finish(id)
+  }
 }
 
 /** Finishes each thing when it has waited so long, until the lab is closed. */

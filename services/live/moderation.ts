@@ -1,6 +1,16 @@
 import { forbidden } from '../chat/store.ts'
-import { anyRecord, flag, listOf, optional, type Shape, text } from '../ground/fields.ts'
+import {
+  flag,
+  listOf,
+  moment,
+  nullable,
+  optional,
+  record,
+  type Shape,
+  text,
+} from '../ground/fields.ts'
 import type { Ground } from '../ground/ground.ts'
+import type { Decision } from '../ground/room-keepers.ts'
 import type { Handler } from '../ground/sockets.ts'
 import { type RoomSignal, roomSignal } from './room-signal.ts'
 import { type Member, type Role, type Rooms, roleOf, tell, tellAll, tellHands } from './rooms.ts'
@@ -8,13 +18,22 @@ import { type Member, type Role, type Rooms, roleOf, tell, tellAll, tellHands } 
 export const moderationSchema =
   'CREATE TABLE roomBlocks (roomId TEXT, uid TEXT, PRIMARY KEY (roomId, uid)) STRICT;'
 
+const words = text(/^.*$/s)
+const meta = record({
+  cover_url: optional(words),
+  summary: optional(words),
+  links: optional(listOf(text(), 100)),
+  published_at: optional(nullable(moment)),
+  data: optional(record({ name: text(), avatar: optional(text()) })),
+})
+
 const RANK: Record<Role, number> = { listener: 0, cohost: 1, host: 2 }
 
 export const isBlockedFrom = ({ db }: Ground, roomId: string, uid: string): boolean =>
   db.get('SELECT 1 FROM roomBlocks WHERE roomId = ? AND uid = ?', roomId, uid) !== undefined
 
 /** Raised hands, and what hosts and co-hosts do to a room and its people. */
-export function createModeration({ db }: Ground, rooms: Rooms): Handler[] {
+export function createModeration({ db, roomKeepers }: Ground, rooms: Rooms): Handler[] {
   const leadersOf = ({ room, uid }: Member) => rooms.describe(room.id, uid)
   const rankOf = (uid: string, asker: Member) => RANK[roleOf(uid, leadersOf(asker))]
 
@@ -45,13 +64,36 @@ export function createModeration({ db }: Ground, rooms: Rooms): Handler[] {
     rooms.remove(member, 'left', event)
   }
 
+  function decide({ room }: Member, decision: Decision): void {
+    const { decided } = room
+    decided.host = decision.host ?? decided.host
+    decided.coHost = decision.coHost ?? decided.coHost
+    decided.allowRaisedHands = decision.allowRaisedHands ?? decided.allowRaisedHands
+    room.keeper.onDecided?.(room.id, decision)
+  }
+
+  function unblock(userId: string, asker: Member): void {
+    demand('cohost', asker)
+    db.run('DELETE FROM roomBlocks WHERE roomId = ? AND uid = ?', asker.room.id, userId)
+    tellAll(asker.room, 'chat:user-unblocked', { userId })
+  }
+
+  roomKeepers.onUnblock((roomId, askerUid, uid) => {
+    const asker = rooms.find(roomId)?.members.get(askerUid)
+    if (!asker) throw forbidden('You are not in this room')
+    unblock(uid, asker)
+  })
+
   function appoint(userId: string, role: Role, asker: Member): void {
-    demand('host', asker)
+    demand(role, asker)
+    demandPowerOver(userId, asker)
     if (!asker.room.members.has(userId)) throw forbidden('They are not in this room')
     const leaders = leadersOf(asker)
     const others = (uids: string[]) => uids.filter((uid) => uid !== userId)
-    asker.room.decided.host = others(leaders.host).concat(role === 'host' ? userId : [])
-    asker.room.decided.coHost = others(leaders.coHost).concat(role === 'cohost' ? userId : [])
+    decide(asker, {
+      host: others(leaders.host).concat(role === 'host' ? userId : []),
+      coHost: others(leaders.coHost).concat(role === 'cohost' ? userId : []),
+    })
   }
 
   const ofPerson = { userId: text() }
@@ -59,7 +101,8 @@ export function createModeration({ db }: Ground, rooms: Rooms): Handler[] {
   return [
     action('room:raise-hand', {}, (asker) => {
       const { room, uid } = asker
-      if (room.decided.allowRaisedHands === false) demand('cohost', asker)
+      const { allowRaisedHands = leadersOf(asker).allowRaisedHands } = room.decided
+      if (allowRaisedHands === false) demand('cohost', asker)
       room.raisedHands.add(uid)
       tellAll(room, 'room:hand-raised', { userId: uid })
       tellHands(room)
@@ -93,11 +136,7 @@ export function createModeration({ db }: Ground, rooms: Rooms): Handler[] {
       sendAway(userId, asker, 'room:participant-blocked')
     }),
 
-    action('chat:unblock-user', ofPerson, (asker, { roomId, body: { userId } }) => {
-      demand('cohost', asker)
-      db.run('DELETE FROM roomBlocks WHERE roomId = ? AND uid = ?', roomId, userId)
-      tellAll(asker.room, 'chat:user-unblocked', { userId })
-    }),
+    action('chat:unblock-user', ofPerson, (asker, { body }) => unblock(body.userId, asker)),
 
     action('room:add-cohost', ofPerson, (asker, { body: { userId } }) => {
       appoint(userId, 'cohost', asker)
@@ -117,14 +156,11 @@ export function createModeration({ db }: Ground, rooms: Rooms): Handler[] {
         allowRaisedHands: optional(flag),
         allowComments: optional(flag),
         membersOnly: optional(flag),
-        meta: optional(anyRecord),
+        meta: optional(meta),
       },
       (asker, { body }) => {
         demand(body.host || body.coHost ? 'host' : 'cohost', asker)
-        const { decided } = asker.room
-        decided.host = body.host ?? decided.host
-        decided.coHost = body.coHost ?? decided.coHost
-        decided.allowRaisedHands = body.allowRaisedHands ?? decided.allowRaisedHands
+        decide(asker, body)
         tellAll(asker.room, 'chat:room-updated', body)
       },
     ),

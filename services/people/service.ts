@@ -221,6 +221,10 @@ export function createPeople(ground: Ground) {
         ({ caller: { uid }, body }) => {
           const blockedUid = body.blockedUserId ?? body.userId
           if (!blockedUid) throw unknownPerson()
+          if (body.conversationId) {
+            ground.roomKeepers.unblock(body.conversationId, uid, blockedUid)
+            return { ok: true }
+          }
           db.run('DELETE FROM blocks WHERE uid = ? AND blockedUid = ?', uid, blockedUid)
           tell(uid, 'chat:user-unblocked', blockedUid)
           return { ok: true }
