@@ -68,6 +68,17 @@ function actionsOf(set: (change: Change) => void, get: () => ConferenceState) {
       if (participants.some(is(id))) updateParticipant(id, patch)
       else set({ participants: [...participants, { ...newcomer, ...patch }] })
     },
+    /** Many in one step; whom `patchOf` answers nothing for stays the same object. */
+    updateParticipants(
+      patchOf: (person: ConferenceParticipant) => Partial<ConferenceParticipant> | undefined,
+    ): void {
+      const before = get().participants
+      const participants = before.map((person) => {
+        const patch = patchOf(person)
+        return patch ? { ...person, ...patch } : person
+      })
+      if (participants.some((person, index) => person !== before[index])) set({ participants })
+    },
     removeParticipant: (id: string) =>
       set({ participants: get().participants.filter((person) => !is(id)(person)) }),
     setHandRaised: setter('handRaised'),

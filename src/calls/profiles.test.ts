@@ -25,3 +25,10 @@ it('asks only for the missing, and keeps no answer that comes after the cache wa
   expect(request.mock.calls[0]?.[1]).toEqual({ userIds: ['b', 'c'] })
   expect(service.getCachedProfile('b')).toBeUndefined()
 })
+
+it('asks for a crowd in batches that the service accepts', async () => {
+  const { request, service } = serviceWith(async () => [])
+  await service.getUserProfiles(Array.from({ length: 1001 }, (_, index) => `guest-${index}`))
+  const sizes = request.mock.calls.map(([, body]) => Object(body).userIds.length)
+  expect(sizes).toEqual([500, 500, 1])
+})

@@ -23,6 +23,9 @@ function asProfile(answer: unknown): UserProfile | null {
   return { userId, name, email: text('email'), avatarUrl: text('avatarUrl'), fullname, username }
 }
 
+/** The service refuses more at once. */
+const LARGEST_BATCH = 500
+
 /** Names and pictures of people whom one meets in a room. Each is asked for once; nothing fails. */
 export class UserProfileService {
   private readonly http: Pick<HttpClient, 'get' | 'post'>
@@ -48,8 +51,11 @@ export class UserProfileService {
   async getUserProfiles(userIds: readonly string[]): Promise<Map<string, UserProfile>> {
     const { cache } = this
     const missing = userIds.filter((userId) => !cache.has(userId))
-    const fetched = missing.length > 0 ? await this.fetchUserProfilesBatch(missing) : []
-    for (const profile of fetched) cache.set(profile.userId, profile)
+    const batches: Promise<UserProfile[]>[] = []
+    while (missing.length > 0) {
+      batches.push(this.fetchUserProfilesBatch(missing.splice(0, LARGEST_BATCH)))
+    }
+    for (const profile of (await Promise.all(batches)).flat()) cache.set(profile.userId, profile)
     const profiles = userIds.flatMap((userId) => cache.get(userId) ?? [])
     return new Map(profiles.map((profile) => [profile.userId, profile]))
   }

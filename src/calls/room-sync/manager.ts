@@ -17,6 +17,7 @@ export function setupHandlers(join: Omit<Room, 'on' | 'onUser' | 'onAny'>) {
   const onAny: Room['onAny'] = (event, hear) =>
     listen(wire, life, event, (payload) => {
       log.inbound('chat', event, `Received ${event}`, payload)
+      if (event !== 'room:participant-joined') listArrivals()
       hear(payload)
     })
   const on: Room['on'] = (event, hear) =>
@@ -33,10 +34,10 @@ export function setupHandlers(join: Omit<Room, 'on' | 'onUser' | 'onAny'>) {
   const names = createNames(room)
   const producers = followProducers(room)
   // An event's roster names its stage and only counts its audience, and its screen has its own words.
-  if (isEventConversation(wire.conversationId)) {
-    const unnamed = { ...names, lookUp: async () => {}, withName() {} }
-    followParticipants({ ...room, say() {} }, unnamed, producers.cleanupUserMedia)
-  } else followParticipants(room, names, producers.cleanupUserMedia)
+  const unnamed = { ...names, lookUp: async () => {}, withName() {} }
+  const listArrivals = isEventConversation(wire.conversationId)
+    ? followParticipants({ ...room, say() {} }, unnamed, producers.cleanupUserMedia)
+    : followParticipants(room, names, producers.cleanupUserMedia)
   followHands(room, names)
   followRoles(room, names)
   followLifecycle(room)

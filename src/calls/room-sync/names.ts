@@ -2,12 +2,20 @@ import { displayNameFor } from '#core/people/display-name.ts'
 import { useUserDirectoryStore } from '#core/people/user-directory.ts'
 import type { Room } from './room.ts'
 
+/** After so many requests in a row a crowd is arriving, and is waited for. */
+const PROMPT_REQUESTS = 2
+const CROWD_PAUSE_MS = 1500
+
 /** What the people in a room are called. A crowd that arrives together is asked for together. */
-export function createNames({ store, profiles, life }: Room) {
+export function createNames({ store, profiles, life, wire: { clock } }: Room) {
   let running: Promise<void> = Promise.resolve()
   let waiting: Set<string> | null = null
+  let inARow = 0
+  let lastAnswerAt = 0
 
   async function fetchWaiting(): Promise<void> {
+    inARow = clock.now() - lastAnswerAt < CROWD_PAUSE_MS ? inARow + 1 : 1
+    if (inARow > PROMPT_REQUESTS) await life.sleep(clock, CROWD_PAUSE_MS).catch(() => {})
     const userIds = [...(waiting ?? [])]
     waiting = null
     if (life.isOver) return
@@ -16,13 +24,18 @@ export function createNames({ store, profiles, life }: Room) {
         ? [...(await profiles.getUserProfiles(userIds)).values()]
         : await Promise.all(userIds.map((userId) => profiles.getUserProfile(userId)))
     if (life.isOver) return
-    for (const { userId, name, avatarUrl: avatar } of found) {
-      if (!name && !avatar) continue
-      store
-        .getState()
-        .updateParticipant(userId, { ...(name && { name }), ...(avatar && { avatar }) })
-      useUserDirectoryStore.getState().addUserToDirectory(userId, name, avatar)
-    }
+    lastAnswerAt = clock.now()
+    const news = new Map(
+      found
+        .filter(({ name, avatarUrl }) => name || avatarUrl)
+        .map(({ userId, name, avatarUrl: avatar }) => [
+          userId,
+          { ...(name && { name }), ...(avatar && { avatar }) },
+        ]),
+    )
+    store.getState().updateParticipants(({ userId }) => news.get(userId))
+    const { userDirectory, setUserDirectory } = useUserDirectoryStore.getState()
+    setUserDirectory(new Map([...userDirectory, ...news]))
   }
 
   /** The best that is known without asking; the id stands in for a missing name. */

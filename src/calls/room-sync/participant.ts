@@ -1,6 +1,7 @@
 import type { ConferenceParticipant } from '#core/live/conference.ts'
 import { type Fields, fieldsOf, listOf, oneOf, textOf, textsOf } from '#lib/readers.ts'
 import { liveTexts } from '../live-texts.ts'
+import { gatherArrivals } from './arrivals.ts'
 import type { Names } from './names.ts'
 import type { Room } from './room.ts'
 
@@ -9,16 +10,20 @@ const REPEAT_MS = 3000
 /** In a crowd each of these toasts takes the place of the last. */
 const COMING_AND_GOING = 'room-people'
 const RAISED_HAND = 'room-hand'
+/** Nobody reads more of them than this. */
+const MOST_MENTIONS = 4
+const MENTIONS_MS = 10_000
 
-/** Who is in the room. */
+/** Who is in the room. Returns how to list those who have only just arrived. */
 export function followParticipants(
   room: Room,
   names: Names,
   cleanupUserMedia: (userId: string) => void,
-): void {
+): () => void {
   const { store, selfId, session, present, say } = room
   const state = store.getState
   const lastMoves = new Map<string, { move: 'joined' | 'left'; at: number }>()
+  let mentionedAt: number[] = []
   const listed = (userId: string) => state().participants.find((it) => it.userId === userId)
 
   function roleOf(userId: string, reported?: unknown): ConferenceParticipant['role'] {
@@ -32,7 +37,9 @@ export function followParticipants(
     const at = room.wire.clock.now()
     if (last?.move === move && at - last.at < REPEAT_MS) return
     lastMoves.set(userId, { move, at })
-    if (room.inCallContext()) return
+    mentionedAt = mentionedAt.filter((then) => at - then < MENTIONS_MS)
+    if (room.inCallContext() || mentionedAt.length >= MOST_MENTIONS) return
+    mentionedAt.push(at)
     names.withName(userId, (name) =>
       say('info', liveTexts()(`live.room.${move}`, { name }), COMING_AND_GOING),
     )
@@ -87,10 +94,19 @@ export function followParticipants(
     session.listed()
   })
 
+  const arrivals = gatherArrivals(room, (userIds) => {
+    const everybody = new Map(state().participants.map((person) => [person.userId, person]))
+    for (const userId of userIds) {
+      const before = everybody.get(userId) ?? { id: userId, userId, isMuted: false }
+      everybody.set(userId, { ...before, ...names.known(userId), role: roleOf(userId) })
+    }
+    state().setParticipants([...everybody.values()])
+  })
+
   room.onUser('room:participant-joined', (userId) => {
     if (userId === selfId) return
     present.add(userId)
-    state().addOrUpdateParticipant(userId, { ...names.known(userId), role: roleOf(userId) })
+    arrivals.add(userId)
     void names.lookUp(userId)
     mention(userId, 'joined')
   })
@@ -123,6 +139,8 @@ export function followParticipants(
     // It would not be true of somebody who had muted themselves as well.
     else if (!state().isMuted) say('info', liveTexts()('live.room.youUnmuted'))
   })
+
+  return arrivals.flush
 }
 
 export function followHands(room: Room, names: Names): void {
@@ -144,9 +162,8 @@ export function followHands(room: Room, names: Names): void {
   room.on('room:raised-hands-list', ({ userIds }) => {
     const raised = textsOf(userIds)
     state().setRaisedHandUserIds(raised)
-    for (const { userId, isHandRaised = false } of state().participants) {
-      if (isHandRaised === raised.includes(userId)) continue
-      state().updateParticipant(userId, { isHandRaised: !isHandRaised })
-    }
+    state().updateParticipants(({ userId, isHandRaised = false }) =>
+      isHandRaised === raised.includes(userId) ? undefined : { isHandRaised: !isHandRaised },
+    )
   })
 }

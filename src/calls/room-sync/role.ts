@@ -8,17 +8,34 @@ const PROMOTIONS = [
   { event: 'room:promoted-to-host', role: 'host', own: 'youHost' },
 ] as const
 
-/** Who hosts. Nobody loses a role here, and a host who is not in the room is not listed for it. */
+/** Who hosts. A host who is not in the room is not listed for it. */
 export function followRoles(room: Room, names: Names): void {
   const state = room.store.getState
   let hasHeardLists = false
+  const promotions = new Map<string, 'host' | 'cohost'>()
 
+  /** A list replaces the one before it: whom it no longer names has lost that role. */
   function applyRoleOverrides(host: unknown, coHost: unknown): void {
     hasHeardLists = true
     if (Array.isArray(host)) state().setHostUserIds(textsOf(host))
     if (Array.isArray(coHost)) state().setCoHostUserIds(textsOf(coHost))
-    for (const userId of textsOf(host)) state().updateParticipant(userId, { role: 'host' })
-    for (const userId of textsOf(coHost)) state().updateParticipant(userId, { role: 'cohost' })
+    const { hostUserIds, coHostUserIds } = state()
+    state().updateParticipants(({ userId, role: before }) => {
+      const isReplaced = Array.isArray(before === 'host' ? host : before === 'cohost' && coHost)
+      const unlisted = isReplaced ? 'listener' : before
+      const lesser = coHostUserIds.includes(userId) ? 'cohost' : unlisted
+      const role = hostUserIds.includes(userId) ? 'host' : lesser
+      return role === before ? undefined : { role }
+    })
+  }
+
+  /** The lists too, or the next join would take the role away again. */
+  function promote(role: 'host' | 'cohost', userId: string): void {
+    const listOf = (ids: readonly string[], ofRole: typeof role) =>
+      ids.filter((id) => id !== userId).concat(ofRole === role ? userId : [])
+    state().setHostUserIds(listOf(state().hostUserIds, 'host'))
+    state().setCoHostUserIds(listOf(state().coHostUserIds, 'cohost'))
+    state().updateParticipant(userId, { role })
   }
 
   function takeInfo(info: { host?: unknown; coHost?: unknown }): void {
@@ -28,7 +45,11 @@ export function followRoles(room: Room, names: Names): void {
 
   // Beside the join, which would otherwise wait for it. What the socket says meanwhile is newer.
   room.fetchRoles(room.wire.conversationId).then(
-    (info) => room.life.isOver || hasHeardLists || takeInfo(info),
+    (info) => {
+      if (room.life.isOver || hasHeardLists) return
+      takeInfo(info)
+      promotions.forEach(promote)
+    },
     (error) => room.log.error('chat', 'room:role-hydration', error),
   )
   room.onAny('chat:conversation-info', takeInfo)
@@ -38,7 +59,8 @@ export function followRoles(room: Room, names: Names): void {
 
   for (const { event, role, own } of PROMOTIONS) {
     room.onUser(event, (userId) => {
-      state().updateParticipant(userId, { role })
+      promotions.set(userId, role)
+      promote(role, userId)
       if (userId === room.selfId) room.say('success', liveTexts()(`live.room.${own}`))
       else room.say('info', liveTexts()(`live.room.${role}`, { name: names.shown(userId) }))
     })

@@ -46,6 +46,34 @@ describe('people', () => {
     expect(world.http.post).toHaveBeenCalledOnce()
   })
 
+  it('lists, names and mentions a stream of arrivals in a few steps', async () => {
+    const lists = new Set<unknown>()
+    world.store.subscribe(({ participants }) => lists.add(participants))
+    for (let guest = 0; guest < 200; guest++) {
+      about(JOINED, `guest-${guest}`)
+      await world.advance(25)
+    }
+    world.room.sendNow('room:participant-muted', { userId: 'guest-199', muted: true })
+    await world.advance(5000)
+    expect(others().filter(({ name }) => name.startsWith('Dr '))).toHaveLength(200)
+    expect(others().pop()).toMatchObject({ userId: 'guest-199', isMuted: true })
+    expect(lists.size).toBeLessThan(30)
+    expect(world.http.post.mock.calls.length).toBeLessThan(6)
+    expect(world.said.length).toBeLessThan(5)
+  })
+
+  it.each([
+    [{ coHost: [] }, ['host', 'listener', 'host']],
+    [{ host: ['p'], coHost: ['c', 'h'] }, ['cohost', 'cohost', 'host']],
+    [{ host: ['h'] }, ['host', 'cohost', 'listener']],
+  ])('after the lists %j, a host, a co-host and a promoted host are %j', (lists, roles) => {
+    for (const userId of ['h', 'c', 'p']) about(JOINED, userId)
+    world.room.sendNow('chat:room-updated', { host: ['h'], coHost: ['c', 'p'] })
+    about('room:promoted-to-host', 'p')
+    world.room.sendNow('chat:room-updated', lists)
+    expect(others().map(({ role }) => role)).toEqual(roles)
+  })
+
   it('neither silences the others nor opens the microphone for an event that says nothing', async () => {
     const voice = world.room.produce('a', 'audio')
     void screen.startAudioOnly()

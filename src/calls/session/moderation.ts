@@ -31,6 +31,11 @@ export function createRequests(
     addCohost: about('room:add-cohost'),
     promoteToHost: about('room:promote-to-host'),
     terminateRoom: () => ask('room:terminate'),
+    lowerHand(userId: string): void {
+      ask('room:lower-hand', { userId })
+      state().updateParticipant(userId, { isHandRaised: false })
+      state().removeRaisedHand(userId)
+    },
     demoteToListener(userId: string): void {
       ask('chat:update-room', { coHost: withAbsent('coHostUserIds', 'cohost', userId) })
       state().updateParticipant(userId, { role: 'listener' })

@@ -1,5 +1,6 @@
 import { applyRoomSettingsToLists } from '#core/cache/conversation-lists.ts'
 import { queryClient } from '#core/cache/query-client.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
 import { useCallStore } from '#core/live/call-store.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { holdPage } from '#core/page/hold-page.ts'
@@ -34,8 +35,10 @@ export const engine = createEngine({
   signedIn: () => ({ userId: useAuthStore.getState().userId, token: session.currentAccessToken() }),
   fetchRoles: (conversationId) =>
     ConversationService.fetchConversationInfo(session.currentAccessToken() ?? '', conversationId),
-  patchLists: (conversationId, settings) =>
-    applyRoomSettingsToLists(queryClient, conversationId, settings),
+  patchLists(conversationId, settings) {
+    applyRoomSettingsToLists(queryClient, conversationId, settings)
+    void queryClient.invalidateQueries({ queryKey: queryKeys.rooms.lists() })
+  },
   say: (kind, text, id) => (kind === 'info' ? toast : toast[kind])(text, id ? { id } : undefined),
   inCallContext: () =>
     useCallStore.getState().activeSession !== null || location.pathname.startsWith('/call/'),

@@ -53,6 +53,8 @@ const valuesOf = (state: ConferenceState) => ({
   handRaised: state.handRaised,
   isMediaInitialized: state.isMediaInitialized,
   isScreenSharing: state.isScreenSharing,
+  roomTerminated: state.roomTerminated,
+  selfBlocked: state.selfBlocked,
 })
 
 interface RoomCallOptions {
