@@ -80,6 +80,40 @@ it('opens a session to its own family, from a quarter of an hour before it to it
   expect(await after(0)).toEqual(['no_longer_updating', false, 403])
 })
 
+it('plays the practitioner of the seeded session, and lays it anew when it is over', async () => {
+  const join = async () => (await as(MARYAM)('POST', '/steps/nika-hosted:join')).descriptor
+  const { roomId, eventId } = await join()
+  expect(await join()).toEqual({ kind: 'quorel_hosted', roomId, eventId })
+  const address = `${lab.config.apiBaseUrl}/chat-v2/rooms/${roomId}/events/${eventId}`
+  const event = callerAt(lab, address, MARYAM)
+  const status = async () => (await event('GET', '')).event.status
+  expect(await status()).toBe('scheduled')
+  expect((await callerAt(lab, address, SARA)('GET', '')).http).toBeGreaterThan(400)
+
+  lab.driver.letStaffWork()
+  await event('POST', '/attend', {})
+  await event('POST', '/hand/raise', {})
+  lab.driver.letStaffWork()
+  expect(await event('GET', '/roster')).toMatchObject({
+    stage: [{ displayName: 'رضا فروتن', role: 'host' }],
+    myState: { stageInvited: true },
+  })
+
+  await clock.advance(60 * MINUTE_MS)
+  lab.driver.letStaffWork()
+  expect(await status()).toBe('ended')
+  expect((await join()).eventId).not.toBe(eventId)
+})
+
+it('lets a test play the host of a session that it has planned', async () => {
+  lab.driver.plan(SARA, { sessions: [{ id: 'talk', inMinutes: 5, destination: 'hosted' }] })
+  const host = lab.driver.planSession('talk').host()
+  lab.driver.letStaffWork()
+  expect(host.status()).toBe('scheduled')
+  host.start()
+  expect((await as(SARA)('POST', '/steps/talk:join')).descriptor.eventId).toBe(host.eventId)
+})
+
 it('shows nothing of a record to others, nor what was planned after the end', async () => {
   const plan = lab.driver.plan(SARA, { connection: 'ended', tasks: [{ id: 'rings' }] })
   await clock.advance(1)

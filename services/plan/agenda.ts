@@ -4,6 +4,7 @@ import { Malformed, moment, text } from '../ground/fields.ts'
 import type { Ground } from '../ground/ground.ts'
 import { type Caller, Refusal, route } from '../ground/router.ts'
 import { byIdAndVerb, conflict } from '../journey/store.ts'
+import { createHosting } from './hosted.ts'
 import { byStart, createSteps, dayOf, type Session, type Task } from './steps.ts'
 
 const LONGEST_RANGE_MS = 31 * DAY_MS
@@ -12,6 +13,7 @@ const LONGEST_RANGE_MS = 31 * DAY_MS
 export function createAgenda(ground: Ground) {
   const { connections, linkOf } = createCentreStore(ground)
   const steps = createSteps(ground)
+  const hosting = createHosting(ground)
 
   const scheduleOf = (step: Session | Task) => ({
     kind: 'endsAt' in step ? 'timed' : 'all_day',
@@ -118,7 +120,7 @@ export function createAgenda(ground: Ground) {
       if (step.mode !== 'online') throw new Refusal(422, 'It is not online', { code: 'not_online' })
       if (!steps.canBeJoined(step, link)) throw conflict('not_open', 'It cannot be joined now')
       if (step.destination === 'hosted') {
-        throw new Refusal(503, 'Not on this machine yet', { code: 'NOT_ON_LAB' })
+        return { descriptor: { kind: 'quorel_hosted', ...hosting.open(step.id).place } }
       }
       return { descriptor: { kind: 'external_url', url: step.destination } }
     }),

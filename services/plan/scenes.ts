@@ -3,8 +3,10 @@ import { MINUTE_MS } from '../centres/calendar.ts'
 import { createCentreStore } from '../centres/store.ts'
 import type { Ground } from '../ground/ground.ts'
 import type { DriverTools } from '../ground/service.ts'
+import { REZA } from '../testing/people.ts'
+import { createHosting } from './hosted.ts'
 import { evidenceOf } from './progress.ts'
-import { addTask, type SeededTask } from './seed/weeks.ts'
+import { addTask, heldBy, type SeededTask } from './seed/weeks.ts'
 import { createSteps, type NewSession } from './steps.ts'
 
 interface Scene {
@@ -24,6 +26,11 @@ export function createSceneDriver(ground: Ground, { person }: DriverTools) {
   const steps = createSteps(ground)
   const storage = createStorage(ground)
 
+  function addSession(patientRef: string, given: NewSession): string {
+    const holder = given.destination === 'hosted' && heldBy(ground, REZA)
+    return steps.addSession(patientRef, { ...holder, ...given }).id
+  }
+
   /** A family's plan with a centre, to which it is connected by this call if it never was. */
   function plan(phone: string, scene: Scene = {}) {
     const { centre = 'baran', connection, sessions = [], tasks = [] } = scene
@@ -40,7 +47,7 @@ export function createSceneDriver(ground: Ground, { person }: DriverTools) {
       }
     }
     const createdAt = known?.endedAt ? Date.parse(known.endedAt) : ground.clock.now()
-    const sessionIds = sessions.map((one) => steps.addSession(patientRef, { createdAt, ...one }).id)
+    const sessionIds = sessions.map((one) => addSession(patientRef, { createdAt, ...one }))
     const taskIds = tasks.map((one) => addTask(ground, patientRef, { createdAt, ...one }))
 
     const invitation = connection === 'invited' ? store.invite(uid, patient) : undefined
@@ -54,7 +61,7 @@ export function createSceneDriver(ground: Ground, { person }: DriverTools) {
       invitationId: invitation?.id,
       sessionIds,
       taskIds,
-      addSession: (given: NewSession = {}) => steps.addSession(patientRef, given).id,
+      addSession: (given: NewSession = {}) => addSession(patientRef, given),
       addTask: (given: SeededTask = {}) => addTask(ground, patientRef, given),
     }
   }
@@ -64,6 +71,11 @@ export function createSceneDriver(ground: Ground, { person }: DriverTools) {
     read: () => steps.sessions.get(id),
     change: (changes: Parameters<typeof steps.sessions.change>[1]) =>
       void steps.sessions.change(id, changes),
+    /** The practitioner of a hosted session, who names guests by their user ids. */
+    host() {
+      const { place, host } = createHosting(ground).open(id)
+      return { ...place, ...host }
+    },
     /** The services' time cannot leap with a page's: the session comes nearer instead. */
     startIn: (minutes: number) => void steps.move(id, ground.clock.now() + minutes * MINUTE_MS),
   })

@@ -4,6 +4,7 @@ import type { Service } from '../ground/service.ts'
 import { createAgenda } from './agenda.ts'
 import { careItemsSchema, createCareItems } from './care-items.ts'
 import { createPlanDriver } from './driver.ts'
+import { createHosting } from './hosted.ts'
 import { createProgress } from './progress.ts'
 import { createSceneDriver } from './scenes.ts'
 import { seedNikasTasks } from './seed/tasks.ts'
@@ -24,6 +25,6 @@ export function createPlan(ground: Ground) {
       ...createSceneDriver(ground, tools),
     }),
     routes: [...createCareItems(ground).routes, ...createAgenda(ground), ...createProgress(ground)],
-    staff: keepingCurrent(ground),
+    staff: [...keepingCurrent(ground), ...createHosting(ground).script],
   } satisfies Service
 }

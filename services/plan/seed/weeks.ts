@@ -6,6 +6,7 @@ import type { Ground } from '../../ground/ground.ts'
 import type { StaffStep } from '../../ground/staff.ts'
 import { DRAWINGS } from '../../journey/seed/drawings.ts'
 import { ELHAM, REZA } from '../../testing/people.ts'
+import { createHosting } from '../hosted.ts'
 import { createSteps, type NewSession, type NewTask } from '../steps.ts'
 
 const HOSTED = 'nika-hosted'
@@ -144,7 +145,7 @@ export function keepingCurrent(ground: Ground): StaffStep[] {
   const { sessions, tasks, move } = createSteps(ground)
   const today = () => dayIn(clock.now(), TEHRAN)
   const isOver = (id: string) => (sessions.find(id)?.endsAt ?? Infinity) <= clock.now()
-  const anew = { state: 'scheduled', hosted: undefined, report: undefined } as const
+  const anew = { state: 'scheduled', report: undefined } as const
 
   return [
     {
@@ -163,6 +164,12 @@ export function keepingCurrent(ground: Ground): StaffStep[] {
         db.run('UPDATE planSeedDay SET day = ?', today())
       },
     },
-    { waiting: () => [HOSTED].filter(isOver), finish: (id) => move(id, justNow(ground), anew) },
+    {
+      waiting: () => [HOSTED].filter(isOver),
+      finish(id) {
+        createHosting(ground).close(id)
+        move(id, justNow(ground), anew)
+      },
+    },
   ]
 }
