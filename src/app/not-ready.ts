@@ -9,7 +9,6 @@ const NAMES = [
   'RoomsDirectoryPage',
   'RoomChatPage',
   'RoomEventDetailsPage',
-  'LiveEventStagePage',
   'RoomDetailsPage',
   'RoomManagePage',
   'PlannerPage',

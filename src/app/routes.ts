@@ -15,7 +15,7 @@ import { expectSignIn } from './loading.ts'
 import { RoomShareEntry } from './RoomShareEntry.tsx'
 import type { Audience, RouteNotes } from './reach.ts'
 import { screens } from './screens.ts'
-import { EventBar, shellSlots } from './shell-slots.ts'
+import { shellSlots } from './shell-slots.ts'
 
 /** Draws the components one inside the other; the last one is the screen. */
 function nest(components: AnyScreen[]): ReactNode {
@@ -106,9 +106,7 @@ export function routeTable(on = featureFlags): RouteObject[] {
   ]
 
   const guardianPages = [
-    ...(assistantShell
-      ? chatPages
-      : [framed(using(screens.ChatLayoutPage, { EventBar }), chatPages)]),
+    ...(assistantShell ? chatPages : [framed(screens.ChatLayoutPage, chatPages)]),
     ...when(assistantShell, at('family', on.familyMembers() ? screens.FamilyMembersPage : to('/'))),
     ...when(assistantShell && skills, at('today', TodayPage), at('more', screens.FamilyMorePage)),
     ...when(

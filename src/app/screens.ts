@@ -19,6 +19,9 @@ export const screens = {
     import('#chat/list/ChatLayoutPage.tsx').then((m) => m.ChatLayoutPage),
   ),
   ChatPage: lazyScreen(() => import('#chat/pane/ChatPage.tsx').then((m) => m.ChatPage)),
+  LiveEventStagePage: lazyScreen(() =>
+    import('#rooms/live/LiveEventStagePage.tsx').then((m) => m.LiveEventStagePage),
+  ),
   CallRoutePage: lazyScreen(() =>
     import('#calls/layer/CallRoutePage.tsx').then((m) => m.CallRoutePage),
   ),

@@ -9,10 +9,9 @@ export const shellSlots: ShellSlots = {
     () => import('#chat/media/viewer/MediaViewer.tsx').then((m) => m.MediaViewer),
     () => useMediaPreviewModal(),
   ),
+  readRoomEvents: (roomId) =>
+    import('#rooms/api/rooms-api.ts').then((m) => m.roomsApi.events(roomId)),
   PendingDeletionBanner: lazyPart(() =>
     import('#settings/deletion/PendingDeletionBanner.tsx').then((m) => m.PendingDeletionBanner),
   ),
 }
-
-/** For the chat area, which has it above both panes. */
-export const EventBar = lazyPart(() => import('#shell/layout/EventBar.tsx').then((m) => m.EventBar))

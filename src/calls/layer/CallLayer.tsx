@@ -1,12 +1,12 @@
 import { Phone } from 'lucide-react'
 import { useEffect } from 'react'
-import { createPortal } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { provideCalls } from '#core/live/call-slot.ts'
 import { useCallStore } from '#core/live/call-store.ts'
 import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { announce } from '#ui/announcer/announce.ts'
+import { SignOverLock } from '#ui/status/SignOverLock.tsx'
 import { useLatest } from '#ui/use-latest.ts'
 import { IncomingCallScreen } from '../alerts/IncomingCallScreen.tsx'
 import { OutgoingCallToast } from '../alerts/OutgoingCallToast.tsx'
@@ -47,15 +47,8 @@ function CoveredCallSign() {
       (isLocked || isRinging) &&
       t(running.kind === 'video' ? 'session.videoInProgress' : 'session.voiceInProgress'),
     isLocked && isRinging && t('incoming.unlockToAnswer'),
-  ].filter(Boolean)
-  if (news.length === 0) return null
-  return createPortal(
-    <p className="pointer-events-none fixed inset-x-0 top-0 z-[calc(var(--qu-z-lock)+1)] flex items-center justify-center gap-2 bg-own px-gutter pb-1 pt-[calc(var(--qu-safe-top)+0.25rem)] text-caption font-semibold text-on-dark">
-      <Phone aria-hidden="true" size={14} className="flex-none" />
-      {news.join(' · ')}
-    </p>,
-    document.body,
-  )
+  ]
+  return <SignOverLock icon={<Phone />} news={news} />
 }
 
 function CallAnnouncer() {

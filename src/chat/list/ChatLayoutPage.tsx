@@ -1,4 +1,3 @@
-import type { ComponentType } from 'react'
 import { Outlet, useLocation } from 'react-router'
 import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
@@ -13,23 +12,13 @@ const MediaViewer = lazyPart(
 
 const DETAIL_PATH = /^\/(?:chat|room|call)\//
 
-interface ChatLayoutPageProps {
-  /** Lies above both panes while the person attends a live event. */
-  EventBar?: ComponentType
-}
-
 /** The chat area: the conversations beside the open one; on narrow screens one of the two. */
-export function ChatLayoutPage({ EventBar }: ChatLayoutPageProps) {
+export function ChatLayoutPage() {
   const { pathname } = useLocation()
   useConversationRouteSync()
   const isDetail = DETAIL_PATH.test(pathname)
   return (
     <main className="flex h-screen max-h-full min-h-0 flex-1 flex-col">
-      {EventBar && (
-        <AfterPaint>
-          <EventBar />
-        </AfterPaint>
-      )}
       <div className="flex min-h-0 flex-1">
         <div
           className={`w-full flex-none border-hairline wide:block wide:w-[396px] wide:border-e ${isDetail ? 'hidden' : ''}`}

@@ -10,7 +10,7 @@ export const liveTheme = {
   dangerText: 'text-live-danger-text',
   dangerBg: 'bg-live-danger-tint',
   speakingRing: 'shadow-[0_0_0_2px_var(--qu-live-speaking)]',
-  sheet: 'qu-live border-live-hairline !bg-live-panel',
+  sheet: 'qu-live border-t border-live-hairline !bg-live-panel',
 }
 
 export const LIVE_ROLE_LABELS = {

@@ -5,6 +5,7 @@ import { LegacyBottomNav } from '../nav/LegacyBottomNav.tsx'
 import { SideRail } from '../nav/SideRail.tsx'
 import { CallBar } from '../prompts/CallBar.tsx'
 import { Banners } from './Banners.tsx'
+import { EventBar } from './EventBar.tsx'
 import { ShellOutlet } from './ShellOutlet.tsx'
 import { useShellSlots } from './shell-slots.ts'
 
@@ -22,6 +23,7 @@ export function LegacyChatShell({ inCall, children }: ShellProps) {
       <SilentBoundary>
         <CallBar />
       </SilentBoundary>
+      <EventBar atTop />
       {/* A bar above has kept clear of the phone's own status bar already. */}
       <div className="flex min-h-0 flex-1 peer-data-[bar]:[--qu-safe-top:0px]">
         <SilentBoundary>

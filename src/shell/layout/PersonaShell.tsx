@@ -29,6 +29,9 @@ import { useShortcutCollapse } from './shortcut-collapse.ts'
 import { useIsTyping } from './use-is-typing.ts'
 import { useTabMemory } from './use-tab-memory.ts'
 
+/** A live event has a dark header of its own. */
+const STAGE_PATH = /^\/rooms\/[^/]+\/live\//
+
 function isPersonaHomePath(persona: Persona, path: string): boolean {
   const homes = persona === 'practitioner' ? [PRACTITIONER_HOME] : ['/', TODAY_PATH]
   return homes.includes(trimTrailingSlashes(path))
@@ -58,7 +61,7 @@ export function PersonaShell({ persona, inCall, children }: ShellProps & { perso
             {isGuardian ? <NavSidebar /> : <SideRail items={PRACTITIONER_TABS} />}
           </SilentBoundary>
           <div className="flex min-w-0 flex-1 flex-col">
-            {!isPlannerSessionPath(pathname) && (
+            {!isPlannerSessionPath(pathname) && !STAGE_PATH.test(pathname) && (
               <SilentBoundary>
                 <AppBar persona={persona} scrolled={scrolled} />
               </SilentBoundary>

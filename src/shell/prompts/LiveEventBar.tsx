@@ -7,6 +7,8 @@ import { addTexts } from '#core/language/language.ts'
 import { type LiveEventRef, useLiveEventStore } from '#core/live/live-event-store.ts'
 import en from '#i18n/rooms/live-bar.en.ts'
 import fa from '#i18n/rooms/live-bar.fa.ts'
+import { isolated } from '#lib/direction-overrides.ts'
+import { joinPathId } from '#lib/path-segment.ts'
 import type { RoomEventState } from '../layout/shell-slots.ts'
 import { StatusBar } from './StatusBar.tsx'
 
@@ -16,15 +18,18 @@ const POLL_MS = 20_000
 
 interface LiveEventBarProps {
   readRoomEvents: (roomId: string) => Promise<readonly RoomEventState[]>
+  /** It is the first thing on the page, under the phone's own status bar. */
+  atTop: boolean
 }
 
 /** Leads back to the live event that somebody has left for another page. */
-export function LiveEventBar({ readRoomEvents }: LiveEventBarProps) {
+export function LiveEventBar(props: LiveEventBarProps) {
   const live = useLiveEventStore((store) => store.live)
-  return live && <OpenEvent {...live} readRoomEvents={readRoomEvents} />
+  return live && <OpenEvent {...live} {...props} />
 }
 
-function OpenEvent({ roomId, eventId, title, readRoomEvents }: LiveEventRef & LiveEventBarProps) {
+function OpenEvent(props: LiveEventRef & LiveEventBarProps) {
+  const { roomId, eventId, title, readRoomEvents } = props
   const { t } = useTranslation('rooms')
   const navigate = useNavigate()
   const exitLiveEvent = useLiveEventStore((store) => store.exitLiveEvent)
@@ -45,14 +50,20 @@ function OpenEvent({ roomId, eventId, title, readRoomEvents }: LiveEventRef & Li
 
   if (hasEnded) return null
   return (
-    <StatusBar
-      onClick={() => void navigate(`/rooms/${roomId}/live/${eventId}`)}
-      action={t('liveBar.return')}
+    <div
+      data-bar=""
+      className={`peer flex-none bg-own ${props.atTop ? 'pt-safe-top peer-data-[bar]:pt-0' : ''}`}
     >
-      <Radio aria-hidden="true" size={18} className="flex-none" />
-      <span dir="auto" className="truncate">
-        {t('liveBar.inEvent', { title })}
-      </span>
-    </StatusBar>
+      {' '}
+      <StatusBar
+        onClick={() => void navigate(joinPathId(`${joinPathId('/rooms', roomId)}/live`, eventId))}
+        action={t('liveBar.return')}
+      >
+        <Radio aria-hidden="true" size={18} className="flex-none" />
+        <span dir="auto" className="truncate">
+          {t('liveBar.inEvent', { title: isolated(title) })}
+        </span>
+      </StatusBar>
+    </div>
   )
 }

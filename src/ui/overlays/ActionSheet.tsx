@@ -16,6 +16,7 @@ export interface ActionOption {
   icon?: ReactNode
   title: ReactNode
   caption?: ReactNode
+  trailing?: ReactNode
   tone?: 'default' | 'danger'
   disabled?: boolean
   /** On unless the option is dangerous. */

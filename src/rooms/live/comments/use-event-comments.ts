@@ -5,6 +5,7 @@ import { roomsApi } from '../../api/rooms-api.ts'
 
 interface Options {
   enabled?: boolean
+  staleTime?: number
   refetchInterval?: number | false
 }
 

@@ -7,6 +7,7 @@ import { engine } from '#calls/session/page-engine.ts'
 import { preloadSfuLibrary } from '#calls/sfu/library.ts'
 import { sfuClient } from '#calls/sfu/page-sfu.ts'
 import { queryClient } from '#core/cache/query-client.ts'
+import { isFinalStatus, statusOf } from '#core/http/failure.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { notificationsSocket } from '#realtime/sockets/page-sockets.ts'
@@ -63,6 +64,7 @@ export function useStage({ roomId, eventId, owner, mayAttend = true }: StageOpti
   }))
   const [stage] = useState(() => createStage(parts))
   const state = useStore(stage.store)
+  const [isTryingAgain, setTryingAgain] = useState(false)
 
   const eventRead = useQuery({
     queryKey: ROOMS_QUERY_KEYS.event(roomId, eventId),
@@ -74,6 +76,8 @@ export function useStage({ roomId, eventId, owner, mayAttend = true }: StageOpti
     retry: false,
   })
   const event = eventRead.data
+  const [lastFailure, setLastFailure] = useState(eventRead.error)
+  if (eventRead.error && eventRead.error !== lastFailure) setLastFailure(eventRead.error)
   const isOver = event?.status === 'ended' || event?.status === 'cancelled'
   const rosterRead = useQuery({
     queryKey: ROOMS_QUERY_KEYS.eventRoster(roomId, eventId),
@@ -119,13 +123,17 @@ export function useStage({ roomId, eventId, owner, mayAttend = true }: StageOpti
     isLive,
     /** The event could not be read at all. */
     isMissing,
+    /** By the service's own word, and not for want of an answer. */
+    isRefused: isFinalStatus(statusOf(lastFailure)),
     /** Its roster, or its sound, cannot be had; `tryAgain` is for this and for `isMissing`. */
     isUnreachable: !isOver && !isMissing && (hasNoRoster || state.connection === 'failed'),
     isJoining: !event || (isLive && (!roster || state.connection === 'joining')),
     isReconnecting:
       isLive && (!hearsNotices || rosterRead.isRefetchError || state.connection === 'reconnecting'),
+    isTryingAgain,
     tryAgain(): void {
-      void parts.refresh()
+      setTryingAgain(true)
+      void parts.refresh().finally(() => setTryingAgain(false))
       if (state.connection === 'failed') stage.actions.rejoin()
     },
   }

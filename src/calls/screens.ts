@@ -1,0 +1,1 @@
+export { RemoteVideoFill, SelfVideo } from './widgets/RemoteVideo.tsx'

@@ -1,0 +1,181 @@
+import { Radio } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useNavigate, useParams } from 'react-router'
+import { registerSessionEnd } from '#calls/session/owner.ts'
+import { useLiveEventStore } from '#core/live/live-event-store.ts'
+import { useAppLockStore } from '#core/lock/app-lock-store.ts'
+import { roomsErrorOf } from '#core/records/room.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { OverlaySchemeContext } from '#ui/overlays/overlay-context.ts'
+import { SignOverLock } from '#ui/status/SignOverLock.tsx'
+import { toast } from '#ui/toast.ts'
+import { roomsApi } from '../api/rooms-api.ts'
+import { roomPaths } from '../rules/addresses.ts'
+import { liveTheme } from '../rules/live-theme.ts'
+import { acceptRecordingNotice, isRecordingNoticeAccepted } from '../rules/marks.ts'
+import { EventCommentsSheet } from './comments/EventCommentsSheet.tsx'
+import { useFloatingReactions } from './parts/floaters.ts'
+import { RecordingNotice, StageStatus } from './parts/StageScreens.tsx'
+import { StageBody } from './StageBody.tsx'
+import { StageFooter } from './StageFooter.tsx'
+import { StageHeader } from './StageHeader.tsx'
+import { StageSheets } from './sheets/StageSheets.tsx'
+import { type Stage, useStage } from './stage/use-stage.ts'
+import type { StageSheet, StageView } from './stage-view.ts'
+import './texts.ts'
+
+// A minimised event has no screen that could say so itself.
+registerSessionEnd('event', ({ roomId, eventId }) => roomsApi.eventLeave(roomId, eventId))
+
+/** What is said in the stage's place, and whether its way back leads to the event or to the room. */
+const STATUSES = {
+  removed: { title: 'liveV2.removedTitle', body: 'liveV2.removedBody', back: 'room' },
+  ended: { title: 'liveV2.endedTitle', body: 'liveV2.endedBody', back: 'event' },
+  scheduled: { title: 'liveV2.notStartedTitle', body: 'liveV2.notStartedBody', back: 'event' },
+  cancelled: {
+    title: 'eventDetails.cancelledTitle',
+    body: 'eventDetails.cancelledBody',
+    back: 'room',
+  },
+  unreachable: { title: 'liveV2.unableTitle', body: 'liveV2.unableBody', back: 'room' },
+  missing: { title: 'eventDetails.notFound', body: null, back: 'room' },
+} as const
+
+function statusOf({ isRemoved, event, isUnreachable, isMissing, isRefused, isLive }: Stage) {
+  if (isRemoved) return 'removed'
+  const status = event?.status
+  if (status === 'ended' || status === 'scheduled' || status === 'cancelled') return status
+  if (isUnreachable || (isMissing && !isRefused)) return 'unreachable'
+  return isMissing || (event && !isLive) ? 'missing' : null
+}
+
+export function LiveEventStagePage() {
+  const { roomId = '', eventId = '' } = useParams()
+  return (
+    <OverlaySchemeContext value={liveTheme.sheet}>
+      <main className={`flex h-full flex-col overflow-y-auto ${liveTheme.page}`}>
+        {/* Nothing that was agreed to, or happened, at one event holds for the next. */}
+        <EventStage key={`${roomId}/${eventId}`} roomId={roomId} eventId={eventId} />
+      </main>
+    </OverlaySchemeContext>
+  )
+}
+
+function EventStage({ roomId, eventId }: { roomId: string; eventId: string }) {
+  const { t } = useTranslation('rooms')
+  const navigate = useNavigate()
+  const selfId = useAuthStore((auth) => auth.userId)
+  const isLocked = useAppLockStore((store) => store.locked)
+  const [isAccepted, setAccepted] = useState(() => isRecordingNoticeAccepted(eventId))
+  const [sheet, open] = useState<StageSheet>(null)
+  const reactions = useFloatingReactions(roomId, eventId)
+  const goTo = (place: 'room' | 'event') =>
+    void navigate(roomPaths[place](roomId, eventId), { replace: true })
+
+  const stage = useStage({
+    roomId,
+    eventId,
+    mayAttend: isAccepted,
+    owner: {
+      kind: 'event',
+      id: eventId,
+      onEnd: () => goTo('room'),
+      say: {
+        microphoneOn: () => toast.success(t('live.micOnToast')),
+        deviceFailed: (description) => toast.error(t('live.micStartFailed'), { description }),
+        backToListening: () => toast(t('live.backToListening')),
+        joinedStage: () => toast.success(t('liveV2.onStageToast')),
+        actionFailed(error) {
+          const { code, message } = roomsErrorOf(error)
+          if (code === 'SHARE_IN_PROGRESS') open('shareBusy')
+          else toast.error(message ?? t('liveV2.actionFailed'))
+        },
+      },
+    },
+  })
+  useEffect(() => useLiveEventStore.getState().exitLiveEvent(eventId), [eventId])
+
+  const status = statusOf(stage)
+  if (status) {
+    const { title, body, back } = STATUSES[status]
+    const canTryAgain = status === 'unreachable'
+    return (
+      <StageStatus key={status} title={t(title)} body={body ? t(body) : undefined}>
+        {canTryAgain && (
+          <AppButton
+            variant="primary"
+            size="lg"
+            busy={stage.isTryingAgain}
+            onClick={stage.tryAgain}
+          >
+            {t('liveV2.tryAgain')}
+          </AppButton>
+        )}
+        <AppButton
+          variant={canTryAgain ? 'outline' : 'primary'}
+          size="lg"
+          onClick={() => goTo(back)}
+        >
+          {t(status === 'scheduled' ? 'liveV2.backToEvent' : 'liveV2.backToRoom')}
+        </AppButton>
+      </StageStatus>
+    )
+  }
+
+  if (!isAccepted) {
+    const accept = () => {
+      acceptRecordingNotice(eventId)
+      setAccepted(true)
+    }
+    return <RecordingNotice title={stage.event?.title} onOk={accept} onBack={() => goTo('event')} />
+  }
+
+  const title = stage.event?.title || t('live.fallbackTitle')
+  const view: StageView = { roomId, eventId, selfId, stage, reactions, sheet, open }
+  function minimise(): void {
+    useLiveEventStore.getState().enterLiveEvent({ roomId, eventId, title })
+    void navigate(roomPaths.room(roomId))
+  }
+  function leave(): void {
+    stage.leave()
+    goTo('room')
+  }
+
+  return (
+    <div className="mx-auto flex min-h-0 w-full max-w-[56rem] flex-1 flex-col">
+      <StageHeader view={view} title={title} onMinimise={minimise} />
+      {stage.isReconnecting && (
+        <p
+          role="status"
+          className={`mx-gutter mb-3 flex-none rounded-field px-3 py-2 text-center text-small ${liveTheme.pill}`}
+        >
+          {t('liveV2.reconnecting')}
+        </p>
+      )}
+      <StageBody view={view} />
+      <StageFooter view={view} />
+      <EventCommentsSheet
+        open={sheet === 'comments'}
+        onOpenChange={() => open(null)}
+        roomId={roomId}
+        eventId={eventId}
+        commentsEnabled={stage.isLive && stage.event?.commentsEnabled === true}
+        isStaff={stage.roster?.isStaff === true}
+        selfId={selfId}
+      />
+      <StageSheets view={view} onLeave={leave} />
+      {isLocked && (
+        <SignOverLock
+          icon={<Radio />}
+          news={[
+            stage.micOn && t('liveV2.ctlMicOn'),
+            stage.camOn && t('liveV2.cameraOn'),
+            stage.screenShareStream !== null && t('liveV2.shareActiveBar'),
+          ]}
+        />
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,135 @@
+import {
+  Ellipsis,
+  Hand,
+  LogOut,
+  MessageCircle,
+  Mic,
+  MicOff,
+  MonitorUp,
+  Smile,
+  Video,
+  VideoOff,
+  X,
+} from 'lucide-react'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { IconButton } from '#ui/controls/IconButton.tsx'
+import { LastComment } from './comments/LastComment.tsx'
+import { EventReactionBar } from './parts/Reactions.tsx'
+import { StageControlButton } from './parts/StageControlButton.tsx'
+import { stripClass } from './parts/strip.ts'
+import type { Stage } from './stage/use-stage.ts'
+import type { StageView } from './stage-view.ts'
+
+export function StageFooter({ view }: { view: StageView }) {
+  const { t } = useTranslation('rooms', { keyPrefix: 'liveV2' })
+  const { roomId, eventId, stage, reactions, open } = view
+  const { event, roster, onStage, micOn, camOn, isLive } = stage
+  const [isReacting, setReacting] = useState(false)
+  return (
+    <footer className="mx-auto flex w-full max-w-[36rem] flex-none flex-col gap-3 px-gutter pb-[calc(var(--qu-safe-bottom)+0.75rem)] pt-1">
+      <OwnNews stage={stage} />
+      {isReacting && <EventReactionBar onReact={reactions.react} />}
+      {isLive && <LastComment roomId={roomId} eventId={eventId} onPress={() => open('comments')} />}
+      <div className="flex justify-center gap-1">
+        <StageControlButton
+          danger
+          icon={<LogOut className="rtl:-scale-x-100" />}
+          label={t('ctlLeave')}
+          onPress={() => open('leave')}
+        />
+        {!onStage && event?.raiseHandEnabled && !stage.handRaised && (
+          <StageControlButton
+            icon={<Hand />}
+            label={t('ctlRaiseHand')}
+            disabled={stage.busy || !isLive}
+            onPress={stage.raiseHand}
+          />
+        )}
+        {onStage && (
+          <StageControlButton
+            icon={micOn ? <Mic /> : <MicOff />}
+            label={t(micOn ? 'ctlMicOn' : 'ctlMicOff')}
+            active={micOn}
+            disabled={!isLive}
+            onPress={stage.toggleStageMic}
+          />
+        )}
+        {stage.hasCamera && (
+          <StageControlButton
+            icon={camOn ? <Video /> : <VideoOff />}
+            label={t(camOn ? 'cameraOn' : 'cameraOff')}
+            active={camOn}
+            onPress={stage.toggleStageCamera}
+          />
+        )}
+        <StageControlButton
+          icon={<Smile />}
+          label={t('ctlReact')}
+          active={isReacting}
+          onPress={() => setReacting(!isReacting)}
+        />
+        <StageControlButton
+          icon={<MessageCircle />}
+          label={t('ctlComments')}
+          onPress={() => open('comments')}
+        />
+        {(onStage || roster?.isStaff) && (
+          <StageControlButton
+            icon={<Ellipsis />}
+            label={t('ctlMore')}
+            onPress={() => open('controls')}
+          />
+        )}
+      </div>
+    </footer>
+  )
+}
+
+/** What goes on with oneself, each with the way to end it. */
+function OwnNews({ stage }: { stage: Stage }) {
+  const { t } = useTranslation('rooms', { keyPrefix: 'liveV2' })
+  const { t: common } = useTranslation()
+  return (
+    <>
+      {stage.mutedByStaff && (
+        <div role="alert" className={stripClass}>
+          <MicOff aria-hidden="true" />
+          <p className="flex-1">{t('mutedByStaffBar')}</p>
+          <IconButton
+            aria-label={common('actions.cancel')}
+            className="-me-2"
+            onClick={stage.dismissMutedByStaff}
+          >
+            <X aria-hidden="true" size={18} />
+          </IconButton>
+        </div>
+      )}
+      {!stage.onStage && stage.handRaised && (
+        <div role="status" className={stripClass}>
+          <Hand aria-hidden="true" className="text-honey" />
+          <p className="flex-1 py-1">{t('handBar')}</p>
+          <AppButton
+            variant="text"
+            size="sm"
+            className="-me-1.5 text-live-action"
+            disabled={stage.busy}
+            onClick={stage.lowerHand}
+          >
+            {t('handBarCancel')}
+          </AppButton>
+        </div>
+      )}
+      {(stage.screenShareStream || stage.roster?.myState?.sharing) && (
+        <div role="status" className={stripClass}>
+          <MonitorUp aria-hidden="true" />
+          <p className="flex-1">{t('shareActiveBar')}</p>
+          <AppButton variant="danger" size="sm" className="-me-1.5" onClick={stage.stopSharing}>
+            {t('shareStop')}
+          </AppButton>
+        </div>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,278 @@
+import { Flag, Reply, SendHorizontal, Trash2, X } from 'lucide-react'
+import { type FormEvent, useEffect, useMemo, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { queryClient } from '#core/cache/query-client.ts'
+import { statusOf } from '#core/http/failure.ts'
+import { roomsErrorOf } from '#core/records/room.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { IconButton } from '#ui/controls/IconButton.tsx'
+import { TextInput } from '#ui/controls/TextInput.tsx'
+import { type ActionOption, ActionSheet } from '#ui/overlays/ActionSheet.tsx'
+import { DotSeparator } from '#ui/text/DotJoined.tsx'
+import { toast } from '#ui/toast.ts'
+import type { EventComment } from '../../api/event-records.ts'
+import { eventCommentsKey } from '../../api/keys.ts'
+import { roomsApi } from '../../api/rooms-api.ts'
+import { liveTheme } from '../../rules/live-theme.ts'
+import { nameOf } from '../parts/LiveFace.tsx'
+import { stripClass } from '../parts/strip.ts'
+import { LiveSheet, type SheetProps } from '../sheets/LiveSheet.tsx'
+import { CommentList } from './CommentList.tsx'
+import { changeDraft, clearSent, useCommentDraft } from './drafts.ts'
+import { flattenEventComments, useEventComments } from './use-event-comments.ts'
+
+const POLL_MS = 10_000
+
+const COMMENT_REPORT_REASONS = [
+  { id: 'harassment', key: 'reasonHarassment' },
+  { id: 'spam', key: 'reasonSpam' },
+  { id: 'inappropriate', key: 'reasonInappropriate' },
+  { id: 'privacy', key: 'reasonPrivacy' },
+  { id: 'unsafe_advice', key: 'reasonUnsafeAdvice' },
+  { id: 'other', key: 'reasonOther' },
+] as const
+
+interface EventRef {
+  roomId: string
+  eventId: string
+}
+
+interface EventCommentsSheetProps extends SheetProps, EventRef {
+  commentsEnabled: boolean
+  isStaff: boolean
+  selfId: string | null
+}
+
+/** One write at a time; a press meanwhile is dropped. */
+function useCommentWrites({ roomId, eventId }: EventRef) {
+  const { t } = useTranslation('rooms')
+  const [busy, setBusy] = useState(false)
+  const refresh = () =>
+    queryClient.invalidateQueries({ queryKey: eventCommentsKey(roomId, eventId) })
+
+  async function write(request: () => Promise<unknown>, done: () => unknown): Promise<void> {
+    if (busy) return
+    const isSamePerson = samePersonCheck()
+    setBusy(true)
+    try {
+      await request()
+      if (isSamePerson()) done()
+    } catch (error) {
+      if (!isSamePerson()) return
+      const { code, message } = roomsErrorOf(error)
+      toast.error(
+        code === 'COMMENTS_OFF' ? t('liveV2.commentsOff') : (message ?? t('errors.generic')),
+      )
+      // Without an answer it may stand there all the same, and should be seen before it is sent again.
+      if (statusOf(error) === null) void refresh()
+    } finally {
+      setBusy(false)
+    }
+  }
+  return { busy, write, refresh }
+}
+
+export function EventCommentsSheet(props: EventCommentsSheetProps) {
+  const { roomId, eventId, commentsEnabled, open, onOpenChange } = props
+  const { t } = useTranslation('rooms')
+  const writes = useCommentWrites(props)
+  const { busy, write, refresh } = writes
+  const [chosen, setChosen] = useState<EventComment | null>(null)
+  const [reported, setReported] = useState<EventComment | null>(null)
+  const [sentCount, setSentCount] = useState(0)
+
+  function optionsFor(comment: EventComment): ActionOption[] {
+    const reply = {
+      key: 'reply',
+      icon: <Reply className="rtl:-scale-x-100" />,
+      title: t('liveV2.commentReply'),
+      chevron: false,
+      onSelect: () => changeDraft(eventId, { replyTo: comment }),
+    }
+    const report = {
+      key: 'report',
+      icon: <Flag />,
+      title: t('liveV2.commentReport'),
+      onSelect: () => setReported(comment),
+    }
+    const remove: ActionOption = {
+      key: 'remove',
+      icon: <Trash2 />,
+      title: t('liveV2.commentRemove'),
+      tone: 'danger',
+      disabled: busy,
+      onSelect: () =>
+        void write(
+          () => roomsApi.deleteEventComment(roomId, eventId, comment.commentId),
+          () => {
+            toast.success(t('liveV2.commentRemoved'))
+            void refresh()
+          },
+        ),
+    }
+    const mayRemove = props.isStaff || comment.userId === props.selfId
+    return [...(commentsEnabled ? [reply] : []), report, ...(mayRemove ? [remove] : [])]
+  }
+
+  const reasonsFor = ({ commentId }: EventComment) =>
+    COMMENT_REPORT_REASONS.map(({ id, key }) => ({
+      key: id,
+      title: t(`liveV2.${key}`),
+      chevron: false,
+      disabled: busy,
+      onSelect: () =>
+        void write(
+          () => roomsApi.reportEventComment(roomId, eventId, commentId, id),
+          () => toast.success(t('liveV2.reportSentToast')),
+        ),
+    }))
+
+  return (
+    <>
+      <LiveSheet
+        open={open}
+        onOpenChange={onOpenChange}
+        title={t('liveV2.commentsTitle')}
+        description={t('eventDetails.commentsNote')}
+        className="h-[calc(var(--qu-viewport-h)*0.72)] overflow-y-hidden"
+      >
+        <Thread roomId={roomId} eventId={eventId} sentCount={sentCount} onMore={setChosen} />
+        <div className={`-mx-5 flex-none border-t px-gutter pt-3 ${liveTheme.hairline}`}>
+          {commentsEnabled ? (
+            <Composer
+              roomId={roomId}
+              eventId={eventId}
+              {...writes}
+              onSent={() => setSentCount((count) => count + 1)}
+            />
+          ) : (
+            <p className={`py-2 text-center text-small ${liveTheme.sub}`}>
+              {t('liveV2.commentsOff')}
+            </p>
+          )}
+        </div>
+      </LiveSheet>
+      <ActionSheet
+        open={chosen !== null}
+        onOpenChange={() => setChosen(null)}
+        title={<bdi>{chosen && nameOf(chosen)}</bdi>}
+        options={chosen ? optionsFor(chosen) : []}
+      />
+      <ActionSheet
+        open={reported !== null}
+        onOpenChange={() => setReported(null)}
+        title={t('liveV2.reportTitle')}
+        options={reported ? reasonsFor(reported) : []}
+      />
+    </>
+  )
+}
+
+interface ThreadProps extends EventRef {
+  sentCount: number
+  onMore(comment: EventComment): void
+}
+
+/** Reads for as long as the sheet is open. */
+function Thread({ roomId, eventId, ...list }: ThreadProps) {
+  const { t } = useTranslation('rooms')
+  const read = useEventComments(roomId, eventId, { refetchInterval: POLL_MS, staleTime: 0 })
+  const comments = useMemo(() => flattenEventComments(read.data?.pages), [read.data])
+  if (comments.length > 0) {
+    const older = read.hasNextPage && (
+      <AppButton
+        aria-label={t('liveV2.commentsOlder')}
+        className="mt-1"
+        size="sm"
+        busy={read.isFetchingNextPage}
+        onClick={() => void read.fetchNextPage()}
+      >
+        …
+      </AppButton>
+    )
+    return <CommentList {...list} comments={comments} above={older} />
+  }
+  const hasFailed = read.isError && !read.data
+  const news = hasFailed ? 'commentsFailed' : read.data ? 'commentsEmpty' : 'commentsLoading'
+  return (
+    <div
+      className={`grid flex-1 place-content-center justify-items-center gap-3 text-center ${liveTheme.sub}`}
+    >
+      <p role="status">{t(`eventDetails.${news}`)}</p>
+      {hasFailed && (
+        <AppButton onClick={() => void read.refetch()}>{t('eventDetails.commentsRetry')}</AppButton>
+      )}
+    </div>
+  )
+}
+
+type ComposerProps = EventRef & ReturnType<typeof useCommentWrites> & { onSent(): void }
+
+function Composer({ roomId, eventId, busy, write, refresh, onSent }: ComposerProps) {
+  const { t } = useTranslation('rooms', { keyPrefix: 'liveV2' })
+  const { t: common } = useTranslation()
+  const draft = useCommentDraft(eventId)
+  const { replyTo } = draft
+  const text = draft.text.trim()
+  const field = useRef<HTMLInputElement>(null)
+  useEffect(() => {
+    if (replyTo) field.current?.focus()
+  }, [replyTo])
+
+  function send(event: FormEvent): void {
+    event.preventDefault()
+    if (!text) return
+    field.current?.focus()
+    void write(
+      () => roomsApi.postEventComment(roomId, eventId, text, replyTo?.commentId),
+      () => {
+        clearSent(eventId, draft)
+        void refresh().then(onSent)
+      },
+    )
+  }
+
+  return (
+    <form onSubmit={send} className="flex flex-col gap-2">
+      {replyTo && (
+        <div className={`${stripClass} !min-h-0 !py-0`}>
+          <Reply aria-hidden="true" className={`rtl:-scale-x-100 ${liveTheme.sub}`} />
+          <p className="min-w-0 flex-1 truncate">
+            <bdi className="font-bold">{nameOf(replyTo)}</bdi>
+            <DotSeparator />
+            <bdi>{replyTo.text}</bdi>
+          </p>
+          <IconButton
+            aria-label={common('actions.cancel')}
+            className="-me-3"
+            onClick={() => changeDraft(eventId, { replyTo: null })}
+          >
+            <X aria-hidden="true" size={18} />
+          </IconButton>
+        </div>
+      )}
+      <div className="flex items-center gap-2">
+        <TextInput
+          ref={field}
+          aria-label={t('commentsPlaceholder')}
+          placeholder={t('commentsPlaceholder')}
+          enterKeyHint="send"
+          autoComplete="off"
+          dir={draft.text ? 'auto' : undefined}
+          value={draft.text}
+          onChange={({ target }) => changeDraft(eventId, { text: target.value })}
+          className="h-tap rounded-pill bg-live-page px-4"
+        />
+        <IconButton
+          type="submit"
+          aria-label={t('commentsPlaceholder')}
+          disabled={busy || !text}
+          className="rounded-pill bg-cta text-on-dark hover:bg-cta-hover"
+        >
+          <SendHorizontal aria-hidden="true" size={20} className="rtl:-scale-x-100" />
+        </IconButton>
+      </div>
+    </form>
+  )
+}

@@ -1,0 +1,53 @@
+import { type ReactNode, useEffect, useId, useRef } from 'react'
+import { useTranslation } from 'react-i18next'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
+import { liveTheme } from '../../rules/live-theme.ts'
+
+const CENTRED = 'm-auto flex w-full max-w-sm flex-col items-center gap-3 px-6 py-10 text-center'
+const BUTTONS = 'mt-4 flex w-full flex-col gap-2'
+
+/** Stands in the stage's place when there is none to show. Its children are the ways on. */
+export function StageStatus(props: { title: string; body?: string; children: ReactNode }) {
+  return (
+    <div className={CENTRED}>
+      <h1 ref={useArrivalFocus()} tabIndex={-1} className="text-display font-bold outline-none">
+        {props.title}
+      </h1>
+      {props.body && <p className={liveTheme.sub}>{props.body}</p>}
+      <div className={BUTTONS}>{props.children}</div>
+    </div>
+  )
+}
+
+export function RecordingNotice(props: { title?: string; onOk(): void; onBack(): void }) {
+  const { t } = useTranslation('rooms', { keyPrefix: 'consent' })
+  const noticeId = useId()
+  const ok = useRef<HTMLButtonElement>(null)
+  useEffect(() => ok.current?.focus(), [])
+  return (
+    <div role="dialog" aria-labelledby={noticeId} className={CENTRED}>
+      {props.title && (
+        <p dir="auto" className={`max-w-full truncate text-small ${liveTheme.sub}`}>
+          {props.title}
+        </p>
+      )}
+      <h1 id={noticeId} className="text-display font-bold">
+        <span
+          aria-hidden="true"
+          className="me-2 inline-block size-2.5 rounded-pill bg-live-danger-text"
+        />
+        {t('recordedNotice')}
+      </h1>
+      <p className={liveTheme.sub}>{t('note')}</p>
+      <div className="mt-4 grid w-full grid-cols-2 gap-2">
+        <AppButton size="lg" onClick={props.onBack}>
+          {t('back')}
+        </AppButton>
+        <AppButton ref={ok} variant="primary" size="lg" onClick={props.onOk}>
+          {t('ok')}
+        </AppButton>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,1 @@
+export { StageControlButton } from './live/parts/StageControlButton.tsx'
