@@ -1,0 +1,235 @@
+import type { Page } from '@playwright/test'
+import type { Lab } from '../../services/lab.ts'
+import { EVENTS, ROOMS } from '../../services/rooms/seed/ids.ts'
+import { MARYAM, PARVIN } from '../../services/testing/people.ts'
+import {
+  hears,
+  hearsNothing,
+  heldMedia,
+  holdsNoMedia,
+  leavePromptOpen,
+  sees,
+  stopSharingFromBrowser,
+  watchMedia,
+} from '../calls/media.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { jumpTo } from '../shared/jump.ts'
+
+const EVENT = EVENTS.startable
+const stagePath = (eventId = EVENT) => `/rooms/${ROOMS.parents}/live/${eventId}`
+
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true })
+const press = async (page: Page, ...names: (string | RegExp)[]) => {
+  for (const name of names) await button(page, name).last().click()
+}
+const isOnStage = (page: Page) => expect(page.getByRole('img', { name: /^Audience/ })).toBeVisible()
+const capturesNothing = (page: Page) =>
+  expect.poll(async () => (await heldMedia(page)).tracks).toEqual([])
+
+async function open(page: Page, lab: Lab, phone: string): Promise<Page> {
+  await inLanguage(page, 'en')
+  await watchMedia(page)
+  await signedIn(page, lab, phone)
+  await page.goto(stagePath())
+  return page
+}
+
+async function attend(page: Page, lab: Lab, phone: string): Promise<Page> {
+  await open(page, lab, phone)
+  await press(page, 'OK')
+  await isOnStage(page)
+  return page
+}
+
+test('a listener is brought up to speak, and is heard only for as long as the host allows', async ({
+  page: guest,
+  lab,
+  openDevice,
+}) => {
+  const { rooms } = lab.driver
+  await open(guest, lab, PARVIN)
+  await expect(guest.getByRole('heading', { name: "The event hasn't started yet" })).toBeVisible()
+  const asHost = rooms.at(MARYAM, EVENT)
+  asHost.start()
+  await expect(guest.getByRole('dialog', { name: 'This event is recorded.' })).toBeVisible()
+  const host = await attend(await openDevice(), lab, MARYAM)
+  await expect(host.getByRole('img', { name: 'Audience · 0' })).toBeVisible()
+  await holdsNoMedia(guest)
+
+  await press(guest, 'OK', 'Raise hand')
+  await press(host, 'Mic off')
+  await hears(guest)
+  await press(host, 'Raised hands', 'Invite', 'Close')
+  await expect(guest.getByRole('alertdialog', { name: /invited you to speak/ })).toBeVisible()
+  await guest.keyboard.press('Escape')
+  await press(guest, 'Accept')
+  await guest.getByRole('switch', { name: 'Join with microphone on' }).click()
+  await guest.getByRole('switch', { name: 'Join with camera on' }).click()
+  await press(guest, 'Join Stage')
+  await hears(host)
+  await press(guest, 'Camera on')
+  expect((await heldMedia(guest)).tracks).toContainEqual(
+    expect.objectContaining({ kind: 'video', enabled: false }),
+  )
+
+  const blame = guest.getByText('A host muted your microphone')
+  const speakerTile = host.getByRole('region', { name: 'Stage' }).getByRole('button')
+  await press(guest, 'Mic on')
+  await expect(speakerTile.getByRole('img', { name: 'Muted' })).toBeVisible()
+  await hearsNothing(host)
+  await expect(blame).toBeHidden()
+  await press(guest, 'Mic off')
+
+  await speakerTile.click()
+  await press(host, 'Mute speaker')
+  await expect(blame).toBeVisible()
+  await hearsNothing(host)
+  await expectUsableByEverybody(guest, 'main')
+  await press(guest, 'Mic off')
+  await hears(host)
+
+  await speakerTile.click()
+  await press(host, 'Move to audience')
+  await expect(guest.getByText('You are back to listening.')).toBeVisible()
+  await capturesNothing(guest)
+
+  await test.step('a permission that comes after the way back to the audience opens nothing', async () => {
+    asHost.invite(PARVIN)
+    await press(guest, 'Accept', 'Join Stage')
+    const prompt = await leavePromptOpen(guest)
+    await press(guest, 'Mic off')
+    await prompt.isShown()
+    asHost.toAudience(PARVIN)
+    await expect(button(guest, 'Raise hand')).toBeVisible()
+    expect(await prompt.allow()).toEqual(['audio'])
+    await capturesNothing(guest)
+  })
+
+  await test.step('who comes back after a reload speaks again, until she is removed', async () => {
+    asHost.invite(PARVIN)
+    rooms.at(PARVIN, EVENT).accept()
+    await guest.reload()
+    await isOnStage(guest)
+    await press(guest, 'Mic off')
+    await hears(host)
+    await speakerTile.click()
+    await press(host, 'Remove from event')
+    await expect(guest.getByRole('heading', { name: 'Removed from this event' })).toBeVisible()
+    await holdsNoMedia(guest)
+  })
+})
+
+test('comments, reactions and a screen reach the others; a minimised event is found again, and ends for all', async ({
+  page: guest,
+  lab,
+  openDevice,
+}) => {
+  const { rooms } = lab.driver
+  rooms.at(MARYAM, EVENT).start()
+  rooms.fillComments(EVENT, 60)
+  const [host] = await Promise.all([
+    openDevice().then((device) => attend(device, lab, MARYAM)),
+    attend(guest, lab, PARVIN),
+  ])
+  const row = (page: Page, text: string | RegExp) =>
+    page.getByRole('dialog').getByRole('listitem').filter({ hasText: text })
+
+  await press(guest, 'Comments')
+  await expect(row(guest, '(60)')).toBeInViewport()
+  await guest.getByRole('region', { name: 'Comments' }).evaluate((list) => list.scrollTo(0, 0))
+  await press(guest, 'Earlier comments')
+  await expect(button(guest, 'Earlier comments')).toBeHidden()
+  await expect(row(guest, '(11)')).toBeInViewport()
+
+  const field = guest.getByRole('textbox', { name: 'Comment…' })
+  rooms.changeEvent(EVENT, { commentsEnabled: 0 })
+  await expect(guest.getByText('Comments are off for this event')).toBeVisible()
+  rooms.changeEvent(EVENT, { commentsEnabled: 1 })
+  await field.fill('Does a night light help?')
+  await field.press('Enter')
+  await expect(row(guest, 'night light')).toBeInViewport()
+  await expect(field).toHaveValue('')
+  await expectUsableByEverybody(guest, '[role=dialog]')
+  await field.fill('Half a thought')
+  await press(guest, 'Close')
+
+  await press(host, 'Comments')
+  await row(host, 'night light').getByRole('button', { name: 'More' }).click()
+  await press(host, 'Reply')
+  await expect(host.getByRole('textbox')).toBeFocused()
+  await host.keyboard.type('A dim one.')
+  await host.keyboard.press('Enter')
+  await expect(row(host, 'A dim one.')).toContainText('Does a night light help?')
+  await row(host, '(60)').getByRole('button', { name: 'More' }).click()
+  await press(host, 'Remove')
+  await expect(row(host, 'Comment removed')).toBeVisible()
+  await press(host, 'Close')
+
+  await press(guest, 'React')
+  await expect(async () => {
+    await press(guest, '👏')
+    await expect(host.locator('.qu-react-floater').first()).toHaveText('👏', { timeout: 2000 })
+  }).toPass()
+
+  await press(host, 'Event controls', 'Share screen', 'Start sharing')
+  await expect(guest.getByText(/is sharing their screen/)).toBeVisible()
+  await sees(guest)
+  await stopSharingFromBrowser(host)
+  await expect(guest.getByText(/is sharing their screen/)).toBeHidden()
+
+  await press(guest, 'Minimize event')
+  await holdsNoMedia(guest)
+  await jumpTo(guest, '/settings')
+  await press(guest, /You are in .*Return/)
+  await isOnStage(guest)
+  await press(guest, 'Comments')
+  await expect(field).toHaveValue('Half a thought')
+  await row(guest, 'A dim one.').getByRole('button', { name: 'More' }).click()
+  await expect(button(guest, 'Remove')).toBeHidden()
+  await press(guest, 'Report', 'Unsafe advice')
+  await expect(guest.getByText('Report sent — thank you')).toBeVisible()
+
+  await press(host, 'Event controls', 'End event', 'End event')
+  for (const page of [host, guest]) {
+    await expect(page.getByRole('heading', { name: 'Event ended' })).toBeVisible()
+    await holdsNoMedia(page)
+  }
+})
+
+test('a stage that cannot be reached says so, and its notice holds for it alone', async ({
+  page,
+  lab,
+}) => {
+  const { rooms } = lab.driver
+  rooms.at(MARYAM, EVENT).start()
+  const other = rooms.createEvent({ roomId: ROOMS.parents, title: 'Another', status: 'live' })
+  await page.route('**/roster', (route) => route.fulfill({ status: 403, json: {} }))
+  await open(page, lab, MARYAM)
+  await expect(page.getByRole('heading', { name: 'Unable to join' })).toBeVisible()
+  await expectUsableByEverybody(page, 'main')
+  // At the press, or the page might try again by itself first.
+  await page.exposeFunction('mend', () => page.unroute('**/roster'))
+  await button(page, 'Try again').evaluate(async (tryAgain: HTMLElement) => {
+    await Object(window).mend()
+    tryAgain.click()
+  })
+  await press(page, 'OK')
+  await isOnStage(page)
+  await press(page, 'Mic off')
+  await expect(button(page, 'Mic on')).toBeVisible()
+
+  await jumpTo(page, stagePath(other))
+  await expect(page.getByRole('dialog', { name: 'This event is recorded.' })).toContainText(
+    'Another',
+  )
+  await holdsNoMedia(page)
+  await press(page, 'OK')
+  await isOnStage(page)
+  await press(page, 'Leave', 'Leave')
+  await expect(page).toHaveURL(`/rooms/${ROOMS.parents}`)
+  await holdsNoMedia(page)
+  await expect.poll(() => rooms.guest(MARYAM, other).presentUntil).toBe(0)
+  expect(rooms.event(other).status).toBe('live')
+})
