@@ -11,7 +11,6 @@ const NAMES = [
   'RoomEventDetailsPage',
   'RoomDetailsPage',
   'RoomManagePage',
-  'PlannerPage',
   'HostedSessionPage',
   'CentreConnectionsPage',
   'MyCentresPage',

@@ -81,6 +81,7 @@ export const screens = {
   ClientViewPage: lazyScreen(() =>
     import('#care/client-view/ClientViewPage.tsx').then((m) => m.ClientViewPage),
   ),
+  PlannerPage: lazyScreen(() => import('#plan/planner/PlannerPage.tsx').then((m) => m.PlannerPage)),
   RedeemPage: lazyScreen(() => import('#care/invite/RedeemPage.tsx').then((m) => m.RedeemPage)),
   CareLinkPage: lazyScreen(() =>
     import('#care/invite/CareLinkPage.tsx').then((m) => m.CareLinkPage),

@@ -34,10 +34,10 @@ const SESSION_STATUSES = [
 const TASK_STATUSES = ['to_do', 'due_today', 'completed', 'overdue'] as const
 const STEP_MODES = ['in_clinic', 'off_site', 'online'] as const
 
-export type SessionStatus = (typeof SESSION_STATUSES)[number]
-export type TaskStatus = (typeof TASK_STATUSES)[number]
+type SessionStatus = (typeof SESSION_STATUSES)[number]
+type TaskStatus = (typeof TASK_STATUSES)[number]
 
-export interface StepSchedule {
+interface StepSchedule {
   kind: string | null
   date: string | null
   startsAt: string

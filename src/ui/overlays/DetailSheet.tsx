@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 import { mergeClassNames } from '../class-names.ts'
 import { Eyebrow } from '../text/StyledText.tsx'
 import {
@@ -24,6 +24,8 @@ interface DetailSheetProps {
   busy?: boolean
   /** As high as a sheet can be, whatever it holds. */
   tall?: boolean
+  /** While busy the X does nothing; it can show that, or close all the same. */
+  closeButton?: ComponentProps<typeof SheetContent>['closeButton']
   onClose: () => void
   testId?: string
   children?: ReactNode
@@ -37,6 +39,7 @@ export function DetailSheet(props: DetailSheetProps) {
       <SheetContent
         side="bottom"
         data-testid={testId}
+        closeButton={props.closeButton}
         className={mergeClassNames(bottomSheetClass, tall && 'h-[var(--qu-sheet-h)]')}
         onInteractOutside={(event) => {
           if (isOnToast(event)) event.preventDefault()

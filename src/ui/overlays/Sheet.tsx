@@ -40,12 +40,14 @@ interface SheetContentProps extends Omit<OverlayPanelProps, 'edge' | 'canDrag'> 
   /** "start" and "end" follow the reading direction. */
   side?: Edge | 'start' | 'end'
   hideClose?: boolean
+  closeButton?: Pick<ComponentProps<'button'>, 'disabled' | 'onClick'>
 }
 
 /** The panel of a sheet, with what lies behind it. */
 export function SheetContent({
   side = 'end',
   hideClose = false,
+  closeButton,
   className,
   children,
   ...rest
@@ -65,6 +67,7 @@ export function SheetContent({
         {children}
         {!hideClose && (
           <OverlayClose
+            {...closeButton}
             className={`end-2.5 ${edge === 'bottom' ? 'top-[1.375rem]' : 'top-[calc(var(--qu-safe-top)+0.375rem)]'}`}
           />
         )}

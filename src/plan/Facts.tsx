@@ -1,0 +1,19 @@
+/** Labels and their values; what has no value is left out. */
+export function Facts({ rows }: { rows: [label: string, value: string | null | false][] }) {
+  return (
+    <dl className="divide-y divide-hairline empty:hidden">
+      {rows.map(
+        ([label, value]) =>
+          value && (
+            <div
+              key={label}
+              className="flex items-baseline justify-between gap-4 py-2 leading-tight"
+            >
+              <dt className="flex-none text-small text-text-muted">{label}</dt>
+              <dd className="text-end font-medium [overflow-wrap:anywhere]">{value}</dd>
+            </div>
+          ),
+      )}
+    </dl>
+  )
+}

@@ -1,0 +1,45 @@
+import { Check } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { Badge } from '#ui/controls/Badge.tsx'
+import { StyledText, type TextProps } from '#ui/text/StyledText.tsx'
+import type { AgendaStep } from './api/records.ts'
+
+export const planStatusTone = {
+  upcoming: 'info',
+  to_do: 'info',
+  starting_soon: 'honey',
+  in_progress: 'honey',
+  due_today: 'honey',
+  awaiting_update: 'warning',
+  completed: 'success',
+  cancelled: 'muted',
+  no_longer_updating: 'muted',
+  missed: 'neutral',
+  incomplete: 'neutral',
+  overdue: 'error',
+} as const satisfies Record<AgendaStep['status'], string>
+
+/** How a step stands. */
+export function StepChips({ item, className }: { item: AgendaStep; className: string }) {
+  const { t } = useTranslation('plan')
+  const tone = planStatusTone[item.status]
+  return (
+    <span className={`flex gap-1 ${className}`}>
+      <Badge
+        tone={tone}
+        icon={tone === 'success' && <Check />}
+        className={tone === 'neutral' ? 'text-error-text' : undefined}
+      >
+        {t(`chip.${item.status}`)}
+      </Badge>
+      {item.rescheduled && <Badge data-testid="plan-rescheduled">{t('rescheduled')}</Badge>}
+      {item.meta.group && <Badge data-testid="plan-group-label">{t('group.label')}</Badge>}
+    </span>
+  )
+}
+
+export function FinePrint(props: TextProps) {
+  return (
+    <StyledText look="text-center text-caption text-text-muted [text-wrap:pretty]" {...props} />
+  )
+}

@@ -1,0 +1,74 @@
+import { useEffect, useId, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { isolated } from '#lib/direction-overrides.ts'
+import { Card } from '#ui/lists/Card.tsx'
+import { ListRow } from '#ui/lists/ListRow.tsx'
+import { DotJoined } from '#ui/text/DotJoined.tsx'
+import { Eyebrow } from '#ui/text/StyledText.tsx'
+import { formatDayMonth } from '#ui/time/format.ts'
+import { toast } from '#ui/toast.ts'
+import { FeedbackRatingSheet } from '../lazy-sheets.ts'
+import type { FeedbackScope, PendingFeedback, PendingFeedbackItem } from './records.ts'
+import { sessionFeedbackApi } from './session-feedback-api.ts'
+
+/** The sessions that wait for the family's word; nothing while there is none. */
+export function SessionFeedbackCard({ clinicId, patientRef }: FeedbackScope) {
+  const locale = useTranslation().i18n.language === 'en' ? 'en' : 'fa'
+  const props = { clinicId, patientRef, locale } as const
+  return <PendingSessions key={`${clinicId}/${patientRef}/${locale}`} {...props} />
+}
+
+function PendingSessions({
+  clinicId,
+  patientRef,
+  locale,
+}: FeedbackScope & { locale: 'fa' | 'en' }) {
+  const { t } = useTranslation('plan', { keyPrefix: 'feedback' })
+  const titleId = useId()
+  const [pending, setPending] = useState<PendingFeedback | null>(null)
+  const [opened, setOpened] = useState<PendingFeedbackItem | null>(null)
+  useEffect(() => {
+    void sessionFeedbackApi.pending({ clinicId, patientRef }, locale).then(setPending)
+  }, [clinicId, patientRef, locale])
+  if (!pending?.items.length) return null
+
+  const captionOf = ({ deliveredAt, practitionerName }: PendingFeedbackItem) => (
+    <DotJoined
+      parts={[formatDayMonth(deliveredAt, locale), practitionerName && isolated(practitionerName)]}
+    />
+  )
+  return (
+    <Card padded={false} role="region" aria-labelledby={titleId}>
+      <Eyebrow as="h2" id={titleId} className="px-4 pt-3">
+        {t('cardTitle')}
+      </Eyebrow>
+      <div className="divide-y divide-hairline">
+        {pending.items.map((item) => (
+          <ListRow
+            key={item.sessionId}
+            aria-haspopup="dialog"
+            title={<bdi>{item.serviceName}</bdi>}
+            caption={captionOf(item)}
+            trailing={<span className="font-semibold text-teal">{t('rate')}</span>}
+            onClick={() => setOpened(item)}
+          />
+        ))}
+      </div>
+      {opened && (
+        <FeedbackRatingSheet
+          scope={{ clinicId, patientRef }}
+          session={opened}
+          questionSet={pending.questionSet}
+          subtitle={captionOf(opened)}
+          onClose={() => setOpened(null)}
+          onDone={(outcome) => {
+            const items = pending.items.filter(({ sessionId }) => sessionId !== opened.sessionId)
+            setPending({ ...pending, items })
+            setOpened(null)
+            if (outcome === 'submitted') toast.success(t('thanks'))
+          }}
+        />
+      )}
+    </Card>
+  )
+}

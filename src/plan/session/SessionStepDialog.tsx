@@ -1,0 +1,166 @@
+import { ExternalLink, Video } from 'lucide-react'
+import { useId, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { isolated, withoutDirectionOverrides } from '#lib/direction-overrides.ts'
+import { lookUp } from '#lib/look-up.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { DotJoined } from '#ui/text/DotJoined.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
+import { formatTime } from '#ui/time/format.ts'
+import type { AgendaStep } from '../api/records.ts'
+import { Facts } from '../Facts.tsx'
+import { FinePrint, StepChips } from '../Parts.tsx'
+import { formatPlanDay } from '../week/week-model.ts'
+import { type JoinState, joinStateOf } from './join-rules.ts'
+import { useJoin } from './use-join.ts'
+
+const BANNERS = {
+  cancelled: 'session.bannerCancelled',
+  missed: 'session.bannerMissed',
+  no_longer_updating: 'session.bannerNoLongerUpdating',
+} as const
+
+const HINTS = { before_window: 'joinBeforeWindow', no_destination: 'joinNoDestination' } as const
+
+const PROBLEMS = {
+  not_open: 'error.joinNotOpen',
+  gone: 'error.joinGone',
+  descriptor: 'error.joinDescriptor',
+  unavailable: 'error.joinUnavailable',
+} as const
+
+interface SessionStepDialogProps {
+  item: AgendaStep
+  centerName: string
+  live: boolean
+  onClose(): void
+  /** The service knows better than the week that is shown. */
+  onRefresh(): void
+}
+
+export function SessionStepDialog(props: SessionStepDialogProps) {
+  const { item, centerName, live, onClose, onRefresh } = props
+  const { t, i18n } = useTranslation('plan')
+  const { title, schedule, meta } = item
+  const { flow, join, cancel } = useJoin(item.id, { title, centerName }, onRefresh)
+  const isBusy = flow.kind === 'joining'
+  const mode = meta.mode && t(`mode.${meta.mode}`)
+  const banner = lookUp(BANNERS, item.status)
+  const start = (write: typeof formatTime) =>
+    schedule && write(schedule.startsAt, i18n.language, schedule.timezone)
+  return (
+    <DetailSheet
+      kicker={<DotJoined parts={[t('item.session'), mode]} />}
+      title={<bdi>{title}</bdi>}
+      status={<StepChips item={item} className="mt-1 flex-wrap" />}
+      busy={isBusy}
+      closeButton={{ disabled: isBusy }}
+      onClose={onClose}
+    >
+      <div className="flex flex-col gap-3">
+        {banner && <Notice>{t(banner)}</Notice>}
+        {meta.group && (
+          <MutedText data-testid="plan-group-line">{t('session.groupLine')}</MutedText>
+        )}
+        <Facts
+          rows={[
+            [t('session.metaDate'), start(formatPlanDay)],
+            [t('session.metaTime'), start(formatTime)],
+            [t('session.metaService'), meta.service && isolated(meta.service)],
+            [t('session.metaPractitioner'), meta.practitioner && isolated(meta.practitioner)],
+            [t('session.metaCenter'), isolated(centerName)],
+            [t('session.metaMode'), mode],
+          ]}
+        />
+        {flow.kind === 'external_url' ? (
+          <LeavingNotice url={flow.url} href={flow.href} onCancel={cancel} />
+        ) : (
+          <JoinButton state={joinStateOf(item, live, Date.now())} isBusy={isBusy} onJoin={join} />
+        )}
+        {flow.kind === 'failed' && (
+          <Notice tone="error" role="alert">
+            {t(PROBLEMS[flow.problem])}
+          </Notice>
+        )}
+        <FinePrint>
+          {live ? t('session.foot', { center: isolated(centerName) }) : t('session.footEnded')}
+        </FinePrint>
+      </div>
+    </DetailSheet>
+  )
+}
+
+function JoinButton(props: { state: JoinState; isBusy: boolean; onJoin(): void }) {
+  const { state, isBusy, onJoin } = props
+  const { t } = useTranslation('plan', { keyPrefix: 'session' })
+  const hintId = useId()
+  const hint = lookUp(HINTS, state)
+  if (state === 'hidden') return null
+  return (
+    <>
+      <AppButton
+        variant="primary"
+        size="lg"
+        busy={isBusy}
+        disabled={state !== 'open'}
+        aria-describedby={hint && hintId}
+        onClick={onJoin}
+      >
+        {!isBusy && <Video aria-hidden="true" size={20} />}
+        {t(isBusy ? 'joinBusy' : 'join')}
+      </AppButton>
+      {hint && (
+        <MutedText id={hintId} className="text-center">
+          {t(hint)}
+        </MutedText>
+      )}
+    </>
+  )
+}
+
+/** It takes the place of the button that had the focus. */
+const takeFocus = (element: HTMLElement | null) => element?.focus()
+
+function LeavingNotice({ url, href, onCancel }: { url: string; href: string; onCancel(): void }) {
+  const { t } = useTranslation('plan', { keyPrefix: 'session' })
+  const [isOpened, setOpened] = useState(false)
+  return (
+    <Card
+      ref={takeFocus}
+      tabIndex={-1}
+      tone="info"
+      aria-live="polite"
+      data-testid="plan-join-external"
+      className="flex flex-col gap-2 text-small text-text-secondary outline-none"
+    >
+      <h3 className="flex items-center gap-2 text-body font-bold text-info-text">
+        <ExternalLink aria-hidden="true" size={20} />
+        {t('externalTitle')}
+      </h3>
+      <p>{t('externalBody')}</p>
+      <p
+        dir="ltr"
+        data-testid="plan-join-external-url"
+        className="rounded-sm bg-card px-3 py-2 font-mono text-caption text-text [overflow-wrap:anywhere]"
+      >
+        {withoutDirectionOverrides(url)}
+      </p>
+      {isOpened && <p>{t('externalOpened')}</p>}
+      <div className="mt-1 grid grid-cols-2 gap-2 text-body">
+        <a
+          href={href}
+          target="_blank"
+          rel="noopener noreferrer nofollow"
+          className="grid min-h-tap place-items-center rounded-field bg-cta px-2 font-semibold text-on-dark transition-colors duration-fast hover:bg-cta-hover"
+          onClick={() => setOpened(true)}
+        >
+          {t('externalOpen')}
+        </a>
+        <AppButton onClick={onCancel}>{t('externalCancel')}</AppButton>
+      </div>
+    </Card>
+  )
+}

@@ -1,0 +1,151 @@
+import { Check } from 'lucide-react'
+import { useId } from 'react'
+import { useTranslation } from 'react-i18next'
+import { isolated } from '#lib/direction-overrides.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
+import { Textarea } from '#ui/controls/Textarea.tsx'
+import {
+  AlertDialog,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from '#ui/overlays/AlertDialog.tsx'
+import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { Eyebrow } from '#ui/text/StyledText.tsx'
+import type { AgendaStep } from '../api/records.ts'
+import { Facts } from '../Facts.tsx'
+import { FinePrint, StepChips } from '../Parts.tsx'
+import { formatPlanDay } from '../week/week-model.ts'
+import { CompletedTaskSummary } from './CompletedTaskSummary.tsx'
+import { EvidenceAttachmentRow, EvidencePickers } from './Evidence.tsx'
+import { type TaskCompletion, useTaskCompletion } from './use-task-completion.ts'
+
+interface TaskStepDialogProps {
+  item: AgendaStep
+  centerName: string
+  live: boolean
+  onClose(): void
+}
+
+export function TaskStepDialog({ item, centerName, live, onClose }: TaskStepDialogProps) {
+  const { t, i18n } = useTranslation('plan')
+  const task = useTaskCompletion(item.id, live, onClose)
+  const { status, schedule, author, meta } = item
+  const due = schedule && formatPlanDay(schedule.startsAt, i18n.language, schedule.timezone)
+  return (
+    <DetailSheet
+      kicker={t('item.task')}
+      title={<bdi>{item.title}</bdi>}
+      status={<StepChips item={item} className="mt-1 flex-wrap" />}
+      busy={task.isSending}
+      closeButton={{ onClick: onClose }}
+      onClose={onClose}
+    >
+      <div className="flex flex-col gap-3">
+        <Facts
+          rows={[
+            [
+              t('task.metaAssignedBy'),
+              author && `${isolated(centerName)} · ${isolated(author.name)}`,
+            ],
+            [t(status === 'overdue' ? 'item.wasDue' : 'task.metaDue'), due],
+          ]}
+        />
+        {meta.notes && (
+          <div className="rounded-field bg-cream-warm px-3.5 py-2.5">
+            <Eyebrow as="h3">{t('task.instructions')}</Eyebrow>
+            <p className="whitespace-pre-line break-words text-small [unicode-bidi:plaintext]">
+              {meta.notes}
+            </p>
+          </div>
+        )}
+        {status === 'completed' ? (
+          <CompletedTaskSummary item={item} live={live} />
+        ) : (
+          <TaskForm task={task} live={live} />
+        )}
+      </div>
+    </DetailSheet>
+  )
+}
+
+function TaskForm({ task, live }: { task: TaskCompletion; live: boolean }) {
+  const { t } = useTranslation('plan')
+  const noteId = useId()
+  const { attachment, isSending, canSend, error } = task
+  const retryUpload = () => {
+    task.stopAsking()
+    if (attachment) void task.attach(attachment.file)
+  }
+  return (
+    <>
+      {/* What is changed while the entry is on its way would not be part of it. */}
+      <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-2">
+        <FieldLabel htmlFor={noteId}>{t('task.respLabel')}</FieldLabel>
+        <Textarea
+          id={noteId}
+          rows={2}
+          dir={task.note ? 'auto' : undefined}
+          className="mb-1 rounded-field border-[1.5px] px-3.5"
+          placeholder={t('task.notePlaceholder')}
+          value={task.note}
+          onChange={(event) => task.setNote(event.target.value)}
+        />
+        {attachment ? (
+          <EvidenceAttachmentRow
+            attachment={attachment}
+            onRemove={task.remove}
+            onRetry={retryUpload}
+          />
+        ) : (
+          <EvidencePickers onPick={task.attach} />
+        )}
+      </fieldset>
+      {error && (
+        <Notice tone="error" role="alert">
+          <p>{t(error)}</p>
+          {error === 'task.unavailable' && (
+            <AppButton size="sm" className="mt-2" disabled={!canSend} onClick={task.sendAgain}>
+              {t('task.retrySend')}
+            </AppButton>
+          )}
+        </Notice>
+      )}
+      <AppButton
+        variant="primary"
+        size="lg"
+        busy={isSending}
+        disabled={!canSend}
+        onClick={task.markDone}
+      >
+        {!isSending && <Check aria-hidden="true" size={20} />}
+        {t('task.markDone')}
+      </AppButton>
+      <FinePrint>{t(live ? 'task.foot' : 'task.footEnded')}</FinePrint>
+      <AlertDialog open={task.isAsking} onOpenChange={() => isSending || task.stopAsking()}>
+        <AlertDialogContent>
+          <AlertDialogHeader>
+            <AlertDialogTitle>{t('task.failTitle')}</AlertDialogTitle>
+            <AlertDialogDescription>{t('task.failBody')}</AlertDialogDescription>
+          </AlertDialogHeader>
+          <div className="flex flex-col gap-2">
+            <AppButton
+              variant="brand"
+              data-initial-focus=""
+              disabled={isSending}
+              onClick={retryUpload}
+            >
+              {t('task.retryUpload')}
+            </AppButton>
+            <AppButton busy={isSending} onClick={task.sendWithout}>
+              {t('task.continueWithout')}
+            </AppButton>
+          </div>
+        </AlertDialogContent>
+      </AlertDialog>
+    </>
+  )
+}

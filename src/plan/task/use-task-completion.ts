@@ -1,0 +1,129 @@
+import { useQueryClient } from '@tanstack/react-query'
+import { useEffect, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import { holdPage } from '#core/page/hold-page.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
+import { newUuid } from '#lib/write-ids.ts'
+import { toast } from '#ui/toast.ts'
+import { reportUploadFailure, type UploadFailure } from '#uploads/failures/upload-failure.ts'
+import { PlanRefusedError, PlanUnavailableError } from '../api/errors.ts'
+import { planApi } from '../api/plan-api.ts'
+import { uploadTaskEvidence } from './task-evidence.ts'
+
+export type TaskAttachment = { file: File } & (
+  | { state: 'uploading'; percent: number }
+  | { state: 'ready'; attachmentId: string }
+  | { state: 'failed'; failure: UploadFailure }
+)
+
+/** At most one file. Its upload ends with its removal, or with the dialog. */
+function useAttachment(stepId: string) {
+  const [attachment, setAttachment] = useState<TaskAttachment | null>(null)
+  const upload = useRef<AbortController | null>(null)
+  useEffect(() => () => upload.current?.abort(), [])
+
+  function remove() {
+    upload.current?.abort()
+    setAttachment(null)
+  }
+
+  async function attach(file: File) {
+    remove()
+    upload.current = new AbortController()
+    const { signal } = upload.current
+    const onProgress = (percent: number) => {
+      if (!signal.aborted) setAttachment({ file, state: 'uploading', percent })
+    }
+    onProgress(0)
+    try {
+      const attachmentId = await uploadTaskEvidence(file, stepId, onProgress, signal)
+      if (!signal.aborted) setAttachment({ file, state: 'ready', attachmentId })
+    } catch (error) {
+      if (signal.aborted) return
+      setAttachment({ file, state: 'failed', failure: reportUploadFailure('task-evidence', error) })
+    }
+  }
+
+  return { attachment, attach, remove }
+}
+
+type SendError = 'task.unavailable' | 'task.notAllowed' | 'error.markDone'
+
+function sendErrorOf(failure: unknown): SendError {
+  if (failure instanceof PlanUnavailableError) return 'task.unavailable'
+  const isOthers = failure instanceof PlanRefusedError && failure.code === 'not_the_assignee'
+  return isOthers ? 'task.notAllowed' : 'error.markDone'
+}
+
+export type TaskCompletion = ReturnType<typeof useTaskCompletion>
+
+export function useTaskCompletion(stepId: string, live: boolean, onDone: () => void) {
+  const { t } = useTranslation('plan')
+  const cache = useQueryClient()
+  const { attachment, attach, remove } = useAttachment(stepId)
+  // One for all attempts: a send that got no answer may have been recorded.
+  const [key] = useState(newUuid)
+  const [note, setNote] = useState('')
+  const [isSending, setSending] = useState(false)
+  const [error, setError] = useState<SendError | null>(null)
+  const [isAsking, setAsking] = useState(false)
+  /** What the last attempt went with, or without. */
+  const tried = useRef<TaskAttachment | null>(null)
+  const isOpen = useRef(true)
+
+  useEffect(() => {
+    isOpen.current = true
+    return () => {
+      isOpen.current = false
+    }
+  }, [])
+  const isPrecious = note.trim() !== '' || attachment !== null
+  useEffect(() => (isPrecious ? holdPage() : undefined), [isPrecious])
+
+  async function send() {
+    const isSamePerson = samePersonCheck()
+    const attachmentRefs = attachment?.state === 'ready' ? [attachment.attachmentId] : []
+    tried.current = attachment
+    setSending(true)
+    setError(null)
+    const failed = await planApi
+      .recordProgress(stepId, { note, attachmentRefs }, key)
+      .then(() => null, sendErrorOf)
+    if (!isSamePerson()) return
+    // Also when nobody knows what became of it: if it was recorded, the task turns completed.
+    if (!failed || failed === 'error.markDone') {
+      void cache.invalidateQueries({ queryKey: queryKeys.plan.all })
+    }
+    if (failed) {
+      if (!isOpen.current) toast.error(t(failed))
+      setError(failed)
+      setSending(false)
+      setAsking(false)
+      return
+    }
+    const done = attachment?.state === 'failed' ? 'doneNoAttachToast' : 'doneToast'
+    toast.success(t(`task.${live ? done : 'doneToastEnded'}`))
+    if (isOpen.current) onDone()
+  }
+
+  /** A file is never left behind without the family's word. */
+  const markDone = () => (attachment?.state === 'failed' ? setAsking(true) : void send())
+
+  return {
+    note,
+    setNote,
+    attachment,
+    attach,
+    remove,
+    isSending,
+    canSend: attachment?.state !== 'uploading' && error !== 'task.notAllowed',
+    error,
+    markDone,
+    sendAgain: () => (attachment === tried.current ? void send() : markDone()),
+    /** Whether to go on without the file that did not go up. */
+    isAsking,
+    stopAsking: () => setAsking(false),
+    sendWithout: () => void send(),
+  }
+}
