@@ -178,9 +178,26 @@ function chunkFileNames({ isDynamicEntry, facadeModuleId }: Rolldown.PreRendered
   return `assets/${library ?? '[name]'}-[hash].js`
 }
 
+/** Where the map of peer care gets its tiles. Development and tests ask no server but our own. */
+function mapTiles(): Plugin {
+  return {
+    name: 'quorel:map-tiles',
+    config(_config, { mode }) {
+      const byDefault =
+        mode === 'production'
+          ? 'https://{s}.tile.openstreetmap.org/{z}/{x}/{y}.png'
+          : '/api/tiles/{z}/{x}/{y}'
+      return {
+        define: { __MAP_TILE_URL__: JSON.stringify(process.env.MAP_TILE_URL?.trim() || byDefault) },
+      }
+    },
+  }
+}
+
 export default defineConfig({
   plugins: [
     react(),
+    mapTiles(),
     serviceWorker(),
     buildChannelFile(),
     oldSyntaxForFirstFile(),

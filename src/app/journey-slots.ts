@@ -11,6 +11,10 @@ export const journeySlots: JourneySlots = {
     () => import('#skills/path/GrowthPathPage.tsx').then((m) => m.GrowthPathPage),
     ({ onBack }) => ({ isOpen: true, close: onBack }),
   ),
+  LumethArea: lazyPart(
+    () => import('#lumeth/area/LumethArea.tsx').then((m) => m.LumethArea),
+    ({ onOpenProfileSection }) => ({ isOpen: true, close: () => onOpenProfileSection('') }),
+  ),
   setupSteps: {
     DailyLifeStep: lazyPart(
       () => import('#skills/questions/DailyLifeStep.tsx').then((m) => m.DailyLifeStep),

@@ -101,6 +101,9 @@ export const queryKeys = {
     practitionerInvites: () => ['care', 'practitioner', 'invites'] as const,
     practitionerActiveCount: () => ['care', 'practitioner', 'active-count'] as const,
   },
+  lumeth: {
+    myHost: ['lumeth', 'my-host'] as const,
+  },
   support: {
     all: ['support'] as const,
     tickets: ['support', 'tickets'] as const,

@@ -41,7 +41,9 @@ export function JourneyHome({ person, today, onPersonChanged }: JourneyHomeProps
   const { LumethArea } = slots
   const { state: photos, reload } = usePersonPhotos(person.id)
   const defaultView = today ? growthView : undefined
-  const screen = viewInForce(query, slots, defaultView) ?? query.get('section')
+  // Peer care knows its own views.
+  const lumethView = LumethArea && query.get('area') === 'lumeth' ? query.get('view') : null
+  const screen = lumethView ?? viewInForce(query, slots, defaultView) ?? query.get('section')
   const place = { query, isInside: screen !== null, today, hasLumeth: LumethArea !== undefined }
   const { area, drawsTop, hasSwitch } = areaAt(place)
   const page = useInnerScreens(screen)

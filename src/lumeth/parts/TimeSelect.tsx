@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import '#journey/texts.ts'
 import { ClockSelect } from '#ui/controls/ClockSelect.tsx'
+import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 
 interface TimeSelectProps {
   label: string
@@ -13,9 +14,7 @@ export function TimeSelect(props: TimeSelectProps) {
   const { t } = useTranslation('lumeth')
   return (
     <div className="grid min-w-0 gap-1.5">
-      <span aria-hidden="true" className="text-small font-medium text-text-secondary">
-        {props.label}
-      </span>
+      <FieldLabel aria-hidden="true">{props.label}</FieldLabel>
       <ClockSelect {...props} words={{ hour: t('time.hour'), minute: t('time.minute') }} />
     </div>
   )

@@ -1,0 +1,106 @@
+import { useQuery } from '@tanstack/react-query'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { AT_ONCE } from '#journey/reads-and-writes.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
+import { toast } from '#ui/toast.ts'
+import { lumethApi } from '../api/lumeth-api.ts'
+import type { FamilyDoors } from '../nearby/FamilyParts.tsx'
+import { NearbyList } from '../nearby/NearbyList.tsx'
+import { useAction } from '../use-action.ts'
+import type { Go } from './use-view.ts'
+import type { LinkedView } from './view.ts'
+
+interface ListViewProps {
+  personId: string
+  go: Go
+  doors: FamilyDoors
+  onTurnedOff: () => void
+}
+
+/** The area's home: the families nearby, and the ways to everything else. */
+export function ListView({ personId, go, doors, onTurnedOff }: ListViewProps) {
+  const { t } = useTranslation('lumeth')
+  const ownId = useAuthStore(({ userId }) => userId)
+  const { data: listing } = useQuery({
+    queryKey: queryKeys.lumeth.myHost,
+    queryFn: lumethApi.myHost,
+    ...AT_ONCE,
+  })
+  const way = (label: string, view: LinkedView) => (
+    <AppButton size="sm" className="rounded-pill bg-card px-3 text-teal" onClick={() => go(view)}>
+      {label}
+    </AppButton>
+  )
+  return (
+    <div className="flex flex-col gap-4">
+      <nav aria-label={t('area.lumeth')} className="flex flex-wrap gap-2">
+        {way(t('list.connections'), { name: 'connections' })}
+        {way(t('list.myWindows'), { name: 'windows' })}
+        {way(t(listing ? 'list.myHost' : 'list.becomeHost'), { name: 'hostForm' })}
+        {listing && ownId && way(t('list.myPage'), { name: 'hostPage', uid: ownId })}
+      </nav>
+      <NearbyList
+        {...doors}
+        onNotOptedIn={() => go({ name: 'intro' })}
+        onNotListed={() => go({ name: 'checking', isUnlisted: true })}
+        onOpenHost={(uid) => go({ name: 'hostPage', uid })}
+      />
+      <div className="flex flex-wrap justify-center">
+        <AppButton
+          variant="text"
+          className="px-3"
+          onClick={() => go({ name: 'address', change: true })}
+        >
+          {t('list.changeNeighbourhood')}
+        </AppButton>
+        <TurnOff personId={personId} onTurnedOff={onTurnedOff} />
+      </div>
+    </div>
+  )
+}
+
+function TurnOff({ personId, onTurnedOff }: Pick<ListViewProps, 'personId' | 'onTurnedOff'>) {
+  const { t } = useTranslation('lumeth')
+  const [isAsking, setAsking] = useState(false)
+  const { busy, run } = useAction()
+
+  const turnOff = () =>
+    run(async ({ checked, isSamePerson, isWanted }) => {
+      const { kind } = await checked(
+        () => lumethApi.setLumeth(personId, false),
+        () => lumethApi.lumeth(personId).then((optIn) => (optIn.enabled ? null : optIn)),
+      )
+      if (kind === 'saved') {
+        if (isWanted()) onTurnedOff()
+      } else if (isSamePerson())
+        toast.error(t(kind === 'unsure' ? 'care.unsure' : 'list.turnOffFailed'))
+    })
+
+  return (
+    <>
+      <AppButton
+        variant="text"
+        className="px-3"
+        aria-haspopup="dialog"
+        disabled={busy}
+        onClick={() => setAsking(true)}
+      >
+        {t('list.turnOff')}
+      </AppButton>
+      <ConfirmSheet
+        open={isAsking}
+        onOpenChange={setAsking}
+        title={t('list.turnOff')}
+        description={t('list.turnOffConfirmBody')}
+        confirmLabel={t('list.turnOffConfirm')}
+        cancelLabel={t('list.keepOn')}
+        busy={busy}
+        onConfirm={turnOff}
+      />
+    </>
+  )
+}

@@ -1,0 +1,138 @@
+import { useLayoutEffect, useRef } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useNavigate } from 'react-router'
+import type { Person } from '#account/child/records.ts'
+import { isAssistantShell } from '#core/config/feature-flags.ts'
+import { rememberContact } from '#core/people/contact-names.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { directConversationId } from '#lib/conversation-ids.ts'
+import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
+import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { toast } from '#ui/toast.ts'
+import { ConnectionsList } from '../connections/ConnectionsList.tsx'
+import { SharedProfileView } from '../connections/SharedProfileView.tsx'
+import { rememberLumethName } from '../names.ts'
+import type { FamilyDoors } from '../nearby/FamilyParts.tsx'
+import { AddressStep } from '../opt-in/AddressStep.tsx'
+import { LumethIntro } from '../opt-in/LumethIntro.tsx'
+import { MissingFactsStep } from '../opt-in/MissingFactsStep.tsx'
+import { LoadError } from '../parts/LoadError.tsx'
+import { ListView } from './ListView.tsx'
+import { useLumethView } from './use-view.ts'
+import { lumethViewKey } from './view.ts'
+import './texts.ts'
+
+interface LumethAreaProps {
+  person: Person
+  /** An empty key stands for the profile's root. */
+  onOpenProfileSection: (key: string) => void
+}
+
+/** Peer care for one child: the way in, and all that lies behind it. */
+export function LumethArea(props: LumethAreaProps) {
+  return <AreaOfChild key={props.person.id} {...props} />
+}
+
+function AreaOfChild(props: LumethAreaProps) {
+  const place = useLumethView(props.person.id)
+  const key = lumethViewKey(place.view)
+  const area = useRef<HTMLDivElement>(null)
+  const shown = useRef(place.view.name)
+  const ignoreSecondTap = useIgnoredSecondTap(key)
+
+  // The journey does this for the views in its address; of the steps of opting in it knows nothing.
+  useLayoutEffect(() => {
+    const before = shown.current
+    const now = place.view.name
+    shown.current = now
+    if (before === now || before === 'checking' || ![before, now].some(isStep)) return
+    area.current?.closest('main')?.parentElement?.scrollTo(0, 0)
+    area.current?.focus({ preventScroll: true })
+  }, [place.view.name])
+
+  return (
+    <div ref={area} tabIndex={-1} onClickCapture={ignoreSecondTap} className="outline-none">
+      <CurrentView key={key} {...props} {...place} />
+    </div>
+  )
+}
+
+const isStep = (name: string) => ['intro', 'address', 'missing'].includes(name)
+
+function CurrentView({
+  person,
+  onOpenProfileSection,
+  view,
+  go,
+  startOver,
+}: LumethAreaProps & ReturnType<typeof useLumethView>) {
+  const { t } = useTranslation('lumeth')
+  const doors: FamilyDoors = {
+    onOpenChat: useOpenChat(),
+    onOpenShared: (personId, parentName) => go({ name: 'shared', personId, parentName }),
+  }
+  const toList = () => go({ name: 'list' })
+  const replaceByList = () => go({ name: 'list' }, { replace: true })
+  const toAddress = () => go({ name: 'address', change: false })
+
+  switch (view.name) {
+    case 'checking':
+      return <Skeleton aria-label={t('area.loading')} className="pt-3" />
+    case 'unknown':
+      return <LoadError message={t('area.error')} onRetry={() => go({ name: 'checking' })} />
+    case 'intro':
+      return <LumethIntro onContinue={toAddress} onNotNow={() => onOpenProfileSection('')} />
+    case 'address':
+      return (
+        <AddressStep
+          personId={person.id}
+          change={view.change}
+          onBack={view.change ? replaceByList : undefined}
+          onDone={(optIn) => {
+            if (optIn.missing.length > 0) return go({ name: 'missing', optIn })
+            toast.success(t(view.change ? 'address.changed' : 'address.turnedOn'))
+            replaceByList()
+          }}
+        />
+      )
+    case 'missing':
+      return (
+        <MissingFactsStep
+          missing={view.optIn.missing}
+          onOpenSection={(key) => onOpenProfileSection(key === 'age' ? '' : key)}
+          onOpenAddress={toAddress}
+          onSeeList={replaceByList}
+        />
+      )
+    case 'list':
+      return <ListView personId={person.id} go={go} doors={doors} onTurnedOff={startOver} />
+    case 'connections':
+      return (
+        <div className="grid gap-3">
+          <ScreenHeader title={t('connections.title')} onBack={toList} backLabel={t('care.back')} />
+          <ConnectionsList {...doors} />
+        </div>
+      )
+    case 'shared':
+      return (
+        <SharedProfileView personId={view.personId} parentName={view.parentName} onBack={toList} />
+      )
+    default:
+      return null
+  }
+}
+
+/** Undefined where the assistant is the home: there every chat's address leads back to it. */
+function useOpenChat(): FamilyDoors['onOpenChat'] {
+  const navigate = useNavigate()
+  const ownId = useAuthStore(({ userId }) => userId)
+  if (!ownId || isAssistantShell()) return undefined
+  return (uid, name) => {
+    if (name) {
+      rememberContact(uid, { displayName: name })
+      rememberLumethName(uid, name)
+    }
+    void navigate(`/chat/${directConversationId(ownId, uid)}`)
+  }
+}

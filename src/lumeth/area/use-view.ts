@@ -1,0 +1,59 @@
+import { startTransition, useEffect, useState } from 'react'
+import { useSearchParams } from 'react-router'
+import { lumethApi } from '../api/lumeth-api.ts'
+import {
+  type LumethView,
+  lumethParamsFromView,
+  lumethViewFromParams,
+  lumethViewKey,
+} from './view.ts'
+
+export type Go = (view: LumethView, options?: { replace?: boolean }) => void
+
+/** The view that the address names, unless a step of opting in stands before it. */
+export function useLumethView(personId: string) {
+  const [query, setQuery] = useSearchParams()
+  const [step, setStep] = useState<LumethView | null>({ name: 'checking' })
+  /** It may carry what the address cannot: a family's name, a host's record. */
+  const [lastAsked, setLastAsked] = useState<LumethView | null>(null)
+
+  useEffect(() => {
+    if (step?.name !== 'checking') return
+    let isWanted = true
+    void lumethApi
+      .lumeth(personId)
+      .then(
+        (optIn): LumethView | null => {
+          if (!optIn.enabled) return { name: 'intro' }
+          return step.isUnlisted ? { name: 'missing', optIn } : null
+        },
+        (): LumethView => ({ name: 'unknown' }),
+      )
+      .then((next) => isWanted && setStep(next))
+    return () => {
+      isWanted = false
+    }
+  }, [step, personId])
+
+  const go: Go = (view, { replace = false } = {}) => {
+    const params = lumethParamsFromView(view)
+    if (!params) return setStep(view)
+    const next = new URLSearchParams(params)
+    // A second tap before the view has changed must not add to the history.
+    setQuery(next, { replace: replace || location.search.slice(1) === String(next) })
+    // As the router does it, or the view of the old address would show for a moment.
+    startTransition(() => {
+      setLastAsked(view)
+      setStep(null)
+    })
+  }
+
+  function startOver(): void {
+    setStep({ name: 'intro' })
+    setQuery({ area: 'lumeth' }, { replace: true })
+  }
+
+  const linked = lumethViewFromParams(query)
+  const isAsked = lastAsked !== null && lumethViewKey(lastAsked) === lumethViewKey(linked)
+  return { view: step ?? (isAsked ? lastAsked : linked), go, startOver }
+}

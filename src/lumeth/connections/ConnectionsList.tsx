@@ -1,0 +1,120 @@
+import { Link2 } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { Badge } from '#ui/controls/Badge.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { useLoader } from '#ui/screen/use-loader.ts'
+import { EmptyState } from '#ui/status/EmptyState.tsx'
+import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { Eyebrow } from '#ui/text/StyledText.tsx'
+import { formatDayMonth } from '#ui/time/format.ts'
+import { lumethApi } from '../api/lumeth-api.ts'
+import type { LumethConnection, NearbyCard } from '../api/records.ts'
+import {
+  AnswerButtons,
+  ConnectedButtons,
+  FamilyActions,
+  type FamilyDoors,
+  FamilyHead,
+  useFamilyName,
+} from '../nearby/FamilyParts.tsx'
+import { LoadError } from '../parts/LoadError.tsx'
+import { useAction } from '../use-action.ts'
+import { changeConnection, normaliseConnectionStatus } from './connection.ts'
+
+const TONES = { accepted: 'sage', requested: 'neutral', declined: 'muted' } as const
+
+export function ConnectionsList(doors: FamilyDoors) {
+  const { t } = useTranslation('lumeth')
+  const { state, reload } = useLoader(lumethApi.connections, [])
+  // A connection names only a child. Without its card it is "a family", which is no failure.
+  const nearby = useLoader(() => lumethApi.nearby(false), [])
+  if (state.status === 'loading')
+    return <Skeleton variant="card" lines={2} aria-label={t('list.loading')} />
+
+  const rows = state.status === 'ready' ? state.data : []
+  const cards = nearby.state.status === 'ready' ? nearby.state.data.cards : []
+  const hasFailed = state.status === 'error' || state.stale
+  function readAgain(): Promise<void> {
+    void nearby.reload({ quiet: true })
+    return reload({ quiet: rows.length > 0 })
+  }
+
+  return (
+    <>
+      {hasFailed && <LoadError message={t('connections.error')} onRetry={readAgain} />}
+      {!hasFailed && rows.length === 0 && (
+        <EmptyState icon={<Link2 />} title={t('connections.empty')} />
+      )}
+      {(['incoming', 'outgoing'] as const).map((direction) => {
+        const own = rows.filter((row) => row.direction === direction)
+        return (
+          own.length > 0 && (
+            <section key={direction} className="flex min-w-0 flex-col gap-3">
+              <Eyebrow as="h2" className="mx-2 -mb-1 mt-1">
+                {t(`connections.${direction}`)}
+              </Eyebrow>
+              {own.map((row) => (
+                <ConnectionRow
+                  key={row.id}
+                  {...doors}
+                  connection={row}
+                  card={cards.find(({ personId }) => personId === row.personId) ?? null}
+                  onChanged={readAgain}
+                />
+              ))}
+            </section>
+          )
+        )
+      })}
+    </>
+  )
+}
+
+interface ConnectionRowProps extends FamilyDoors {
+  connection: LumethConnection
+  card: NearbyCard | null
+  /** Is over when the rows have been read again. */
+  onChanged: () => Promise<void>
+}
+
+function ConnectionRow({ connection, card, onChanged, ...doors }: ConnectionRowProps) {
+  const { t, i18n } = useTranslation('lumeth')
+  const name = useFamilyName(card)
+  const { busy, run } = useAction()
+  const status = normaliseConnectionStatus(connection.status)
+  const isWaiting = status === 'requested' && connection.direction === 'incoming'
+
+  const answer = (verb: 'accept' | 'decline') =>
+    run(async (action) => {
+      await changeConnection(action, verb, connection.id)
+      await onChanged()
+    })
+
+  return (
+    <Card
+      role="article"
+      aria-label={name ?? t('card.someFamily')}
+      tone={isWaiting ? 'honey' : 'plain'}
+      className="flex flex-col gap-3"
+    >
+      <FamilyHead card={card} name={name} isWaiting={isWaiting} />
+      <p className="flex items-center gap-2 text-small text-text-muted">
+        <Badge tone={TONES[status ?? 'requested']}>
+          {status ? t(`connections.status.${status}`) : connection.status}
+        </Badge>
+        {formatDayMonth(connection.at, i18n.language)}
+      </p>
+      <FamilyActions state={status}>
+        {isWaiting && <AnswerButtons busy={busy} onAnswer={answer} />}
+        {status === 'accepted' && (
+          <ConnectedButtons
+            {...doors}
+            personId={connection.personId}
+            parentUid={card?.parentUid}
+            name={name}
+          />
+        )}
+      </FamilyActions>
+    </Card>
+  )
+}

@@ -1,0 +1,81 @@
+import { Users } from 'lucide-react'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { Chip } from '#ui/controls/Chip.tsx'
+import { useLoader } from '#ui/screen/use-loader.ts'
+import { EmptyState } from '#ui/status/EmptyState.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { Eyebrow, SectionTitle } from '#ui/text/StyledText.tsx'
+import { isLumethNotListed, LumethUnavailableError } from '../api/errors.ts'
+import { lumethApi } from '../api/lumeth-api.ts'
+import { LoadError } from '../parts/LoadError.tsx'
+import { formatDecimal } from '../rules/labels.ts'
+import type { FamilyDoors } from './FamilyParts.tsx'
+import { NearbyCardView } from './NearbyCardView.tsx'
+import { groupCardsByBand } from './nearby-rules.ts'
+
+interface NearbyListProps extends FamilyDoors {
+  onNotOptedIn: () => void
+  onNotListed: () => void
+  onOpenHost: (parentUid: string) => void
+}
+
+export function NearbyList({ onNotOptedIn, onNotListed, ...doors }: NearbyListProps) {
+  const { t, i18n } = useTranslation('lumeth')
+  const [hostsOnly, setHostsOnly] = useState(false)
+  const { state, reload } = useLoader(
+    async () => ({ ...(await lumethApi.nearby(hostsOnly)), hostsOnly }),
+    [],
+    {
+      version: hostsOnly,
+      onFailure(failure) {
+        if (failure instanceof LumethUnavailableError) onNotOptedIn()
+        else if (isLumethNotListed(failure)) onNotListed()
+      },
+    },
+  )
+  const hasFailed = state.status === 'error' || (state.status === 'ready' && state.stale)
+  // Cards stay when they cannot be read again, unless they answer another question than the chip asks.
+  const result =
+    state.status === 'ready' && (!hasFailed || state.data.hostsOnly === hostsOnly)
+      ? state.data
+      : null
+  const groups = groupCardsByBand(result?.cards ?? [])
+
+  return (
+    <div className="flex flex-col gap-3">
+      <div className="flex items-center justify-between gap-3">
+        <SectionTitle className="text-display">{t('list.title')}</SectionTitle>
+        <Chip pressed={hostsOnly} onClick={() => setHostsOnly(!hostsOnly)}>
+          {t('list.hostsOnly')}
+        </Chip>
+      </div>
+      {state.status === 'loading' && <Skeleton variant="card" aria-label={t('list.loading')} />}
+      {hasFailed && (
+        <LoadError message={t('list.error')} onRetry={() => reload({ quiet: Boolean(result) })} />
+      )}
+      {result?.widened && (
+        <Notice>{t('list.widened', { km: formatDecimal(result.radiusKm, i18n.language) })}</Notice>
+      )}
+      {result && groups.length === 0 && <EmptyState icon={<Users />} title={t('list.empty')} />}
+      {groups.map(({ band, cards }) => (
+        <section key={band} className="flex flex-col gap-3">
+          {groups.length > 1 && (
+            <Eyebrow as="h3" className="mx-2 -mb-1 mt-1">
+              {t(`card.band.${band}`)}
+            </Eyebrow>
+          )}
+          {cards.map((card) => (
+            <NearbyCardView
+              key={card.personId}
+              {...doors}
+              card={card}
+              onChanged={() => reload({ quiet: true })}
+            />
+          ))}
+        </section>
+      ))}
+    </div>
+  )
+}

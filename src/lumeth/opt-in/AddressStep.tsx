@@ -1,0 +1,147 @@
+import { Check } from 'lucide-react'
+import { useMemo, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { SearchInput } from '#ui/controls/SearchInput.tsx'
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '#ui/controls/Tabs.tsx'
+import { ListGroup } from '#ui/lists/ListGroup.tsx'
+import { ListRow } from '#ui/lists/ListRow.tsx'
+import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import { type LoadState, useLoader } from '#ui/screen/use-loader.ts'
+import { Notice } from '#ui/status/Notice.tsx'
+import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
+import { lumethApi } from '../api/lumeth-api.ts'
+import type { LumethOptIn, MapPoint, Neighbourhood } from '../api/records.ts'
+import { LoadError } from '../parts/LoadError.tsx'
+import { useAction } from '../use-action.ts'
+import { type AddressFailure, neighbourhoodSearch, saveAddress } from './address.ts'
+
+interface AddressStepProps {
+  personId: string
+  /** The family has joined already, and has moved. */
+  change?: boolean
+  onDone: (optIn: LumethOptIn) => void
+  onBack?: () => void
+}
+
+export function AddressStep({ personId, change = false, onDone, onBack }: AddressStepProps) {
+  const { t } = useTranslation('lumeth')
+  const list = useLoader(() => lumethApi.neighbourhoods(), [], { once: true })
+  const [method, setMethod] = useState('neighbourhood')
+  const [typed, setTyped] = useState('')
+  const [neighbourhoodKey, setNeighbourhoodKey] = useState<string | null>(null)
+  const [point, setPoint] = useState<MapPoint | null>(null)
+  const [failure, setFailure] = useState<AddressFailure | null>(null)
+  const { busy, run } = useAction()
+  const location = method === 'map' ? point : neighbourhoodKey && { neighbourhoodKey }
+
+  const save = () =>
+    run(async (action) => {
+      if (!location) return
+      setFailure(null)
+      const outcome = await saveAddress(action, personId, location, change)
+      if (typeof outcome === 'string') setFailure(outcome)
+      else if (action.isWanted()) onDone(outcome)
+    })
+
+  return (
+    <div className="flex flex-col gap-3">
+      <ScreenHeader
+        title={t(change ? 'address.changeTitle' : 'address.title')}
+        onBack={onBack}
+        backLabel={t('care.back')}
+      />
+      <SecondaryText>{t('address.why')}</SecondaryText>
+      <Tabs value={method} onValueChange={setMethod} className="gap-3">
+        <TabsList aria-label={t('address.methodLabel')} className="w-full [&>*]:px-2">
+          <TabsTrigger value="neighbourhood">{t('address.byNeighbourhood')}</TabsTrigger>
+          <TabsTrigger value="map">{t('address.byMap')}</TabsTrigger>
+        </TabsList>
+        <TabsContent value="neighbourhood" tabIndex={undefined} className="space-y-2">
+          <SearchInput
+            aria-label={t('address.search')}
+            placeholder={t('address.searchPh')}
+            value={typed}
+            onChange={setTyped}
+          />
+          <MutedText className="px-1">{t('address.cityNote')}</MutedText>
+          <Neighbourhoods
+            list={list.state}
+            typed={typed}
+            chosen={neighbourhoodKey}
+            onChoose={setNeighbourhoodKey}
+            onRetry={list.reload}
+          />
+        </TabsContent>
+        <TabsContent value="map" tabIndex={undefined}>
+          <MapWhenLoaded start={point} onChange={setPoint} />
+        </TabsContent>
+      </Tabs>
+      {failure && (
+        <Notice tone="error" role="alert">
+          {t(failure === 'unsure' ? 'care.unsure' : 'address.failed')}
+        </Notice>
+      )}
+      <AppButton variant="primary" size="lg" busy={busy} disabled={!location} onClick={save}>
+        {busy ? t('address.saving') : t(change ? 'address.saveChange' : 'address.save')}
+      </AppButton>
+    </div>
+  )
+}
+
+interface NeighbourhoodsProps {
+  list: LoadState<Neighbourhood[]>
+  typed: string
+  chosen: string | null
+  onChoose: (key: string) => void
+  onRetry: () => void
+}
+
+function Neighbourhoods({ list, typed, chosen, onChoose, onRetry }: NeighbourhoodsProps) {
+  const { t } = useTranslation('lumeth')
+  const search = useMemo(
+    () => neighbourhoodSearch(list.status === 'ready' ? list.data : []),
+    [list],
+  )
+  if (list.status === 'error')
+    return <LoadError message={t('address.listFailed')} onRetry={onRetry} />
+  if (list.status === 'loading') return <Skeleton lines={4} aria-label={t('list.loading')} />
+  const found = search(typed)
+  if (found.length === 0) {
+    return (
+      <SecondaryText role="status" className="px-1 py-3">
+        {t('address.noMatch')}
+      </SecondaryText>
+    )
+  }
+  return (
+    <ListGroup className="max-h-[15.5rem] overflow-y-auto">
+      {found.map(({ key, name }) => (
+        <ListRow
+          key={key}
+          title={<bdi>{name}</bdi>}
+          aria-pressed={key === chosen}
+          chevron={false}
+          trailing={
+            key === chosen && <Check aria-hidden="true" size={20} className="text-sage-text" />
+          }
+          className={key === chosen ? 'min-h-tap bg-sage-tint hover:bg-sage-tint' : 'min-h-tap'}
+          onClick={() => onChoose(key)}
+        />
+      ))}
+    </ListGroup>
+  )
+}
+
+/** Whoever picks a neighbourhood never fetches the map's library. */
+function MapWhenLoaded(props: {
+  start: MapPoint | null
+  onChange: (point: MapPoint | null) => void
+}) {
+  const { t } = useTranslation('lumeth')
+  const { state } = useLoader(() => import('./MapPin.tsx'), [], { once: true })
+  if (state.status === 'loading') return <Skeleton aria-label={t('address.mapLoading')} />
+  if (state.status === 'error') return <LoadError message={t('address.mapFailed')} />
+  return <state.data.MapPin {...props} />
+}
