@@ -9,8 +9,6 @@ const NAMES = [
   'RoomsDirectoryPage',
   'RoomChatPage',
   'RoomEventDetailsPage',
-  'RoomDetailsPage',
-  'RoomManagePage',
   'HostedSessionPage',
   'CentreConnectionsPage',
   'MyCentresPage',

@@ -69,6 +69,12 @@ export const screens = {
       (m) => m.PractitionerAssistantThreadPage,
     ),
   ),
+  RoomDetailsPage: lazyScreen(() =>
+    import('#rooms/details/RoomDetailsPage.tsx').then((m) => m.RoomDetailsPage),
+  ),
+  RoomManagePage: lazyScreen(() =>
+    import('#rooms/manage/RoomManagePage.tsx').then((m) => m.RoomManagePage),
+  ),
   AccountSetupScreen: lazyScreen(() =>
     import('#shell/registration/AccountSetupScreen.tsx').then((m) => m.AccountSetupScreen),
   ),

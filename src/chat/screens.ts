@@ -1,3 +1,2 @@
 export { ChatPane } from './pane/ChatPane.tsx'
-/** @public */
 export { RoomMemberProfileSheet } from './people/RoomMemberProfileSheet.tsx'

@@ -10,10 +10,19 @@ export function isRoomStaffRole(role: Role): role is RoomStaffRole {
   return STAFF_ROLES.some((staff) => staff === role)
 }
 
+export function canManageCohosts(role: Role): boolean {
+  return role === 'host' || role === 'company'
+}
+
+/** Bans, the room's controls and its moderators are theirs to manage. */
+export function isFullStaff(role: Role): boolean {
+  return canManageCohosts(role) || role === 'cohost'
+}
+
 export function canModerateMember(actor: Role, target: Role): boolean {
   if (!target) return true
   if (target === 'host') return false
-  return actor === 'host' || actor === 'company' || (actor === 'cohost' && target !== 'cohost')
+  return canManageCohosts(actor) || (actor === 'cohost' && target !== 'cohost')
 }
 
 export function canModerateMessageSender(actor: Role, sender: Role): boolean {

@@ -5,6 +5,7 @@ import { addTexts } from '#core/language/language.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import en from '#i18n/rooms/member.en.ts'
 import fa from '#i18n/rooms/member.fa.ts'
+import { isRoomStaffRole } from '#lib/room-rank.ts'
 import { NameFace } from '#ui/avatar/NameFace.tsx'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
@@ -42,10 +43,7 @@ interface RoomMemberProfileSheetProps {
   onBeforeNavigate?: () => void
 }
 
-/**
- * Who somebody in a room is.
- * @public The pages of rooms open it.
- */
+/** Who somebody in a room is. */
 export function RoomMemberProfileSheet(props: RoomMemberProfileSheetProps) {
   const { open, onOpenChange, member, onBeforeNavigate } = props
   const leave = () => {
@@ -62,8 +60,6 @@ export function RoomMemberProfileSheet(props: RoomMemberProfileSheetProps) {
   )
 }
 
-const ROLES = ['company', 'host', 'cohost', 'moderator'] as const
-
 interface ProfileProps {
   member: RoomMember
   /** Closes the sheet and what lies below it. */
@@ -72,12 +68,11 @@ interface ProfileProps {
 
 function Profile({ member, leave }: ProfileProps) {
   const { t } = useTranslation('rooms')
-  const { userId } = member
+  const { userId, role } = member
   const ownUserId = useAuthStore((state) => state.userId)
   const handle = usePersonHandle(userId)
   const picture = useAssetUrl(member.avatarUrl)
   const name = memberName(member)
-  const role = ROLES.find((each) => each === member.role)
   const isMe = userId === ownUserId
   return (
     <div className="flex flex-col items-center text-center">
@@ -89,7 +84,7 @@ function Profile({ member, leave }: ProfileProps) {
       <UserHandle username={handle} className="mt-1" />
       {role && (
         <Badge tone="sage" className="mt-2">
-          {t(`memberProfile.role.${role}`)}
+          {isRoomStaffRole(role) ? t(`memberProfile.role.${role}`) : role}
         </Badge>
       )}
       {isMe && <p className="mt-2 text-small text-text-muted">{t('memberProfile.you')}</p>}

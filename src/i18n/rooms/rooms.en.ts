@@ -173,6 +173,7 @@ export default {
     roleModerator: 'Moderator',
     memberSearch: 'Search members…',
     searchScope: 'Searching only in {{room}}',
+    membersAfterJoin: 'Members are visible after you join.',
     membersNoResults: 'No member matches “{{query}}”.',
     leaveBodyPaid:
       "You'll no longer participate in this Room. It stays — with its members, content and history. Rejoining needs an active subscription again.",

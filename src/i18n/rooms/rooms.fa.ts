@@ -173,6 +173,7 @@ export default {
     roleModerator: 'ناظر',
     memberSearch: 'جست‌وجوی اعضا…',
     searchScope: 'جست‌وجو فقط در {{room}}',
+    membersAfterJoin: 'پس از پیوستن، اعضا را می‌بینید.',
     membersNoResults: 'عضوی با «{{query}}» پیدا نشد.',
     leaveBodyPaid:
       'دیگر عضو این اتاق نخواهید بود. اتاق می‌ماند — با اعضا، محتوا و پیام‌های گذشته‌اش. برای پیوستن دوباره، اشتراک فعال لازم است.',

@@ -107,7 +107,7 @@ export interface RoomShareCard {
   description: string
 }
 
-const DEFAULT_PIN_LIMIT = 10
+export const DEFAULT_PIN_LIMIT = 10
 
 /** A body without the list that was asked for is a failed read, and not an empty list. */
 export function listIn<Entry>(

@@ -26,6 +26,7 @@ const BADGES = {
   moderator: { key: 'details.roleModerator', tone: 'sage' },
 } as const
 
+/** @public */
 export function MemberRoleBadge({ role }: { role: string | null }) {
   const { t } = useTranslation('rooms')
   const badge = lookUp(BADGES, role)
@@ -49,7 +50,7 @@ interface MemberNameProps {
 
 export function MemberName({ name, role }: MemberNameProps) {
   return (
-    <span className="flex min-w-0 items-center gap-2">
+    <span className="flex min-w-0 flex-wrap items-center gap-x-2">
       <bdi className="truncate">{name}</bdi>
       <MemberRoleBadge role={role} />
     </span>

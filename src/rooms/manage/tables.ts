@@ -77,7 +77,7 @@ export const ROOM_REPORT_REASONS = [
 ] as const
 
 /** In minutes, both included. Whatever should last longer is a ban. */
-export const RESTRICT_BOUNDS = { min: 10, max: 43_200 }
+const RESTRICT_BOUNDS = { min: 10, max: 43_200 }
 
 export const RESTRICT_PRESETS = [
   { key: 'd1h', minutes: 60 },
@@ -87,7 +87,7 @@ export const RESTRICT_PRESETS = [
 ] as const
 
 /** How many minutes each has. */
-export const RESTRICT_UNITS = { minutes: 1, hours: 60, days: 1440 }
+const RESTRICT_UNITS = { minutes: 1, hours: 60, days: 1440 }
 export type RestrictUnit = keyof typeof RESTRICT_UNITS
 
 /** What stays in the field of a pause's own length. */

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
+import { SheetDescription } from '#ui/overlays/Sheet.tsx'
 import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import { reportReasonLabel } from '../labels.ts'
 import { ROOM_REPORT_REASONS } from '../tables.ts'
@@ -61,7 +62,6 @@ export function ReasonSheet(props: ReasonSheetProps) {
   return (
     <DetailSheet
       title={texts.title}
-      status={<p className="mt-1">{texts.description}</p>}
       busy={staysWhileBusy && busy}
       onClose={onClose}
       footer={
@@ -81,6 +81,8 @@ export function ReasonSheet(props: ReasonSheetProps) {
       }
     >
       <div className="space-y-4">
+        {/* It scrolls with the rest: above a phone's keyboard it would leave no room for the field. */}
+        <SheetDescription>{texts.description}</SheetDescription>
         {props.children}
         <ReasonPicker value={reasonId} onChange={setReasonId} disabled={busy} />
         {props.below}

@@ -1,0 +1,183 @@
+import { useMutation } from '@tanstack/react-query'
+import { CircleCheck, Copy } from 'lucide-react'
+import { useId } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useNavigate } from 'react-router'
+import { queryClient } from '#core/cache/query-client.ts'
+import { copyText } from '#core/page/copy-text.ts'
+import { roomsErrorOf } from '#core/records/room.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { ToggleSwitch } from '#ui/controls/ToggleSwitch.tsx'
+import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
+import { ListGroup } from '#ui/lists/ListGroup.tsx'
+import { ListRow } from '#ui/lists/ListRow.tsx'
+import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
+import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
+import { toast } from '#ui/toast.ts'
+import { ROOMS_QUERY_KEYS } from '../api/keys.ts'
+import type { RoomPreview } from '../api/records.ts'
+import { roomsApi } from '../api/rooms-api.ts'
+import { roomPaths, roomShareDisplayUrl, roomShareUrl } from '../rules/addresses.ts'
+import { MembersSheet } from './MembersSheet.tsx'
+
+const SHEETS = {
+  share: ShareSheet,
+  notifications: NotificationsSheet,
+  members: MembersSheet,
+  rules: RulesSheet,
+  leave: LeaveConfirm,
+}
+
+export type DetailsSheet = keyof typeof SHEETS
+
+interface SheetProps {
+  roomId: string
+  room: RoomPreview
+  onClose: () => void
+}
+
+export function DetailsSheets({ sheet, ...props }: SheetProps & { sheet: DetailsSheet | null }) {
+  const Sheet = sheet && SHEETS[sheet]
+  return Sheet && <Sheet {...props} />
+}
+
+function ShareSheet({ roomId, onClose }: SheetProps) {
+  const { t } = useTranslation('rooms')
+  async function copy() {
+    if (await copyText(roomShareUrl(roomId))) toast.success(t('share.copiedToast'))
+  }
+  return (
+    <DetailSheet title={t('share.title')} onClose={onClose}>
+      <p
+        dir="ltr"
+        className="select-all rounded-field bg-cream-warm px-3.5 py-3 [overflow-wrap:anywhere]"
+      >
+        {roomShareDisplayUrl(roomId)}
+      </p>
+      <AppButton variant="brand" size="lg" block className="my-3" onClick={() => void copy()}>
+        <Copy aria-hidden="true" size={20} />
+        {t('share.copyLink')}
+      </AppButton>
+      <MutedText>{t('share.note')}</MutedText>
+    </DetailSheet>
+  )
+}
+
+function NotificationsSheet({ roomId, room, onClose }: SheetProps) {
+  const { t } = useTranslation('rooms')
+  const id = useId()
+  const { mutate, isPending } = useMutation({
+    // Without a network it fails, and is not sent at some later time.
+    networkMode: 'always',
+    mutationFn: (change: Parameters<typeof roomsApi.setNotifications>[1]) =>
+      roomsApi.setNotifications(roomId, change),
+    // The room's page believes the level in the member's own state before the preview's.
+    onSettled: () =>
+      Promise.all(
+        [ROOMS_QUERY_KEYS.preview(roomId), ROOMS_QUERY_KEYS.me(roomId)].map((queryKey) =>
+          queryClient.invalidateQueries({ queryKey }),
+        ),
+      ),
+  })
+  const change: typeof mutate = (to) => {
+    if (!isPending) mutate(to)
+  }
+  return (
+    <DetailSheet title={<span id={id}>{t('details.notifTitle')}</span>} onClose={onClose}>
+      {/* Not `disabled`: the arrow keys choose as they go, and would lose their place at each step. */}
+      <fieldset aria-disabled={isPending} className="space-y-3 aria-disabled:opacity-60">
+        <ChoiceList
+          labelledBy={id}
+          choices={[
+            { value: 'all', title: t('details.notifAll') },
+            {
+              value: 'mentions',
+              title: t('details.notifMentions'),
+              caption: t('details.notifMentionsSub'),
+            },
+            { value: 'muted', title: t('details.notifMuted'), caption: t('details.notifMutedSub') },
+          ]}
+          chosen={room.notifyLevel}
+          onChoose={(level) => change({ level })}
+        />
+        <ListGroup>
+          <ListRow
+            wrap
+            title={t('details.notifEvents')}
+            caption={t('details.notifEventsSub')}
+            trailing={
+              <ToggleSwitch
+                label={t('details.notifEvents')}
+                checked={room.eventNotify}
+                onChange={(events) => change({ events })}
+              />
+            }
+          />
+        </ListGroup>
+      </fieldset>
+      <MutedText className="mt-3">{t('details.notifNote')}</MutedText>
+    </DetailSheet>
+  )
+}
+
+function RulesSheet({ room, onClose }: SheetProps) {
+  const { t } = useTranslation('rooms')
+  return (
+    <DetailSheet title={t('details.rulesRow')} status={t('details.rulesMeta')} onClose={onClose}>
+      {room.rules.length === 0 ? (
+        <p className="text-text-secondary">{t('details.noRules')}</p>
+      ) : (
+        <ul className="space-y-3">
+          {room.rules.map((rule) => (
+            <li key={rule} className="flex gap-2.5">
+              <CircleCheck aria-hidden="true" size={20} className="mt-1 flex-none text-success" />
+              <bdi className="min-w-0 [overflow-wrap:anywhere]">{rule}</bdi>
+            </li>
+          ))}
+        </ul>
+      )}
+    </DetailSheet>
+  )
+}
+
+const LEAVING = {
+  public: 'details.leaveBodyPublic',
+  event: 'details.leaveBodyPublic',
+  paid: 'details.leaveBodyPaid',
+  center: 'details.leaveBodyCenter',
+} as const
+
+function LeaveConfirm({ roomId, room, onClose }: SheetProps) {
+  const { t } = useTranslation('rooms')
+  const navigate = useNavigate()
+  const { mutate, isPending } = useMutation({
+    networkMode: 'always',
+    mutationFn: () => roomsApi.leave(roomId),
+    // After a failure too: only the answer may have been lost.
+    onSettled: () => void queryClient.invalidateQueries({ queryKey: ROOMS_QUERY_KEYS.all }),
+  })
+  // What is given here is not called once the page has been left, or its person has signed out.
+  const leave = () =>
+    mutate(undefined, {
+      onSuccess() {
+        toast.success(t('room.leftToast'))
+        onClose()
+        void navigate(roomPaths.directory)
+      },
+      onError: (error) =>
+        toast.error(t('room.leaveFailed'), { description: roomsErrorOf(error).message }),
+    })
+  return (
+    <ConfirmSheet
+      open
+      onOpenChange={onClose}
+      title={t('details.leaveTitlePublic')}
+      description={t(LEAVING[room.visibility])}
+      confirmLabel={t('room.leaveConfirm')}
+      cancelLabel={t('room.stay')}
+      busy={isPending}
+      onConfirm={leave}
+    />
+  )
+}

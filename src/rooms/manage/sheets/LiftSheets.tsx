@@ -1,0 +1,60 @@
+import { useTranslation } from 'react-i18next'
+import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
+import { roomManageApi } from '../api.ts'
+import { useStaffWrite } from '../use-staff-write.ts'
+
+const SANCTIONS = {
+  pause: {
+    title: 'manage.restricted.liftTitle',
+    body: 'manage.restricted.liftBody',
+    cta: 'manage.act.lift',
+    toast: 'manage.restricted.liftToast',
+    lift: roomManageApi.liftRestriction,
+  },
+  ban: {
+    title: 'manage.banned.unbanTitle',
+    body: 'manage.banned.unbanBody',
+    cta: 'manage.banned.unban',
+    toast: 'manage.banned.unbanToast',
+    lift: roomManageApi.unban,
+  },
+} as const
+
+interface LiftSheetProps {
+  roomId: string
+  userId: string
+  onClose: () => void
+}
+
+export function LiftRestrictionSheet(props: LiftSheetProps) {
+  return <LiftSheet {...props} sanction="pause" />
+}
+
+export function LiftBanSheet(props: LiftSheetProps) {
+  return <LiftSheet {...props} sanction="ban" />
+}
+
+/** It is open for as long as it is drawn. */
+function LiftSheet({
+  roomId,
+  userId,
+  onClose,
+  sanction,
+}: LiftSheetProps & { sanction: keyof typeof SANCTIONS }) {
+  const { t } = useTranslation('rooms')
+  const { busy, write } = useStaffWrite(roomId)
+  const { title, body, cta, toast, lift } = SANCTIONS[sanction]
+  return (
+    <ConfirmSheet
+      open
+      onOpenChange={onClose}
+      tone="brand"
+      title={t(title)}
+      description={t(body)}
+      confirmLabel={t(cta)}
+      cancelLabel={t('manage.cancel')}
+      busy={busy}
+      onConfirm={() => write(() => lift(roomId, userId), { says: t(toast), onDone: onClose })}
+    />
+  )
+}

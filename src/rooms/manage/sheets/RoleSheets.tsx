@@ -1,0 +1,104 @@
+import { useTranslation } from 'react-i18next'
+import { ListRow } from '#ui/lists/ListRow.tsx'
+import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
+import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
+import type { RoomMember } from '../../api/records.ts'
+import type { RoomTint } from '../../rules/rooms.ts'
+import { roomManageApi } from '../api.ts'
+import { InitialAvatar, MemberLine } from '../RoomManageUiParts.tsx'
+import { nameOf } from '../reads.ts'
+import { useStaffWrite } from '../use-staff-write.ts'
+import { MemberSearch } from '../views/MemberSearch.tsx'
+
+/** The roles that staff give and take; the others are Quorel's to give. */
+export const GIVEN_ROLES = {
+  cohost: {
+    label: 'manage.rolesView.addCohost',
+    added: 'manage.rolesView.cohostToast',
+    add: roomManageApi.addCohost,
+  },
+  moderator: {
+    label: 'manage.rolesView.addModerator',
+    added: 'manage.rolesView.modToast',
+    add: roomManageApi.addModerator,
+  },
+} as const
+
+export type GivenRole = keyof typeof GIVEN_ROLES
+
+export function useAddRole(roomId: string, onDone: () => void) {
+  const { t } = useTranslation('rooms')
+  const { busy, write } = useStaffWrite(roomId)
+  function addRole(role: GivenRole, userId: string): void {
+    const { add, added } = GIVEN_ROLES[role]
+    write(() => add(roomId, userId), { says: t(added), onDone })
+  }
+  return { busy, addRole }
+}
+
+interface RoleSheetProps {
+  roomId: string
+  tint: RoomTint
+  onClose: () => void
+}
+
+export function RolePickerSheet({
+  roomId,
+  tint,
+  giving,
+  onClose,
+}: RoleSheetProps & { giving: GivenRole }) {
+  const { t } = useTranslation('rooms')
+  const { busy, addRole } = useAddRole(roomId, onClose)
+  return (
+    <DetailSheet tall title={t(GIVEN_ROLES[giving].label)} onClose={onClose}>
+      <MemberSearch
+        roomId={roomId}
+        withoutStaff
+        empty={t('manage.rolesView.pickerEmpty')}
+        row={(member) => (
+          <ListRow
+            key={member.userId}
+            chevron={false}
+            leading={<InitialAvatar name={nameOf(member)} tint={tint} />}
+            title={<bdi>{nameOf(member)}</bdi>}
+            disabled={busy}
+            onClick={() => addRole(giving, member.userId)}
+          />
+        )}
+      />
+    </DetailSheet>
+  )
+}
+
+interface RemoveRoleConfirmProps extends RoleSheetProps {
+  member: RoomMember
+  onRemoved?: () => void
+}
+
+export function RemoveRoleConfirm(props: RemoveRoleConfirmProps) {
+  const { roomId, tint, member, onClose, onRemoved = onClose } = props
+  const { t } = useTranslation('rooms')
+  const { busy, write } = useStaffWrite(roomId)
+  const remove =
+    member.role === 'cohost' ? roomManageApi.removeCohost : roomManageApi.removeModerator
+  return (
+    <ConfirmSheet
+      open
+      onOpenChange={onClose}
+      title={t('manage.rolesView.removeTitle')}
+      description={t('manage.rolesView.removeBody')}
+      confirmLabel={t('manage.rolesView.remove')}
+      cancelLabel={t('manage.cancel')}
+      busy={busy}
+      onConfirm={() =>
+        write(() => remove(roomId, member.userId), {
+          says: t('manage.rolesView.removedToast'),
+          onDone: onRemoved,
+        })
+      }
+    >
+      <MemberLine name={nameOf(member)} role={member.role} tint={tint} />
+    </ConfirmSheet>
+  )
+}

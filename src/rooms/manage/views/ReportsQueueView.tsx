@@ -1,0 +1,182 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { displayNameFor } from '#core/people/display-name.ts'
+import { isolated } from '#lib/direction-overrides.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Badge } from '#ui/controls/Badge.tsx'
+import { TextInput } from '#ui/controls/TextInput.tsx'
+import { ListRow } from '#ui/lists/ListRow.tsx'
+import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { DotJoined } from '#ui/text/DotJoined.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
+import type { RoomTint } from '../../rules/rooms.ts'
+import { type ReportFilter, roomManageApi } from '../api.ts'
+import { ChipChoice } from '../ChipChoice.tsx'
+import { reportKindLabel, reportReasonLabel } from '../labels.ts'
+import { InitialAvatar, useRoomText } from '../RoomManageUiParts.tsx'
+import { useStaffRead } from '../reads.ts'
+import type { RoomReport } from '../records.ts'
+import { REPORT_FILTERS } from '../tables.ts'
+import { useStaffWrite } from '../use-staff-write.ts'
+import { Rows } from './RowParts.tsx'
+import type { ViewProps } from './view-props.ts'
+
+const reportedName = (report: RoomReport) =>
+  displayNameFor({ name: report.reportedName, userId: report.reportedUid })
+
+export function ReportsQueueView({ roomId, tint }: ViewProps) {
+  const { t, day } = useRoomText()
+  const [filter, setFilter] = useState<ReportFilter>('new')
+  const [chosen, setChosen] = useState<RoomReport | null>(null)
+  const read = useStaffRead(roomId, ['reports', filter], () =>
+    roomManageApi.reports(roomId, filter),
+  )
+  return (
+    <>
+      <ChipChoice
+        label={t('manage.rows.queue')}
+        choices={REPORT_FILTERS.map(({ state, key }) => ({
+          value: state,
+          label: t(`manage.reports.${key}`),
+        }))}
+        chosen={filter}
+        onChoose={setFilter}
+      />
+      <Rows read={read} empty={t('manage.reports.empty')}>
+        {(report) => (
+          <ListRow
+            key={report.reportId}
+            wrap
+            title={<bdi>{reportedName(report)}</bdi>}
+            caption={
+              <DotJoined
+                parts={[
+                  reportKindLabel(t, report.kind),
+                  reportReasonLabel(t, report.reasonId),
+                  day(report.createdAt),
+                ]}
+              />
+            }
+            trailing={<StatePill state={report.state} />}
+            onClick={() => setChosen(report)}
+          />
+        )}
+      </Rows>
+      {chosen && (
+        <ReportSheet
+          roomId={roomId}
+          tint={tint}
+          report={read.data?.find(({ reportId }) => reportId === chosen.reportId) ?? chosen}
+          onClose={() => setChosen(null)}
+        />
+      )}
+    </>
+  )
+}
+
+function StatePill({ state }: { state: string }) {
+  const { t } = useTranslation('rooms')
+  const known = REPORT_FILTERS.find((filter) => filter.state === state)
+  return (
+    state && <Badge tone={known?.tone}>{known ? t(`manage.reports.${known.key}`) : state}</Badge>
+  )
+}
+
+interface ReportSheetProps {
+  roomId: string
+  tint: RoomTint
+  report: RoomReport
+  onClose: () => void
+}
+
+const WRITTEN = 'whitespace-pre-wrap [overflow-wrap:anywhere]'
+
+function ReportSheet(props: ReportSheetProps) {
+  const { report, tint, onClose } = props
+  const { t, day } = useRoomText()
+  const name = reportedName(report)
+  const reporter = displayNameFor({ name: report.reporterName, userId: report.reporterUid })
+  const isOpen = report.state === 'new' || report.state === 'reviewing'
+  return (
+    <DetailSheet
+      title={reportKindLabel(t, report.kind)}
+      onClose={onClose}
+      footer={isOpen && report.canAct && <Decision {...props} />}
+    >
+      <div className="space-y-3">
+        <ListRow
+          wrap
+          className="p-0"
+          leading={<InitialAvatar name={name} tint={tint} large />}
+          title={<bdi>{name}</bdi>}
+          caption={
+            <DotJoined parts={[reportReasonLabel(t, report.reasonId), day(report.createdAt)]} />
+          }
+          trailing={<StatePill state={report.state} />}
+        />
+        <p className="text-text-secondary">
+          {t('manage.reports.reportedBy', { name: isolated(reporter) })}
+        </p>
+        {report.note && (
+          <blockquote dir="auto" className={`rounded-field bg-cream-warm px-3.5 py-2.5 ${WRITTEN}`}>
+            {report.note}
+          </blockquote>
+        )}
+        {!isOpen && report.actionSummary && (
+          <Notice tone="sage">
+            <p dir="auto" className={WRITTEN}>
+              {report.actionSummary}
+            </p>
+          </Notice>
+        )}
+        <MutedText>{t('manage.reports.reporterNote')}</MutedText>
+        {isOpen && !report.canAct && (
+          <Notice>
+            <p className="font-bold">{t('manage.reports.higherTitle')}</p>
+            <p>{t('manage.reports.higherBody')}</p>
+          </Notice>
+        )}
+      </div>
+    </DetailSheet>
+  )
+}
+
+function Decision({ roomId, report, onClose }: ReportSheetProps) {
+  const { t } = useTranslation('rooms')
+  const [summary, setSummary] = useState(report.actionSummary)
+  const [pressed, setPressed] = useState<'resolved' | 'dismissed' | null>(null)
+  const { busy, write } = useStaffWrite(roomId)
+
+  const button = (decision: Parameters<typeof roomManageApi.updateReport>[2]) => ({
+    size: 'lg' as const,
+    block: true,
+    busy: busy && pressed === decision.state,
+    disabled: busy,
+    onClick() {
+      setPressed(decision.state)
+      write(() => roomManageApi.updateReport(roomId, report.reportId, decision), {
+        onDone: onClose,
+      })
+    },
+  })
+  return (
+    <div className="flex flex-col gap-2">
+      <TextInput
+        dir={summary ? 'auto' : undefined}
+        aria-label={t('manage.reports.summaryPlaceholder')}
+        placeholder={t('manage.reports.summaryPlaceholder')}
+        className="mb-1 h-tap"
+        value={summary}
+        onChange={(event) => setSummary(event.target.value)}
+      />
+      <AppButton
+        variant="brand"
+        {...button({ state: 'resolved', actionSummary: summary.trim() || undefined })}
+      >
+        {t('manage.reports.resolve')}
+      </AppButton>
+      <AppButton {...button({ state: 'dismissed' })}>{t('manage.reports.dismiss')}</AppButton>
+    </div>
+  )
+}
