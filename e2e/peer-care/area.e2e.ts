@@ -104,6 +104,11 @@ test('a family opts in on the map, moves, and turns it all off', async ({ page, 
   await tab(page, 'Pin on the map').click()
   await expect(pin).toBeVisible()
   lab.driver.fault({ method: 'PUT', path: /\/lumeth$/, lose: 'answer' })
+  // Once more at the very moment at which the button is free again, before the list is drawn.
+  await save.evaluate((free: HTMLElement) => {
+    const tapAgain = () => free.ariaBusy || free.click()
+    new MutationObserver(tapAgain).observe(free, { attributeFilter: ['aria-busy'] })
+  })
   await doubleTap(save)
   await expect(page.getByText('Lumeth is on.')).toBeVisible()
   await expect(page).toHaveURL(AREA)

@@ -209,6 +209,4 @@ export function createLumethClient(baseUrl: string, http: HttpClient) {
   }
 }
 
-export type LumethClient = ReturnType<typeof createLumethClient>
-
 export const lumethApi = createLumethClient(journeyApiBaseUrl, apiClient)

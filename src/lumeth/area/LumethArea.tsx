@@ -1,4 +1,4 @@
-import { useLayoutEffect, useRef } from 'react'
+import { type MouseEvent, useLayoutEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import type { Person } from '#account/child/records.ts'
@@ -41,6 +41,14 @@ function AreaOfChild(props: LumethAreaProps) {
   const shown = useRef(place.view.name)
   const ignoreSecondTap = useIgnoredSecondTap(key)
 
+  // A form that has been sent stands, with its button free again, until the next view is drawn.
+  function ignoreStrayTap(event: MouseEvent): void {
+    ignoreSecondTap(event)
+    if (!place.isMoving) return
+    event.preventDefault()
+    event.stopPropagation()
+  }
+
   // The journey does this for the views in its address; of the steps of opting in it knows nothing.
   useLayoutEffect(() => {
     const before = shown.current
@@ -52,7 +60,7 @@ function AreaOfChild(props: LumethAreaProps) {
   }, [place.view.name])
 
   return (
-    <div ref={area} tabIndex={-1} onClickCapture={ignoreSecondTap} className="outline-none">
+    <div ref={area} tabIndex={-1} onClickCapture={ignoreStrayTap} className="outline-none">
       <CurrentView key={key} {...props} {...place} />
     </div>
   )

@@ -1,4 +1,4 @@
-import { startTransition, useEffect, useState } from 'react'
+import { useEffect, useState, useTransition } from 'react'
 import { useSearchParams } from 'react-router'
 import { lumethApi } from '../api/lumeth-api.ts'
 import {
@@ -16,6 +16,7 @@ export function useLumethView(personId: string) {
   const [step, setStep] = useState<LumethView | null>({ name: 'checking' })
   /** It may carry what the address cannot: a family's name, a host's record. */
   const [lastAsked, setLastAsked] = useState<LumethView | null>(null)
+  const [isMoving, startTransition] = useTransition()
 
   useEffect(() => {
     if (step?.name !== 'checking') return
@@ -55,5 +56,5 @@ export function useLumethView(personId: string) {
 
   const linked = lumethViewFromParams(query)
   const isAsked = lastAsked !== null && lumethViewKey(lastAsked) === lumethViewKey(linked)
-  return { view: step ?? (isAsked ? lastAsked : linked), go, startOver }
+  return { view: step ?? (isAsked ? lastAsked : linked), go, startOver, isMoving }
 }

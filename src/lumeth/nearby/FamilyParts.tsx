@@ -145,15 +145,20 @@ export function ConnectedButtons({
   onOpenShared,
 }: ConnectedButtonsProps) {
   const { t } = useTranslation('lumeth')
+  const hasChat = onOpenChat && parentUid
   return (
     <>
-      {onOpenChat && parentUid && (
+      {hasChat && (
         <AppButton className="grow" onClick={() => onOpenChat(parentUid, name)}>
           <MessageCircle aria-hidden="true" size={20} />
           {t('card.openChat')}
         </AppButton>
       )}
-      <AppButton variant="text" onClick={() => onOpenShared(personId, name)}>
+      <AppButton
+        variant={hasChat ? 'text' : 'outline'}
+        className={hasChat ? '' : 'grow'}
+        onClick={() => onOpenShared(personId, name)}
+      >
         {t('card.viewShared')}
       </AppButton>
     </>

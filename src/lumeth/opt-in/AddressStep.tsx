@@ -46,7 +46,7 @@ export function AddressStep({ personId, change = false, onDone, onBack }: Addres
     })
 
   return (
-    <div className="flex flex-col gap-3">
+    <div className="flex flex-col gap-3 [&>header]:-mx-gutter">
       <ScreenHeader
         title={t(change ? 'address.changeTitle' : 'address.title')}
         onBack={onBack}
@@ -54,7 +54,10 @@ export function AddressStep({ personId, change = false, onDone, onBack }: Addres
       />
       <SecondaryText>{t('address.why')}</SecondaryText>
       <Tabs value={method} onValueChange={setMethod} className="gap-3">
-        <TabsList aria-label={t('address.methodLabel')} className="w-full [&>*]:px-2">
+        <TabsList
+          aria-label={t('address.methodLabel')}
+          className="h-auto min-h-9 w-full [&>*]:flex-auto [&>*]:whitespace-normal [&>*]:px-2"
+        >
           <TabsTrigger value="neighbourhood">{t('address.byNeighbourhood')}</TabsTrigger>
           <TabsTrigger value="map">{t('address.byMap')}</TabsTrigger>
         </TabsList>
