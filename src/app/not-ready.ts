@@ -10,9 +10,6 @@ const NAMES = [
   'RoomChatPage',
   'RoomEventDetailsPage',
   'HostedSessionPage',
-  'CentreConnectionsPage',
-  'MyCentresPage',
-  'ClinicProfilePage',
   'HostIncomePage',
 ] as const
 

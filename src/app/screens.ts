@@ -88,6 +88,15 @@ export const screens = {
     import('#care/client-view/ClientViewPage.tsx').then((m) => m.ClientViewPage),
   ),
   PlannerPage: lazyScreen(() => import('#plan/planner/PlannerPage.tsx').then((m) => m.PlannerPage)),
+  CentreConnectionsPage: lazyScreen(() =>
+    import('#plan/centres/CentrePages.tsx').then((m) => m.CentreConnectionsPage),
+  ),
+  MyCentresPage: lazyScreen(() =>
+    import('#plan/centres/CentrePages.tsx').then((m) => m.MyCentresPage),
+  ),
+  ClinicProfilePage: lazyScreen(() =>
+    import('#plan/centres/CentrePages.tsx').then((m) => m.ClinicProfilePage),
+  ),
   RedeemPage: lazyScreen(() => import('#care/invite/RedeemPage.tsx').then((m) => m.RedeemPage)),
   CareLinkPage: lazyScreen(() =>
     import('#care/invite/CareLinkPage.tsx').then((m) => m.CareLinkPage),

@@ -89,6 +89,7 @@ export const queryKeys = {
     invitations: () => ['family', 'invitations'] as const,
     requests: () => ['family', 'requests'] as const,
     clinics: (search: string) => ['family', 'clinics', search] as const,
+    clinicProfile: (clinicId: string) => ['family', 'clinic-profile', clinicId] as const,
     clinicProfiles: (clinicIds: readonly string[]) =>
       ['family', 'clinic-profiles', [...clinicIds].sort().join(',')] as const,
   },

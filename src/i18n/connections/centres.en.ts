@@ -52,7 +52,7 @@ export default {
     },
     pendingEmpty: 'No request is awaiting an answer.',
     empty: 'No centre with this name was found.',
-    error: 'Centres could not be loaded.',
+    error: 'The search could not be completed.',
     request: 'Request connection',
     requestTitle: 'Request a connection with {{clinic}}',
     messageLabel: 'Message (optional)',

@@ -54,7 +54,7 @@ export default {
     },
     pendingEmpty: 'درخواستی در انتظار پاسخ نیست.',
     empty: 'مرکزی با این نام پیدا نشد.',
-    error: 'فهرست مراکز بارگذاری نشد.',
+    error: 'جست‌وجو انجام نشد.',
     request: 'درخواست اتصال',
     requestTitle: 'درخواست اتصال به {{clinic}}',
     messageLabel: 'پیام (اختیاری)',

@@ -7,6 +7,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { StatePanel } from '#ui/status/StatePanel.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { formatDuration } from '#ui/time/format.ts'
+import { CentreInvitationsSection } from '../centres/CentreInvitationsSection.tsx'
 import { FinePrint } from '../Parts.tsx'
 
 const PLAN_REFRESH_COOLDOWN_MS = 20_000
@@ -42,6 +43,7 @@ export function PlanInactiveHero({ onRefresh }: PlanInactiveHeroProps) {
         body={t('heroBody')}
         action={<CheckAgain onRefresh={onRefresh} />}
       />
+      <CentreInvitationsSection title={t('invitationsTitle')} hideWhenEmpty />
       <FinePrint className="mt-auto pt-4">{t('foot')}</FinePrint>
     </>
   )

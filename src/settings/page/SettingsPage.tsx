@@ -1,6 +1,7 @@
 import {
   Ban,
   Bell,
+  Building2,
   CircleHelp,
   Eye,
   Globe,
@@ -180,6 +181,15 @@ function Account({ persona, open }: SectionProps) {
   const hasSeveral = usePersonas().personas.length > 1
   return (
     <ListGroup variant="list" caption={t('v1.secAccount')}>
+      {isGuardian && (
+        <ListRow
+          wrap
+          icon={<Building2 />}
+          title={t('v1.rowConnections')}
+          caption={t('v1.rowConnectionsSub')}
+          onClick={() => void navigate('/settings/centres')}
+        />
+      )}
       <SettingsRow
         icon={<Phone />}
         label={t('v1.rowPhone')}

@@ -30,6 +30,11 @@ interface ConfirmSheetProps {
   children?: ReactNode
 }
 
+/** Below a long form the error would lie where the sheet has not been scrolled to. */
+function bringIntoSight(notice: HTMLElement | null): void {
+  notice?.scrollIntoView({ block: 'nearest' })
+}
+
 /** Asks before something is done that matters. While busy it stays open. */
 export function ConfirmSheet({
   open,
@@ -73,7 +78,7 @@ export function ConfirmSheet({
             )}
             {children}
             {error && (
-              <Notice tone="error" role="alert">
+              <Notice ref={bringIntoSight} tone="error" role="alert">
                 {error}
               </Notice>
             )}

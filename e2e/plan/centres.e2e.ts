@@ -1,0 +1,147 @@
+import type { Page } from '@playwright/test'
+import type { Lab } from '../../services/lab.ts'
+import { AMIR, MARYAM, SARA } from '../../services/testing/people.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
+import { jumpTo } from '../shared/jump.ts'
+
+const button = (within: Pick<Page, 'getByRole'>, name: string) =>
+  within.getByRole('button', { name, exact: true })
+const section = (page: Page, name: string) => page.getByRole('region', { name })
+const sheet = (page: Page) => page.getByRole('alertdialog')
+
+async function open(page: Page, lab: Lab, phone: string, address: string) {
+  await inLanguage(page, 'en')
+  await signedIn(page, lab, phone)
+  await page.goto(address)
+}
+
+test('a family finds a centre, reads about it, asks to connect, and takes that back', async ({
+  page,
+  lab,
+}) => {
+  const logo = 'https://omid.example/logo.png'
+  await page.route(logo, (route) => route.fulfill({ status: 404 }))
+  lab.driver.centres.add({
+    id: 'omid',
+    name: 'Omid',
+    profile: {
+      about: 'Speech and play',
+      contactPhone: '۰۲۱ 555-01',
+      contactEmail: 'hi@omid.example?bcc=x',
+      website: 'https:omid.example/about',
+      logo: { url: logo, width: 64, height: 64 },
+    },
+  })
+  await open(page, lab, SARA, '/settings/connections')
+  const found = section(page, 'Centres on Quorel').getByRole('group')
+  await expect(found).toHaveCount(61)
+  await expect(section(page, 'Your requests')).toBeHidden()
+  await page.getByLabel('Search by centre name').fill(' omi ')
+  await expect(found).toHaveText([/^OOmidSpeech and play/])
+  await expectUsableByEverybody(page, 'main')
+
+  await button(found, 'View centre').click()
+  const links = page.getByRole('main').getByRole('link')
+  await expect(links).toHaveText([
+    '۰۲۱ 555-01',
+    'hi@omid.example?bcc=x',
+    'https:omid.example/about',
+  ])
+  expect(await links.evaluateAll((all) => all.map((one) => one.getAttribute('href')))).toEqual([
+    'tel:02155501',
+    'mailto:hi@omid.example%3Fbcc=x',
+    'https://omid.example/about',
+  ])
+  await expectUsableByEverybody(page, 'main')
+
+  await button(page, 'Request connection').click()
+  await expect(sheet(page)).toHaveAccessibleDescription(/shares your display name/)
+  await page.getByLabel('Message (optional)').fill('Dr Ahmadi sent us')
+  const sending = { method: 'POST', path: '/family/clinic-requests' }
+  lab.driver.fault({ ...sending, answer: { status: 429, body: { retryAfterSeconds: 5400 } } })
+  await button(page, 'Send request').click()
+  await expect(sheet(page).getByRole('alert')).toContainText('in about 2 hours')
+  lab.driver.fault({ ...sending, lose: 'answer' })
+  await button(page, 'Send request').press('Enter')
+  await expect(page.getByText('Your request has been sent.')).toBeVisible()
+  await expect(sheet(page)).toBeHidden()
+
+  await page.goBack()
+  await page.getByRole('radio', { name: 'Pending' }).click()
+  await expect(found).toHaveText([/Omid.*Request sent.*View centre$/])
+  const request = section(page, 'Your requests').getByRole('group')
+  await expect(request).toContainText('Dr Ahmadi sent us')
+  await button(request, 'Withdraw').click()
+  await expect(request).toContainText('Withdrawn')
+  await expect(page.getByText('No request is awaiting an answer.')).toBeVisible()
+  expect(lab.driver.centres.of(SARA).requests).toMatchObject([{ status: 'withdrawn' }])
+
+  await jumpTo(page, '/settings/connections/clinics/nowhere')
+  await expect(page.getByText("This centre isn't available")).toBeVisible()
+})
+
+test('invitations are answered in the planner, and the menu counts those that wait', async ({
+  page,
+  lab,
+}) => {
+  lab.configure({ switches: { assistantShell: true } })
+  const late = lab.driver.centres.invite(AMIR, 'parvaz')
+  await open(page, lab, AMIR, '/more')
+  const menuRow = page.getByRole('main').getByRole('button', { name: /^Plan/ })
+  await expect(menuRow).toHaveText(/3$/)
+  await menuRow.click()
+  const invitations = section(page, 'Connection request from a centre')
+  const from = (name: string) => invitations.getByRole('group', { name })
+
+  lab.driver.centres.expireInvitation(late.id)
+  await button(from('پرواز'), 'Accept').click()
+  await expect(invitations.getByRole('group')).toHaveCount(2)
+  await expect(invitations.getByRole('alert')).toContainText('This invitation has expired.')
+
+  await button(from('آفتاب'), 'Decline').click()
+  await page.getByRole('radio', { name: "I don't know this centre" }).check()
+  await page.getByLabel('Note (optional)').fill('Not our child')
+  await expectUsableByEverybody(page, '[role=alertdialog]')
+  const held = heldAnswer()
+  lab.driver.fault({ path: /decline$/, answer: { status: 500 }, delay: held.delay })
+  await button(sheet(page), 'Decline').click()
+  await expect(button(sheet(page), 'Cancel')).toBeDisabled()
+  await page.keyboard.press('Escape')
+  held.arrive()
+  await expect(sheet(page).getByText('The invitation could not be declined.')).toBeInViewport()
+  await button(sheet(page), 'Decline').press('Enter')
+  await expect(invitations.getByRole('group')).toHaveCount(1)
+  expect(lab.driver.centres.of(AMIR).invitations[0]).toMatchObject({
+    declined: { reason: 'unknown_clinic', note: 'Not our child' },
+  })
+
+  await button(from('نارون'), 'Accept').click()
+  await expect(page.getByText(/^Connected to/)).toBeVisible()
+  await expect(invitations).toBeHidden()
+  await page.getByTestId('plan-refresh').click()
+  await expect(button(page, 'Next week')).toBeVisible()
+  await page.goBack()
+  await expect(menuRow).toHaveText(/\D$/)
+})
+
+test('a connection is ended in the settings, although the answer is lost', async ({
+  page,
+  lab,
+}) => {
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/settings')
+  await page.getByRole('main').getByRole('button', { name: 'مراکز توان‌بخشی' }).click()
+  const end = page.getByRole('group', { name: 'مرکز باران' }).getByRole('button')
+  await end.click()
+  await expect(sheet(page).getByRole('button').last()).toBeFocused()
+  lab.driver.fault({ path: /\/end$/, lose: 'answer' })
+  await sheet(page).getByRole('button').first().click()
+  await expect(sheet(page)).toBeHidden()
+  await expect(end).toBeHidden()
+  await expectUsableByEverybody(page, 'main')
+
+  await jumpTo(page, '/planner')
+  await expect(page.getByTestId('plan-ended-banner')).toBeVisible()
+})

@@ -1,0 +1,68 @@
+import type { ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useNavigate, useParams } from 'react-router'
+import { featureFlags } from '#core/config/feature-flags.ts'
+import { statusBarRoom } from '#settings/status-bar-room.ts'
+import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import { SecondaryText } from '#ui/text/StyledText.tsx'
+import { CentreInvitationsSection } from './CentreInvitationsSection.tsx'
+import { ClinicProfileView } from './ClinicProfileView.tsx'
+import { ClinicRequestsSection } from './ClinicRequestsSection.tsx'
+import { FindCentreSection } from './FindCentreSection.tsx'
+import { MyConnectionsSection } from './MyConnectionsSection.tsx'
+
+export function CentreConnectionsPage() {
+  const { t } = useTranslation('connections')
+  return (
+    <Frame title={t('title')} backTo={featureFlags.assistantShell() ? undefined : '/settings'}>
+      <SecondaryText>{t('intro')}</SecondaryText>
+      <FindCentreSection />
+      <CentreInvitationsSection />
+      <MyConnectionsSection />
+      <ClinicRequestsSection />
+    </Frame>
+  )
+}
+
+export function MyCentresPage() {
+  const { t } = useTranslation('connections')
+  return (
+    <Frame title={t('mine.title')} backTo="/settings">
+      <SecondaryText>{t('mine.intro')}</SecondaryText>
+      <MyConnectionsSection />
+    </Frame>
+  )
+}
+
+export function ClinicProfilePage() {
+  const { t } = useTranslation('connections')
+  const { clinicId = '' } = useParams()
+  return (
+    <Frame title={t('clinic.title')} backTo="/settings/connections">
+      <ClinicProfileView key={clinicId} clinicId={clinicId} />
+    </Frame>
+  )
+}
+
+function Frame({
+  title,
+  backTo,
+  children,
+}: {
+  title: string
+  backTo?: string
+  children: ReactNode
+}) {
+  const { t } = useTranslation('connections')
+  const navigate = useNavigate()
+  return (
+    <main className={`mx-auto w-full max-w-[40rem] ${statusBarRoom('/settings')}`}>
+      <ScreenHeader
+        title={title}
+        onBack={backTo ? () => void navigate(backTo) : undefined}
+        backLabel={t('back')}
+      />
+      <div className="flex flex-col gap-6 px-gutter pb-10 pt-2">{children}</div>
+    </main>
+  )
+}

@@ -1,0 +1,100 @@
+import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useNavigate } from 'react-router'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import { Chip } from '#ui/controls/Chip.tsx'
+import { SearchInput } from '#ui/controls/SearchInput.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
+import { ClinicCard } from './ClinicCard.tsx'
+import { ClinicRequestSheet } from './ClinicRequestSheet.tsx'
+import { clinicDirectoryApi } from './clinic-directory-api.ts'
+import { EmptyCard, ReadState, Section } from './Parts.tsx'
+import { listingsQuery, PROFILE_READ, useClinicRelation } from './reads.ts'
+import type { ClinicListing } from './records.ts'
+
+const TYPING_PAUSE_MS = 300
+const FILTERS = ['all', 'pending'] as const
+
+const clinicProfilePath = (id: string) => `/settings/connections/clinics/${encodeURIComponent(id)}`
+
+export function FindCentreSection() {
+  const { t } = useTranslation('connections', { keyPrefix: 'find' })
+  const navigate = useNavigate()
+  const [filter, setFilter] = useState<(typeof FILTERS)[number]>('all')
+  const [search, setSearch] = useState('')
+  const [toAsk, setToAsk] = useState<ClinicListing | null>(null)
+  const relationOf = useClinicRelation()
+  const read = useQuery({ ...listingsQuery(search), placeholderData: keepPreviousData })
+  const found = read.data ?? []
+  const ids = found.map(({ id }) => id)
+  const { data: profiles } = useQuery({
+    ...PROFILE_READ,
+    queryKey: queryKeys.family.clinicProfiles(ids),
+    queryFn: () => clinicDirectoryApi.profilesFor(ids),
+    enabled: ids.length > 0,
+    placeholderData: keepPreviousData,
+  })
+  const shown = found.filter(({ id }) => filter === 'all' || relationOf(id) === 'requested')
+
+  return (
+    <Section title={t('title')}>
+      <MutedText className="mx-2">{t('body')}</MutedText>
+      <div role="radiogroup" aria-label={t('filterLabel')} className="flex gap-2 py-1.5">
+        {FILTERS.map((one) => (
+          <Chip key={one} role="radio" pressed={one === filter} onClick={() => setFilter(one)}>
+            {t(`filter.${one}`)}
+          </Chip>
+        ))}
+      </div>
+      <SearchField isSearching={read.isPlaceholderData && read.isFetching} onSearch={setSearch} />
+      <ReadState read={read} error={t('error')} lines={3} />
+      {read.isSuccess && found.length === 0 && (
+        <EmptyCard>
+          <p className="font-bold">{t(search ? 'empty' : 'none')}</p>
+          <p>{t('emptyHint')}</p>
+        </EmptyCard>
+      )}
+      {found.length > 0 && shown.length === 0 && <EmptyCard>{t('pendingEmpty')}</EmptyCard>}
+      {shown.map((clinic) => (
+        <ClinicCard
+          key={clinic.id}
+          clinic={clinic}
+          profile={profiles?.get(clinic.id)}
+          relation={relationOf(clinic.id)}
+          onView={() => void navigate(clinicProfilePath(clinic.id))}
+          onAsk={() => setToAsk(clinic)}
+        />
+      ))}
+      {toAsk && (
+        <ClinicRequestSheet
+          clinic={toAsk}
+          onClose={() => setToAsk(null)}
+          onSent={() => setToAsk(null)}
+        />
+      )}
+    </Section>
+  )
+}
+
+/** Keeps what is typed to itself: a key does not draw every centre again. */
+function SearchField(props: { isSearching: boolean; onSearch(text: string): void }) {
+  const { isSearching, onSearch } = props
+  const { t } = useTranslation('connections', { keyPrefix: 'find' })
+  const [typed, setTyped] = useState('')
+  useEffect(() => {
+    const timer = setTimeout(() => onSearch(typed.trim()), TYPING_PAUSE_MS)
+    return () => clearTimeout(timer)
+  }, [typed, onSearch])
+  return (
+    <SearchInput
+      aria-label={t('placeholder')}
+      placeholder={t('placeholder')}
+      maxLength={80}
+      className="mb-1"
+      isSearching={isSearching}
+      value={typed}
+      onChange={setTyped}
+    />
+  )
+}

@@ -1,0 +1,106 @@
+import type { UseQueryResult } from '@tanstack/react-query'
+import { type ComponentProps, type ReactNode, useEffect, useId } from 'react'
+import { useTranslation } from 'react-i18next'
+import { holdPage } from '#core/page/hold-page.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
+import { Textarea } from '#ui/controls/Textarea.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { Eyebrow } from '#ui/text/StyledText.tsx'
+import './texts.ts'
+
+export function Section({ title, children }: { title: string; children: ReactNode }) {
+  const id = useId()
+  return (
+    <section aria-labelledby={id} className="flex flex-col gap-2 [overflow-wrap:anywhere]">
+      <Eyebrow as="h2" id={id} className="mx-2">
+        {title}
+      </Eyebrow>
+      {children}
+    </section>
+  )
+}
+
+interface ReadStateProps {
+  read: UseQueryResult
+  /** Says that the read failed. */
+  error: string
+  lines?: number
+}
+
+/** Stands above what was read, and in its place while there is nothing. */
+export function ReadState({ read, error, lines = 2 }: ReadStateProps) {
+  const { t } = useTranslation('connections')
+  // Without a network a read waits instead of failing.
+  if (read.isError || (read.isPaused && (read.isPending || read.isPlaceholderData))) {
+    return (
+      <Notice tone="error" role="alert">
+        <p>{error}</p>
+        <AppButton size="sm" className="mt-2" onClick={() => void read.refetch()}>
+          {t('retry')}
+        </AppButton>
+      </Notice>
+    )
+  }
+  if (!read.isPending) return null
+  return (
+    <Card>
+      <Skeleton lines={lines} aria-label={t('loading')} />
+    </Card>
+  )
+}
+
+export function EmptyCard({ children }: { children: ReactNode }) {
+  return <Card className="text-small text-text-secondary">{children}</Card>
+}
+
+/** The first line of a card about one centre. */
+export function CentreName({ name, children }: { name: string; children?: ReactNode }) {
+  return (
+    <div className="flex flex-wrap items-center justify-between gap-x-2 gap-y-1">
+      <h3 className="font-bold text-heading">
+        <bdi>{name}</bdi>
+      </h3>
+      {children}
+    </div>
+  )
+}
+
+export function WrittenText({ children }: { children: string }) {
+  return <p className="whitespace-pre-line [unicode-bidi:plaintext]">{children}</p>
+}
+
+export function RowError({ children }: { children: string }) {
+  return (
+    <p role="alert" className="text-small text-error-text">
+      {children}
+    </p>
+  )
+}
+
+interface NoteFieldProps extends Omit<ComponentProps<'textarea'>, 'onChange'> {
+  label: string
+  value: string
+  onChange(text: string): void
+}
+
+export function NoteField({ label, value, onChange, ...rest }: NoteFieldProps) {
+  const id = useId()
+  const isWritten = value !== ''
+  useEffect(() => (isWritten ? holdPage() : undefined), [isWritten])
+  return (
+    <div className="flex flex-col gap-2">
+      <FieldLabel htmlFor={id}>{label}</FieldLabel>
+      <Textarea
+        {...rest}
+        id={id}
+        dir={isWritten ? 'auto' : undefined}
+        className="rounded-field border-[1.5px] px-3.5"
+        value={value}
+        onChange={(event) => onChange(event.target.value)}
+      />
+    </div>
+  )
+}
