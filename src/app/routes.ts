@@ -12,8 +12,8 @@ import { NotFoundPage } from '#ui/errors/NotFoundPage.tsx'
 import { RouteErrorPage } from '#ui/errors/RouteErrorPage.tsx'
 import { type AnyScreen, partsOf, using } from './LazyScreen.tsx'
 import { expectSignIn } from './loading.ts'
-import { RoomShareEntry } from './RoomShareEntry.tsx'
 import type { Audience, RouteNotes } from './reach.ts'
+import { EventShareRoute, RoomShareRoute } from './ShareRoutes.tsx'
 import { screens } from './screens.ts'
 import { shellSlots } from './shell-slots.ts'
 
@@ -157,8 +157,23 @@ export function routeTable(on = featureFlags): RouteObject[] {
       at('/login', SignedOutOnly, using(screens.LoginScreen, { onCodeAsked: expectSignIn })),
       at('/login/legal/:doc', SignedOutOnly, screens.LegalDocumentPage),
     ),
-    at('/r/:roomId', rooms ? RoomShareEntry : to('/')),
-    at('/events/:eventId', rooms ? screens.EventShareEntry : to('/')),
+    seldom(
+      at(
+        '/r/:roomId',
+        rooms ? using(RoomShareRoute, { Landing: screens.RoomShareLanding }) : to('/'),
+      ),
+    ),
+    seldom(
+      at(
+        '/events/:eventId',
+        rooms
+          ? using(EventShareRoute, {
+              Landing: screens.EventShareLanding,
+              Redirect: screens.EventShareRedirect,
+            })
+          : to('/'),
+      ),
+    ),
     ...meantFor(
       'newcomer',
       at('/register', ...registering(screens.AccountSetupScreen)),

@@ -22,6 +22,21 @@ export const screens = {
   LiveEventStagePage: lazyScreen(() =>
     import('#rooms/live/LiveEventStagePage.tsx').then((m) => m.LiveEventStagePage),
   ),
+  RoomsDirectoryPage: lazyScreen(() =>
+    import('#rooms/directory/RoomsDirectoryPage.tsx').then((m) => m.RoomsDirectoryPage),
+  ),
+  RoomEventDetailsPage: lazyScreen(() =>
+    import('#rooms/event/RoomEventDetailsPage.tsx').then((m) => m.RoomEventDetailsPage),
+  ),
+  RoomShareLanding: lazyScreen(() =>
+    import('#rooms/share/ShareLandings.tsx').then((m) => m.RoomShareLanding),
+  ),
+  EventShareLanding: lazyScreen(() =>
+    import('#rooms/share/ShareLandings.tsx').then((m) => m.EventShareLanding),
+  ),
+  EventShareRedirect: lazyScreen(() =>
+    import('#rooms/share/ShareLandings.tsx').then((m) => m.EventShareRedirect),
+  ),
   CallRoutePage: lazyScreen(() =>
     import('#calls/layer/CallRoutePage.tsx').then((m) => m.CallRoutePage),
   ),

@@ -1,12 +1,10 @@
 import { useMutation } from '@tanstack/react-query'
-import { CircleCheck, Copy } from 'lucide-react'
+import { CircleCheck } from 'lucide-react'
 import { useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { queryClient } from '#core/cache/query-client.ts'
-import { copyText } from '#core/page/copy-text.ts'
 import { roomsErrorOf } from '#core/records/room.ts'
-import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ToggleSwitch } from '#ui/controls/ToggleSwitch.tsx'
 import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
@@ -19,6 +17,7 @@ import { ROOMS_QUERY_KEYS } from '../api/keys.ts'
 import type { RoomPreview } from '../api/records.ts'
 import { roomsApi } from '../api/rooms-api.ts'
 import { roomPaths, roomShareDisplayUrl, roomShareUrl } from '../rules/addresses.ts'
+import { ShareLinkSheet } from '../share/ShareLinkSheet.tsx'
 import { MembersSheet } from './MembersSheet.tsx'
 
 const SHEETS = {
@@ -43,24 +42,13 @@ export function DetailsSheets({ sheet, ...props }: SheetProps & { sheet: Details
 }
 
 function ShareSheet({ roomId, onClose }: SheetProps) {
-  const { t } = useTranslation('rooms')
-  async function copy() {
-    if (await copyText(roomShareUrl(roomId))) toast.success(t('share.copiedToast'))
-  }
   return (
-    <DetailSheet title={t('share.title')} onClose={onClose}>
-      <p
-        dir="ltr"
-        className="select-all rounded-field bg-cream-warm px-3.5 py-3 [overflow-wrap:anywhere]"
-      >
-        {roomShareDisplayUrl(roomId)}
-      </p>
-      <AppButton variant="brand" size="lg" block className="my-3" onClick={() => void copy()}>
-        <Copy aria-hidden="true" size={20} />
-        {t('share.copyLink')}
-      </AppButton>
-      <MutedText>{t('share.note')}</MutedText>
-    </DetailSheet>
+    <ShareLinkSheet
+      texts="share"
+      url={roomShareUrl(roomId)}
+      displayUrl={roomShareDisplayUrl(roomId)}
+      onClose={onClose}
+    />
   )
 }
 

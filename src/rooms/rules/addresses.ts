@@ -5,6 +5,7 @@ const room = (roomId: string) => joinPathId('/rooms', roomId)
 /** Ids come from links that anybody can write: none goes into an address as it is. */
 export const roomPaths = {
   directory: '/rooms',
+  publicEvents: '/rooms?tab=events',
   room,
   details: (roomId: string) => `${room(roomId)}/details`,
   manage: (roomId: string) => `${room(roomId)}/manage`,

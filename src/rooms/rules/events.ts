@@ -18,8 +18,13 @@ export function isEventFull(event: AnyEvent, now = Date.now()): boolean {
   return !holdsSeat && eventSeatsLeft(event) === 0
 }
 
+/** 0 for a free one. */
+export function eventPriceOf({ access, priceToman }: AnyEvent): number {
+  return access === 'paid' ? (priceToman ?? 0) : 0
+}
+
 export function isPaidEvent(event: AnyEvent): boolean {
-  return event.access === 'paid' && (event.priceToman ?? 0) > 0
+  return eventPriceOf(event) > 0
 }
 
 export function eventPrimaryAction(event: AnyEvent, now = Date.now()) {

@@ -1,0 +1,34 @@
+import { useState } from 'react'
+import { AppButton, type AppButtonProps } from '#ui/controls/AppButton.tsx'
+import type { PublicEvent } from '../api/event-records.ts'
+import { PaidEventConfirmSheet } from '../payment/PaidEventConfirmSheet.tsx'
+import { eventPriceOf, isPaidEvent } from '../rules/events.ts'
+
+interface RegisterButtonProps extends AppButtonProps {
+  event: Partial<PublicEvent>
+  busy: boolean
+  onRegister: () => void
+}
+
+/** Registers at once where that is free, and asks first where it leads to the bank. */
+export function RegisterButton({ event, onRegister, ...button }: RegisterButtonProps) {
+  const [isAsking, setAsking] = useState(false)
+  const isPaid = isPaidEvent(event)
+  return (
+    <>
+      <AppButton {...button} onClick={() => (isPaid ? setAsking(true) : onRegister())} />
+      {isPaid && (
+        <PaidEventConfirmSheet
+          open={isAsking}
+          priceToman={eventPriceOf(event)}
+          busy={button.busy}
+          onConfirm={() => {
+            setAsking(false)
+            onRegister()
+          }}
+          onCancel={() => setAsking(false)}
+        />
+      )}
+    </>
+  )
+}
