@@ -1,4 +1,5 @@
 import type { JourneySlots } from '#journey/slots.ts'
+import { CareHistoryEntryRow } from '#lumeth/history/CareHistoryEntryRow.tsx'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
 
 /** What the features put into the journey, each as a `lazyPart`. The journey minds the switches. */
@@ -15,6 +16,13 @@ export const journeySlots: JourneySlots = {
     () => import('#lumeth/area/LumethArea.tsx').then((m) => m.LumethArea),
     ({ onOpenProfileSection }) => ({ isOpen: true, close: () => onOpenProfileSection('') }),
   ),
+  careHistory: {
+    CareHistoryEntryRow,
+    CareHistoryView: lazyPart(
+      () => import('#lumeth/history/CareHistoryView.tsx').then((m) => m.CareHistoryView),
+      ({ onBack }) => ({ isOpen: true, close: onBack }),
+    ),
+  },
   setupSteps: {
     DailyLifeStep: lazyPart(
       () => import('#skills/questions/DailyLifeStep.tsx').then((m) => m.DailyLifeStep),

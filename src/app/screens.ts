@@ -18,7 +18,7 @@ export const screens = {
   ChatLayoutPage: lazyScreen(() =>
     import('#chat/list/ChatLayoutPage.tsx').then((m) => m.ChatLayoutPage),
   ),
-  ChatPage: lazyScreen(() => import('#chat/pane/ChatPage.tsx').then((m) => m.ChatPage)),
+  ChatPage: lazyScreen(() => import('#app/ChatRoute.tsx').then((m) => m.ChatRoute)),
   LiveEventStagePage: lazyScreen(() =>
     import('#rooms/live/LiveEventStagePage.tsx').then((m) => m.LiveEventStagePage),
   ),

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useMemo, useRef } from 'react'
+import { useContext, useEffect, useLayoutEffect, useMemo, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { setConversationUnread } from '#core/cache/conversation-lists.ts'
 import { queryClient } from '#core/cache/query-client.ts'
@@ -33,6 +33,7 @@ import { PendingMessages } from './reading/PendingMessages.tsx'
 import { useSearchJumps } from './reading/use-search-jumps.ts'
 import { useSharedRowProps } from './reading/use-shared-row-props.ts'
 import type { MessageListHandle } from './reading/VirtualMessages.tsx'
+import { ChatSlotsContext } from './slots.ts'
 import { useAnySheet } from './use-any-sheet.ts'
 import { useWindowSheets } from './use-window-sheets.ts'
 import { ComposerArea } from './writing/ComposerArea.tsx'
@@ -102,6 +103,7 @@ export function ChatWindow(props: ChatWindowProps) {
         />
       )}
       <ConnectionBanner />
+      {facts.isCareGroup && !isCareOver && <CareHandover conversation={conversation} />}
       <MessageList
         ref={list}
         label={title}
@@ -157,6 +159,12 @@ export function ChatWindow(props: ChatWindowProps) {
       </AfterPaint>
     </section>
   )
+}
+
+function CareHandover({ conversation: { careGroup } }: { conversation: Conversation }) {
+  const { CareHandoverBar } = useContext(ChatSlotsContext)
+  if (!CareHandoverBar || !careGroup || !featureFlags.lumeth()) return null
+  return <CareHandoverBar windowId={careGroup.windowId} />
 }
 
 /** Every window begins with nothing selected, edited or answered, and what it shows counts as read. */

@@ -7,6 +7,7 @@ import { rememberContact } from '#core/people/contact-names.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { directConversationId } from '#lib/conversation-ids.ts'
 import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
+import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { toast } from '#ui/toast.ts'
@@ -22,6 +23,12 @@ import { ListView } from './ListView.tsx'
 import { useLumethView } from './use-view.ts'
 import { lumethViewKey } from './view.ts'
 import './texts.ts'
+
+const windowViews = () => import('../window/views.ts')
+const untilBack = ({ onBack }: { onBack: () => void }) => ({ isOpen: true, close: onBack })
+const CareRequestPage = lazyPart(() => windowViews().then((m) => m.CareRequestPage), untilBack)
+const MyWindowsList = lazyPart(() => windowViews().then((m) => m.MyWindowsList), untilBack)
+const CareWindowDetail = lazyPart(() => windowViews().then((m) => m.CareWindowDetail), untilBack)
 
 interface LumethAreaProps {
   person: Person
@@ -126,6 +133,25 @@ function CurrentView({
       return (
         <SharedProfileView personId={view.personId} parentName={view.parentName} onBack={toList} />
       )
+    case 'careRequest':
+      return (
+        <CareRequestPage
+          uid={view.uid}
+          host={view.host}
+          person={person}
+          onBack={() => go({ name: 'hostPage', uid: view.uid })}
+          onSent={(windowId) => {
+            toast.success(t('care.sent'))
+            go({ name: 'window', windowId })
+          }}
+        />
+      )
+    case 'windows':
+      return (
+        <MyWindowsList onOpen={(windowId) => go({ name: 'window', windowId })} onBack={toList} />
+      )
+    case 'window':
+      return <CareWindowDetail windowId={view.windowId} onBack={() => go({ name: 'windows' })} />
     default:
       return null
   }

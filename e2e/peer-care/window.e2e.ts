@@ -1,0 +1,314 @@
+import type { Page } from '@playwright/test'
+import { ELHAM, MARYAM, NEIGHBOURS } from '../../services/testing/people.ts'
+import { button, holdAnswer, openJourney, pullToRefresh } from '../journey/home-steps.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { messages, openChat } from '../shared/chat-steps.ts'
+import { doubleTap } from '../shared/double-tap.ts'
+import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { jumpTo } from '../shared/jump.ts'
+
+const { SHIRIN, NARGES } = NEIGHBOURS
+const AREA = '/journey?area=lumeth'
+
+const screenOf = (id: string) => `${AREA}&view=window&window=${id}`
+const status = (page: Page) => page.getByTestId('care-window-status')
+const said = (page: Page, text: string) => page.getByText(text, { exact: true })
+/** By keyboard: a click where another has just been would count as its second half. */
+const press = (page: Page, name: string) => button(page, name).press('Enter')
+
+/** The page's writes to addresses like this one, from now on. */
+function postsTo(page: Page, address: RegExp) {
+  const bodies: unknown[] = []
+  page.on('request', (request) => {
+    if (request.method() === 'POST' && address.test(request.url()))
+      bodies.push(request.postDataJSON())
+  })
+  return bodies
+}
+
+test('a paid window, from the request to the ratings', async ({ page, lab, openDevice }) => {
+  const { peerCare, fault } = lab.driver
+  peerCare.clearWindows()
+  const uid = peerCare.host(SHIRIN, { availability: { maxHours: 4 } })
+  const requests = postsTo(page, /care-windows$/)
+  await signedIn(page, lab, MARYAM)
+  await page.goto(`${AREA}&view=careRequest&uid=${uid}`)
+  const send = button(page, 'ارسال درخواست')
+  await send.click()
+  await expect(page.getByRole('alert')).toHaveText('تاریخ را انتخاب کنید.')
+  await page.getByRole('button', { name: /^تاریخ/ }).click()
+  await button(page, 'ماه بعد').click()
+  await button(page, '۲').click()
+  await page.getByLabel('پایان · ساعت').selectOption('20')
+  await page.getByLabel('یادداشتی برای میزبان').fill(' خرگوشش توی کیف است. ')
+  await page.getByRole('button', { name: /^دارو/ }).click()
+  await send.click()
+  await expect(page.getByRole('alert')).toHaveText('این نوبت از حداکثر زمان میزبان طولانی‌تر است.')
+  await page.getByLabel('پایان · ساعت').selectOption('12')
+  await page.getByLabel('پایان · دقیقه').selectOption('30')
+  await expect(said(page, '۳۰۰٬۰۰۰ تومان برای ۲٫۵ ساعت')).toBeVisible()
+  await expectUsableByEverybody(page)
+  fault({ method: 'POST', path: '/care-windows', lose: 'answer' })
+  await doubleTap(send)
+  await expect(status(page)).toContainText('در انتظار پاسخ')
+  expect(requests).toHaveLength(2)
+  const id = peerCare.windowsOf(MARYAM)[0]?.id ?? ''
+  await expect(page).toHaveURL(screenOf(id))
+
+  const host = await openDevice()
+  const acts = postsTo(host, /care-windows\/[^/]+:/)
+  await openJourney(host, lab, SHIRIN, `${AREA}&view=windows`)
+  await host.getByRole('region', { name: 'As host' }).getByRole('button').click()
+  await expect(said(host, 'خرگوشش توی کیف است.')).toBeVisible()
+  await expect(host.getByText(/years · girl$/)).toBeVisible()
+  fault({ path: /:accept$/, lose: 'answer' })
+  await doubleTap(button(host, 'Accept'))
+  await expect(status(host)).toContainText('Awaiting payment')
+  await expect(host.getByText('Nothing changed')).toHaveCount(0)
+  expect(acts).toEqual([{}])
+
+  await pullToRefresh(page)
+  const opened = page.waitForEvent('popup')
+  await page.getByRole('link', { name: 'پرداخت ۳۰۰٬۰۰۰ تومان' }).click()
+  const bank = await opened
+  await button(bank, 'Pay').click()
+  await expect(status(bank)).toContainText('تأیید شد')
+  await bank.close()
+  await button(page, 'پرداخت کرده‌ام — بررسی').click()
+  await press(page, 'فرزندم را تحویل دادم')
+  await expect(said(page, 'در انتظار تأیید میزبان')).toBeVisible()
+
+  peerCare.moveClockTo(id, 'startsAt')
+  await pullToRefresh(host)
+  await expect(host.getByText('Who to call')).toBeVisible()
+  await expect(said(host, 'Nothing has been recorded about medication'), 'kept back').toBeVisible()
+  await button(host, 'Yes, they arrived').click()
+  await expect(host.getByText(/Host confirmed \d\d:\d\d/)).toBeVisible()
+  await press(host, 'Mark as done')
+  await expect(said(host, 'Waiting for the other side to confirm.')).toBeVisible()
+
+  await pullToRefresh(page)
+  await button(page, 'تأیید پایان نوبت').click()
+  await expect(button(page, 'ارسال امتیاز')).toBeDisabled()
+  await press(page, '۴ ستاره')
+  await page.getByLabel('چند کلمه').fill('نیکا آرام برگشت. ')
+  fault({ path: '/ratings', lose: 'answer' })
+  await button(page, 'ارسال امتیاز').click()
+  await expect(said(page, 'به این نوبت امتیاز داده‌اید.')).toBeVisible()
+  expect(peerCare.reviewsOf(SHIRIN)).toMatchObject([{ stars: 4, text: 'نیکا آرام برگشت.' }])
+
+  await pullToRefresh(host)
+  await button(host, '5 stars').click()
+  await button(host, 'Send rating').click()
+  await expect(said(host, 'You have rated this window.')).toBeVisible()
+
+  await jumpTo(page, '/journey')
+  fault({ path: '/care-history', answer: { status: 500 } })
+  await page.getByTestId('care-history-row').click()
+  await press(page, 'تلاش دوباره')
+  await expect(page.getByRole('main').getByRole('listitem')).toContainText([
+    '۱۰:۰۰ تا ۱۲:۳۰ · ۲٫۵ ساعت',
+  ])
+  await expect(said(page, 'تحویل ثبت و تأیید شد')).toBeVisible()
+  await expectUsableByEverybody(page)
+})
+
+test('a host names a price, declines, and cancels', async ({ page, lab }) => {
+  const { peerCare, fault } = lab.driver
+  peerCare.clearWindows()
+  const asked = (startsInHours: number) =>
+    peerCare.addWindow(MARYAM, NARGES, { status: 'requested', priceToman: null, startsInHours }).id
+  const [first, second, third, free] = [asked(24), asked(48), asked(72), asked(96)]
+  const acts = postsTo(page, /care-windows\/[^/]+:/)
+  await openJourney(page, lab, NARGES, screenOf(first))
+  await button(page, 'Accept').click()
+  await expect(said(page, 'Enter an hourly amount.')).toBeVisible()
+  await page.getByLabel('Your price for this window').fill('۱۲۰۰۰۰')
+  await expectUsableByEverybody(page)
+
+  fault({ path: /:accept$/, lose: 'answer' })
+  fault({ method: 'GET', path: first, lose: 'request' })
+  await button(page, 'Accept').click()
+  await expect(page.getByText("We can't tell yet")).toBeVisible()
+  await button(page, 'Accept').click()
+  await expect(status(page)).toHaveText(/^Awaiting payment120,000/)
+  await expect(page.getByRole('link', { name: /^Pay/ })).toHaveCount(0)
+  expect(acts).toEqual([{ priceToman: 120_000 }])
+
+  await jumpTo(page, screenOf(second))
+  await page.getByLabel('A word for the family').fill(' Away that day ')
+  await press(page, 'Decline')
+  await expect(status(page)).toHaveText('Declined')
+  expect(peerCare.window(second).declineReason).toBe('Away that day')
+
+  await jumpTo(page, screenOf(third))
+  await expect(status(page)).toHaveText('Requested')
+  peerCare.changeWindow(third, { status: 'cancelled' })
+  await press(page, 'Decline')
+  await expect(said(page, 'Not done. Nothing changed.')).toBeVisible()
+  await expect(status(page)).toHaveText('Cancelled')
+
+  await jumpTo(page, screenOf(free))
+  await page.getByLabel('Your price for this window').fill('0')
+  await press(page, 'Accept')
+  await expect(status(page)).toHaveText('ConfirmedFree')
+  await expect(page.getByText(/^Melatonin · 20:30$/)).toBeVisible()
+  await expectUsableByEverybody(page)
+  await press(page, 'Cancel this window')
+  await expect(status(page)).toContainText('Cancelled')
+})
+
+test('the handover is recorded over the care group, once on each side', async ({
+  page,
+  lab,
+  openDevice,
+}) => {
+  const { peerCare, fault } = lab.driver
+  const { id, conversationRef } = peerCare.addWindow(ELHAM, SHIRIN, { status: 'in_progress' })
+  const group = conversationRef ?? ''
+  const handOver = button(page, 'فرزندم را تحویل دادم')
+  const fetched: string[] = []
+  page.on('request', (request) => fetched.push(request.url()))
+  await openChat(page, lab, ELHAM, lab.driver.direct(ELHAM, MARYAM))
+  expect(fetched.filter((url) => /CareHandoverBar|care-windows/.test(url))).toEqual([])
+  await jumpTo(page, `/chat/${group}`)
+  await expect(handOver).toBeVisible()
+  await expectUsableByEverybody(page)
+  fault({ path: 'handover:arrival', lose: 'answer' })
+  await handOver.click()
+  await expect(handOver).toHaveCount(0)
+
+  const host = await openDevice()
+  await openJourney(host, lab, SHIRIN, screenOf(id))
+  await button(host, 'Tell the parent').click()
+  await host.getByRole('textbox').fill('He is asleep')
+  const heard = messages(page).getByText('He is asleep')
+  fault({ event: 'chat:append', lose: 'answer' })
+  await button(host, 'Send').click()
+  await expect(heard).toBeVisible()
+  await host.clock.fastForward(15_000)
+  await expect(said(host, 'Not sent. Try again.')).toBeVisible()
+  await button(host, 'Send').click()
+  await expect(host.getByRole('textbox')).toHaveCount(0)
+  lab.driver.as(SHIRIN).send(group, 'And awake')
+  await expect(messages(page).getByText('And awake')).toBeVisible()
+  await expect(heard).toHaveCount(1)
+
+  await button(host, 'Open the care group').click()
+  await expect(messages(host).getByText('He is asleep')).toHaveCount(1)
+  await expect(said(host, 'The family recorded the handover. Confirm they arrived.')).toBeVisible()
+  await button(host, 'Yes, they arrived').click()
+  await expect(button(host, 'Yes, they arrived')).toHaveCount(0)
+  const { arrivalReportedAt } = peerCare.window(id)
+
+  // As if the other parent were quicker, on another phone.
+  peerCare.changeWindow(id, { arrivalReportedAt: null })
+  await jumpTo(page, screenOf(id))
+  await expect(status(page)).toContainText('در جریان')
+  peerCare.changeWindow(id, { arrivalReportedAt })
+  await handOver.click()
+  await expect(said(page, 'این تحویل پیش‌تر ثبت شده بود.')).toBeVisible()
+  await expect(said(page, 'تحویل ثبت شد')).toBeVisible()
+
+  peerCare.changeWindow(id, { arrivalReportedAt: null })
+  await press(page, 'باز کردن گروه مراقبت')
+  await expect(handOver).toBeVisible()
+  peerCare.moveClockTo(id, 'endsAt')
+  await page.reload()
+  await expect(heard).toBeVisible()
+  await expect(page.getByRole('textbox')).toHaveCount(0)
+  await expect(handOver).toHaveCount(0)
+})
+
+test('a problem reaches support once, until a week after the end', async ({ page, lab }) => {
+  const { peerCare, fault, ticketsOf } = lab.driver
+  const { id } = peerCare.addWindow(ELHAM, SHIRIN, { status: 'in_progress' })
+  const old = peerCare.addWindow(ELHAM, SHIRIN, { status: 'completed', startsInHours: -8 * 24 })
+  const reports = postsTo(page, /support\/tickets$/)
+  const sheet = page.getByRole('dialog')
+  const send = button(page, 'Send to support')
+  lab.configure({ switches: { assistantShell: true } })
+  await openJourney(page, lab, ELHAM, screenOf(id))
+  await expect(status(page)).toContainText('In progress')
+  await expect(button(page, 'Open the care group'), 'no chat can be opened').toHaveCount(0)
+
+  await press(page, 'Something gone wrong?')
+  await expect(button(page, 'Close')).toBeFocused()
+  await expect(send).toBeDisabled()
+  await button(page, 'I cannot reach the host').click()
+  await sheet.getByRole('textbox').fill(' Since noon ')
+  await expectUsableByEverybody(page)
+  fault({ method: 'POST', path: '/support/tickets', lose: 'answer' })
+  await doubleTap(send)
+  await expect(sheet).toContainText('Support has it')
+  expect(reports).toEqual([
+    {
+      category: 'safety',
+      subject: 'Lumeth — I cannot reach the host',
+      body: 'I cannot reach the host\n\nSince noon',
+      locale: 'en',
+      context: { kind: 'care_window', ref: id },
+    },
+  ])
+  await page.keyboard.press('Escape')
+
+  await press(page, 'Something gone wrong?')
+  await button(page, 'I cannot reach the host').click()
+  await sheet.getByRole('textbox').fill('Since noon')
+  fault({ method: 'POST', path: '/support/tickets', lose: 'request' })
+  await send.click()
+  await expect(sheet.getByRole('alert'), 'the first report is not this one').toContainText(
+    'Not sent',
+  )
+  lab.driver.setSupportReachable(false)
+  await send.click()
+  await expect(sheet.getByRole('alert')).toContainText('Support is not available')
+  lab.driver.setSupportReachable(true)
+  await send.click()
+  await press(page, 'Open the conversation')
+  await expect(page).toHaveURL(/\/support/)
+  await expect(page.getByText('Since noon')).toBeVisible()
+  expect(ticketsOf(ELHAM)).toHaveLength(2)
+
+  await jumpTo(page, screenOf(old.id))
+  await expect(status(page)).toContainText('Completed')
+  await expect(button(page, 'Something gone wrong?')).toHaveCount(0)
+})
+
+test('a link leads to a window, and back leads through the lists', async ({ page, lab }) => {
+  const { peerCare, fault } = lab.driver
+  const unpaid = peerCare.addWindow(ELHAM, SHIRIN, { status: 'awaiting_payment' })
+  const pay = page.getByRole('link', { name: /^Pay/ })
+  await openJourney(page, lab, ELHAM, screenOf(unpaid.id))
+  await expect(pay).toBeVisible()
+  await expectUsableByEverybody(page)
+  fault({ path: unpaid.id, answer: { status: 500 } })
+  await pullToRefresh(page)
+  await expect(pay).toBeVisible()
+
+  const payment = { status: 'pending', paymentUrl: 'javascript:alert(1)' }
+  fault({ path: unpaid.id, answer: { status: 200, body: { ...unpaid, payment } } })
+  await page.reload()
+  await expect(page.getByText('Payment not completed yet.')).toBeVisible()
+  await expect(pay).toHaveCount(0)
+
+  const answer = holdAnswer(lab, 'GET', '/care-windows')
+  await press(page, 'Back')
+  await expect(page.getByRole('status', { name: 'Looking nearby…' })).toBeVisible()
+  answer()
+  await expect(page.getByRole('region', { name: 'As host' })).toHaveCount(0)
+  const row = page.getByRole('region', { name: 'For my child' }).getByRole('button')
+  await expect(row).toHaveAccessibleName(/^with .+, \d\d:\d\d–\d\d:\d\d, Awaiting payment$/)
+  await expectUsableByEverybody(page)
+  await press(page, 'Back')
+  await press(page, 'Care windows')
+  fault({ path: unpaid.id, answer: { status: 500 } })
+  await row.press('Enter')
+  await expect(page.getByRole('alert')).toHaveText('This window could not be loaded.')
+  await pullToRefresh(page)
+  await expect(pay).toBeVisible()
+  await page.goBack()
+  await expect(row).toBeVisible()
+  await page.goBack()
+  await expect(button(page, 'Turn Lumeth off')).toBeVisible()
+})

@@ -1,0 +1,17 @@
+import { ChatPage } from '#chat/pane/ChatPage.tsx'
+import { type ChatSlots, ChatSlotsContext } from '#chat/window/slots.ts'
+import { lazyPart } from '#ui/screen/lazy-part.ts'
+
+const chatSlots: ChatSlots = {
+  CareHandoverBar: lazyPart(() =>
+    import('#lumeth/handover/CareHandoverBar.tsx').then((m) => m.CareHandoverBar),
+  ),
+}
+
+export function ChatRoute() {
+  return (
+    <ChatSlotsContext value={chatSlots}>
+      <ChatPage />
+    </ChatSlotsContext>
+  )
+}

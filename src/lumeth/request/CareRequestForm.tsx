@@ -1,0 +1,235 @@
+import { Check } from 'lucide-react'
+import { useId, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import type { Person } from '#account/child/records.ts'
+import { useProfileNames } from '#journey/profile-names.ts'
+import { isolated } from '#lib/direction-overrides.ts'
+import { lookUp } from '#lib/look-up.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Chip } from '#ui/controls/Chip.tsx'
+import { DatePicker } from '#ui/controls/DatePicker.tsx'
+import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import { useLoader } from '#ui/screen/use-loader.ts'
+import { Notice } from '#ui/status/Notice.tsx'
+import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { formatToman } from '#ui/text/money.ts'
+import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
+import { toIsoDay } from '#ui/time/calendar.ts'
+import { LumethRequestError } from '../api/errors.ts'
+import { lumethApi } from '../api/lumeth-api.ts'
+import type { HostProfile } from '../api/records.ts'
+import { usePartyName } from '../names.ts'
+import { LoadError } from '../parts/LoadError.tsx'
+import { ResponsibilityNote } from '../parts/ResponsibilityNote.tsx'
+import { TimeSelect } from '../parts/TimeSelect.tsx'
+import { WritingField } from '../parts/WritingField.tsx'
+import { careHours, careInstant, estimateCarePrice, isPastInstant } from '../rules/care-time.ts'
+import { formatDecimal } from '../rules/labels.ts'
+import { useAction } from '../use-action.ts'
+import { isWindowOf, SHAREABLE_SECTIONS } from './care-request.ts'
+import '../window/texts.ts'
+
+interface RequestProps {
+  person: Person
+  onBack: () => void
+  onSent: (windowId: string) => void
+}
+
+/** Reads the host first, unless the page that led here has done so. */
+export function CareRequestPage({
+  uid,
+  host,
+  ...props
+}: RequestProps & { uid: string; host?: HostProfile | null }) {
+  const { t } = useTranslation('lumeth')
+  const { state } = useLoader(async () => host ?? lumethApi.host(uid), [uid])
+  const known = host ?? (state.status === 'ready' && state.data)
+  if (known) return <CareRequestForm host={known} {...props} />
+  return (
+    <div className="flex flex-col gap-3">
+      <ScreenHeader
+        title={t('care.requestTitleNoHost')}
+        onBack={props.onBack}
+        backLabel={t('care.back')}
+      />
+      {state.status === 'error' ? (
+        <LoadError message={t('hostPage.error')} />
+      ) : (
+        <Skeleton aria-label={t('list.loading')} />
+      )}
+    </div>
+  )
+}
+
+function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host: HostProfile }) {
+  const { t } = useTranslation('lumeth')
+  const name = usePartyName(host.uid, host.name, '')
+  const dateId = useId()
+  const [date, setDate] = useState('')
+  const [start, setStart] = useState('10:00')
+  const [end, setEnd] = useState('13:00')
+  const [note, setNote] = useState('')
+  const [sections, setSections] = useState<string[]>([...SHAREABLE_SECTIONS])
+  const [problem, setProblem] = useState<string | null>(null)
+  const { busy, run } = useAction()
+  const startsAt = careInstant(date, start)
+  const endsAt = careInstant(date, end)
+  const hours = startsAt && endsAt ? careHours(startsAt, endsAt) : 0
+
+  const send = () =>
+    run(async ({ checked, isWanted }) => {
+      if (!date) return setProblem(t('care.invalidDate'))
+      if (!startsAt || !endsAt || hours === 0) return setProblem(t('care.invalidTimes'))
+      if (isPastInstant(startsAt)) return setProblem(t('care.startInPast'))
+      setProblem(null)
+      const request = {
+        hostUid: host.uid,
+        personId: person.id,
+        startsAt,
+        endsAt,
+        note: note.trim(),
+        sections,
+      }
+      const outcome = await checked(
+        () => lumethApi.requestWindow(request),
+        async () => (await lumethApi.windows()).find((one) => isWindowOf(request, one)) ?? null,
+      )
+      if (!isWanted()) return
+      if (outcome.kind === 'saved') return onSent(outcome.result.id)
+      if (outcome.kind === 'unsure') return setProblem(t('care.unsure'))
+      const code = outcome.failure instanceof LumethRequestError ? outcome.failure.code : ''
+      setProblem(lookUp(t('care.error', { returnObjects: true }), code) ?? t('care.failed'))
+    })
+
+  return (
+    <div className="flex flex-col gap-3">
+      <ScreenHeader
+        title={
+          <span className="text-lead">
+            {name ? t('care.requestTitle', { name: isolated(name) }) : t('care.requestTitleNoHost')}
+          </span>
+        }
+        onBack={onBack}
+        backLabel={t('care.back')}
+      />
+      <Notice>
+        <ResponsibilityNote />
+      </Notice>
+      <Card className="grid gap-3">
+        <SectionTitle className="text-body">{t('host.when.title')}</SectionTitle>
+        <div className="grid gap-2">
+          <FieldLabel id={`${dateId}-label`}>{t('care.date')}</FieldLabel>
+          <DatePicker
+            id={dateId}
+            aria-labelledby={`${dateId}-label ${dateId}`}
+            value={date}
+            onChange={setDate}
+            minDate={toIsoDay(new Date())}
+          />
+        </div>
+        <div className="grid grid-cols-2 gap-3">
+          <TimeSelect label={t('care.start')} value={start} onChange={setStart} />
+          <TimeSelect label={t('care.end')} value={end} onChange={setEnd} />
+        </div>
+      </Card>
+      <SectionChoice chosen={sections} onChange={setSections} />
+      <Card className="grid gap-3">
+        <Fact label={t('care.child')} value={person.firstName} />
+        <hr className="border-hairline" />
+        <WritingField
+          label={t('care.note')}
+          placeholder={t('care.notePh')}
+          readOnly={busy}
+          value={note}
+          onChange={setNote}
+        />
+      </Card>
+      <PricePreview host={host} hours={hours} />
+      {problem && (
+        <Notice tone="error" role="alert">
+          {problem}
+        </Notice>
+      )}
+      <AppButton variant="primary" size="lg" busy={busy} onClick={send}>
+        {t(busy ? 'care.sending' : 'care.send')}
+      </AppButton>
+    </div>
+  )
+}
+
+function SectionChoice({
+  chosen,
+  onChange,
+}: {
+  chosen: string[]
+  onChange: (keys: string[]) => void
+}) {
+  const { t } = useTranslation('lumeth')
+  const { sectionTitle } = useProfileNames()
+  const hasAll = chosen.length === SHAREABLE_SECTIONS.length
+  return (
+    <Card role="group" aria-label={t('care.sections')} className="grid gap-3">
+      <div className="flex items-center justify-between gap-3">
+        <SectionTitle className="text-body">{t('care.sections')}</SectionTitle>
+        <Chip
+          pressed={hasAll}
+          icon={hasAll && <Check />}
+          onClick={() => onChange(hasAll ? [] : [...SHAREABLE_SECTIONS])}
+        >
+          {t('care.sectionAll')}
+        </Chip>
+      </div>
+      <MutedText>{t('care.sectionsNote')}</MutedText>
+      <div className="flex flex-wrap gap-x-2 gap-y-3">
+        {SHAREABLE_SECTIONS.map((key) => {
+          const isChosen = chosen.includes(key)
+          const toggled = isChosen ? chosen.filter((one) => one !== key) : [...chosen, key]
+          return (
+            <Chip
+              key={key}
+              pressed={isChosen}
+              icon={isChosen && <Check />}
+              onClick={() => onChange(toggled)}
+            >
+              {sectionTitle({ key, name: key })}
+            </Chip>
+          )
+        })}
+      </div>
+    </Card>
+  )
+}
+
+function PricePreview({ host, hours }: { host: HostProfile; hours: number }) {
+  const { t, i18n } = useTranslation('lumeth')
+  const { language } = i18n
+  const estimate = estimateCarePrice(host, hours)
+
+  function line() {
+    if (estimate === null) return t('card.negotiableShort')
+    if (host.price.kind === 'free') return t('care.priceFree')
+    if (hours === 0) return t('care.priceAfterDate')
+    return t('care.priceComputed', {
+      amount: formatToman(estimate, language),
+      hours: formatDecimal(hours, language, 2),
+    })
+  }
+
+  return (
+    <Card className="grid gap-1">
+      <Fact label={t('care.price')} value={line()} />
+      {estimate === null && <MutedText>{t('care.priceNegotiable')}</MutedText>}
+    </Card>
+  )
+}
+
+function Fact({ label, value }: { label: string; value: string }) {
+  return (
+    <p className="flex items-baseline justify-between gap-3">
+      <span className="text-small text-text-muted">{label}</span>
+      <bdi className="font-bold text-heading">{value}</bdi>
+    </p>
+  )
+}

@@ -1,0 +1,33 @@
+import type { CareRequest, CareWindow } from '../api/records.ts'
+import { isAgreed } from '../window/window-actions.ts'
+
+/** What a family can open to a host, in the order in which it is offered. */
+export const SHAREABLE_SECTIONS = [
+  'talks_understands',
+  'bothers',
+  'calms',
+  'likes',
+  'day_and_night',
+  'does_alone',
+  'watch_out',
+  'medication',
+] as const
+
+/** Whether this window is what the request would have made: one that was called off is an earlier one. */
+export function isWindowOf(
+  request: CareRequest,
+  window: CareRequest & Pick<CareWindow, 'status'>,
+): boolean {
+  const facts = ({ hostUid, personId, startsAt, endsAt, note, sections }: CareRequest) =>
+    JSON.stringify([
+      hostUid,
+      personId,
+      Date.parse(startsAt),
+      Date.parse(endsAt),
+      note,
+      [...sections].sort(),
+    ])
+  return (
+    (window.status === 'requested' || isAgreed(window.status)) && facts(window) === facts(request)
+  )
+}

@@ -1,0 +1,120 @@
+import { Phone, Pill } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useProfileNames } from '#journey/profile-names.ts'
+import { useLoader } from '#ui/screen/use-loader.ts'
+import { Notice } from '#ui/status/Notice.tsx'
+import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
+import { formatLongDate, localizeDigits } from '#ui/time/format.ts'
+import { LumethUnavailableError } from '../api/errors.ts'
+import { lumethApi } from '../api/lumeth-api.ts'
+import type { CareCard, HandoverState, ProfileSection } from '../api/records.ts'
+import { ArrivalPanel } from '../handover/HandoverPanels.tsx'
+import { LoadError } from '../parts/LoadError.tsx'
+import { PhotoGrid } from '../parts/PhotoGrid.tsx'
+import { itemText } from '../rules/labels.ts'
+import { type HandoverStep, medicationState } from '../rules/window-rules.ts'
+
+interface CareCardViewProps {
+  windowId: string
+  step: HandoverStep
+  handover: HandoverState
+  busy: boolean
+  onConfirmArrival: () => void
+}
+
+/** Null, and no failure: a card whose hours are over must not stay on the screen. */
+async function readCard(windowId: string): Promise<CareCard | null> {
+  try {
+    return await lumethApi.careCard(windowId)
+  } catch (failure) {
+    if (failure instanceof LumethUnavailableError) return null
+    throw failure
+  }
+}
+
+export function CareCardView({ windowId, onConfirmArrival, ...arrival }: CareCardViewProps) {
+  const { t } = useTranslation('lumeth')
+  const { state } = useLoader(() => readCard(windowId), [windowId])
+  if (state.status === 'loading') return <Skeleton lines={4} aria-label={t('list.loading')} />
+  if (state.status === 'error') return <LoadError message={t('care.careCardError')} />
+  const card = state.data
+  if (!card) return <MutedText>{t('care.careCardUnavailable')}</MutedText>
+  return (
+    <>
+      <ArrivalPanel {...arrival} onConfirm={onConfirmArrival} />
+      <MutedText>{t('care.careCardNote')}</MutedText>
+      {card.photos.length > 0 && (
+        <PhotoGrid photoRefs={card.photos.map(({ photoRef }) => photoRef)} />
+      )}
+      {card.emergencyContact && (
+        <Notice tone="warning" icon={<Phone size={20} />}>
+          <b>{t('care.emergency')}:</b> <bdi dir="ltr">{card.emergencyContact}</bdi>
+        </Notice>
+      )}
+      {card.sections.map((section) => (
+        <CardSection key={section.key} section={section} />
+      ))}
+      <MedicationBlock card={card} />
+    </>
+  )
+}
+
+function CardSection({ section: { key, items } }: { section: ProfileSection }) {
+  const { t } = useTranslation('lumeth')
+  const { sectionTitle, choiceLabel } = useProfileNames()
+  const lines = new Set(
+    items.map((item) => (item.choiceKey ? choiceLabel(key, item.choiceKey) : itemText(item))),
+  )
+  return (
+    <div>
+      <Eyebrow as="h3">{sectionTitle({ key, name: key })}</Eyebrow>
+      {lines.size === 0 ? (
+        <MutedText>{t('care.nothingRecorded')}</MutedText>
+      ) : (
+        <ul className="list-disc whitespace-pre-line ps-5 [overflow-wrap:anywhere] marker:text-sage">
+          {[...lines].map((line) => (
+            <li key={line}>
+              <bdi>{line}</bdi>
+            </li>
+          ))}
+        </ul>
+      )}
+    </div>
+  )
+}
+
+function MedicationBlock({ card }: { card: CareCard }) {
+  const { t, i18n } = useTranslation('lumeth')
+  const { language } = i18n
+  const { status, at } = medicationState(card, card.medicationTimes.length)
+  const hasTimes = status === 'listed' && card.medicationTimes.length > 0
+  const otherwise = {
+    listed: 'med.listedNoTimes',
+    none_declared: 'med.none',
+    unknown: 'med.unknown',
+  } as const
+  return (
+    <Notice tone={status === 'unknown' ? 'info' : 'sage'} icon={<Pill size={20} />}>
+      <h3 className="font-bold">{t(hasTimes ? 'care.medTimes' : 'med.title')}</h3>
+      {hasTimes ? (
+        <ul>
+          {card.medicationTimes.map(({ name, times, asNeeded }, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: one medicine may stand here twice.
+            <li key={index}>
+              <bdi dir="ltr">{name}</bdi> ·{' '}
+              {asNeeded ? (
+                t('med.asNeeded')
+              ) : (
+                <bdi dir="ltr">{localizeDigits(times.join('، '), language)}</bdi>
+              )}
+            </li>
+          ))}
+        </ul>
+      ) : (
+        <p>{t(otherwise[status])}</p>
+      )}
+      {at && <p>{t('med.noneAt', { date: formatLongDate(at, language) })}</p>}
+    </Notice>
+  )
+}

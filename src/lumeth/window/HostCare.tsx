@@ -1,0 +1,95 @@
+import { MessageCircle } from 'lucide-react'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useNavigate } from 'react-router'
+import { isAssistantShell } from '#core/config/feature-flags.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
+import type { CareWindow } from '../api/records.ts'
+import { WritingField } from '../parts/WritingField.tsx'
+import type { HandoverStep } from '../rules/window-rules.ts'
+import { CareCardView } from './CareCardView.tsx'
+import type { StepProps } from './WindowSteps.tsx'
+
+/** What a host needs while the child is there: the way to the parent, and the care card. */
+export function HostCare({ window, controls, step }: StepProps & { step: HandoverStep }) {
+  const { t } = useTranslation('lumeth')
+  const { conversationRef } = window
+  const [isWriting, setWriting] = useState(false)
+  const [message, setMessage] = useState('')
+  const body = message.trim()
+
+  function onSent() {
+    setMessage('')
+    setWriting(false)
+  }
+
+  return (
+    <Card className="grid gap-3">
+      <div>
+        <SectionTitle className="text-body">{t('care.careCard')}</SectionTitle>
+        <MutedText>{t('care.parentReadsLive')}</MutedText>
+      </div>
+      <div className="flex flex-wrap gap-2 [&>*]:flex-1 [&>*]:px-3 [&>*]:text-small">
+        <AppButton
+          aria-expanded={isWriting}
+          disabled={!conversationRef}
+          onClick={() => setWriting(!isWriting)}
+        >
+          {t('care.tellParent')}
+        </AppButton>
+        <OpenGroupButton window={window} />
+      </div>
+      {isWriting && conversationRef && (
+        <div className="grid gap-2">
+          <WritingField
+            aria-label={t('care.tellParent')}
+            placeholder={t('care.tellParentPh')}
+            readOnly={controls.busy}
+            value={message}
+            onChange={setMessage}
+          />
+          <AppButton
+            variant="brand"
+            busy={controls.busy}
+            disabled={!body}
+            onClick={() => body && controls.tellParent(conversationRef, body, onSent)}
+          >
+            {t('care.tellParentSend')}
+          </AppButton>
+        </div>
+      )}
+      <hr className="border-hairline" />
+      <CareCardView
+        windowId={window.id}
+        step={step}
+        handover={window.handover}
+        busy={controls.busy}
+        onConfirmArrival={controls.submitHandover}
+      />
+    </Card>
+  )
+}
+
+/** Not where the assistant is the home: there every chat's address leads back to it. */
+export function OpenGroupButton({
+  window: { conversationRef },
+  block,
+}: {
+  window: CareWindow
+  block?: boolean
+}) {
+  const { t } = useTranslation('lumeth')
+  const navigate = useNavigate()
+  if (!conversationRef || isAssistantShell()) return null
+  return (
+    <AppButton
+      block={block}
+      onClick={() => navigate(`/chat/${encodeURIComponent(conversationRef)}`)}
+    >
+      {block && <MessageCircle aria-hidden="true" size={20} />}
+      {t('care.openGroup')}
+    </AppButton>
+  )
+}

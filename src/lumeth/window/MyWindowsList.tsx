@@ -1,0 +1,91 @@
+import { CalendarClock } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { lookUp } from '#lib/look-up.ts'
+import { ListGroup } from '#ui/lists/ListGroup.tsx'
+import { ListRow } from '#ui/lists/ListRow.tsx'
+import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import { useLoader } from '#ui/screen/use-loader.ts'
+import { EmptyState } from '#ui/status/EmptyState.tsx'
+import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { DotJoined } from '#ui/text/DotJoined.tsx'
+import { Eyebrow } from '#ui/text/StyledText.tsx'
+import { formatDayMonth } from '#ui/time/format.ts'
+import { lumethApi } from '../api/lumeth-api.ts'
+import type { CareSide, CareWindow } from '../api/records.ts'
+import { LoadError } from '../parts/LoadError.tsx'
+import { windowPriceLabel } from '../rules/labels.ts'
+import { handoverStep, sideOf } from '../rules/window-rules.ts'
+import { StatusBadge } from './StatusBadge.tsx'
+import { clockSpan, useWindowNames } from './window-labels.ts'
+
+interface MyWindowsListProps {
+  onOpen: (windowId: string) => void
+  onBack: () => void
+}
+
+export function MyWindowsList({ onOpen, onBack }: MyWindowsListProps) {
+  const { t } = useTranslation('lumeth')
+  const userId = useAuthStore((session) => session.userId)
+  const { state } = useLoader(() => lumethApi.windows(), [])
+  const windows = state.status === 'ready' ? state.data : null
+  return (
+    <div className="flex flex-col gap-4">
+      <ScreenHeader title={t('care.windows')} onBack={onBack} backLabel={t('care.back')} />
+      {state.status === 'loading' && <Skeleton lines={4} aria-label={t('list.loading')} />}
+      {state.status === 'error' && <LoadError message={t('care.windowsError')} />}
+      {windows?.length === 0 && (
+        <EmptyState icon={<CalendarClock />} title={t('care.windowsEmpty')} />
+      )}
+      {(['seeker', 'host'] as const).map((side) => {
+        const own = windows?.filter((window) => sideOf(window, userId) === side) ?? []
+        const heading = t(side === 'host' ? 'care.asHost' : 'care.asSeeker')
+        return (
+          own.length > 0 && (
+            <section key={side} aria-label={heading}>
+              <Eyebrow as="h2" className="mx-2 mb-2">
+                {heading}
+              </Eyebrow>
+              <ListGroup>
+                {own.map((window) => (
+                  <WindowRow key={window.id} window={window} side={side} onOpen={onOpen} />
+                ))}
+              </ListGroup>
+            </section>
+          )
+        )
+      })}
+    </div>
+  )
+}
+
+/** A line may end between two facts, but not between an amount and its unit. */
+const unbroken = (fact?: string) => fact && <span className="inline-block">{fact}</span>
+
+function WindowRow({
+  window,
+  side,
+  onOpen,
+}: Pick<MyWindowsListProps, 'onOpen'> & { window: CareWindow; side: CareSide }) {
+  const { t, i18n } = useTranslation('lumeth')
+  const { language } = i18n
+  const { title } = useWindowNames(window, side)
+  const when = [formatDayMonth(window.startsAt, language), clockSpan(window, language)]
+  const notes = {
+    confirm: t('handover.rowConfirmNeeded'),
+    unconfirmed: t('handover.rowNotConfirmed'),
+  }
+  const note = lookUp(notes, handoverStep(window, side))
+  const facts = [...when, windowPriceLabel(window.priceToman, language), note]
+  const spoken = [title, ...when, t(`care.status.${window.status}`), note]
+  return (
+    <ListRow
+      wrap
+      aria-label={spoken.filter(Boolean).join(language === 'fa' ? '، ' : ', ')}
+      title={title}
+      caption={<DotJoined parts={facts.map(unbroken)} />}
+      trailing={<StatusBadge status={window.status} />}
+      onClick={() => onOpen(window.id)}
+    />
+  )
+}

@@ -1,0 +1,197 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { safeHttpUrl } from '#lib/safe-http-url.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { TextField } from '#ui/controls/TextField.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { formatToman } from '#ui/text/money.ts'
+import { MutedText, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
+import { toast } from '#ui/toast.ts'
+import type { CareSide, CareWindow } from '../api/records.ts'
+import { ResponsibilityNote } from '../parts/ResponsibilityNote.tsx'
+import { StarRating } from '../parts/StarRating.tsx'
+import { WritingField } from '../parts/WritingField.tsx'
+import type { WindowControls } from './use-care-window.ts'
+import { namedPrice } from './window-actions.ts'
+
+export interface StepProps {
+  window: CareWindow
+  controls: WindowControls
+}
+
+export function HostDecision({ window, controls: { busy, act } }: StepProps) {
+  const { t } = useTranslation('lumeth')
+  const [price, setPrice] = useState('')
+  const [word, setWord] = useState('')
+  const isUnpriced = window.priceToman === null
+
+  function accept() {
+    if (!isUnpriced) return act('accept')
+    const priceToman = namedPrice(price)
+    return priceToman === null ? toast.error(t('host.invalidPrice')) : act('accept', { priceToman })
+  }
+
+  function decline() {
+    const reason = word.trim()
+    return act('decline', reason ? { reason } : {})
+  }
+
+  return (
+    <Card className="grid gap-3">
+      {isUnpriced && (
+        <TextField
+          label={t('care.acceptPrice')}
+          inputMode="numeric"
+          dir="ltr"
+          autoComplete="off"
+          value={price}
+          onChange={setPrice}
+        />
+      )}
+      <TextField
+        label={t('care.declineReason')}
+        dir={word ? 'auto' : undefined}
+        autoComplete="off"
+        value={word}
+        onChange={setWord}
+      />
+      <div className="grid grid-cols-2 gap-2">
+        <AppButton variant="primary" size="lg" disabled={busy} onClick={accept}>
+          {t('care.accept')}
+        </AppButton>
+        <AppButton size="lg" disabled={busy} onClick={decline}>
+          {t('care.decline')}
+        </AppButton>
+      </div>
+      <Notice>
+        <ResponsibilityNote />
+      </Notice>
+    </Card>
+  )
+}
+
+export function Payment({ window: { priceToman, payment }, controls }: StepProps) {
+  const { t, i18n } = useTranslation('lumeth')
+  if (priceToman === null || priceToman <= 0) return null
+  const isHeld = payment?.status === 'held'
+  // As the bank has spelt it: its signature may cover every letter.
+  const gateway = safeHttpUrl(payment?.paymentUrl) && payment?.paymentUrl
+  return (
+    <Card className="grid gap-3">
+      <div>
+        <SectionTitle className="text-body">{t('care.payTitle')}</SectionTitle>
+        <MutedText>{t('care.payBody')}</MutedText>
+      </div>
+      {isHeld ? (
+        <Notice tone="sage" role="status">
+          {t('care.payHeld')}
+        </Notice>
+      ) : (
+        <p className="text-small font-medium">{t('care.payPending')}</p>
+      )}
+      {!isHeld && gateway && (
+        <div className="grid gap-2">
+          <a
+            href={gateway}
+            target="_blank"
+            rel="noopener noreferrer"
+            className="grid min-h-[3.25rem] place-items-center rounded-field bg-cta px-6 font-bold leading-tight text-on-dark transition-colors duration-fast hover:bg-cta-hover"
+          >
+            {t('care.pay', { amount: formatToman(priceToman, i18n.language) })}
+          </a>
+          <AppButton busy={controls.busy} onClick={controls.checkPayment}>
+            {t('care.payRefresh')}
+          </AppButton>
+        </div>
+      )}
+      <Notice>
+        <ResponsibilityNote />
+      </Notice>
+    </Card>
+  )
+}
+
+interface CompletionProps extends StepProps {
+  hasMarked: boolean
+  /** Not while the handover is still to be recorded. */
+  isNextStep: boolean
+}
+
+export function Completion({
+  window,
+  controls: { busy, act },
+  hasMarked,
+  isNextStep,
+}: CompletionProps) {
+  const { t } = useTranslation('lumeth')
+  const isSecond = window.status === 'completed_pending'
+  return (
+    <div className="grid gap-2 text-center">
+      {hasMarked ? (
+        <SecondaryText role="status">{t('care.awaitingOther')}</SecondaryText>
+      ) : (
+        <AppButton
+          variant={isNextStep ? 'primary' : 'brand'}
+          size="lg"
+          disabled={busy}
+          onClick={() => act(isSecond ? 'confirm' : 'complete')}
+        >
+          {t(isSecond ? 'care.confirmDone' : 'care.markDone')}
+        </AppButton>
+      )}
+      <MutedText>{t('care.autoConfirm')}</MutedText>
+    </div>
+  )
+}
+
+export function Cancellation({ controls: { busy, act } }: StepProps) {
+  const { t } = useTranslation('lumeth')
+  return (
+    <div className="grid justify-items-center text-center">
+      <AppButton variant="text" disabled={busy} onClick={() => act('cancel')}>
+        {t('care.cancel')}
+      </AppButton>
+      <MutedText>{t('care.cancelNote')}</MutedText>
+    </div>
+  )
+}
+
+export function Rating({ window, controls: { busy, rate }, side }: StepProps & { side: CareSide }) {
+  const { t } = useTranslation('lumeth')
+  const [stars, setStars] = useState(0)
+  const [text, setText] = useState('')
+  const [isSent, setSent] = useState(false)
+  return (
+    <Card className="grid gap-3">
+      <div>
+        <SectionTitle className="text-body">{t('care.rateTitle')}</SectionTitle>
+        <MutedText>{t(side === 'host' ? 'care.rateSeekerNote' : 'care.rateHostNote')}</MutedText>
+      </div>
+      {isSent || window.ratings.mine ? (
+        <Notice tone="sage" role="status">
+          {t('care.alreadyRated')}
+        </Notice>
+      ) : (
+        <>
+          <StarRating value={stars} onChange={setStars} />
+          <WritingField
+            label={t('care.rateText')}
+            readOnly={busy}
+            value={text}
+            onChange={setText}
+          />
+          <AppButton
+            variant="primary"
+            size="lg"
+            busy={busy}
+            disabled={stars === 0}
+            onClick={() => rate(stars, text.trim(), () => setSent(true))}
+          >
+            {t('care.rateSend')}
+          </AppButton>
+        </>
+      )}
+    </Card>
+  )
+}
