@@ -1,16 +1,7 @@
 import type { Page } from '@playwright/test'
 import { messages } from '../shared/chat-steps.ts'
 import { expect, test } from '../shared/fixtures.ts'
-import {
-  arriving,
-  hears,
-  hearsNothing,
-  heldMedia,
-  holdsNoMedia,
-  sees,
-  stopSharingFromBrowser,
-} from './media.ts'
-import { sessionControlsOf } from './session-controls.ts'
+import { arriving, hears, hearsNothing, heldMedia, holdsNoMedia, sees } from './media.ts'
 import {
   answer,
   callOf,
@@ -81,46 +72,12 @@ test('a voice call goes on with video, and no camera opens but by its owner', as
   })
 })
 
-test('a video call outlasts another microphone, a shared screen and a look at the chat', async ({
-  page,
-  lab,
-  openDevice,
-}) => {
+test('a video call outlasts a look at the chat', async ({ page, lab, openDevice }) => {
   test.slow()
   const { chat, maryam, amir } = await coupleAtPhones(page, lab, openDevice)
   await placeCall(amir, 'video')
   await answer(maryam)
   await Promise.all([showsPicture(amir), showsPicture(maryam), hearEachOther(amir, maryam)])
-  const session = await sessionControlsOf(amir)
-
-  await test.step('another microphone stays muted', async () => {
-    await keyOf(amir, 'Mute microphone').click()
-    const other = await session.evaluate(async ({ switchDevice }) => {
-      const devices = await navigator.mediaDevices.enumerateDevices()
-      const last = devices.findLast(({ kind }) => kind === 'audioinput')
-      await switchDevice('audioinput', last?.deviceId ?? '')
-      return last?.label
-    })
-    expect(new Set((await held(amir, 'audio')).map(({ label }) => label))).toEqual(new Set([other]))
-    await hearsNothing(maryam)
-    await keyOf(amir, 'Unmute microphone').click()
-    await hears(maryam)
-  })
-
-  await test.step('a screen comes and goes beside the camera', async () => {
-    const [camera] = await arriving(maryam, 'video')
-    const received = () =>
-      lab.driver
-        .peopleInRoom(runningCall(lab, chat).roomId)
-        .flatMap(({ consumes }) => consumes.filter(({ kind }) => kind === 'video'))
-    await session.evaluate(({ startScreenShare }) => startScreenShare())
-    await sees(maryam, { streams: 2 })
-    expect(received()).toHaveLength(3)
-    await stopSharingFromBrowser(amir)
-    await expect.poll(received).toHaveLength(2)
-    await Promise.all([showsPicture(maryam), hears(maryam)])
-    expect((await arriving(maryam, 'video')).map(({ ssrc }) => ssrc)).toContain(camera?.ssrc)
-  })
 
   await test.step('minimised, it goes on beside another chat', async () => {
     await keyOf(amir, 'Minimize call').click()

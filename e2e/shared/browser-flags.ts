@@ -34,7 +34,8 @@ export const LEAN = [`--disable-features=${[...ADDRESS_BAR, ...OFF_FOR_THE_TOOL]
 
 /** Everybody has a camera, a microphone and a screen to share, and may call this machine. */
 export const FAKE_DEVICES = [
-  '--use-fake-device-for-media-stream',
+  // Two cameras, so that there is one to change to.
+  '--use-fake-device-for-media-stream=device-count=2',
   '--auto-select-desktop-capture-source=Entire screen',
   '--allow-loopback-in-peer-connection',
 ]

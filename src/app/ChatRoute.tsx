@@ -3,6 +3,10 @@ import { type ChatSlots, ChatSlotsContext } from '#chat/window/slots.ts'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
 
 const chatSlots: ChatSlots = {
+  GroupMediaPanel: lazyPart(
+    () => import('#calls/conference/group/GroupMediaPanel.tsx').then((m) => m.GroupMediaPanel),
+    ({ onClose }) => ({ isOpen: true, close: onClose }),
+  ),
   CareHandoverBar: lazyPart(() =>
     import('#lumeth/handover/CareHandoverBar.tsx').then((m) => m.CareHandoverBar),
   ),

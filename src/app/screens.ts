@@ -37,6 +37,9 @@ export const screens = {
   EventShareRedirect: lazyScreen(() =>
     import('#rooms/share/ShareLandings.tsx').then((m) => m.EventShareRedirect),
   ),
+  LegacyRoomRoute: lazyScreen(() =>
+    import('#calls/conference/room/LegacyRoomRoute.tsx').then((m) => m.LegacyRoomRoute),
+  ),
   CallRoutePage: lazyScreen(() =>
     import('#calls/layer/CallRoutePage.tsx').then((m) => m.CallRoutePage),
   ),

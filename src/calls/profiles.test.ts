@@ -32,3 +32,13 @@ it('asks for a crowd in batches that the service accepts', async () => {
   const sizes = request.mock.calls.map(([, body]) => Object(body).userIds.length)
   expect(sizes).toEqual([500, 500, 1])
 })
+
+it('keeps a name that a later conversation lacks, and still asks for the nameless', () => {
+  const { service } = serviceWith(async () => [])
+  service.learnFrom([{ userId: 'a', name: 'Known' }])
+  service.learnFrom(['a', 'b'].map((userId) => ({ userId, name: null, avatarUrl: 'att:1' })))
+  expect(['a', 'b'].map((userId) => service.getCachedProfile(userId))).toEqual([
+    { userId: 'a', name: 'Known', avatarUrl: 'att:1' },
+    undefined,
+  ])
+})

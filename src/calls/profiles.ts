@@ -1,6 +1,7 @@
 import { apiBaseUrl } from '#core/config/runtime-config.ts'
 import { apiClient } from '#core/http/api-client.ts'
 import type { HttpClient } from '#core/http/http-client.ts'
+import type { ConversationParticipant } from '#core/records/conversation.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { pathSegment } from '#lib/path-segment.ts'
 import { fieldsOf, listOf, textOf } from '#lib/readers.ts'
@@ -62,6 +63,17 @@ export class UserProfileService {
 
   setProfiles(profiles: readonly UserProfile[]): void {
     for (const profile of profiles) this.cache.set(profile.userId, profile)
+  }
+
+  /** From a conversation's members. One that knows less of somebody takes nothing away. */
+  learnFrom(people: readonly ConversationParticipant[]): void {
+    for (const { userId, name, avatarUrl } of people) {
+      const before = this.cache.get(userId)
+      // Without a name they must still be asked for.
+      const known = name && name !== userId ? name : before?.name
+      if (!known) continue
+      this.cache.set(userId, { userId, name: known, avatarUrl: avatarUrl || before?.avatarUrl })
+    }
   }
 
   getCachedProfile(userId: string): UserProfile | undefined {

@@ -62,8 +62,17 @@ const CALL_AVATAR_PALETTE = [
 
 export const SELF_AVATAR_COLOURS = colours('cream-warm', 'text-secondary')
 
+const hashOf = (userId: string) =>
+  userId.split('').reduce((sum, unit) => (sum * 31 + unit.charCodeAt(0)) | 0, 0)
+
 /** A person has the same colours on every device. */
 export function callAvatarColours(userId: string): AvatarColours {
-  const hash = userId.split('').reduce((sum, unit) => (sum * 31 + unit.charCodeAt(0)) >>> 0, 0)
+  const hash = hashOf(userId) >>> 0
   return CALL_AVATAR_PALETTE[hash % CALL_AVATAR_PALETTE.length] ?? CALL_AVATAR_PALETTE[0]
+}
+
+/** The twelve pairs of colours stand in the tokens. */
+export function callTileBackground(userId: string): string {
+  const pair = `--qu-call-tile-${Math.abs(hashOf(userId)) % 12}`
+  return `linear-gradient(135deg, var(${pair}-from) 0%, var(${pair}-to) 100%)`
 }

@@ -6,7 +6,6 @@ const MOBILE = /android|webos|iphone|ipad|ipod|blackberry|iemobile|opera mini/i
 
 class ScreenShareUnsupportedError extends Error {}
 
-/** @public */
 export function canShareScreen(): boolean {
   return Boolean(navigator.mediaDevices?.getDisplayMedia) && !MOBILE.test(navigator.userAgent)
 }

@@ -107,3 +107,11 @@ export function SelfVideo({ stream }: { stream: MediaStream }) {
     />
   )
 }
+
+/** A shared screen, all of it. */
+export function ScreenVideo({ stream }: { stream: MediaStream }) {
+  const { element } = usePicture(stream)
+  return (
+    <video ref={element} autoPlay muted playsInline className="absolute size-full object-contain" />
+  )
+}

@@ -9,6 +9,7 @@ import { forgetRemovedGroup, isRemovedGroup } from '../details/group/removed-gro
 import { conversationsToShow } from '../list/use-chat-list.ts'
 import { useConversationRouteSync } from '../list/use-conversation-route-sync.ts'
 import { ChatPane } from './ChatPane.tsx'
+import { ConferenceTakeover } from './ConferenceTakeover.tsx'
 import { directConversationFromId } from './direct-conversation.ts'
 import { EmptyPane } from './EmptyPane.tsx'
 import { MissingConversation } from './MissingConversation.tsx'
@@ -63,7 +64,11 @@ function OpenConversation({ conversationId }: { conversationId: string }) {
     const state = isRemoved ? 'removed' : unheard
     return <MissingConversation state={state} onRetry={() => void refetch()} />
   }
-  return <Pane conversation={conversation} />
+  return (
+    <ConferenceTakeover conversation={conversation}>
+      <Pane conversation={conversation} />
+    </ConferenceTakeover>
+  )
 }
 
 const Pane = memo(function Pane({ conversation }: { conversation: Conversation }) {

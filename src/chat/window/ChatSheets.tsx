@@ -19,6 +19,8 @@ import type { useForwarding } from './forwarding/use-forwarding.ts'
 import { MessageReceiptsSheet } from './receipts/MessageReceiptsSheet.tsx'
 import type { WindowSheets } from './use-window-sheets.ts'
 
+export { GroupDetailsSheet }
+
 export interface ChatSheetsProps
   extends Pick<ChatWindowProps, 'conversation' | 'onStartCall' | 'senderRoles' | 'roomModeration'> {
   facts: ConversationFacts

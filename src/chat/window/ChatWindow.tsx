@@ -57,7 +57,7 @@ export function ChatWindow(props: ChatWindowProps) {
   const canCall = useStartCall() !== null
   const isCareOver = useIsCareOver(conversation)
   const block = useBlockStatus(conversation)
-  const sheets = useWindowSheets(conversationId, facts)
+  const sheets = useWindowSheets(conversationId, facts, embedded)
   const forwarding = useForwarding(messages)
   const {
     search,
@@ -174,16 +174,7 @@ function useOpenedChat(conversationId: string): void {
 
   useEffect(() => {
     setConversationUnread(queryClient, conversationId, 0)
-    return () => leaveConference(conversationId)
   }, [conversationId])
-}
-
-function leaveConference(conversationId: string): void {
-  const { getConferenceActive, cleanupConference, setConferenceActive } = useChatUiStore.getState()
-  if (!getConferenceActive(conversationId)) return
-  console.log(`[ChatWindow] Leaving conference in ${conversationId} due to navigation`)
-  cleanupConference(conversationId)
-  setConferenceActive(conversationId, false)
 }
 
 /** Without what this deployment does not show. */

@@ -6,7 +6,11 @@ import { useUrlModal } from '#ui/url-modal.ts'
 import type { ConversationFacts } from './conversation-facts.ts'
 
 /** What lies over an open chat: some of it stands in the page's address, the rest only here. */
-export function useWindowSheets(conversationId: string, facts: ConversationFacts) {
+export function useWindowSheets(
+  conversationId: string,
+  facts: ConversationFacts,
+  embedded: boolean,
+) {
   const groupDetails = useUrlModal('group-settings')
   const gallery = useUrlModal('media-gallery')
   const navigate = useNavigate()
@@ -27,7 +31,8 @@ export function useWindowSheets(conversationId: string, facts: ConversationFacts
   }
 
   return {
-    groupDetails,
+    // The screen around an embedded chat answers to this address itself.
+    groupDetails: { ...groupDetails, isOpen: groupDetails.isOpen && !embedded },
     gallery,
     isDirectDetailsOpen,
     setDirectDetailsOpen,

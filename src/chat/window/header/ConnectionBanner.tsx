@@ -2,8 +2,14 @@ import { CircleAlert } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { currentAccessToken } from '#core/session/page-session.ts'
-import { chatV2Socket, useChatV2SocketState } from '#realtime/sockets/page-sockets.ts'
+import {
+  chatV2Socket,
+  conversationSocket,
+  useChatConnectionStore,
+  useChatV2SocketState,
+} from '#realtime/sockets/page-sockets.ts'
 import { Spinner } from '#ui/status/Spinner.tsx'
+import { localizeDigits } from '#ui/time/format.ts'
 
 /** A connection that is back by then was never missed; a strip that flashes only unsettles. */
 const PATIENCE_MS = 1000
@@ -13,34 +19,58 @@ function connectAgain(): void {
   if (token && !chatV2Socket.isConnected()) chatV2Socket.connect(token)
 }
 
-/** Says that nothing new arrives for now. */
-export function ConnectionBanner() {
-  return useChatV2SocketState() === 'connected' ? null : <MissingConnection />
+function connectRoomAgain(): void {
+  if (!conversationSocket.isConnected()) conversationSocket.getSocket()?.connect()
 }
 
-function MissingConnection() {
+/** Says that nothing new arrives for now: in the chat, or in a live room. */
+export function ConnectionBanner({ source }: { source?: 'room' }) {
+  return source === 'room' ? <RoomConnection /> : <ChatConnection />
+}
+
+function ChatConnection() {
+  const { t } = useTranslation('chat')
+  const state = useChatV2SocketState()
+  if (state === 'connected') return null
+  // While the page starts there is no socket yet.
+  const isConnecting = state === 'connecting' || !chatV2Socket.getSocket()
+  const progress = isConnecting ? t('shared.connection.connecting') : undefined
+  return <MissingConnection progress={progress} onRetry={connectAgain} />
+}
+
+function RoomConnection() {
+  const { t, i18n } = useTranslation('chat')
+  const { connectionState: state, reconnectAttempt } = useChatConnectionStore()
+  if (state === 'connected') return null
+  const num = localizeDigits(reconnectAttempt, i18n.language)
+  const progress =
+    state === 'reconnecting' && reconnectAttempt > 0
+      ? t('shared.connection.reconnectingAttempt', { num })
+      : (state === 'connecting' || state === 'reconnecting') && t(`shared.connection.${state}`)
+  return <MissingConnection progress={progress || undefined} onRetry={connectRoomAgain} />
+}
+
+/** Without word of any progress, the connection is lost. */
+function MissingConnection({ progress, onRetry }: { progress?: string; onRetry(): void }) {
   const { t } = useTranslation('chat')
   const { t: common } = useTranslation()
-  const state = useChatV2SocketState()
   const [isMissed, setMissed] = useState(false)
   useEffect(() => {
     const timer = setTimeout(() => setMissed(true), PATIENCE_MS)
     return () => clearTimeout(timer)
   }, [])
   if (!isMissed) return null
-  // While the page starts there is no socket yet.
-  const isConnecting = state === 'connecting' || !chatV2Socket.getSocket()
   return (
     <div
       role="status"
       className="flex min-h-9 flex-none items-center justify-center gap-2 border-b border-hairline bg-cream-warm px-4 text-caption text-text-secondary"
     >
-      {isConnecting ? <Spinner size={16} /> : <CircleAlert aria-hidden="true" size={16} />}
-      {t(isConnecting ? 'shared.connection.connecting' : 'shared.connection.lost')}
-      {!isConnecting && (
+      {progress ? <Spinner size={16} /> : <CircleAlert aria-hidden="true" size={16} />}
+      {progress ?? t('shared.connection.lost')}
+      {!progress && (
         <button
           type="button"
-          onClick={connectAgain}
+          onClick={onRetry}
           className="qu-hit min-h-9 px-2 font-semibold text-teal"
         >
           {common('actions.retry')}

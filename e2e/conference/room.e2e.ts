@@ -1,0 +1,195 @@
+import { AMIR, MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
+import { heldMedia, holdsNoMedia, watchMedia } from '../calls/media.ts'
+import { answer, callOf, keyOf } from '../calls/steps.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { messages, openChat } from '../shared/chat-steps.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
+import { button, chooseFor, DESK, goLive, isInside, openRoom, said } from './steps.ts'
+
+test('a host changes only what they typed, and is asked before the room ends for good', async ({
+  page,
+  lab,
+}) => {
+  const room = lab.driver.conference()
+  const sheet = page.getByRole('dialog', { name: 'Room settings' })
+  const name = sheet.getByLabel('Room name')
+  room.change({ allowRaisedHands: false })
+  const before = room.facts()
+  // It is then on the second page of the list.
+  for (let count = 0; count < 20; count++) lab.driver.foundConference(MARYAM, `Room ${count}`)
+  await page.setViewportSize(DESK)
+  await openRoom(page, lab, MARYAM)
+  await expect(button(page, 'Raise hand')).toBeHidden()
+  await page.getByRole('textbox', { name: 'Message' }).fill('Welcome')
+  await button(page, 'Send message').click()
+  await expect(messages(page)).toContainText('Welcome')
+
+  await button(page, 'Settings').click()
+  await expect(button(page, 'Save changes')).toBeDisabled()
+  await name.fill('First words')
+  lab.driver.as(AMIR).send(lab.driver.direct(AMIR, MARYAM), 'Elsewhere')
+  lab.driver.enterRoom(PARVIN, room.id).act('chat:update-room', { meta: { summary: 'Newer' } })
+  await expect(sheet.getByLabel('Summary')).toHaveValue('Newer')
+  await expectUsableByEverybody(page, '[role=dialog]')
+  await page.evaluate(() => history.back())
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click()
+  await expect(name).toHaveValue('First words')
+
+  await test.step('without a connection the sheet stays', async () => {
+    const { delay, arrive } = heldAnswer()
+    lab.driver.fault({ event: 'connect', namespace: '/', delay })
+    lab.driver.dropRoomSocket(MARYAM)
+    await expect(page.getByText('Connecting…')).toBeAttached()
+    await name.press('Enter')
+    await expect(said(page, "You're not connected right now")).toBeVisible()
+    arrive()
+    await expect(page.getByText('Connecting…')).toHaveCount(0)
+  })
+
+  await button(page, 'Save changes').click()
+  await expect(page.getByRole('heading', { level: 1, name: 'First words' })).toBeVisible()
+  expect(room.facts()).toEqual({ ...before, title: 'First words', summary: 'Newer' })
+
+  await test.step('the last host may leave it open, or not', async () => {
+    await button(page, 'Leave room').press('Enter')
+    await button(page, 'Leave without deactivating').click()
+    await expect.poll(() => lab.driver.peopleInRoom(room.id)).toHaveLength(1)
+    await page.goBack()
+    await isInside(page)
+    await button(page, 'Leave room').press('Enter')
+    await button(page, 'Deactivate room').click()
+    await expect(said(page, 'Room deactivated')).toBeVisible()
+    expect(room.facts().memberCount).toBe(0)
+  })
+
+  await test.step('a list that cannot be read does not say that the room is gone', async () => {
+    await page.route('**/rooms?*', (route) => route.fulfill({ status: 403 }))
+    await page.goto(`/room/${room.id}`)
+    await expect(button(page, 'Try again')).toBeVisible()
+    await page.unroute('**/rooms?*')
+    await button(page, 'Try again').click()
+    await expect(page.getByText("The room you're looking for doesn't exist")).toBeVisible()
+  })
+})
+
+test('a call and a room never run at once', async ({ page, lab }) => {
+  const { id } = lab.driver.conference()
+  const chat = lab.driver.direct(AMIR, MARYAM)
+  await openRoom(page, lab, MARYAM)
+  await goLive(page)
+  const call = lab.driver.onPhone(AMIR).place(chat)
+  lab.driver.enterRoom(AMIR, call.roomId)
+  await answer(page)
+  await expect.poll(() => lab.driver.peopleInRoom(call.roomId)[1]?.produces).toHaveLength(1)
+  expect(lab.driver.peopleInRoom(id)).toEqual([])
+  expect((await heldMedia(page)).tracks.map(({ kind }) => kind)).not.toContain('video')
+
+  await keyOf(page, 'Minimize call').click()
+  await expect(page).not.toHaveURL(/\/room\//)
+  lab.driver.as(PARVIN).send(id, 'Come back')
+  await said(page, 'Come back').getByRole('button', { name: 'Open' }).click()
+  await button(page, 'End the current one and join').click()
+  await isInside(page)
+  await expect(page.getByText('1 participant')).toBeVisible()
+  await expect(callOf(page)).toHaveCount(0)
+  await expect(page.getByText('Tap to return')).toBeHidden()
+  expect(lab.driver.callIn(chat)).toBeNull()
+  expect((await heldMedia(page)).tracks).toEqual([])
+
+  await button(page, 'Settings').click()
+  await button(page, 'Terminate').click()
+  await button(page, 'Terminate room').click()
+  await expect(said(page, 'The host has ended this room')).toBeVisible()
+  await expect(page).toHaveURL(/\/$/)
+  await holdsNoMedia(page)
+})
+
+test("a channel's conference takes its chat's place until one leaves or goes elsewhere", async ({
+  page,
+  lab,
+}) => {
+  const channel = lab.driver.group('خبرهای خانواده')
+  const heading = page.getByRole('heading', { name: /^Conference — / })
+  const details = button(page, 'Settings')
+  const fetched: string[] = []
+  const sockets = new Set<unknown>()
+  page.on('request', (request) => fetched.push(request.url()))
+  page.on('websocket', (socket) => {
+    socket.on('framesent', ({ payload }) => payload.includes('room:join') && sockets.add(socket))
+    socket.on('close', () => sockets.delete(socket))
+  })
+  async function start(): Promise<void> {
+    await details.click()
+    await page
+      .getByRole('dialog')
+      .getByRole('button', { name: /^Voice/ })
+      .click()
+    await expect(page.getByText('(2 in call)')).toBeVisible()
+    expect(sockets.size).toBe(1)
+  }
+  async function isOver(): Promise<void> {
+    await holdsNoMedia(page)
+    await expect.poll(() => sockets.size).toBe(0)
+    expect(lab.driver.peopleInRoom(channel)).toHaveLength(1)
+  }
+  await page.setViewportSize(DESK)
+  await inLanguage(page, 'en')
+  await watchMedia(page)
+  lab.driver.enterRoom(SARA, channel)
+  await openChat(page, lab, MARYAM, channel)
+  expect(fetched.join()).not.toMatch(/conference|GroupMediaPanel|LegacyRoom/i)
+
+  await start()
+  await goLive(page)
+  await expect(button(page, 'Raise hand')).toBeHidden()
+  await details.click()
+  await expect(page.locator('[role=dialog][data-state=open]')).toHaveCount(1)
+  await page.keyboard.press('Escape')
+  await page.getByRole('tab', { name: 'People (2)' }).click()
+  await chooseFor(page, 'سارا', 'Block and remove')
+  await chooseFor(page, 'سارا', 'Unblock')
+  await expect(said(page, 'Participant unblocked')).toBeVisible()
+  lab.driver.enterRoom(SARA, channel)
+  await expectUsableByEverybody(page, 'main')
+  await button(page, 'Leave').press('Enter')
+  await expect(heading).toBeHidden()
+  await isOver()
+
+  await start()
+  await page.getByText('همراهان نیکا').click()
+  await isOver()
+  await page.getByText('خبرهای خانواده').click()
+  await expect(messages(page)).toBeVisible()
+  await expect(heading).toBeHidden()
+})
+
+test('in Persian everything fits a narrow phone, and the arrow leaves the room open', async ({
+  page,
+  lab,
+}) => {
+  const room = lab.driver.conference()
+  lab.driver.enterRoom(AMIR, room.id).act('room:raise-hand')
+  await page.setViewportSize({ width: 360, height: 740 })
+  await watchMedia(page)
+  await signedIn(page, lab, MARYAM)
+  await page.goto(`/room/${room.id}`)
+  await button(page, 'رفتن روی صحنه').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'رفتن روی صحنه' }).click()
+  await expect(button(page, 'بی‌صدا کردن میکروفون')).toBeVisible()
+  await button(page, '۱ دست بلندشده').click()
+  await expect(page.getByText('۲ شرکت‌کننده')).toBeVisible()
+  await expect(page.getByRole('tab', { name: 'افراد (۲)' })).toBeVisible()
+  for (const control of await page.getByRole('main').getByRole('button').all()) {
+    const { x = 0, width = 0 } = (await control.boundingBox()) ?? {}
+    expect([x >= 0, x + width <= 360], await control.ariaSnapshot()).toEqual([true, true])
+  }
+  await expectUsableByEverybody(page, 'main')
+
+  await page.setViewportSize({ width: 700, height: 740 })
+  await expect(page.getByRole('timer')).toHaveText(/^۲[۴-۶]:[۰-۹]{2}$/)
+  await expect(page.getByRole('timer')).toHaveCSS('direction', 'ltr')
+  await button(page, 'بازگشت به گفت‌وگوها').click()
+  await holdsNoMedia(page)
+  expect(room.facts().memberCount).toBe(5)
+})

@@ -1,0 +1,152 @@
+import { useVirtualizer } from '@tanstack/react-virtual'
+import { ChevronUp, Hand, X } from 'lucide-react'
+import { useMemo, useRef, useState } from 'react'
+import type { ConferenceParticipant } from '#core/live/conference.ts'
+import { displayNameFor } from '#core/people/display-name.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { IconButton } from '#ui/controls/IconButton.tsx'
+import { useConferenceTexts } from '../texts.ts'
+import { Face, PersonRow } from './Person.tsx'
+import {
+  conferenceRoleOrder,
+  groupOf,
+  isLeader,
+  type Moderation,
+  type RaisedHandEntry,
+} from './roles.ts'
+
+const ROW_PX = 48
+const STAGGER_MS = 30
+
+interface ParticipantsPanelProps {
+  participants: readonly ConferenceParticipant[]
+  canManage: boolean
+  isHost: boolean
+  raisedHands: readonly RaisedHandEntry[]
+  moderation: Moderation
+}
+
+/** Everybody by role. A room may hold hundreds: only those in view are drawn. */
+export function ParticipantsPanel({ participants, raisedHands, ...rest }: ParticipantsPanelProps) {
+  const { t, digits } = useConferenceTexts()
+  const selfId = useAuthStore((auth) => auth.userId)
+  const rows = useMemo(
+    () =>
+      conferenceRoleOrder.flatMap((group) => {
+        const people = participants.filter(({ role }) => groupOf(role) === group)
+        return people.length > 0 ? [{ id: group, group, size: people.length }, ...people] : []
+      }),
+    [participants],
+  )
+  const scroller = useRef<HTMLElement>(null)
+  const list = useVirtualizer({
+    count: rows.length,
+    getScrollElement: () => scroller.current,
+    estimateSize: () => ROW_PX,
+    overscan: 3,
+  })
+  return (
+    <div className="flex h-full flex-col">
+      {rest.canManage && <RaisedHandsPanel raisedHands={raisedHands} {...rest.moderation} />}
+      <section
+        ref={scroller}
+        aria-label={t('conference.tabs.people')}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: a listener's list has no button to scroll by.
+        tabIndex={0}
+        className="min-h-0 flex-1 overflow-y-auto overscroll-contain -outline-offset-2"
+      >
+        <div className="relative" style={{ height: list.getTotalSize() }}>
+          {list.getVirtualItems().map(({ index, start }) => {
+            const row = rows[index]
+            if (!row) return null
+            return (
+              <div key={row.id} className="absolute end-2 start-4" style={{ top: start }}>
+                {'group' in row ? (
+                  <h2 className="qu-micro flex h-12 items-end pb-1.5">
+                    {t(`conference.roles.${row.group}s`)} ({digits(row.size)})
+                  </h2>
+                ) : (
+                  <PersonRow person={row} isSelf={row.userId === selfId} {...rest} />
+                )}
+              </div>
+            )
+          })}
+        </div>
+      </section>
+    </div>
+  )
+}
+
+function RaisedHandsPanel({
+  raisedHands,
+  onLowerHand,
+  onPromoteToCoHost,
+}: Moderation & Pick<ParticipantsPanelProps, 'raisedHands'>) {
+  const { t, digits } = useConferenceTexts()
+  const [isOpen, setOpen] = useState(true)
+  if (raisedHands.length === 0) return null
+  return (
+    <section
+      aria-label={t('conference.raisedHandsPanel.title')}
+      className="mx-2 flex max-h-[65%] flex-none flex-col rounded-field border border-honey-border bg-honey-wash"
+    >
+      <button
+        type="button"
+        aria-expanded={isOpen}
+        onClick={() => setOpen(!isOpen)}
+        className="flex min-h-tap flex-none items-center gap-2 rounded-field px-3 text-small font-bold text-honey-deep"
+      >
+        <span aria-hidden="true" className="relative">
+          <Hand size={20} />
+          <span className="qu-hand-dot absolute -end-1 -top-1 size-1.5 rounded-pill bg-honey" />
+        </span>
+        {t('conference.raisedHandsPanel.title')}{' '}
+        <span className="min-w-5 rounded-pill bg-honey px-1.5 text-micro text-brand">
+          {digits(raisedHands.length)}
+        </span>
+        <ChevronUp
+          aria-hidden="true"
+          size={18}
+          className={isOpen ? 'ms-auto' : 'ms-auto rotate-180'}
+        />
+      </button>
+      {isOpen && (
+        <ul className="overflow-y-auto overscroll-contain pb-1 ps-3">
+          {raisedHands.map((person, index) => (
+            <li
+              key={person.userId}
+              className="qu-rise flex min-h-12 items-center gap-1"
+              style={{ animationDelay: `${Math.min(index, 10) * STAGGER_MS}ms` }}
+            >
+              <Face person={person} />
+              <span className="ms-1 min-w-0 flex-1">
+                <span className="block truncate text-small font-medium">
+                  <bdi>{displayNameFor(person)}</bdi>
+                </span>
+                <span className="block text-micro text-text-muted">
+                  {t(`conference.roleNames.${person.role}`)}
+                </span>
+              </span>
+              {!isLeader(person.role) && (
+                <button
+                  type="button"
+                  onClick={() => onPromoteToCoHost?.(person.userId)}
+                  className="min-h-tap max-w-[6.5rem] flex-none rounded-sm px-1 text-caption font-semibold leading-tight text-teal hover:bg-honey-tint"
+                >
+                  {t('conference.raisedHandsPanel.promote')}
+                </button>
+              )}
+              <IconButton
+                aria-label={t('conference.raisedHandsPanel.lower')}
+                onClick={() => onLowerHand?.(person.userId)}
+                className="text-teal hover:bg-honey-tint"
+              >
+                <X aria-hidden="true" size={18} />
+              </IconButton>
+            </li>
+          ))}
+        </ul>
+      )}
+    </section>
+  )
+}

@@ -1,0 +1,62 @@
+import { Video } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { useNavigate, useParams } from 'react-router'
+import { useConversationList } from '#realtime/conversations/conversation-list.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { EmptyState } from '#ui/status/EmptyState.tsx'
+import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
+import { userProfileService } from '../../profiles.ts'
+import { useConferenceTexts } from '../texts.ts'
+import { RoomJoinLoader } from './RoomJoinLoader.tsx'
+import { RoomStage } from './RoomStage.tsx'
+import { useListedRoom } from './rooms-list.ts'
+
+/** The conference room that the page's address names. */
+export function LegacyRoomRoute() {
+  const { roomId = '' } = useParams()
+  const navigate = useNavigate()
+  return (
+    <div className="relative isolate flex size-full min-h-0 flex-col justify-center">
+      <KnownNames />
+      <RoomPage key={roomId} roomId={roomId} onLeaveRoom={() => void navigate('/')} />
+    </div>
+  )
+}
+
+/** Apart from the page, which every message anywhere would otherwise draw again. */
+function KnownNames() {
+  const conversations = useConversationList().data?.conversations
+  useEffect(() => {
+    for (const { participants } of conversations ?? []) userProfileService.learnFrom(participants)
+  }, [conversations])
+  return null
+}
+
+function RoomPage({ roomId, onLeaveRoom }: { roomId: string; onLeaveRoom(): void }) {
+  const { t, common } = useConferenceTexts()
+  const { data, isFetching, refetch } = useListedRoom(roomId)
+  // No later reading of the list ends a conference that is running.
+  const [room, setRoom] = useState(data)
+  if (data && data !== room) setRoom(data)
+
+  if (room) return <RoomStage room={room} onLeaveRoom={onLeaveRoom} />
+  if (isFetching) {
+    return <RoomJoinLoader status="joining" roomName={t('conference.room')} onLeave={onLeaveRoom} />
+  }
+  return (
+    <div className="flex flex-col items-center">
+      {data === null ? (
+        <EmptyState
+          icon={<Video />}
+          title={common('roomState.notFound')}
+          body={t('conference.roomMissing')}
+        />
+      ) : (
+        <LoadFailedPanel onRetry={() => void refetch()} />
+      )}
+      <AppButton variant="text" onClick={onLeaveRoom}>
+        {t('window.backToChats')}
+      </AppButton>
+    </div>
+  )
+}

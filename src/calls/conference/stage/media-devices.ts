@@ -1,0 +1,74 @@
+import { stopTracks } from '../../capture/tracks.ts'
+
+type Permission = 'checking' | 'prompt' | 'denied' | 'granted'
+
+export interface Device {
+  kind: 'audioinput' | 'videoinput'
+  deviceId: string
+  /** Empty until the browser has been allowed to open it. */
+  label: string
+  /** Among all devices, from 1: it stands in for a missing label. */
+  position: number
+}
+
+export interface Access {
+  permission: Permission
+  devices: Device[]
+}
+
+const DENIED: Access = { permission: 'denied', devices: [] }
+
+export async function listDevices(): Promise<Device[]> {
+  try {
+    const all = await navigator.mediaDevices.enumerateDevices()
+    return all.flatMap(({ kind, deviceId, label }, index) =>
+      deviceId && kind !== 'audiooutput' ? { kind, deviceId, label, position: index + 1 } : [],
+    )
+  } catch {
+    return []
+  }
+}
+
+async function permissionStates(): Promise<PermissionState[]> {
+  try {
+    const names = ['camera', 'microphone'] as const
+    const answers = await Promise.all(names.map((name) => navigator.permissions.query({ name })))
+    return answers.map(({ state }) => state)
+  } catch {
+    // Not every browser knows these two.
+    return ['prompt']
+  }
+}
+
+/** Asks nobody and opens nothing. */
+export async function checkAccess(): Promise<Access> {
+  const states = await permissionStates()
+  if (states.includes('denied')) return DENIED
+  const devices = await listDevices()
+  const isGranted = !states.includes('prompt') || devices.some(({ label }) => label)
+  return { permission: isGranted ? 'granted' : 'prompt', devices }
+}
+
+async function openBriefly(video: boolean): Promise<Access> {
+  stopTracks(await navigator.mediaDevices.getUserMedia({ audio: true, video }))
+  return { permission: 'granted', devices: await listDevices() }
+}
+
+/** Makes the browser ask. Whatever opens for that is closed at once. */
+export async function requestAccess(isStillWanted: () => boolean): Promise<Access> {
+  try {
+    return await openBriefly(true)
+  } catch (error) {
+    console.error('[GoLiveDialog] Permission request failed:', error)
+    const { name } = Object(error) as Error
+    const lacksDevice = name === 'NotFoundError' || name === 'DevicesNotFoundError'
+    if (!isStillWanted() || !(lacksDevice || name === 'OverconstrainedError')) return DENIED
+    return openBriefly(!lacksDevice).catch(() => DENIED)
+  }
+}
+
+/** The remembered one while it is there, else the first of its kind. */
+export function chosenAmong(devices: readonly Device[], kind: Device['kind'], remembered?: string) {
+  const ids = devices.filter((it) => it.kind === kind).map(({ deviceId }) => deviceId)
+  return ids.find((id) => id === remembered) ?? ids[0]
+}
