@@ -215,6 +215,7 @@ test('a prompt that is answered too late opens nothing, and without a camera one
   await prompt.isShown()
   await expect(button(page, 'Go live')).toBeDisabled()
   await button(page, 'Leave room').click()
+  await expect(button(page, 'Go live')).toBeHidden()
   expect(await prompt.allow()).toEqual(['audio', 'video'])
   await holdsNoMedia(page)
 

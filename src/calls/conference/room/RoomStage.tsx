@@ -74,20 +74,17 @@ export function RoomStage({ room, onLeaveRoom }: { room: ConferenceRoom; onLeave
     if (roomTerminated || selfBlocked) latestLeave.current()
   }, [roomTerminated, selfBlocked, latestLeave])
 
-  function leave(): void {
-    call.leaveRoom()
-    onLeaveRoom()
-  }
-
+  // The session ends when this screen goes, not before: a quick step back would find a dead stage.
   function leaveOrAsk(): void {
     const hosts = participants.filter((it) => it.role === 'host' && !it.isBlocked)
     // Who is there is known only from inside.
     if (isReady(call) && role.isHost && hosts.length === 1) setAsking(true)
-    else leave()
+    else onLeaveRoom()
   }
 
   function leaveAndDeactivate(): void {
-    leave()
+    call.leaveRoom()
+    onLeaveRoom()
     ConversationService.deactivateConversation(conversationId).then(
       () => {
         toast.success(t('roomSettings.toasts.deactivated'))
@@ -104,7 +101,7 @@ export function RoomStage({ room, onLeaveRoom }: { room: ConferenceRoom; onLeave
       showLayoutControls={!isFullscreen}
       onLayoutChange={store.setVideoLayout}
       onLeaveRoom={leaveOrAsk}
-      onBack={leave}
+      onBack={onLeaveRoom}
       isHost={role.isHost}
     />
   )
@@ -113,7 +110,7 @@ export function RoomStage({ room, onLeaveRoom }: { room: ConferenceRoom; onLeave
       call={call}
       title={t('conference.stage.failedConnect')}
       leaveLabel={t('conference.leaveRoom')}
-      onLeave={leave}
+      onLeave={onLeaveRoom}
     />
   )
   const isConnecting = ['connecting', 'reconnecting'].includes(socket.connectionState)
@@ -134,11 +131,11 @@ export function RoomStage({ room, onLeaveRoom }: { room: ConferenceRoom; onLeave
           status={isConnecting ? 'connecting' : step}
           roomName={room.name}
           isOver={overlay === 'fading'}
-          onLeave={leave}
+          onLeave={onLeaveRoom}
         />
       )}
       <AlertDialog open={isAsking} onOpenChange={setAsking}>
-        <LastHostQuestion onLeave={leave} onDeactivate={leaveAndDeactivate} />
+        <LastHostQuestion onLeave={onLeaveRoom} onDeactivate={leaveAndDeactivate} />
       </AlertDialog>
     </>
   )
