@@ -25,6 +25,7 @@ import {
 } from './steps.ts'
 
 test.use({ viewport: DESK })
+test.slow()
 
 async function showsPicture(tile: Locator): Promise<void> {
   const frames = () =>

@@ -10,15 +10,20 @@ export const button = (page: Page, name: string) => page.getByRole('button', { n
 export const said = (page: Page, text: string) => page.locator('.qu-toast', { hasText: text })
 export const tileOf = (page: Page, name: string | RegExp) => page.getByRole('figure', { name })
 
+/** A cold start and a join in one wait. */
+const PATIENTLY = { timeout: 45_000 }
+
 /** The overlay has gone. */
 export async function isInside(page: Page): Promise<void> {
-  await expect(button(page, 'Toggle chat panel')).toBeVisible()
-  await expect(page.locator('.qu-join-sweep')).toHaveCount(0)
+  await expect(button(page, 'Toggle chat panel')).toBeVisible(PATIENTLY)
+  await expect(page.locator('.qu-join-sweep')).toHaveCount(0, PATIENTLY)
 }
 
 /** Into the seeded room, with their media watched. */
 export async function openRoom(page: Page, lab: Lab, phone: string): Promise<Page> {
   await inLanguage(page, 'en')
+  // Without a graphics card, the overlay's motion takes the time that the join needs.
+  await page.emulateMedia({ reducedMotion: 'reduce' })
   await watchMedia(page)
   await signedIn(page, lab, phone)
   await page.goto(`/room/${lab.driver.conference().id}`)

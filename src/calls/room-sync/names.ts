@@ -1,5 +1,6 @@
 import { displayNameFor } from '#core/people/display-name.ts'
 import { useUserDirectoryStore } from '#core/people/user-directory.ts'
+import { isolated } from '#lib/direction-overrides.ts'
 import type { Room } from './room.ts'
 
 /** After so many requests in a row a crowd is arriving, and is waited for. */
@@ -55,7 +56,7 @@ export function createNames({ store, profiles, life, wire: { clock } }: Room) {
     return running
   }
 
-  const shown = (userId: string) => displayNameFor({ name: known(userId).name, userId })
+  const shown = (userId: string) => isolated(displayNameFor({ name: known(userId).name, userId }))
 
   return {
     known,

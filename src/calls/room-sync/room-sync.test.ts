@@ -1,6 +1,7 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { setLanguage } from '#core/language/language.ts'
 import { useUserDirectoryStore } from '#core/people/user-directory.ts'
+import { isolated } from '#lib/direction-overrides.ts'
 import { SELF } from '../testing/fake-room.ts'
 import { createWorld, JOIN_MS, PROFILE_MS, type Screen, type World } from '../testing/world.ts'
 
@@ -26,7 +27,7 @@ afterEach(() => screen.close())
 
 describe('people', () => {
   const [JOINED, LEFT] = ['room:participant-joined', 'room:participant-left']
-  const [joined, left] = ['Dr a joined the room', 'Dr a left the room']
+  const [joined, left] = ['joined', 'left'].map((did) => `${isolated('Dr a')} ${did} the room`)
 
   it.each([
     [[JOINED, JOINED], ['Dr a'], [joined]],
