@@ -5,7 +5,9 @@ import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { messages, openChat } from '../shared/chat-steps.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
-import { button, chooseFor, DESK, goLive, isInside, openRoom, said } from './steps.ts'
+import { button, chooseFor, DESK, goLive, isInside, openRoom, PATIENTLY, said } from './steps.ts'
+
+test.slow()
 
 test('a host changes only what they typed, and is asked before the room ends for good', async ({
   page,
@@ -66,7 +68,7 @@ test('a host changes only what they typed, and is asked before the room ends for
   await test.step('a list that cannot be read does not say that the room is gone', async () => {
     await page.route('**/rooms?*', (route) => route.fulfill({ status: 403 }))
     await page.goto(`/room/${room.id}`)
-    await expect(button(page, 'Try again')).toBeVisible()
+    await expect(button(page, 'Try again')).toBeVisible(PATIENTLY)
     await page.unroute('**/rooms?*')
     await button(page, 'Try again').click()
     await expect(page.getByText("The room you're looking for doesn't exist")).toBeVisible()

@@ -11,7 +11,7 @@ export const said = (page: Page, text: string) => page.locator('.qu-toast', { ha
 export const tileOf = (page: Page, name: string | RegExp) => page.getByRole('figure', { name })
 
 /** A cold start and a join in one wait. */
-const PATIENTLY = { timeout: 45_000 }
+export const PATIENTLY = { timeout: 45_000 }
 
 /** The overlay has gone. */
 export async function isInside(page: Page): Promise<void> {

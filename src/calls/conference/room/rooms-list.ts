@@ -14,6 +14,8 @@ export function useListedRoom(roomId: string) {
       findRoom(roomId, (cursor) =>
         ConversationService.listRooms(currentAccessToken() ?? '', cursor, 'all'),
       ),
+    // Its failures carry no status, so a refusal would be asked again as often as a lost answer.
+    retry: 1,
     staleTime: ({ state }) => (state.data ? FRESH_MS : 0),
   })
 }
