@@ -93,6 +93,9 @@ export const screens = {
   RoomManagePage: lazyScreen(() =>
     import('#rooms/manage/RoomManagePage.tsx').then((m) => m.RoomManagePage),
   ),
+  HostIncomePage: lazyScreen(() =>
+    import('#lumeth/income/HostIncomePage.tsx').then((m) => m.HostIncomePage),
+  ),
   AccountSetupScreen: lazyScreen(() =>
     import('#shell/registration/AccountSetupScreen.tsx').then((m) => m.AccountSetupScreen),
   ),

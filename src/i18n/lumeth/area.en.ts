@@ -63,7 +63,6 @@ export default {
     myWindows: 'Care windows',
     becomeHost: 'I can host too',
     myHost: 'My host profile',
-    myPage: 'See my page',
     changeNeighbourhood: 'Change neighbourhood',
     turnOff: 'Turn Lumeth off',
     turnOffBody: 'Your location and match tags are deleted. You can turn Lumeth on again any time.',

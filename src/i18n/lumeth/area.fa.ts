@@ -65,7 +65,6 @@ export default {
     myWindows: 'نوبت‌های مراقبت',
     becomeHost: 'میزبان می‌شوم',
     myHost: 'پروفایل میزبانی من',
-    myPage: 'دیدن صفحهٔ من',
     changeNeighbourhood: 'تغییر محله',
     turnOff: 'خاموش کردن لومث',
     turnOffBody:

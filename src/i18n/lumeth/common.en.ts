@@ -1,6 +1,7 @@
 /** What several of peer care's screens show. */
 export default {
   list: {
+    myPage: 'See my page',
     loading: 'Looking nearby…',
     retry: 'Try again',
   },

@@ -3,6 +3,7 @@ import type en from './common.en.ts'
 
 export default {
   list: {
+    myPage: 'دیدن صفحهٔ من',
     loading: 'در حال بارگذاری…',
     retry: 'تلاش دوباره',
   },

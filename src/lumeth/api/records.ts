@@ -14,7 +14,7 @@ export const CARE_WINDOW_STATUSES = [
 export type CareWindowStatus = (typeof CARE_WINDOW_STATUSES)[number]
 
 export const HOST_DAYS = ['sat', 'sun', 'mon', 'tue', 'wed', 'thu', 'fri'] as const
-export type HostDay = (typeof HOST_DAYS)[number]
+type HostDay = (typeof HOST_DAYS)[number]
 
 /** What a host can tick. A listing keeps whatever else the service has in these lists. */
 export const HOST_HANDLE_KEYS = [
@@ -33,7 +33,7 @@ export type MissingFact = (typeof OPT_IN_MISSING_KEYS)[number]
 
 /** Nearest first. */
 export const DISTANCE_BANDS = ['same_neighbourhood', 'under_3km', 'under_8km', 'same_city'] as const
-export type DistanceBand = (typeof DISTANCE_BANDS)[number]
+type DistanceBand = (typeof DISTANCE_BANDS)[number]
 
 export interface LumethOptIn {
   enabled: boolean
@@ -119,7 +119,7 @@ export interface LumethConnection {
   at: string
 }
 
-export interface SharedPerson {
+interface SharedPerson {
   firstName: string
   ageBand: string | null
   sex: 'girl' | 'boy' | null
@@ -224,7 +224,7 @@ export type CareSide = 'seeker' | 'host'
 
 export type CareVerb = 'accept' | 'decline' | 'cancel' | 'complete' | 'confirm'
 
-export interface CarePayment {
+interface CarePayment {
   holdId: string | null
   status: string | null
   /** As it was sent: `safeHttpUrl` makes a link of it. */

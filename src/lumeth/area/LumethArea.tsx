@@ -29,6 +29,9 @@ const untilBack = ({ onBack }: { onBack: () => void }) => ({ isOpen: true, close
 const CareRequestPage = lazyPart(() => windowViews().then((m) => m.CareRequestPage), untilBack)
 const MyWindowsList = lazyPart(() => windowViews().then((m) => m.MyWindowsList), untilBack)
 const CareWindowDetail = lazyPart(() => windowViews().then((m) => m.CareWindowDetail), untilBack)
+const hostViews = () => import('../host/views.ts')
+const HostListingForm = lazyPart(() => hostViews().then((m) => m.HostListingForm), untilBack)
+const HostPage = lazyPart(() => hostViews().then((m) => m.HostPage), untilBack)
 
 interface LumethAreaProps {
   person: Person
@@ -83,6 +86,7 @@ function CurrentView({
   startOver,
 }: LumethAreaProps & ReturnType<typeof useLumethView>) {
   const { t } = useTranslation('lumeth')
+  const ownId = useAuthStore(({ userId }) => userId)
   const doors: FamilyDoors = {
     onOpenChat: useOpenChat(),
     onOpenShared: (personId, parentName) => go({ name: 'shared', personId, parentName }),
@@ -129,6 +133,22 @@ function CurrentView({
           <ConnectionsList {...doors} />
         </div>
       )
+    case 'hostForm':
+      return (
+        <HostListingForm
+          onBack={toList}
+          onViewMyPage={ownId ? () => go({ name: 'hostPage', uid: ownId }) : undefined}
+        />
+      )
+    case 'hostPage':
+      return (
+        <HostPage
+          uid={view.uid}
+          onBack={toList}
+          onRequestCare={(host) => go({ name: 'careRequest', uid: host.uid, host })}
+          onEditMine={view.uid === ownId ? () => go({ name: 'hostForm' }) : undefined}
+        />
+      )
     case 'shared':
       return (
         <SharedProfileView personId={view.personId} parentName={view.parentName} onBack={toList} />
@@ -152,8 +172,6 @@ function CurrentView({
       )
     case 'window':
       return <CareWindowDetail windowId={view.windowId} onBack={() => go({ name: 'windows' })} />
-    default:
-      return null
   }
 }
 

@@ -11,7 +11,7 @@ export interface CompatibilityContext {
 
 const COMMA = '، '
 
-export function compatValueText(value: unknown, language: string): string {
+function compatValueText(value: unknown, language: string): string {
   if (Array.isArray(value)) return value.map((one) => compatValueText(one, language)).join(COMMA)
   const text = String(value ?? '')
   return typeof value === 'number' || /^[\d:.\s]+$/.test(text)

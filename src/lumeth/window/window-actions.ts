@@ -57,7 +57,7 @@ export const PROBLEM_REASONS = {
   seeker: ['running_late', 'no_contact_host', 'wellbeing', 'other'],
 } as const
 
-export const PROBLEM_REPORT_WINDOW_MS = 7 * DAY_MS
+const PROBLEM_REPORT_WINDOW_MS = 7 * DAY_MS
 
 export function canReportProblem(
   { status, endsAt }: Pick<CareWindow, 'status' | 'endsAt'>,

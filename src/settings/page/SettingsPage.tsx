@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query'
 import {
   Ban,
   Bell,
@@ -11,6 +12,7 @@ import {
   LogOut,
   Phone,
   Trash2,
+  Wallet,
 } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
@@ -19,10 +21,13 @@ import { initialsOf } from '#account/avatar/initials.ts'
 import { AccountFace } from '#account/menu/AccountFace.tsx'
 import { usePrivacyPrefs } from '#core/account/use-privacy-prefs.ts'
 import { useIdentityMe } from '#core/cache/identity.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import { featureFlags } from '#core/config/feature-flags.ts'
 import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { accountDisplayName } from '#core/people/account-name.ts'
 import { usePersonas } from '#core/persona/active-persona.ts'
 import type { Persona } from '#core/persona/model.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
@@ -181,6 +186,7 @@ function Account({ persona, open }: SectionProps) {
   const hasSeveral = usePersonas().personas.length > 1
   return (
     <ListGroup variant="list" caption={t('v1.secAccount')}>
+      {isGuardian && featureFlags.lumeth() && <IncomeRow />}
       {isGuardian && (
         <ListRow
           wrap
@@ -213,6 +219,30 @@ function Account({ persona, open }: SectionProps) {
         onClick={() => void navigate(`${isGuardian ? '' : '/practitioner'}/settings/delete`)}
       />
     </ListGroup>
+  )
+}
+
+/** Only for a host. */
+function IncomeRow() {
+  const { t } = useTranslation('settings')
+  const navigate = useNavigate()
+  const { data: listing } = useQuery({
+    queryKey: queryKeys.lumeth.myHost,
+    // Where peer care is not offered, its client is never fetched.
+    queryFn: () => import('#lumeth/api/lumeth-api.ts').then((m) => m.lumethApi.myHost()),
+    enabled: useAuthStore(({ token }) => Boolean(token)),
+    staleTime: 60_000,
+    retry: false,
+  })
+  if (!listing) return null
+  return (
+    <ListRow
+      wrap
+      icon={<Wallet />}
+      title={t('v1.rowIncome')}
+      caption={t('v1.rowIncomeSub')}
+      onClick={() => void navigate('/settings/income')}
+    />
   )
 }
 

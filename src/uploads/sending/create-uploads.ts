@@ -11,7 +11,7 @@ export interface UploadOptions {
   /** Told by the file's type when absent. */
   kind?: string
   /** What else the service must know before it takes the file. */
-  initFields?: Record<string, string>
+  initFields?: Record<string, string | boolean>
   /** Names the file's type also where the service answers with an empty set of headers. */
   alwaysTyped?: boolean
   /** Whole percent, whenever bytes have gone out; 100 once the service has confirmed the file. */
@@ -58,7 +58,7 @@ export function createUploads(
 
   async function send(
     file: File,
-    { conversationId, kind, initFields, alwaysTyped, onProgress }: UploadOptions & { kind: string },
+    { conversationId, kind, initFields, alwaysTyped, onProgress }: UploadOptions,
     signal: AbortSignal,
   ): Promise<UploadedFile> {
     const { name, size } = file
@@ -83,7 +83,7 @@ export function createUploads(
     }
     await client.uploadStep('complete', `${base}/complete`, { attachmentId }, signal)
     onProgress?.(100)
-    return { attachmentId, kind, mime, size, name }
+    return { attachmentId, kind: kind ?? attachmentKindForMime(mime), mime, size, name }
   }
 
   /** Uploads a file. A picture is made smaller first, and gets a thumbnail beside it. */
@@ -108,8 +108,8 @@ export function createUploads(
   return {
     uploadAttachment,
 
-    /** Uploads a file byte for byte, even a picture, and nothing beside it. */
-    uploadUnchanged: (file: File, options: UploadOptions & { kind: string }) =>
+    /** Uploads a file byte for byte, even a picture, and nothing beside it. No kind is made up for it. */
+    uploadUnchanged: (file: File, options: UploadOptions) =>
       run(options.signal, (signal) => send(file, options, signal)),
 
     /** Uploads a conversation's picture; the result is what the conversation keeps of it. */

@@ -1,0 +1,109 @@
+import { type ComponentProps, type ReactNode, useId, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
+import { TextField } from '#ui/controls/TextField.tsx'
+import { ToggleSwitch } from '#ui/controls/ToggleSwitch.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { SectionTitle } from '#ui/text/StyledText.tsx'
+import { formatDecimal } from '../rules/labels.ts'
+import { type ListingSection, parseFormNumber } from './listing.ts'
+
+interface FormSectionProps {
+  name: ListingSection
+  title: string
+  /** The service has refused something in it. */
+  isInvalid: boolean
+  children: ReactNode
+}
+
+export function FormSection({ name, title, isInvalid, children }: FormSectionProps) {
+  const titleId = useId()
+  return (
+    <Card
+      role="group"
+      aria-labelledby={titleId}
+      aria-invalid={isInvalid || undefined}
+      data-section={name}
+      tabIndex={-1}
+      className="flex flex-col gap-3 outline-none aria-[invalid=true]:border-warning-text aria-[invalid=true]:ring-1 aria-[invalid=true]:ring-warning-text"
+    >
+      <SectionTitle id={titleId} className="text-body">
+        {title}
+      </SectionTitle>
+      {children}
+    </Card>
+  )
+}
+
+interface NumberFieldProps extends Pick<ComponentProps<'input'>, 'dir' | 'inputMode'> {
+  label: string
+  value: number | null
+  onChange: (value: number | null) => void
+}
+
+/** A field for text: one for numbers drops Persian digits. */
+export function NumberField({ value, onChange, ...rest }: NumberFieldProps) {
+  const { i18n } = useTranslation()
+  // "12." and "-" are on the way to a number. Once the field is left it shows what will be saved.
+  const [draft, setDraft] = useState<string | null>(null)
+  return (
+    <TextField
+      inputMode="decimal"
+      autoComplete="off"
+      {...rest}
+      value={draft ?? (value === null ? '' : formatDecimal(value, i18n.language, 6))}
+      onChange={(text) => {
+        setDraft(text)
+        onChange(parseFormNumber(text))
+      }}
+      onBlur={() => setDraft(null)}
+    />
+  )
+}
+
+export function Pair({ children }: { children: ReactNode }) {
+  return <div className="grid grid-cols-2 items-end gap-3">{children}</div>
+}
+
+export function SwitchLine(props: ComponentProps<typeof ToggleSwitch>) {
+  const id = useId()
+  return (
+    <div className="-me-1.5 flex items-center">
+      <label htmlFor={id} className="flex-1 py-2">
+        {props.label}
+      </label>
+      <ToggleSwitch id={id} {...props} />
+    </div>
+  )
+}
+
+export function Labelled({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <fieldset className="min-w-0">
+      <legend className="mb-2">
+        <FieldLabel>{label}</FieldLabel>
+      </legend>
+      {children}
+    </fieldset>
+  )
+}
+
+/** `input` is not seen, but has to stand somewhere on the page. */
+export function useFilePicker(accept: string, onPick: (file: File) => unknown) {
+  const field = useRef<HTMLInputElement>(null)
+  const input = (
+    <input
+      ref={field}
+      type="file"
+      accept={accept}
+      hidden
+      onChange={({ target }) => {
+        const file = target.files?.[0]
+        // Or the same file could not be picked again.
+        target.value = ''
+        if (file) onPick(file)
+      }}
+    />
+  )
+  return { input, open: () => field.current?.click() }
+}

@@ -1,0 +1,177 @@
+import { type ComponentType, useEffect, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { queryClient } from '#core/cache/query-client.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import { holdPage } from '#core/page/hold-page.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Badge } from '#ui/controls/Badge.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import { useLoader } from '#ui/screen/use-loader.ts'
+import { Notice } from '#ui/status/Notice.tsx'
+import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { SecondaryText } from '#ui/text/StyledText.tsx'
+import { toast } from '#ui/toast.ts'
+import { lumethApi } from '../api/lumeth-api.ts'
+import type { HostListing } from '../api/records.ts'
+import { LoadError } from '../parts/LoadError.tsx'
+import { useAction } from '../use-action.ts'
+import { FormSection } from './FormParts.tsx'
+import {
+  AboutFields,
+  ExperienceFields,
+  type FieldsProps,
+  HandleFields,
+  HomeFields,
+  PriceFields,
+  WhenFields,
+  WhoFields,
+} from './ListingSections.tsx'
+import {
+  fieldsOfListing,
+  HOST_LISTING_DEFAULTS,
+  hostFieldSection,
+  isSameListing,
+  type ListingProblem,
+  type ListingSection,
+  validateHostListing,
+  withLaterEdits,
+} from './listing.ts'
+import { HostVerificationSection } from './Verification.tsx'
+import './texts.ts'
+
+const SECTIONS = [
+  ['whoIsHome', 'host.who.title', WhoFields],
+  ['home', 'host.home.title', HomeFields],
+  ['availability', 'host.when.title', WhenFields],
+  ['experience', 'host.experience.title', ExperienceFields],
+  ['handle', 'host.handle.title', HandleFields],
+  ['price', 'host.price.title', PriceFields],
+  ['about', 'host.about.title', AboutFields],
+] as const satisfies [ListingSection, string, ComponentType<FieldsProps>][]
+
+interface HostListingFormProps {
+  onBack: () => void
+  onViewMyPage?: () => void
+}
+
+export function HostListingForm({ onBack, onViewMyPage }: HostListingFormProps) {
+  const { t } = useTranslation('lumeth')
+  const uid = useAuthStore(({ userId }) => userId)
+  const { state, put } = useLoader(lumethApi.myHost, [], { once: true })
+  const saved = state.status === 'ready' ? state.data : null
+  return (
+    <div className="flex flex-col gap-3">
+      <ScreenHeader title={t('host.title')} onBack={onBack} backLabel={t('host.back')} />
+      {state.status === 'loading' && <Skeleton lines={6} aria-label={t('list.loading')} />}
+      {state.status === 'error' && <LoadError message={t('host.loadFailed')} />}
+      {state.status === 'ready' && (
+        <>
+          <Intro saved={saved} onViewMyPage={onViewMyPage} />
+          <Editor saved={saved} onSaved={put} />
+        </>
+      )}
+      {saved && uid && <HostVerificationSection uid={uid} verified={saved.verified} />}
+    </div>
+  )
+}
+
+function Intro({ saved, onViewMyPage }: { saved: HostListing | null; onViewMyPage?: () => void }) {
+  const { t } = useTranslation('lumeth')
+  return (
+    <Card className="flex flex-col items-start gap-3">
+      <SecondaryText>{t('host.intro')}</SecondaryText>
+      <div className="flex flex-wrap gap-1.5">
+        <Badge>{t('host.selfDeclared')}</Badge>
+        {saved && (
+          <Badge
+            tone={saved.complete ? 'sage' : 'neutral'}
+            className="h-auto min-h-6 flex-initial whitespace-normal rounded-field py-0.5 leading-snug"
+          >
+            {t(saved.complete ? 'host.complete' : 'host.incomplete')}
+          </Badge>
+        )}
+      </div>
+      {saved && onViewMyPage && (
+        <AppButton size="sm" onClick={onViewMyPage}>
+          {t('list.myPage')}
+        </AppButton>
+      )}
+    </Card>
+  )
+}
+
+interface EditorProps {
+  saved: HostListing | null
+  onSaved: (listing: HostListing) => void
+}
+
+interface SaveFailure {
+  text: 'host.saveFailed' | 'care.unsure'
+  section: ListingSection | null
+}
+
+function Editor({ saved, onSaved }: EditorProps) {
+  const { t } = useTranslation('lumeth')
+  const kept = saved ? fieldsOfListing(saved) : HOST_LISTING_DEFAULTS
+  const [form, edit] = useState(kept)
+  const [problems, setProblems] = useState<ListingProblem[]>([])
+  const [failure, setFailure] = useState<SaveFailure | null>(null)
+  const { busy, run } = useAction()
+  const sections = useRef<HTMLDivElement>(null)
+
+  const isEdited = !isSameListing(form, kept)
+  useEffect(() => (isEdited ? holdPage() : undefined), [isEdited])
+
+  // The button is screens away from most sections.
+  function pointAt(name: ListingSection): void {
+    const section = sections.current?.querySelector<HTMLElement>(`[data-section="${name}"]`)
+    const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches
+    section?.focus({ preventScroll: true })
+    section?.scrollIntoView({ block: 'center', behavior: isStill ? 'auto' : 'smooth' })
+  }
+
+  const save = () =>
+    run(async ({ checked, isSamePerson, isWanted }) => {
+      const found = validateHostListing(form)
+      setProblems(found)
+      if (found.length > 0) return pointAt(found[0] === 'invalidHours' ? 'availability' : 'price')
+      setFailure(null)
+      const outcome = await checked(
+        () => lumethApi.saveHost(form),
+        () => lumethApi.myHost().then((now) => (now && isSameListing(now, form) ? now : null)),
+      )
+      if (!isSamePerson()) return
+      // The area's chips and the income row in the settings depend on it.
+      void queryClient.invalidateQueries({ queryKey: queryKeys.lumeth.myHost })
+      if (outcome.kind === 'saved') {
+        onSaved(outcome.result)
+        edit((now) => withLaterEdits(form, now, fieldsOfListing(outcome.result)))
+        return toast.success(t('host.saved'))
+      }
+      const isUnsure = outcome.kind === 'unsure'
+      if (!isWanted()) return toast.error(t(isUnsure ? 'care.unsure' : 'card.actionFailed'))
+      const section = hostFieldSection(outcome.failure)
+      setFailure({ text: isUnsure ? 'care.unsure' : 'host.saveFailed', section })
+      if (section) pointAt(section)
+    })
+
+  return (
+    <div ref={sections} className="flex flex-col gap-3">
+      {SECTIONS.map(([name, title, Fields]) => (
+        <FormSection key={name} name={name} title={t(title)} isInvalid={failure?.section === name}>
+          <Fields form={form} edit={edit} problems={problems} />
+        </FormSection>
+      ))}
+      {failure && (
+        <Notice tone="error" role="alert">
+          {t(failure.text)}
+        </Notice>
+      )}
+      <AppButton variant="primary" size="lg" block busy={busy} onClick={save}>
+        {t(busy ? 'host.saving' : 'host.save')}
+      </AppButton>
+    </div>
+  )
+}

@@ -1,0 +1,107 @@
+import { useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { holdPage } from '#core/page/hold-page.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Textarea } from '#ui/controls/Textarea.tsx'
+import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
+import { formatDayMonth } from '#ui/time/format.ts'
+import { toast } from '#ui/toast.ts'
+import { lumethApi } from '../api/lumeth-api.ts'
+import type { HostReview } from '../api/records.ts'
+import { useDisplayName } from '../names.ts'
+import { StarRating } from '../parts/StarRating.tsx'
+import { useAction } from '../use-action.ts'
+
+type Mode = 'reply' | 'report'
+
+const WRITTEN = 'whitespace-pre-line [overflow-wrap:anywhere] [unicode-bidi:plaintext]'
+
+interface HostReviewItemProps {
+  review: HostReview
+  canReply: boolean
+  onChanged: () => unknown
+}
+
+export function HostReviewItem({ review, canReply, onChanged }: HostReviewItemProps) {
+  const { t, i18n } = useTranslation('lumeth')
+  const ownId = useAuthStore(({ userId }) => userId)
+  const name = useDisplayName(review.fromUid) ?? t('card.someFamily')
+  const [opened, setOpened] = useState<Mode | null>(null)
+  // Each keeps its own: words meant for staff must not turn up in a public reply.
+  const [texts, setTexts] = useState({ reply: '', report: '' })
+  const { busy, run } = useAction()
+  const mode = opened === 'reply' && !canReply ? null : opened
+  const text = mode ? texts[mode].trim() : ''
+  const isWriting = text !== ''
+  useEffect(() => (isWriting ? holdPage() : undefined), [isWriting])
+
+  async function findReply() {
+    const { reviews } = await lumethApi.host(ownId ?? '')
+    return reviews.find(({ id }) => id === review.id)?.reply ?? null
+  }
+
+  const send = (sent: Mode) =>
+    run(async ({ checked, isSamePerson }) => {
+      const { kind } = await checked<unknown>(
+        () => lumethApi[sent === 'reply' ? 'replyToRating' : 'reportRating'](review.id, text),
+        // A report leaves nothing that could be read.
+        sent === 'reply' ? findReply : async () => null,
+      )
+      if (!isSamePerson()) return
+      if (kind !== 'saved') {
+        return toast.error(t(kind === 'unsure' ? 'care.unsure' : 'card.actionFailed'))
+      }
+      toast.success(t(sent === 'reply' ? 'host.saved' : 'hostPage.reported'))
+      setOpened(null)
+      setTexts((now) => ({ ...now, [sent]: '' }))
+      await onChanged()
+    })
+
+  const toggle = (own: Mode, label: string) => (
+    <AppButton
+      variant="text"
+      size="sm"
+      className="px-2"
+      aria-expanded={mode === own}
+      onClick={() => !busy && setOpened(mode === own ? null : own)}
+    >
+      {label}
+    </AppButton>
+  )
+
+  return (
+    <article aria-label={name} className="flex flex-col gap-2 px-4 pb-2 pt-3">
+      <div className="flex flex-wrap items-center gap-x-2">
+        <StarRating value={review.stars} size={16} />
+        <bdi className="min-w-0 break-words font-bold text-heading">{name}</bdi>
+        <MutedText className="ms-auto">{formatDayMonth(review.at, i18n.language)}</MutedText>
+      </div>
+      {review.text && <p className={WRITTEN}>{review.text}</p>}
+      {review.reply && (
+        <div className="rounded-field bg-cream-warm px-3 py-2">
+          <Eyebrow>{t('hostPage.reply')}</Eyebrow>
+          <p className={WRITTEN}>{review.reply.text}</p>
+        </div>
+      )}
+      <div className="-ms-2 flex gap-2">
+        {canReply && toggle('reply', t('hostPage.replyAction'))}
+        {toggle('report', t('hostPage.report'))}
+      </div>
+      {mode && (
+        <div className="mb-2 flex flex-col items-start gap-2">
+          <Textarea
+            aria-label={t(`hostPage.${mode}Ph`)}
+            placeholder={t(`hostPage.${mode}Ph`)}
+            readOnly={busy}
+            value={texts[mode]}
+            onChange={({ target }) => setTexts({ ...texts, [mode]: target.value })}
+          />
+          <AppButton variant="brand" disabled={!isWriting} busy={busy} onClick={() => send(mode)}>
+            {t(`hostPage.${mode}Send`)}
+          </AppButton>
+        </div>
+      )}
+    </article>
+  )
+}

@@ -1,0 +1,238 @@
+import { Check, Landmark } from 'lucide-react'
+import type { FormEvent, ReactNode } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useNavigate } from 'react-router'
+import { statusBarRoom } from '#settings/status-bar-room.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Badge } from '#ui/controls/Badge.tsx'
+import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
+import { TextField } from '#ui/controls/TextField.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { RowTile } from '#ui/lists/ListRow.tsx'
+import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+import { Skeleton } from '#ui/status/Skeleton.tsx'
+import { DotJoined } from '#ui/text/DotJoined.tsx'
+import { formatToman } from '#ui/text/money.ts'
+import { Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
+import { formatDayMonth, localizeDigits } from '#ui/time/format.ts'
+import { LoadError } from '../parts/LoadError.tsx'
+import type { HostIncome, IncomeWindow, Withdrawal } from './finance-api.ts'
+import { type IncomeForms, useIncome } from './use-income.ts'
+import { withdrawalTone } from './withdrawals.ts'
+import './texts.ts'
+
+export function HostIncomePage() {
+  const { t } = useTranslation('lumeth')
+  const navigate = useNavigate()
+  const { state, reload, forms } = useIncome()
+  return (
+    <main className={`mx-auto w-full max-w-[40rem] ${statusBarRoom('/settings')}`}>
+      <ScreenHeader
+        title={t('income.title')}
+        onBack={() => void navigate('/settings')}
+        backLabel={t('income.back')}
+      />
+      <div className="flex flex-col gap-3 px-gutter pb-10 pt-2">
+        {state.status === 'loading' && <Skeleton lines={5} aria-label={t('list.loading')} />}
+        {state.status === 'error' && <LoadError message={t('income.error')} onRetry={reload} />}
+        {state.status === 'ready' && <HostIncomePanel income={state.data} forms={forms} />}
+      </div>
+    </main>
+  )
+}
+
+interface PanelProps {
+  income: HostIncome
+  forms: IncomeForms
+}
+
+function HostIncomePanel({ income, forms }: PanelProps) {
+  const { t, i18n } = useTranslation('lumeth')
+  const balance = (label: string, amount: number, tone: 'sage' | 'plain') => (
+    <Card tone={tone} className="flex flex-col justify-between gap-1 px-3.5">
+      <MutedText>{label}</MutedText>
+      <p className={`text-lead font-bold ${tone === 'sage' ? 'text-sage-text' : 'text-heading'}`}>
+        {formatToman(amount, i18n.language)}
+      </p>
+    </Card>
+  )
+  return (
+    <>
+      <div className="grid grid-cols-2 gap-3">
+        {balance(t('income.withdrawable'), income.withdrawableToman, 'sage')}
+        {balance(t('income.held'), income.heldToman, 'plain')}
+      </div>
+      <Ledger title={t('income.history')} empty={t('income.historyEmpty')}>
+        {income.windows.map((one) => (
+          <EarningRow key={one.windowId} earning={one} />
+        ))}
+      </Ledger>
+      <Ledger title={t('income.withdrawals')} empty={t('income.withdrawalsEmpty')}>
+        {income.withdrawals.map((one) => (
+          <WithdrawalRow key={one.id} withdrawal={one} />
+        ))}
+      </Ledger>
+      <PayoutCard income={income} forms={forms} />
+      <WithdrawalCard income={income} forms={forms} />
+    </>
+  )
+}
+
+function Ledger(props: { title: string; empty: string; children: ReactNode[] }) {
+  const { title, empty, children } = props
+  return (
+    <section aria-label={title} className="mt-2">
+      <Eyebrow as="h2" className="mx-2 mb-2">
+        {title}
+      </Eyebrow>
+      <Card padded={children.length === 0}>
+        {children.length === 0 ? (
+          <MutedText>{empty}</MutedText>
+        ) : (
+          <ul className="divide-y divide-hairline">{children}</ul>
+        )}
+      </Card>
+    </section>
+  )
+}
+
+function EarningRow({ earning }: { earning: IncomeWindow }) {
+  const { t, i18n } = useTranslation('lumeth')
+  const { language } = i18n
+  const hours = localizeDigits(earning.hours, language).replace('.', language === 'fa' ? '٫' : '.')
+  const sums = (['gross', 'commission', 'net'] as const).map((name) => (
+    <span key={name} className="inline-block">
+      {t(`income.${name}`)} {formatToman(earning[`${name}Toman`], language)}
+    </span>
+  ))
+  return (
+    <li className="px-4 py-2.5">
+      <div className="flex flex-wrap justify-between gap-x-3">
+        <span className="font-medium">
+          <DotJoined
+            parts={[formatDayMonth(earning.at, language), t('income.hours', { n: hours })]}
+          />
+        </span>
+        <b className="text-heading">{formatToman(earning.netToman, language)}</b>
+      </div>
+      <MutedText className="text-caption">
+        <DotJoined parts={sums} />
+      </MutedText>
+    </li>
+  )
+}
+
+function WithdrawalRow({ withdrawal }: { withdrawal: Withdrawal }) {
+  const { t, i18n } = useTranslation('lumeth')
+  const { amountToman, requestedAt, status, reason } = withdrawal
+  const why = status === 'rejected' && reason && <bdi>{reason}</bdi>
+  return (
+    <li className="flex items-center gap-3 px-4 py-2.5">
+      <div className="min-w-0 flex-1">
+        <b className="text-heading">{formatToman(amountToman, i18n.language)}</b>
+        <MutedText className="break-words text-caption">
+          <DotJoined parts={[formatDayMonth(requestedAt, i18n.language), why]} />
+        </MutedText>
+      </div>
+      <Badge tone={withdrawalTone(status)} icon={status === 'paid' && <Check />}>
+        {t(`income.wstatus.${status}`)}
+      </Badge>
+    </li>
+  )
+}
+
+const submitting = (act: () => unknown) => (event: FormEvent) => {
+  event.preventDefault()
+  act()
+}
+
+function Problem({ textKey }: { textKey: IncomeForms['shebaProblem' | 'withdrawalProblem'] }) {
+  const { t } = useTranslation('lumeth')
+  if (!textKey) return null
+  return (
+    <Notice tone={textKey === 'care.unsure' ? 'warning' : 'error'} role="alert">
+      {t(textKey)}
+    </Notice>
+  )
+}
+
+function PayoutCard({ income, forms }: PanelProps) {
+  const { t, i18n } = useTranslation('lumeth')
+  const ignoreSecondTap = useIgnoredSecondTap(forms.isEditing)
+  const account = income.payoutAccount
+  return (
+    <Card onClickCapture={ignoreSecondTap} className="flex flex-wrap items-center gap-3">
+      <RowTile>
+        <Landmark />
+      </RowTile>
+      <div className="flex-[1_1_9rem]">
+        <SectionTitle className="text-body">{t('income.payout')}</SectionTitle>
+        <MutedText>
+          {account
+            ? t('income.payoutMasked', { last4: localizeDigits(account.shebaLast4, i18n.language) })
+            : t('income.payoutNone')}
+        </MutedText>
+      </div>
+      {forms.isEditing ? (
+        <form onSubmit={submitting(() => forms.saveSheba(income))} className="grid w-full gap-3">
+          <TextField
+            label={t('income.shebaLabel')}
+            placeholder={t('income.shebaPh')}
+            dir="ltr"
+            autoComplete="off"
+            spellCheck={false}
+            // It takes the place of the button that was pressed.
+            autoFocus
+            readOnly={forms.busy}
+            value={forms.sheba}
+            onChange={forms.setSheba}
+          />
+          <Problem textKey={forms.shebaProblem} />
+          <div className="flex gap-2">
+            <AppButton type="submit" variant="brand" className="grow" busy={forms.busy}>
+              {t('income.shebaSave')}
+            </AppButton>
+            <AppButton disabled={forms.busy} onClick={() => forms.setEditing(false)}>
+              {t('care.back')}
+            </AppButton>
+          </div>
+        </form>
+      ) : (
+        <AppButton size="sm" onClick={() => forms.setEditing(true)}>
+          {t(account ? 'income.shebaChange' : 'income.shebaSave')}
+        </AppButton>
+      )}
+    </Card>
+  )
+}
+
+function WithdrawalCard({ income, forms }: PanelProps) {
+  const { t, i18n } = useTranslation('lumeth')
+  return (
+    <Card>
+      <SectionTitle className="text-body">{t('income.request')}</SectionTitle>
+      <MutedText>
+        {t('income.minimum', {
+          amount: formatToman(income.minimumToman, i18n.language),
+          days: localizeDigits(income.settlementDays, i18n.language),
+        })}
+      </MutedText>
+      <form onSubmit={submitting(() => forms.withdraw(income))} className="mt-3 grid gap-3">
+        <TextField
+          label={t('income.amount')}
+          dir="ltr"
+          inputMode="numeric"
+          autoComplete="off"
+          readOnly={forms.isAmountFixed}
+          value={forms.amount}
+          onChange={forms.setAmount}
+        />
+        <Problem textKey={forms.withdrawalProblem} />
+        <AppButton type="submit" variant="primary" size="lg" busy={forms.busy}>
+          {t(forms.busy ? 'income.sending' : 'income.send')}
+        </AppButton>
+      </form>
+    </Card>
+  )
+}

@@ -1,0 +1,23 @@
+import { normalizeDigits } from '#lib/digits.ts'
+import type { Withdrawal } from './finance-api.ts'
+
+/** In whole Toman; null for what is less than one. */
+export function parseAmount(text: string): number | null {
+  const amount = Math.round(
+    Number(
+      normalizeDigits(text)
+        .replace(/[,٬\s]/g, '')
+        .replace('٫', '.'),
+    ),
+  )
+  return Number.isFinite(amount) && amount > 0 ? amount : null
+}
+
+export const withdrawalTone = (status: Withdrawal['status']) =>
+  (({ paid: 'sage', rejected: 'warning', pending: 'neutral' }) as const)[status]
+
+/** A request has no id of ours: it is known by being new, and of that amount. */
+export function newWithdrawal(before: Withdrawal[], now: Withdrawal[], amountToman: number) {
+  const known = new Set(before.map(({ id }) => id))
+  return now.find((one) => !known.has(one.id) && one.amountToman === amountToman) ?? null
+}

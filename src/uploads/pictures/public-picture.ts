@@ -1,0 +1,24 @@
+import { withoutJpegMetadata } from './jpeg-metadata.ts'
+import { encodePicture, withPicture } from './picture.ts'
+
+/** Well within what a phone's canvas holds, and a few megabytes at most. */
+const LONGEST_SIDE_PX = 2560
+const QUALITY = 0.9
+
+function drawAnew(file: File): Promise<Blob | null> {
+  return withPicture(file, async (picture) => {
+    if (!picture) return null
+    const { width, height } = picture
+    const scale = Math.min(1, LONGEST_SIDE_PX / Math.max(width, height))
+    const size = { width: Math.ceil(width * scale), height: Math.ceil(height * scale) }
+    return encodePicture(picture, { left: 0, top: 0, width, height }, size, 'image/jpeg', QUALITY)
+  })
+}
+
+/** For strangers to see: a photo's file tells where it was taken. Null for what is no picture here. */
+export async function withoutPosition(file: File): Promise<File | null> {
+  const bytes = new Uint8Array(await file.arrayBuffer())
+  const jpeg = withoutJpegMetadata(bytes) ?? (await drawAnew(file))
+  const name = /\.jpe?g$/i.test(file.name) ? file.name : `${file.name.replace(/\.[^.]*$/, '')}.jpg`
+  return jpeg && new File([jpeg], name, { type: jpeg.type })
+}
