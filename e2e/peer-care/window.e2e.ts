@@ -26,7 +26,8 @@ function postsTo(page: Page, address: RegExp) {
   return bodies
 }
 
-test('a paid window, from the request to the ratings', async ({ page, lab, openDevice }) => {
+test('a paid window, from the request to the income', async ({ page, lab, openDevice }) => {
+  test.slow()
   const { peerCare, fault } = lab.driver
   peerCare.clearWindows()
   const uid = peerCare.host(SHIRIN, { availability: { maxHours: 4 } })
@@ -101,6 +102,16 @@ test('a paid window, from the request to the ratings', async ({ page, lab, openD
   await button(host, '5 stars').click()
   await button(host, 'Send rating').click()
   await expect(said(host, 'You have rated this window.')).toBeVisible()
+
+  await jumpTo(host, `${AREA}&view=host&uid=${uid}`)
+  await press(host, 'Reply')
+  await host.getByRole('textbox').fill('She is welcome.')
+  await press(host, 'Send reply')
+  await expect(host.getByRole('article')).toContainText(
+    /نیکا آرام برگشت.*Host's replyShe is welcome/,
+  )
+  await jumpTo(host, '/settings/income')
+  await expect(host.getByRole('region', { name: 'Care windows' })).toContainText(/2\.5 h.*270,000/)
 
   await jumpTo(page, '/journey')
   fault({ path: '/care-history', answer: { status: 500 } })
