@@ -7,7 +7,7 @@ import { askForCode, expectAt, NEW_NUMBER, openPhoneStep } from '../shared/sign-
 const HEAVY_LIBRARY = /\/(hls|wavesurfer|leaflet|uqr|mediasoup)\b/
 const REGISTRATION = ['AccountSetupScreen', 'PersonaSetupScreen']
 const NOT_LOADED = 'نتوانستیم این را بارگذاری کنیم'
-const CHAT = ['ChatLayoutPage', 'ChatPage']
+const CHAT = ['ChatLayoutPage', 'ChatRoute']
 
 /** Notes the files of the client that a page fetches. A chunk is named after its main source file. */
 function watchFiles(page: Page, address: string) {
