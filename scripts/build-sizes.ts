@@ -45,10 +45,11 @@ function readScreens(): Map<string, string> {
 
 const namesIn = (text: string) => [...text.matchAll(/screens\.(\w+)/g)].map(([, name = '']) => name)
 
-/** The screens that the background leaves alone. */
-function seldomScreens(): string[] {
-  const routes = String(read('src/app/routes.ts')).match(/\bseldom\(\s*at\(.*?screens\.\w+/gs)
-  return namesIn(String(routes))
+/** The screens that the background fetches for somebody who is signed in. */
+function screensAhead(): string[] {
+  const table = String(read('src/app/routes.ts'))
+  const seldom = namesIn(String(table.match(/\bseldom\(\s*at\(.*?screens\.\w+/gs)))
+  return namesIn(table).filter((name) => !seldom.includes(name))
 }
 
 /** The source files of what the journey shows in place of its own page, one at a time. */
@@ -148,9 +149,8 @@ export function checkSizes(chunks: readonly ChunkNotes[]): string[] {
   const isForFamilies = (chunk: ChunkNotes) => !unwantedIn(withImports([chunk]), notForFamilies)
   const holding = (sources: string[]) => sources.map((source) => chunkHolding(chunks, source))
   const screenChunks = holding([...screens.values()])
-  const seldom = holding(sourcesOf(seldomScreens()))
   const views = holding(journeyViews())
-  const ahead = screenChunks.filter((chunk) => isForFamilies(chunk) && !seldom.includes(chunk))
+  const ahead = holding(sourcesOf(screensAhead())).filter(isForFamilies)
   const pages = [...screenChunks, ...views]
   const isPart = (chunk: ChunkNotes) => !pages.includes(chunk) && isForFamilies(chunk)
 

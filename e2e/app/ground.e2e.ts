@@ -62,7 +62,15 @@ test('a session outlives a reload and its access token, and ends with everything
   await page.clock.fastForward('10:00')
   lab.driver.expireAccessTokens()
   await expect.poll(token, 'a reload before that would lose the answer').not.toBe(first)
-  // So would one during a second renewal. A renewal holds the page, so it reloads in a free moment.
+  // So would one during a second renewal. A renewal holds the page, so it reloads in a free moment;
+  // and one that begins while the page is already leaving must not reach the service.
+  let isLeaving = true
+  await page.route('**/auth/token/refresh', (route) =>
+    isLeaving ? route.abort() : route.fallback(),
+  )
+  page.once('framenavigated', () => {
+    isLeaving = false
+  })
   const reloaded = page.waitForEvent('load')
   await page.evaluate(() => {
     const reloadIfFree = () => {

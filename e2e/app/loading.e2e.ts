@@ -6,6 +6,7 @@ import { askForCode, expectAt, NEW_NUMBER, openPhoneStep } from '../shared/sign-
 
 const HEAVY_LIBRARY = /\/(hls|wavesurfer|leaflet|uqr|mediasoup)\b/
 const REGISTRATION = ['AccountSetupScreen', 'PersonaSetupScreen']
+const SELDOM = [...REGISTRATION, 'RoomManagePage', 'LiveEventStagePage', 'KitPage']
 const NOT_LOADED = 'نتوانستیم این را بارگذاری کنیم'
 const CHAT = ['ChatLayoutPage', 'ChatRoute']
 
@@ -106,7 +107,7 @@ for (const { who, phone, persona, assistantShell, own, never } of people) {
     await page.goto('/')
     await expect(page.getByRole('main')).toBeVisible()
 
-    const farther = ['LegalDocumentPage', ...REGISTRATION]
+    const farther = ['LegalDocumentPage']
     await expect.poll(() => files.among(...farther)).toEqual(farther)
     await files.atRest()
     const near = ['RealtimeBootstrap', 'AppLockScreen', 'ShellChooser', ...own]
@@ -116,7 +117,7 @@ for (const { who, phone, persona, assistantShell, own, never } of people) {
         .slice(0, near.length)
         .sort(),
     ).toEqual(near.sort())
-    expect(files.among(...never, 'KitPage')).toEqual([])
+    expect(files.among(...never, ...SELDOM)).toEqual([])
     expect(files.paths().filter((path) => HEAVY_LIBRARY.test(path))).toEqual([])
     expect(await files.kilobytes('.js')).toBeLessThanOrEqual(750)
   })

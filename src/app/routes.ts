@@ -181,11 +181,11 @@ export function routeTable(on = featureFlags): RouteObject[] {
     ),
     ...meantFor(
       'signedIn',
-      at('/account-setup', RequireAuth, screens.AccountSetupScreen),
+      seldom(at('/account-setup', RequireAuth, screens.AccountSetupScreen)),
       ...when(
         skills,
-        at('/account-setup/persona', RequireAuth, screens.PersonaSetupScreen),
-        at('/care-invite/:target', RequireAuth, screens.CareLinkPage),
+        seldom(at('/account-setup/persona', RequireAuth, screens.PersonaSetupScreen)),
+        seldom(at('/care-invite/:target', RequireAuth, screens.CareLinkPage)),
       ),
       ...LEGACY_PATHS.map((path) => at(path, RequireAuth, LegacyRedirect)),
     ),
