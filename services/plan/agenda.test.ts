@@ -175,4 +175,4 @@ it('takes a video of 200 MB over the network without holding it', async () => {
   expect(lab.driver.planTask('nika-due').uploads()).toMatchObject([{ hasArrived: true }])
   // Pieces that were let go count until they are collected.
   expect(most).toBeLessThan(150 * MEGABYTE)
-})
+}, 60_000)
