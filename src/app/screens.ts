@@ -108,6 +108,9 @@ export const screens = {
   ClientViewPage: lazyScreen(() =>
     import('#care/client-view/ClientViewPage.tsx').then((m) => m.ClientViewPage),
   ),
+  HostedSessionPage: lazyScreen(() =>
+    import('#plan/hosted/HostedSessionPage.tsx').then((m) => m.HostedSessionPage),
+  ),
   PlannerPage: lazyScreen(() => import('#plan/planner/PlannerPage.tsx').then((m) => m.PlannerPage)),
   CentreConnectionsPage: lazyScreen(() =>
     import('#plan/centres/CentrePages.tsx').then((m) => m.CentreConnectionsPage),

@@ -1,5 +1,6 @@
 import { Check } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
+import { withoutDirectionOverrides } from '#lib/direction-overrides.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { StyledText, type TextProps } from '#ui/text/StyledText.tsx'
 import type { AgendaStep } from './api/records.ts'
@@ -41,5 +42,33 @@ export function StepChips({ item, className }: { item: AgendaStep; className: st
 export function FinePrint(props: TextProps) {
   return (
     <StyledText look="text-center text-caption text-text-muted [text-wrap:pretty]" {...props} />
+  )
+}
+
+/** Where a session on another service is held, to be read before it is opened. */
+export function JoinAddress({ url }: { url: string }) {
+  return (
+    <p
+      dir="ltr"
+      data-testid="plan-join-external-url"
+      className="rounded-sm bg-card px-3 py-2 font-mono text-caption text-text [overflow-wrap:anywhere]"
+    >
+      {withoutDirectionOverrides(url)}
+    </p>
+  )
+}
+
+export function JoinLink({ href, onOpen }: { href: string; onOpen?(): void }) {
+  const { t } = useTranslation('plan')
+  return (
+    <a
+      href={href}
+      target="_blank"
+      rel="noopener noreferrer nofollow"
+      className="grid min-h-tap place-items-center rounded-field bg-cta px-2 font-semibold text-on-dark transition-colors duration-fast hover:bg-cta-hover"
+      onClick={onOpen}
+    >
+      {t('session.externalOpen')}
+    </a>
   )
 }

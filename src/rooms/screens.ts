@@ -1,1 +1,5 @@
+export { LiveFace } from './live/parts/LiveFace.tsx'
 export { StageControlButton } from './live/parts/StageControlButton.tsx'
+export { HandStrip, LiveChip, MutedStrip, ReconnectingStrip } from './live/parts/StageNews.tsx'
+export { StageStatus } from './live/parts/StageScreens.tsx'
+export { LiveSheet, SheetSwitch } from './live/sheets/LiveSheet.tsx'

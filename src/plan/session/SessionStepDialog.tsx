@@ -1,7 +1,7 @@
 import { ExternalLink, Video } from 'lucide-react'
 import { useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { isolated, withoutDirectionOverrides } from '#lib/direction-overrides.ts'
+import { isolated } from '#lib/direction-overrides.ts'
 import { lookUp } from '#lib/look-up.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
@@ -12,7 +12,7 @@ import { MutedText } from '#ui/text/StyledText.tsx'
 import { formatTime } from '#ui/time/format.ts'
 import type { AgendaStep } from '../api/records.ts'
 import { Facts } from '../Facts.tsx'
-import { FinePrint, StepChips } from '../Parts.tsx'
+import { FinePrint, JoinAddress, JoinLink, StepChips } from '../Parts.tsx'
 import { formatPlanDay } from '../week/week-model.ts'
 import { type JoinState, joinStateOf } from './join-rules.ts'
 import { useJoin } from './use-join.ts'
@@ -141,24 +141,10 @@ function LeavingNotice({ url, href, onCancel }: { url: string; href: string; onC
         {t('externalTitle')}
       </h3>
       <p>{t('externalBody')}</p>
-      <p
-        dir="ltr"
-        data-testid="plan-join-external-url"
-        className="rounded-sm bg-card px-3 py-2 font-mono text-caption text-text [overflow-wrap:anywhere]"
-      >
-        {withoutDirectionOverrides(url)}
-      </p>
+      <JoinAddress url={url} />
       {isOpened && <p>{t('externalOpened')}</p>}
       <div className="mt-1 grid grid-cols-2 gap-2 text-body">
-        <a
-          href={href}
-          target="_blank"
-          rel="noopener noreferrer nofollow"
-          className="grid min-h-tap place-items-center rounded-field bg-cta px-2 font-semibold text-on-dark transition-colors duration-fast hover:bg-cta-hover"
-          onClick={() => setOpened(true)}
-        >
-          {t('externalOpen')}
-        </a>
+        <JoinLink href={href} onOpen={() => setOpened(true)} />
         <AppButton onClick={onCancel}>{t('externalCancel')}</AppButton>
       </div>
     </Card>

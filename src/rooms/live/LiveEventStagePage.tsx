@@ -17,6 +17,7 @@ import { liveTheme } from '../rules/live-theme.ts'
 import { acceptRecordingNotice, isRecordingNoticeAccepted } from '../rules/marks.ts'
 import { EventCommentsSheet } from './comments/EventCommentsSheet.tsx'
 import { useFloatingReactions } from './parts/floaters.ts'
+import { ReconnectingStrip } from './parts/StageNews.tsx'
 import { RecordingNotice, StageStatus } from './parts/StageScreens.tsx'
 import { StageBody } from './StageBody.tsx'
 import { StageFooter } from './StageFooter.tsx'
@@ -146,14 +147,7 @@ function EventStage({ roomId, eventId }: { roomId: string; eventId: string }) {
   return (
     <div className="mx-auto flex min-h-0 w-full max-w-[56rem] flex-1 flex-col">
       <StageHeader view={view} title={title} onMinimise={minimise} />
-      {stage.isReconnecting && (
-        <p
-          role="status"
-          className={`mx-gutter mb-3 flex-none rounded-field px-3 py-2 text-center text-small ${liveTheme.pill}`}
-        >
-          {t('liveV2.reconnecting')}
-        </p>
-      )}
+      {stage.isReconnecting && <ReconnectingStrip>{t('liveV2.reconnecting')}</ReconnectingStrip>}
       <StageBody view={view} />
       <StageFooter view={view} />
       <EventCommentsSheet

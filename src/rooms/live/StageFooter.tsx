@@ -9,15 +9,14 @@ import {
   Smile,
   Video,
   VideoOff,
-  X,
 } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { IconButton } from '#ui/controls/IconButton.tsx'
 import { LastComment } from './comments/LastComment.tsx'
 import { EventReactionBar } from './parts/Reactions.tsx'
 import { StageControlButton } from './parts/StageControlButton.tsx'
+import { HandStrip, MutedStrip } from './parts/StageNews.tsx'
 import { stripClass } from './parts/strip.ts'
 import type { Stage } from './stage/use-stage.ts'
 import type { StageView } from './stage-view.ts'
@@ -93,34 +92,8 @@ function OwnNews({ stage }: { stage: Stage }) {
   const { t: common } = useTranslation()
   return (
     <>
-      {stage.mutedByStaff && (
-        <div role="alert" className={stripClass}>
-          <MicOff aria-hidden="true" />
-          <p className="flex-1">{t('mutedByStaffBar')}</p>
-          <IconButton
-            aria-label={common('actions.cancel')}
-            className="-me-2"
-            onClick={stage.dismissMutedByStaff}
-          >
-            <X aria-hidden="true" size={18} />
-          </IconButton>
-        </div>
-      )}
-      {!stage.onStage && stage.handRaised && (
-        <div role="status" className={stripClass}>
-          <Hand aria-hidden="true" className="text-honey" />
-          <p className="flex-1 py-1">{t('handBar')}</p>
-          <AppButton
-            variant="text"
-            size="sm"
-            className="-me-1.5 text-live-action"
-            disabled={stage.busy}
-            onClick={stage.lowerHand}
-          >
-            {t('handBarCancel')}
-          </AppButton>
-        </div>
-      )}
+      <MutedStrip stage={stage} text={t('mutedByStaffBar')} wayOut={common('actions.cancel')} />
+      <HandStrip stage={stage} text={t('handBar')} wayOut={t('handBarCancel')} />
       {(stage.screenShareStream || stage.roster?.myState?.sharing) && (
         <div role="status" className={stripClass}>
           <MonitorUp aria-hidden="true" />

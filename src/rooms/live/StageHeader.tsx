@@ -5,6 +5,7 @@ import { IconButton } from '#ui/controls/IconButton.tsx'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
 import { localizeDigits } from '#ui/time/format.ts'
 import { liveTheme } from '../rules/live-theme.ts'
+import { LiveChip } from './parts/StageNews.tsx'
 import type { StageView } from './stage-view.ts'
 
 interface StageHeaderProps {
@@ -34,12 +35,7 @@ export function StageHeader({ view: { stage, open }, title, onMinimise }: StageH
             {event &&
               t(event.mediaKind === 'video' ? 'eventDetails.kindVideo' : 'eventDetails.kindVoice')}
           </span>
-          {stage.isLive && (
-            <Badge tone="error" className="h-5 px-2">
-              <span className="size-1.5 rounded-pill bg-current motion-safe:animate-pulse" />
-              {t('liveV2.liveChip')}
-            </Badge>
-          )}
+          {stage.isLive && <LiveChip>{t('liveV2.liveChip')}</LiveChip>}
           {event?.recorded && (
             <Badge className="h-5 px-2 text-live-text">{t('liveV2.recChip')}</Badge>
           )}

@@ -7,11 +7,25 @@ import { liveTheme } from '../../rules/live-theme.ts'
 const CENTRED = 'm-auto flex w-full max-w-sm flex-col items-center gap-3 px-6 py-10 text-center'
 const BUTTONS = 'mt-4 flex w-full flex-col gap-2'
 
-/** Stands in the stage's place when there is none to show. Its children are the ways on. */
-export function StageStatus(props: { title: string; body?: string; children: ReactNode }) {
+interface StageStatusProps {
+  title: string
+  body?: string
+  role?: 'status' | 'alert' | 'alertdialog'
+  /** The ways on. */
+  children: ReactNode
+}
+
+/** Stands in the stage's place when there is none to show. */
+export function StageStatus(props: StageStatusProps) {
+  const titleId = useId()
   return (
-    <div className={CENTRED}>
-      <h1 ref={useArrivalFocus()} tabIndex={-1} className="text-display font-bold outline-none">
+    <div {...(props.role && { role: props.role, 'aria-labelledby': titleId })} className={CENTRED}>
+      <h1
+        ref={useArrivalFocus()}
+        id={titleId}
+        tabIndex={-1}
+        className="text-display font-bold outline-none"
+      >
         {props.title}
       </h1>
       {props.body && <p className={liveTheme.sub}>{props.body}</p>}

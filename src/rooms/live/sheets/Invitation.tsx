@@ -2,7 +2,6 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { ToggleSwitch } from '#ui/controls/ToggleSwitch.tsx'
 import {
   AlertDialog,
   AlertDialogContent,
@@ -13,7 +12,7 @@ import {
 } from '#ui/overlays/AlertDialog.tsx'
 import { nameOf } from '../parts/LiveFace.tsx'
 import type { Stage } from '../stage/use-stage.ts'
-import { LiveSheet } from './LiveSheet.tsx'
+import { LiveSheet, SheetSwitch } from './LiveSheet.tsx'
 
 const INVITERS = ['host', 'cohost', 'company']
 
@@ -65,9 +64,9 @@ function DeviceChoices({ stage }: { stage: Stage }) {
   const camera = microphone && wantsCamera
   return (
     <>
-      <Choice label={t('joinStageMicSwitch')} checked={microphone} onChange={setMicrophone} />
+      <SheetSwitch label={t('joinStageMicSwitch')} checked={microphone} onChange={setMicrophone} />
       {stage.event?.mediaKind === 'video' && (
-        <Choice
+        <SheetSwitch
           label={t('joinStageCamSwitch')}
           checked={camera}
           disabled={!microphone}
@@ -85,14 +84,5 @@ function DeviceChoices({ stage }: { stage: Stage }) {
         {t('joinStageCta')}
       </AppButton>
     </>
-  )
-}
-
-function Choice(props: Parameters<typeof ToggleSwitch>[0]) {
-  return (
-    <div className="flex min-h-14 items-center justify-between gap-3">
-      <span aria-hidden="true">{props.label}</span>
-      <ToggleSwitch {...props} />
-    </div>
   )
 }

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { mergeClassNames } from '#ui/class-names.ts'
+import { ToggleSwitch } from '#ui/controls/ToggleSwitch.tsx'
 import {
   bottomSheetClass,
   Sheet,
@@ -47,5 +48,14 @@ export function LiveSheet({
         {children}
       </SheetContent>
     </Sheet>
+  )
+}
+
+export function SheetSwitch(props: Parameters<typeof ToggleSwitch>[0]) {
+  return (
+    <div className="flex min-h-14 items-center justify-between gap-3">
+      <span aria-hidden="true">{props.label}</span>
+      <ToggleSwitch {...props} />
+    </div>
   )
 }

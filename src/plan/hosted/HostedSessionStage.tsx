@@ -1,0 +1,174 @@
+import { Hand, LogOut, Mic, MicOff, Radio, Video, VideoOff, X } from 'lucide-react'
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import type { HostedSession } from '#core/live/hosted-session-store.ts'
+import { useAppLockStore } from '#core/lock/app-lock-store.ts'
+import { isolated } from '#lib/direction-overrides.ts'
+import type { Stage } from '#rooms/live/stage/use-stage.ts'
+import { liveTheme } from '#rooms/rules/live-theme.ts'
+import {
+  HandStrip,
+  LiveChip,
+  MutedStrip,
+  ReconnectingStrip,
+  StageControlButton,
+} from '#rooms/screens.ts'
+import { IconButton } from '#ui/controls/IconButton.tsx'
+import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
+import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
+import { SignOverLock } from '#ui/status/SignOverLock.tsx'
+import { toast } from '#ui/toast.ts'
+import { HostedInvitation } from './HostedInvitation.tsx'
+import { EndPanel } from './HostedPanel.tsx'
+import { HostedStageBody } from './HostedStageBody.tsx'
+import { useHostedStage } from './use-hosted-stage.ts'
+
+interface HostedSessionStageProps extends HostedSession {
+  title: string
+  centerName: string | null
+  onExit(): void
+}
+
+function endOf({ isRemoved, event, isUnreachable, isMissing, isRefused }: Stage) {
+  if (isRemoved) return 'removed'
+  if (event?.status === 'ended' || event?.status === 'cancelled') return event.status
+  if (isMissing && isRefused) return 'gone'
+  return isMissing || isUnreachable ? 'unavailable' : null
+}
+
+export function HostedSessionStage({
+  title,
+  centerName,
+  onExit,
+  ...session
+}: HostedSessionStageProps) {
+  const { t } = useTranslation('plan', { keyPrefix: 'hosted' })
+  const stage = useHostedStage(session, onExit)
+  const isLocked = useAppLockStore((store) => store.locked)
+  const [isLeaving, setLeaving] = useState(false)
+
+  const end = endOf(stage)
+  if (end) {
+    return (
+      <EndPanel
+        role="status"
+        kind={end}
+        onTryAgain={end === 'gone' || end === 'unavailable' ? stage.tryAgain : undefined}
+        isTryingAgain={stage.isTryingAgain}
+        onExit={onExit}
+      />
+    )
+  }
+
+  const askToLeave = () => setLeaving(true)
+  return (
+    <div className="mx-auto flex min-h-0 w-full max-w-[64rem] flex-1 flex-col">
+      <Header title={title} centerName={centerName} isLive={stage.isLive} onLeave={askToLeave} />
+      {stage.isReconnecting && <ReconnectingStrip>{t('reconnecting')}</ReconnectingStrip>}
+      <HostedStageBody stage={stage} title={title} />
+      <Footer stage={stage} onLeave={askToLeave} />
+      <ConfirmSheet
+        open={isLeaving}
+        onOpenChange={setLeaving}
+        title={t('leaveTitle')}
+        description={t('leaveBody')}
+        confirmLabel={t('leaveConfirm')}
+        cancelLabel={t('leaveStay')}
+        onConfirm={() => {
+          toast(t('leftToast'))
+          stage.leave()
+        }}
+      />
+      <HostedInvitation stage={stage} />
+      {isLocked && (
+        <SignOverLock
+          icon={<Radio />}
+          news={[stage.micOn && t('micOn'), stage.camOn && t('camOn')]}
+        />
+      )}
+    </div>
+  )
+}
+
+function Header(props: {
+  title: string
+  centerName: string | null
+  isLive: boolean
+  onLeave(): void
+}) {
+  const { title, centerName, isLive, onLeave } = props
+  const { t } = useTranslation('plan', { keyPrefix: 'hosted' })
+  return (
+    <header className="flex flex-none items-center gap-1 pb-3 pe-gutter ps-2 pt-[calc(var(--qu-safe-top)+0.75rem)]">
+      <IconButton aria-label={t('leave')} onClick={onLeave}>
+        <X aria-hidden="true" size={22} />
+      </IconButton>
+      <div className="min-w-0 flex-1">
+        <h1
+          ref={useArrivalFocus()}
+          tabIndex={-1}
+          className="truncate text-lead font-bold outline-none"
+        >
+          <bdi>{title}</bdi>
+        </h1>
+        <p className={`truncate text-caption ${liveTheme.sub}`}>
+          {centerName ? t('subtitle', { center: isolated(centerName) }) : t('fallbackTitle')}
+        </p>
+      </div>
+      {isLive && <LiveChip>{t('liveChip')}</LiveChip>}
+    </header>
+  )
+}
+
+function Footer({ stage, onLeave }: { stage: Stage; onLeave(): void }) {
+  const { t } = useTranslation('plan', { keyPrefix: 'hosted' })
+  const { event, isLive, onStage, micOn, camOn } = stage
+  const isListening = isLive && !onStage && !stage.handRaised
+  const mayRaiseHand = isListening && event?.raiseHandEnabled
+  const isSpeaker = isLive && onStage
+  // Nothing can be opened before the media room is ready, but what is open can always be switched off.
+  const mustWait = stage.isJoining && !stage.localStream
+  return (
+    <footer className="mx-auto flex w-full max-w-[36rem] flex-none flex-col gap-3 px-gutter pb-[calc(var(--qu-safe-bottom)+0.75rem)] pt-2">
+      <MutedStrip stage={stage} text={t('mutedByHost')} wayOut={t('dismiss')} />
+      {isLive && <HandStrip stage={stage} text={t('handBar')} wayOut={t('handCancel')} />}
+      {isListening && (
+        <p className={`text-center text-small ${liveTheme.sub}`}>{t('listeningHint')}</p>
+      )}
+      <div className="flex justify-center gap-3 [&>button]:max-w-[6.5rem]">
+        <StageControlButton
+          danger
+          icon={<LogOut className="rtl:-scale-x-100" />}
+          label={t('leave')}
+          onPress={onLeave}
+        />
+        {mayRaiseHand && (
+          <StageControlButton
+            icon={<Hand />}
+            label={t('raiseHand')}
+            disabled={stage.busy}
+            onPress={stage.raiseHand}
+          />
+        )}
+        {isSpeaker && (
+          <StageControlButton
+            icon={micOn ? <Mic /> : <MicOff />}
+            label={t(micOn ? 'micOn' : 'micOff')}
+            active={micOn}
+            disabled={mustWait}
+            onPress={stage.toggleStageMic}
+          />
+        )}
+        {isSpeaker && event?.mediaKind === 'video' && (
+          <StageControlButton
+            icon={camOn ? <Video /> : <VideoOff />}
+            label={t(camOn ? 'camOn' : 'camOff')}
+            active={camOn}
+            disabled={mustWait}
+            onPress={stage.toggleStageCamera}
+          />
+        )}
+      </div>
+    </footer>
+  )
+}
