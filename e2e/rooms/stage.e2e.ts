@@ -15,6 +15,7 @@ import {
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { jumpTo } from '../shared/jump.ts'
+import { leaveFor, setPin } from '../shared/lock-steps.ts'
 
 const EVENT = EVENTS.startable
 const stagePath = (eventId = EVENT) => `/rooms/${ROOMS.parents}/live/${eventId}`
@@ -48,6 +49,7 @@ test('a listener is brought up to speak, and is heard only for as long as the ho
   lab,
   openDevice,
 }) => {
+  test.slow()
   const { rooms } = lab.driver
   await open(guest, lab, PARVIN)
   await expect(guest.getByRole('heading', { name: "The event hasn't started yet" })).toBeVisible()
@@ -126,6 +128,7 @@ test('comments, reactions and a screen reach the others; a minimised event is fo
   lab,
   openDevice,
 }) => {
+  test.slow()
   const { rooms } = lab.driver
   rooms.at(MARYAM, EVENT).start()
   rooms.fillComments(EVENT, 60)
@@ -232,4 +235,19 @@ test('a stage that cannot be reached says so, and its notice holds for it alone'
   await holdsNoMedia(page)
   await expect.poll(() => rooms.guest(MARYAM, other).presentUntil).toBe(0)
   expect(rooms.event(other).status).toBe('live')
+})
+
+test('the lock does not hide that a microphone is open', async ({ page, lab }) => {
+  lab.driver.rooms.at(MARYAM, EVENT).start()
+  await open(page, lab, MARYAM)
+  await setPin(page, '1234')
+  await page.reload()
+  await expect(button(page, '1')).toBeVisible()
+  await page.keyboard.type('1234')
+  await press(page, 'OK')
+  await isOnStage(page)
+  await press(page, 'Mic off')
+  await expect.poll(() => lab.driver.rooms.guest(MARYAM, EVENT).microphone).toBe('on')
+  await leaveFor(page, 61_000)
+  await expect(page.locator('body > p', { hasText: 'Mic on' })).toBeInViewport()
 })

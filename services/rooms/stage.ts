@@ -244,12 +244,17 @@ export function createStage({ clock, roomKeepers }: Ground, rooms: RoomStore, ev
       return (role !== null || guest.isSpeaker === 1) && !isSilenced
     },
 
-    // Clients open the microphone before they say so: who comes back must not find it barred.
+    // Clients open the microphone before they say so: who comes back must not find it barred, also
+    // when staff muted them while they were away.
+    onEntered(mediaRoom, uid) {
+      const eventId = eventIdOf(mediaRoom)
+      const { microphone } = events.guestOf(eventId, uid)
+      if (microphone === 'silenced') events.changeGuest(eventId, uid, { microphone: 'off' })
+    },
+
     onLeft(mediaRoom, uid) {
       const eventId = eventIdOf(mediaRoom)
-      const { microphone, sharing } = events.guestOf(eventId, uid)
-      if (microphone === 'silenced') events.changeGuest(eventId, uid, { microphone: 'off' })
-      if (sharing) move(eventId, uid, { sharing: 0 })
+      if (events.guestOf(eventId, uid).sharing) move(eventId, uid, { sharing: 0 })
     },
   }
 

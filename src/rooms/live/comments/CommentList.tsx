@@ -50,6 +50,19 @@ export function CommentList({ comments, above, sentCount, onMore }: CommentListP
   // biome-ignore lint/correctness/useExhaustiveDependencies: also after each comment of one's own.
   useLayoutEffect(() => list.scrollToEnd(), [list, sentCount])
 
+  // A keyboard, or the line of a reply, takes its room from the upper comments.
+  useLayoutEffect(() => {
+    const element = scroller.current
+    if (!element) return
+    let height = element.clientHeight
+    const sizes = new ResizeObserver(() => {
+      element.scrollBy(0, Math.max(0, height - element.clientHeight))
+      height = element.clientHeight
+    })
+    sizes.observe(element)
+    return () => sizes.disconnect()
+  }, [])
+
   return (
     <section
       ref={scroller}

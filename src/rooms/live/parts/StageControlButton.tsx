@@ -26,7 +26,7 @@ export function StageControlButton({
       type="button"
       disabled={disabled}
       onClick={onPress}
-      className={`group flex min-w-0 max-w-[5.5rem] flex-1 flex-col items-center gap-1 rounded-field text-caption disabled:pointer-events-none disabled:opacity-40 ${danger ? liveTheme.dangerText : ''}`}
+      className={`group flex min-w-0 max-w-[5.5rem] flex-auto flex-col items-center gap-1 rounded-field text-caption disabled:pointer-events-none disabled:opacity-40 ${danger ? liveTheme.dangerText : ''}`}
     >
       <span
         aria-hidden="true"
