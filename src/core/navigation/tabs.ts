@@ -196,3 +196,8 @@ export function upLocationFor(persona: Persona, path: string, query: string): st
 export function isPlannerSessionPath(path: string): boolean {
   return path.startsWith('/planner/sessions/')
 }
+
+/** So has the stage of a live event: both have a dark header of their own, and keys where offers would float. */
+export function isStagePath(path: string): boolean {
+  return isPlannerSessionPath(path) || /^\/rooms\/[^/]+\/live\//.test(path)
+}

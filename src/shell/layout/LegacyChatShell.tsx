@@ -10,7 +10,7 @@ import { ShellOutlet } from './ShellOutlet.tsx'
 import { useShellSlots } from './shell-slots.ts'
 
 export interface ShellProps {
-  /** Somebody is in a call that has the whole screen. */
+  /** Somebody is in a call, or at a stage, that has the whole screen. */
   inCall: boolean
   children: ReactNode
 }

@@ -2,7 +2,7 @@ import { type UIEvent, useState } from 'react'
 import { useLocation } from 'react-router'
 import { trimTrailingSlashes } from '#core/navigation/back-stack.ts'
 import {
-  isPlannerSessionPath,
+  isStagePath,
   PRACTITIONER_HOME,
   PRACTITIONER_TABS,
   TODAY_PATH,
@@ -28,9 +28,6 @@ import { useShellSlots } from './shell-slots.ts'
 import { useShortcutCollapse } from './shortcut-collapse.ts'
 import { useIsTyping } from './use-is-typing.ts'
 import { useTabMemory } from './use-tab-memory.ts'
-
-/** A live event has a dark header of its own. */
-const STAGE_PATH = /^\/rooms\/[^/]+\/live\//
 
 function isPersonaHomePath(persona: Persona, path: string): boolean {
   const homes = persona === 'practitioner' ? [PRACTITIONER_HOME] : ['/', TODAY_PATH]
@@ -61,7 +58,7 @@ export function PersonaShell({ persona, inCall, children }: ShellProps & { perso
             {isGuardian ? <NavSidebar /> : <SideRail items={PRACTITIONER_TABS} />}
           </SilentBoundary>
           <div className="flex min-w-0 flex-1 flex-col">
-            {!isPlannerSessionPath(pathname) && !STAGE_PATH.test(pathname) && (
+            {!isStagePath(pathname) && (
               <SilentBoundary>
                 <AppBar persona={persona} scrolled={scrolled} />
               </SilentBoundary>

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { useLocation } from 'react-router'
 import { featureFlags, isAssistantShell } from '#core/config/feature-flags.ts'
 import { useCallStore } from '#core/live/call-store.ts'
+import { isStagePath } from '#core/navigation/tabs.ts'
 import type { Persona } from '#core/persona/model.ts'
 import { AssistantShell } from './AssistantShell.tsx'
 import { LegacyChatShell } from './LegacyChatShell.tsx'
@@ -20,7 +21,7 @@ export function ShellChooser({ persona = 'guardian', slots, children }: ShellCho
   const isFullCall = useCallStore(
     ({ activeSession, sessionView }) => activeSession !== null && sessionView === 'full',
   )
-  const inCall = isFullCall || pathname.startsWith('/call/')
+  const inCall = isFullCall || pathname.startsWith('/call/') || isStagePath(pathname)
 
   const hasPersonaShell = persona === 'practitioner' || isAssistantShell()
   const Shell = featureFlags.assistantShell() ? AssistantShell : LegacyChatShell
