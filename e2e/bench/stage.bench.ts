@@ -38,7 +38,6 @@ function scrolling(scroller: Locator, speed: number): Movement {
 }
 
 test('a crowded stage', async ({ page, lab }) => {
-  test.slow()
   const { rooms } = lab.driver
   rooms.at(MARYAM, EVENT).start()
   rooms.fillAudience(EVENT, ATTENDEES)
@@ -67,7 +66,7 @@ test('a crowded stage', async ({ page, lab }) => {
   const arrivals = setInterval(() => rooms.fillAudience(EVENT, 1), 1000)
   try {
     await slowDown(page)
-    await expect(page.locator('.qu-react-floater')).toHaveCount(8)
+    await expect(page.locator('.qu-react-floater:not(:empty)')).toHaveCount(8)
     await reportSlowFrames('A stage of 500 with 20 reactions a second and 2,000 comments', {
       measured: scrolling(page.getByRole('region', { name: 'Stage' }), 0),
       control: still,

@@ -173,7 +173,11 @@ test('comments, reactions and a screen reach the others; a minimised event is fo
   await press(guest, 'React')
   await expect(async () => {
     await press(guest, '👏')
-    await expect(host.locator('.qu-react-floater').first()).toHaveText('👏', { timeout: 2000 })
+    await expect(host.locator('.qu-react-floater', { hasText: '👏' }).first()).not.toHaveCSS(
+      'opacity',
+      '0',
+      { timeout: 2000 },
+    )
   }).toPass()
 
   await press(host, 'Event controls', 'Share screen', 'Start sharing')

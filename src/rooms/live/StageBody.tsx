@@ -37,7 +37,8 @@ export function StageBody({ view }: { view: StageView }) {
           </>
         )}
       </section>
-      <FloatingReactions store={view.reactions.store} />
+      {/* The comments cover them. */}
+      {view.sheet !== 'comments' && <FloatingReactions store={view.reactions.store} />}
     </div>
   )
 }

@@ -80,7 +80,7 @@ export function CommentList({ comments, above, sentCount, onMore }: CommentListP
               key={key}
               ref={list.measureElement}
               data-index={index}
-              className="absolute inset-x-0 top-0"
+              className="absolute inset-x-0 top-0 [contain:layout_style]"
               style={{ transform: `translateY(${start}px)` }}
             >
               {comment && <EventCommentRow comment={comment} onMore={onMore} />}

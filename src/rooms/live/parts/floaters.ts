@@ -8,9 +8,9 @@ export const REACTION_EMOJI = ['\u{1F44F}', '\u2764\uFE0F', '\u{1F44D}', '\u{1F6
 
 /** As long as the animation `qu-react-float`. */
 const FLOAT_MS = 2500
-const MAX_FLOATERS = 8
+export const MAX_FLOATERS = 8
 
-interface Floater {
+export interface Floater {
   id: number
   emoji: string
   /** Per cent of the width, from where a line starts. */
