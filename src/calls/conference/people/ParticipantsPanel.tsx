@@ -1,6 +1,6 @@
 import { useVirtualizer } from '@tanstack/react-virtual'
 import { ChevronUp, Hand, X } from 'lucide-react'
-import { useMemo, useRef, useState } from 'react'
+import { useDeferredValue, useMemo, useRef, useState } from 'react'
 import type { ConferenceParticipant } from '#core/live/conference.ts'
 import { displayNameFor } from '#core/people/display-name.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
@@ -30,13 +30,15 @@ interface ParticipantsPanelProps {
 export function ParticipantsPanel({ participants, raisedHands, ...rest }: ParticipantsPanelProps) {
   const { t, digits } = useConferenceTexts()
   const selfId = useAuthStore((auth) => auth.userId)
+  // A screenful of new rows is more than a slow phone draws in one frame.
+  const listed = useDeferredValue(participants)
   const rows = useMemo(
     () =>
       conferenceRoleOrder.flatMap((group) => {
-        const people = participants.filter(({ role }) => groupOf(role) === group)
+        const people = listed.filter(({ role }) => groupOf(role) === group)
         return people.length > 0 ? [{ id: group, group, size: people.length }, ...people] : []
       }),
-    [participants],
+    [listed],
   )
   const scroller = useRef<HTMLElement>(null)
   const list = useVirtualizer({

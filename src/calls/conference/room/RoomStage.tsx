@@ -1,4 +1,4 @@
-import { useDeferredValue, useEffect, useMemo, useState } from 'react'
+import { startTransition, useEffect, useMemo, useState } from 'react'
 import { ChatPane } from '#chat/screens.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
@@ -32,6 +32,7 @@ import { type ConferenceRoom, deriveRoomParticipants, roleIn } from './record.ts
 
 /** As long as the overlay takes to fade. */
 const FADE_MS = 350
+const QUIET_MS = 1000
 
 const store = useConferenceStore.getState()
 
@@ -185,10 +186,14 @@ function useOverlay(isRoomReady: boolean) {
   return overlay
 }
 
-/** The chat follows who comes and goes when there is time for it. */
+/** The chat follows who comes and goes once the door is quiet: each change draws all its messages. */
 function useRoomChat(conversationId: string, present: readonly ConferenceParticipant[]) {
   const comments = useConferenceStore((state) => state.allowComments)
-  const people = useDeferredValue(present)
+  const [people, setPeople] = useState(present)
+  useEffect(() => {
+    const timer = setTimeout(() => startTransition(() => setPeople(present)), QUIET_MS)
+    return () => clearTimeout(timer)
+  }, [present])
   return useMemo(
     () => (
       <ChatPane
