@@ -74,6 +74,23 @@ function serviceWorker(): Plugin {
   }
 }
 
+/**
+ * Off unless CLINIC_SECTION is "true". Only a build for tests leaves it to the page, so that one
+ * build serves the journeys with it and those without.
+ */
+function clinicSection(): Plugin {
+  return {
+    name: 'quorel:clinic-section',
+    config(_config, { command, mode }) {
+      const isForJourneys = command === 'build' && mode === 'test'
+      const chosen = String(process.env.CLINIC_SECTION === 'true')
+      return {
+        define: { __CLINIC_SECTION__: isForJourneys ? 'globalThis.__QUOREL_CLINIC__' : chosen },
+      }
+    },
+  }
+}
+
 /** The distribution channel of a build, for the machinery that ships it. */
 function buildChannelFile(): Plugin {
   return {
@@ -199,6 +216,7 @@ export default defineConfig({
     react(),
     mapTiles(),
     serviceWorker(),
+    clinicSection(),
     buildChannelFile(),
     oldSyntaxForFirstFile(),
     preloadApplication(),

@@ -14,20 +14,21 @@ const root = join(import.meta.dirname, '..')
 const dataFolder = join(root, '.data')
 
 /** Each switch is an option, such as --assistant-shell or --no-rooms. */
-function chosenSwitches() {
+function chosenOptions() {
   const optionOf = (name: string) =>
     name.replace(/[A-Z]/g, (capital) => `-${capital.toLowerCase()}`)
   const names = Object.keys(DEFAULT_SWITCHES)
   const options = Object.fromEntries(
-    names.map((name) => [optionOf(name), { type: 'boolean' }] as const),
+    [...names, 'clinic'].map((name) => [optionOf(name), { type: 'boolean' }] as const),
   )
   const { values } = parseArgs({ options, allowNegative: true })
-  return Object.fromEntries(
+  const switches = Object.fromEntries(
     names.flatMap((name) => {
       const chosen = values[optionOf(name)]
       return chosen === undefined ? [] : [[name, chosen]]
     }),
   )
+  return { switches, hasClinic: values.clinic }
 }
 
 /** The address of this machine in its own network, for a phone. */
@@ -37,10 +38,14 @@ function networkAddress(): string | undefined {
     .find(({ family, internal }) => family === 'IPv4' && !internal)?.address
 }
 
+const { switches, hasClinic } = chosenOptions()
+// A setting of the build, and no switch of the deployment.
+if (hasClinic !== undefined) process.env.CLINIC_SECTION = String(hasClinic)
+
 mkdirSync(dataFolder, { recursive: true })
 const lab = createLab({
   data: join(dataFolder, 'lab.sqlite'),
-  switches: chosenSwitches(),
+  switches,
   staffDelayMs: 8000,
   onComplaint: (complaint) => console.warn(`The client is wrong: ${complaint}`),
 })

@@ -1,6 +1,7 @@
 import { createElement, type ReactNode } from 'react'
 import { Navigate, Outlet, type RouteObject } from 'react-router'
 import { featureFlags } from '#core/config/feature-flags.ts'
+import { profile } from '#core/config/profile.ts'
 import { LEGACY_PATHS } from '#core/navigation/legacy-paths.ts'
 import type { Persona } from '#core/persona/model.ts'
 import { LegacyRedirect } from '#shell/guards/LegacyRedirect.tsx'
@@ -95,6 +96,7 @@ export function routeTable(on = featureFlags): RouteObject[] {
   const rooms = on.rooms()
   const skills = on.skills()
   const assistantShell = on.assistantShell()
+  const { clinicSection } = profile
 
   const chatPages = [
     index(assistantShell ? screens.AssistantChatPage : screens.ChatPage),
@@ -140,8 +142,8 @@ export function routeTable(on = featureFlags): RouteObject[] {
     at('chat', screens.PractitionerAssistantListPage),
     at('chat/:key', screens.PractitionerAssistantThreadPage),
     at('more', screens.PractitionerMorePage),
-    at('clinic', to('/practitioner')),
-    at('clinic/:bookingId', to('/practitioner')),
+    at('clinic', clinicSection ? screens.ClinicTodayPage : to('/practitioner')),
+    at('clinic/:bookingId', clinicSection ? screens.ClinicSessionReportPage : to('/practitioner')),
     at('settings', screens.SettingsPage),
     at('settings/delete', screens.DeletionPage),
     at('legal/:doc', screens.LegalDocumentPage),

@@ -121,6 +121,12 @@ export const screens = {
   ClinicProfilePage: lazyScreen(() =>
     import('#plan/centres/CentrePages.tsx').then((m) => m.ClinicProfilePage),
   ),
+  ClinicTodayPage: lazyScreen(() =>
+    import('#plan/clinic/ClinicTodayPage.tsx').then((m) => m.ClinicTodayPage),
+  ),
+  ClinicSessionReportPage: lazyScreen(() =>
+    import('#plan/clinic/ClinicSessionReportPage.tsx').then((m) => m.ClinicSessionReportPage),
+  ),
   RedeemPage: lazyScreen(() => import('#care/invite/RedeemPage.tsx').then((m) => m.RedeemPage)),
   CareLinkPage: lazyScreen(() =>
     import('#care/invite/CareLinkPage.tsx').then((m) => m.CareLinkPage),

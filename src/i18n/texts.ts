@@ -13,6 +13,7 @@ import type chat from './chat/chat.en.ts'
 import type chatConference from './chat/conference.en.ts'
 import type chatDetails from './chat/details.en.ts'
 import type chatRealtime from './chat/realtime.en.ts'
+import type clinic from './clinic/clinic.en.ts'
 import type commonCallPermission from './common/call-permission.en.ts'
 import type common from './common/common.en.ts'
 import type commonNewChat from './common/new-chat.en.ts'
@@ -73,6 +74,7 @@ export interface Texts {
     typeof callsTimeline
   care: typeof careFamily & typeof careJourney & typeof carePractitioner
   chat: typeof chat & typeof chatConference & typeof chatDetails & typeof chatRealtime
+  clinic: typeof clinic
   connections: typeof connections
   details: typeof details
   family: typeof familyInvitations & typeof familyMembers

@@ -64,7 +64,7 @@ export const profile: BuildProfile = {
       webViewUpdateUrl: 'https://play.google.com/store/apps/details?id=com.google.android.webview',
     },
   },
-  clinicSection: false,
+  clinicSection: typeof __CLINIC_SECTION__ === 'boolean' && __CLINIC_SECTION__,
 }
 
 export const channel = 'direct'

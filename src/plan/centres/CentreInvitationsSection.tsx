@@ -14,17 +14,10 @@ import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
+import { NoteField, WrittenText } from '../Writing.tsx'
 import { accepting, declining } from './changes.ts'
 import { FamilyConnectionError, invitationRefusalKey } from './errors.ts'
-import {
-  CentreName,
-  EmptyCard,
-  NoteField,
-  ReadState,
-  RowError,
-  Section,
-  WrittenText,
-} from './Parts.tsx'
+import { CentreName, EmptyCard, ReadState, RowError, Section } from './Parts.tsx'
 import { centreRequestLimits, type DeclineReason } from './records.ts'
 import { useCentreChange } from './use-centre-change.ts'
 

@@ -1,10 +1,7 @@
 import type { UseQueryResult } from '@tanstack/react-query'
-import { type ComponentProps, type ReactNode, useEffect, useId } from 'react'
+import { type ReactNode, useId } from 'react'
 import { useTranslation } from 'react-i18next'
-import { holdPage } from '#core/page/hold-page.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
-import { Textarea } from '#ui/controls/Textarea.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
@@ -68,39 +65,10 @@ export function CentreName({ name, children }: { name: string; children?: ReactN
   )
 }
 
-export function WrittenText({ children }: { children: string }) {
-  return <p className="whitespace-pre-line [unicode-bidi:plaintext]">{children}</p>
-}
-
 export function RowError({ children }: { children: string }) {
   return (
     <p role="alert" className="text-small text-error-text">
       {children}
     </p>
-  )
-}
-
-interface NoteFieldProps extends Omit<ComponentProps<'textarea'>, 'onChange'> {
-  label: string
-  value: string
-  onChange(text: string): void
-}
-
-export function NoteField({ label, value, onChange, ...rest }: NoteFieldProps) {
-  const id = useId()
-  const isWritten = value !== ''
-  useEffect(() => (isWritten ? holdPage() : undefined), [isWritten])
-  return (
-    <div className="flex flex-col gap-2">
-      <FieldLabel htmlFor={id}>{label}</FieldLabel>
-      <Textarea
-        {...rest}
-        id={id}
-        dir={isWritten ? 'auto' : undefined}
-        className="rounded-field border-[1.5px] px-3.5"
-        value={value}
-        onChange={(event) => onChange(event.target.value)}
-      />
-    </div>
   )
 }

@@ -35,6 +35,8 @@ interface MorePageProps {
   badge?: ReactNode
   /** Below that row. */
   notice?: ReactNode
+  /** Before the group of the account. */
+  firstGroup?: ReactNode
   /** Rows of the account, before the language. */
   accountRows?: ReactNode
   /** The last group, before the way out. */
@@ -42,7 +44,8 @@ interface MorePageProps {
 }
 
 /** The menu of either persona: the account, and every page that has no tab of its own. */
-export function MorePage({ persona, badge, notice, accountRows, lastGroup }: MorePageProps) {
+export function MorePage(props: MorePageProps) {
+  const { persona, badge, notice, firstGroup, accountRows, lastGroup } = props
   const { t, i18n } = useTranslation(['common', 'settings', 'auth'])
   const navigate = useNavigate()
   const name = useAccountName()
@@ -78,6 +81,7 @@ export function MorePage({ persona, badge, notice, accountRows, lastGroup }: Mor
         </ListGroup>
         {notice}
       </div>
+      {firstGroup}
       <MoreMenuSections
         sections={isGuardian ? visibleNavSections() : practitionerSections()}
         accountExtra={

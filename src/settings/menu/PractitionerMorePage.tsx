@@ -6,6 +6,8 @@ import { PractitionerVerificationNotice } from '#account/licence/PractitionerVer
 import { normaliseSpecialty, specialtyLabel } from '#account/licence/specialties.ts'
 import { AssistantSwitchOffRow } from '#care/screens.ts'
 import { useIdentityMe } from '#core/cache/identity.ts'
+import { profile } from '#core/config/profile.ts'
+import { ClinicMenuGroup } from '#plan/screens.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { MorePage } from './MorePage.tsx'
@@ -34,6 +36,7 @@ export function PractitionerMorePage() {
           )
         }
         notice={<PractitionerVerificationNotice />}
+        firstGroup={profile.clinicSection && <ClinicMenuGroup />}
         lastGroup={<AssistantSwitchOffRow />}
         accountRows={
           <ListRow

@@ -1,0 +1,135 @@
+import type { Page } from '@playwright/test'
+import { ELHAM, REZA } from '../../services/testing/people.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
+import { jumpTo } from '../shared/jump.ts'
+import { askForCode, codeField, expectAt } from '../shared/sign-in-steps.ts'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const rows = (page: Page) => page.getByTestId(/^clinic-booking-/)
+
+/** In a build for tests this stands in for the build's own setting. */
+const withClinic = (page: Page) => page.addInitScript('globalThis.__QUOREL_CLINIC__ = true')
+
+test("a practitioner records one of the day's sessions, and closes another", async ({
+  page,
+  lab,
+}) => {
+  lab.driver.clinicDay(ELHAM, {
+    bookings: [
+      { id: 'second', at: '10:00', isGroup: true, mode: 'online' },
+      {
+        id: 'first',
+        at: '09:00',
+        minutes: 45,
+        title: 'Speech',
+        patient: { firstName: 'Ava', lastName: '' },
+      },
+      { id: 'guest', at: '11:00', patient: { registered: false } },
+      { id: 'gone', at: '12:00', state: 'cancelled' },
+    ],
+  })
+  await withClinic(page)
+  await inLanguage(page, 'en')
+  await signedIn(page, lab, ELHAM, 'practitioner')
+  await page.goto('/practitioner/more')
+  await page.getByRole('button', { name: "Today's clinic sessions" }).click()
+  await expect(rows(page)).toHaveText([
+    /^Ava09:00 to 09:45 · Speech/,
+    /· Online/,
+    /\(Guest\)/,
+    /Cancelled$/,
+  ])
+  await expect(page.getByTestId('clinic-today-list').getByRole('button')).toHaveCount(3)
+  await expectUsableByEverybody(page, 'main')
+
+  // Buttons follow each other in one place, where a quick second tap does not count.
+  const press = (id: string) => page.getByTestId(id).press('Enter')
+  await press('clinic-booking-first')
+  lab.driver.fault({ path: '/start', lose: 'answer' })
+  await press('report-start')
+  await expect(page.getByTestId('report-review-open')).toBeDisabled()
+  await expect(page.getByTestId('report-error')).toBeHidden()
+  await page.getByLabel('Session notes').fill(' Said two new words ')
+  await expectUsableByEverybody(page, 'main')
+  await press('report-review-open')
+
+  // Neither the report nor the read after it gets through.
+  const reread = page.waitForResponse(/bookings\/first$/)
+  lab.driver.fault({ path: '/delivered-session', answer: { status: 503 } })
+  lab.driver.fault({ path: '/bookings/first', answer: { status: 503 } })
+  await press('report-save')
+  await reread
+  await expect(page.getByTestId('report-error')).toHaveText("Couldn't connect. Try again.")
+  await expect(page.getByTestId('report-review')).toContainText('Said two new words')
+  await press('report-save')
+  await expect(page.getByTestId('report-done')).toContainText('Session recorded')
+  const { report } = lab.driver.planSession('first').read()
+  expect(report).toEqual({ notes: 'Said two new words', deliveredAt: expect.any(String) })
+
+  await button(page, "Back to today's sessions").press('Enter')
+  await expect(rows(page).first()).toContainText('Recorded')
+  await press('clinic-booking-second')
+  await press('report-start')
+  await expect(page.getByTestId('report-exempt')).toContainText('group session')
+  await expect(page.getByTestId('report-review-open')).toBeEnabled()
+  await press('incomplete-open')
+  await page.getByLabel('Reason').fill(' x ')
+  await expect(page.getByTestId('incomplete-save')).toBeDisabled()
+  await page.getByLabel('Reason').fill('Fever')
+  await press('incomplete-save')
+  await expect(page.getByTestId('report-done')).toContainText('closed as incomplete')
+  expect(lab.driver.planSession('second').read().incompleteReason).toBe('Fever')
+
+  await jumpTo(page, '/practitioner/clinic/guest')
+  await expect(page.getByTestId('report-closed')).toContainText("isn't registered")
+  await jumpTo(page, '/practitioner/clinic/nowhere')
+  await expect(page.getByTestId('report-failed')).toContainText("wasn't found")
+})
+
+test("the next practitioner sees only his own day, although the former one's renewal ends late", async ({
+  page,
+  lab,
+}) => {
+  lab.driver.clinicDay(REZA, { bookings: [{ id: 'his', at: '09:00' }] })
+  await withClinic(page)
+  await signedIn(page, lab, ELHAM, 'practitioner')
+  await page.goto('/clinic')
+  await expect(page.getByTestId('clinic-booking-elham-next')).toBeVisible()
+
+  const renewal = heldAnswer()
+  lab.driver.fault({ path: '/bookings/elham-next', answer: { status: 401 } })
+  lab.driver.fault({ path: '/auth/token/refresh', delay: renewal.delay })
+  const asked = page.waitForRequest(/token\/refresh$/)
+  await page.getByTestId('clinic-booking-elham-next').click()
+  const request = await asked
+
+  await jumpTo(page, '/practitioner/more')
+  await button(page, 'خروج از حساب').click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'خروج از حساب' }).click()
+  await button(page, 'شروع').click()
+  await button(page, 'می‌پذیرم').click()
+  await codeField(page).fill(await askForCode(page, REZA.slice(3)))
+  await expectAt(page, '/practitioner')
+  renewal.arrive()
+  await (await request.response())?.finished()
+
+  await jumpTo(page, '/practitioner/clinic')
+  await expect(page.getByTestId('clinic-booking-his')).toBeVisible()
+  await expect(rows(page)).toHaveCount(1)
+})
+
+test('without the clinic section, nothing of it is fetched', async ({ page, lab }) => {
+  const fetched: string[] = []
+  page.on('request', (request) => fetched.push(request.url()))
+  await signedIn(page, lab, ELHAM, 'practitioner')
+  await page.goto('/practitioner/more')
+  await expect(button(page, 'خروج از حساب')).toBeVisible()
+  await jumpTo(page, '/practitioner/clinic/elham-next')
+  await expectAt(page, '/practitioner')
+  await expect(page.getByRole('main')).toContainText('نیکا')
+  expect(fetched.filter((address) => /assets\/Clinic|context\/switch|authz/.test(address))).toEqual(
+    [],
+  )
+})

@@ -1,0 +1,5 @@
+import { lazyPart } from '#ui/screen/lazy-part.ts'
+
+export const ClinicMenuGroup = lazyPart(() =>
+  import('./clinic/ClinicMenuGroup.tsx').then((m) => m.ClinicMenuGroup),
+)
