@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
 import { MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { watchDrawing } from '../shared/drawing.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
 
 const FAMILY = 'همراهان نیکا'
@@ -148,36 +149,6 @@ test('says that the conversations could not be read, and reads them again', asyn
   await expect(notice).toBeHidden()
 })
 
-/** Notes the conversation of every component that React draws, as its developer tools would. */
-function noteDrawnConversations(): void {
-  interface Fiber {
-    flags: number
-    child: Fiber | null
-    sibling: Fiber | null
-    alternate: Fiber | null
-    type: unknown
-    memoizedProps: { conversation?: { conversationId: string } } | null
-  }
-  const PERFORMED_WORK = 1
-  const drawn = new Set<string>()
-  const visit = (fiber: Fiber) => {
-    const id = fiber.memoizedProps?.conversation?.conversationId
-    if (id && typeof fiber.type !== 'string' && fiber.flags & PERFORMED_WORK) drawn.add(id)
-    // Else nothing below was looked at.
-    if (fiber.child === fiber.alternate?.child) return
-    for (let child = fiber.child; child; child = child.sibling) visit(child)
-  }
-  Object.assign(globalThis, {
-    drawn,
-    __REACT_DEVTOOLS_GLOBAL_HOOK__: {
-      supportsFiber: true,
-      inject: () => 1,
-      onCommitFiberUnmount() {},
-      onCommitFiberRoot: (_renderer: number, root: { current: Fiber }) => visit(root.current),
-    },
-  })
-}
-
 test('among 100 conversations with 20 people writing, one more signal draws one row', async ({
   page,
   lab,
@@ -189,7 +160,7 @@ test('among 100 conversations with 20 people writing, one more signal draws one 
     sara.act('chat:create-group', { title: `گروه ${index}`, participants, ...more })
     return lab.driver.group(`گروه ${index}`)
   })
-  await page.addInitScript(noteDrawnConversations)
+  const takeDrawn = await watchDrawing(page, 'conversation', 'conversationId')
   await openConversations(page, lab)
   await expect(rows(page)).toHaveCount(101)
 
@@ -201,11 +172,9 @@ test('among 100 conversations with 20 people writing, one more signal draws one 
 
   // Now only what arrives makes anything happen, and no clock.
   await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 500)
-  const drawn = () =>
-    page.evaluate(() => [...(globalThis as unknown as { drawn: Set<string> }).drawn])
-  await page.evaluate(() => (globalThis as unknown as { drawn: Set<string> }).drawn.clear())
+  await takeDrawn()
   const [quiet = ''] = groups.slice(-21)
   sara.type(quiet)
   await expect(writing).toHaveCount(21)
-  expect(await drawn()).toEqual([quiet])
+  expect(await takeDrawn()).toEqual([quiet])
 })

@@ -54,14 +54,16 @@ export function createMessages(ground: Ground, store: ChatStore, wire: ChatWire)
       senderName: wire.describeMessage(message).senderName,
       messageText: previewOf(message),
     }
-    const others = store.membersOf(conversationId).filter(({ uid }) => uid !== senderId)
+    const warden = wardenOf(ground, conversationId)
+    const others = store
+      .membersOf(conversationId)
+      .filter(({ uid }) => uid !== senderId)
+      .filter(({ uid }) => warden?.wantsNotice(uid, mentions.includes(uid)) ?? true)
     for (const connection of connections.of('/notifications', ...others.map(({ uid }) => uid))) {
       connection.send('notification:message', notice)
     }
     const { conversationType, senderName, messageText } = notice
-    const warden = wardenOf(ground, conversationId)
     for (const { uid } of others.filter((member) => !isMutedAt(clock.now(), member))) {
-      if (warden?.wantsPush(uid, mentions.includes(uid)) === false) continue
       sendPush(ground, uid, {
         title: senderName ?? '',
         body: messageText,

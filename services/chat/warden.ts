@@ -7,7 +7,8 @@ export interface Warden {
   roleOf(uid: string): string | null
   /** Throws a `Refusal` at a member who may not write now. */
   checkWriter(uid: string, writes: 'message' | 'addition'): void
-  wantsPush(uid: string, isMentioned: boolean): boolean
+  /** On an open page as well as by push. */
+  wantsNotice(uid: string, isMentioned: boolean): boolean
 }
 
 type FindWarden = (conversationId: string) => Warden | undefined

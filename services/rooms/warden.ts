@@ -33,7 +33,7 @@ export function wardenOfRoom(
       }
     },
 
-    wantsPush(uid, isMentioned) {
+    wantsNotice(uid, isMentioned) {
       const { notifyLevel } = rooms.standingOf(roomId, uid)
       return notifyLevel === 'all' || (notifyLevel === 'mentions' && isMentioned)
     },

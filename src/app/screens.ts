@@ -1,14 +1,12 @@
 import { LoginScreen } from '#shell/sign-in/LoginScreen.tsx'
 import { kitScreens } from './kit-screens.ts'
 import { lazyScreen } from './LazyScreen.tsx'
-import { notReady } from './not-ready.ts'
 
 /**
  * Every screen that a route shows, each from its own file: a feature's `screens.ts` would bring all
  * that it exports, the other persona's screens too. The route table says for whom it is fetched ahead.
  */
 export const screens = {
-  ...notReady,
   ShellChooser: lazyScreen(() =>
     import('#shell/layout/ShellChooser.tsx').then((m) => m.ShellChooser),
   ),
@@ -45,6 +43,9 @@ export const screens = {
   ),
   AssistantChatPage: lazyScreen(() =>
     import('#chat/pane/AssistantChatPage.tsx').then((m) => m.AssistantChatPage),
+  ),
+  RoomChatPage: lazyScreen(() =>
+    import('#rooms/room/RoomChatPage.tsx').then((m) => m.RoomChatPage),
   ),
   JourneyPage: lazyScreen(() => import('#app/JourneyRoute.tsx').then((m) => m.JourneyRoute)),
   // In the first load: a visitor waits for no second file, and signing out needs no network.

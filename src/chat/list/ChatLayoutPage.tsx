@@ -1,14 +1,6 @@
 import { Outlet, useLocation } from 'react-router'
-import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
-import { lazyPart } from '#ui/screen/lazy-part.ts'
-import { useMediaPreviewModal } from '#ui/url-modal.ts'
 import { ChatSidebar } from './ChatSidebar.tsx'
 import { useConversationRouteSync } from './use-conversation-route-sync.ts'
-
-const MediaViewer = lazyPart(
-  () => import('../media/viewer/MediaViewer.tsx').then((m) => m.MediaViewer),
-  () => useMediaPreviewModal(),
-)
 
 const DETAIL_PATH = /^\/(?:chat|room|call)\//
 
@@ -31,9 +23,6 @@ export function ChatLayoutPage() {
           <Outlet />
         </div>
       </div>
-      <AfterPaint>
-        <MediaViewer />
-      </AfterPaint>
     </main>
   )
 }

@@ -1,3 +1,4 @@
+import type { ComponentType } from 'react'
 import type {
   CareGroup,
   Conversation,
@@ -8,6 +9,20 @@ import type { MediaType } from '#ui/url-modal.ts'
 import type { MentionMember } from './text/mentions.ts'
 
 export type ReadStatus = 'sent' | 'delivered' | 'seen'
+
+/** For a room's staff. The page of the room brings the sheet and its texts. */
+export interface RoomModeration {
+  roomId: string
+  myRole: string
+  RemoveSheet: ComponentType<{
+    roomId: string
+    messageId: string
+    senderName: string
+    preview?: string | null
+    open: boolean
+    onClose: () => void
+  }>
+}
 
 /** Callbacks take ids and keep their identity: a message is drawn again for every one that changes. */
 export interface MessageBubbleProps {
@@ -26,6 +41,7 @@ export interface MessageBubbleProps {
   readStatus?: ReadStatus
   /** The sender's role in a room. */
   senderRole?: string | null
+  roomModeration?: RoomModeration | null
   /** On phones, after a tap on the message. */
   forceActionsVisible?: boolean
   enableMobileActions?: boolean

@@ -15,6 +15,8 @@ interface ChatPaneProps
     | 'jumpRequest'
     | 'senderRoles'
     | 'roomModeration'
+    | 'roomSearchOpen'
+    | 'onRoomSearchOpenChange'
   > {
   conversationId: string
   chatType: Conversation['type']

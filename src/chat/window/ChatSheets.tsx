@@ -9,6 +9,7 @@ import { GroupDetailsSheet } from '../details/group/GroupDetailsSheet.tsx'
 import { groupRoleOf } from '../details/group/group-roles.ts'
 import { DirectChatDetailsSheet } from '../details/person/DirectChatDetailsSheet.tsx'
 import { SharedMediaGallery } from '../details/shared-media/SharedMediaGallery.tsx'
+import { senderIdOf } from '../message/bubble-facts.ts'
 import { MemberProfileSheet } from '../people/MemberProfileSheet.tsx'
 import { RoomMemberProfileSheet } from '../people/RoomMemberProfileSheet.tsx'
 import type { useBlockStatus } from '../people/use-block-status.ts'
@@ -16,13 +17,22 @@ import type { ChatWindowProps, JumpToMatch } from './chat-window-props.ts'
 import type { ConversationFacts } from './conversation-facts.ts'
 import { ForwardPicker } from './forwarding/ForwardPicker.tsx'
 import type { useForwarding } from './forwarding/use-forwarding.ts'
+import { RoomSearchSheet } from './RoomSearchSheet.tsx'
 import { MessageReceiptsSheet } from './receipts/MessageReceiptsSheet.tsx'
 import type { WindowSheets } from './use-window-sheets.ts'
 
 export { GroupDetailsSheet }
 
 export interface ChatSheetsProps
-  extends Pick<ChatWindowProps, 'conversation' | 'onStartCall' | 'senderRoles' | 'roomModeration'> {
+  extends Pick<
+    ChatWindowProps,
+    | 'conversation'
+    | 'onStartCall'
+    | 'senderRoles'
+    | 'roomModeration'
+    | 'roomSearchOpen'
+    | 'onRoomSearchOpenChange'
+  > {
   facts: ConversationFacts
   title: string
   userId: string | null
@@ -45,6 +55,14 @@ export function ChatSheets(props: ChatSheetsProps) {
       {facts.isGroupLike && <GroupSheets {...props} />}
       {!facts.isDirect && <Comments {...props} />}
       {facts.isDirect && !facts.isAssistant && <DirectDetails {...props} />}
+      {props.onRoomSearchOpenChange && (
+        <RoomSearchSheet
+          {...{ conversationId, title, userId }}
+          open={props.roomSearchOpen ?? false}
+          onOpenChange={props.onRoomSearchOpenChange}
+          onJumpToMatch={props.onJumpToMatch}
+        />
+      )}
       <OnceOpened open={infoMessageId !== null}>
         <MessageReceiptsSheet
           open={infoMessageId !== null}
@@ -89,7 +107,11 @@ function GroupSheets(props: ChatSheetsProps) {
   const { conversation, onStartCall, onJumpToMatch, sheets, senderRoles, roomModeration } = props
   const { groupDetails, memberId, setMemberId } = sheets
   const listed = conversation.participants.find((person) => person.userId === memberId)
-  const member = listed ?? (memberId ? { userId: memberId, name: null, avatarUrl: null } : null)
+  // Who has left is known only from what they wrote.
+  const signature = () =>
+    props.messages.find((each) => senderIdOf(each) === memberId)?.sender.displayName
+  const member =
+    listed ?? (memberId ? { userId: memberId, name: signature() ?? null, avatarUrl: null } : null)
   const profile = {
     open: memberId !== null,
     onOpenChange: () => setMemberId(null),

@@ -154,6 +154,8 @@ export function ChatWindow(props: ChatWindowProps) {
           onStartCall={props.onStartCall}
           senderRoles={props.senderRoles}
           roomModeration={props.roomModeration}
+          roomSearchOpen={props.roomSearchOpen}
+          onRoomSearchOpenChange={props.onRoomSearchOpenChange}
           onJumpToMatch={jumpToMatch}
         />
       </AfterPaint>

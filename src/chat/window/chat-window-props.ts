@@ -1,5 +1,6 @@
 import type { CallKind } from '#core/live/call-slot.ts'
 import type { Conversation } from '#core/records/conversation.ts'
+import type { RoomModeration } from '../message/message-bubble-props.ts'
 
 /** Asks an open chat to bring a message into view. */
 export interface JumpRequest {
@@ -22,12 +23,6 @@ export type JumpToMatch = (
   matches?: readonly SearchMatchPlace[],
 ) => void
 
-/** What the person may do about messages in a room. */
-interface RoomModeration {
-  roomId: string
-  myRole: string
-}
-
 export interface ChatWindowProps {
   conversation: Conversation
   onStartCall: (kind: CallKind) => void
@@ -44,4 +39,7 @@ export interface ChatWindowProps {
   /** Only rooms have this and the next: by user id. */
   senderRoles?: ReadonlyMap<string, string>
   roomModeration?: RoomModeration | null
+  roomSearchOpen?: boolean
+  /** Without it there is no such search. */
+  onRoomSearchOpenChange?: (open: boolean) => void
 }

@@ -2,7 +2,8 @@ import { useCommentsModal } from '#ui/url-modal.ts'
 import type { ChatSheetsProps } from './ChatSheets.tsx'
 
 /** All sheets over a chat as one: they come in one file, or not at all. */
-export function useAnySheet({ sheets, forwarding }: ChatSheetsProps) {
+export function useAnySheet(props: ChatSheetsProps) {
+  const { sheets, forwarding, roomSearchOpen = false, onRoomSearchOpenChange } = props
   const all = [
     useCommentsModal(),
     sheets.groupDetails,
@@ -11,6 +12,7 @@ export function useAnySheet({ sheets, forwarding }: ChatSheetsProps) {
     { isOpen: sheets.memberId !== null, close: () => sheets.setMemberId(null) },
     { isOpen: sheets.infoMessageId !== null, close: () => sheets.setInfoMessageId(null) },
     { isOpen: forwarding.isPicking, close: () => forwarding.setPicking(false) },
+    { isOpen: roomSearchOpen, close: () => onRoomSearchOpenChange?.(false) },
   ]
   return all.find(({ isOpen }) => isOpen) ?? { isOpen: false, close: () => {} }
 }

@@ -87,7 +87,6 @@ export default {
     offline: "You're offline",
     unknownPerson: 'Someone',
     searchFailed: "The search didn't work just now. Try again in a moment.",
-    notReady: "This part isn't ready yet.",
   },
   loadFailed: {
     title: "We couldn't load this",

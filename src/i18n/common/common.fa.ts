@@ -89,7 +89,6 @@ export default {
     offline: 'آفلاین هستید',
     unknownPerson: 'یک نفر',
     searchFailed: 'جست‌وجو الان انجام نشد. کمی بعد دوباره تلاش کنید.',
-    notReady: 'این بخش هنوز آماده نیست.',
   },
   loadFailed: {
     title: 'نتوانستیم این را بارگذاری کنیم',

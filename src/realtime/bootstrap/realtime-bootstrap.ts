@@ -6,7 +6,6 @@ import { queryClient } from '#core/cache/query-client.ts'
 import { featureFlags } from '#core/config/feature-flags.ts'
 import { currentLanguage, setLanguage, storedLanguage } from '#core/language/language.ts'
 import { isInSight } from '#core/lock/in-sight.ts'
-import { shellNavigate } from '#core/navigation/shell-navigation.ts'
 import { refreshIfGranted } from '#core/notifications/use-web-push.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
@@ -30,6 +29,7 @@ import {
 import { socketLogger } from '../sockets/socket-log.ts'
 import { syncAssistantLanguage } from './assistant-language.ts'
 import { createForegroundNotices } from './foreground-notices.ts'
+import { openNotice } from './open-notice.ts'
 import { createRealtimeSession } from './realtime-session.ts'
 
 const selfId = () => useAuthStore.getState().userId
@@ -63,7 +63,7 @@ const notices = createForegroundNotices({
     toast(title, {
       id,
       description,
-      action: { label: i18next.t('messageNotice.open'), onClick: () => shellNavigate(path) },
+      action: { label: i18next.t('messageNotice.open'), onClick: () => void openNotice(path) },
     }),
   log: (summary, data) =>
     socketLogger.inbound('notification', 'notification:message', summary, data),

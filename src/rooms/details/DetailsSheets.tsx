@@ -1,5 +1,4 @@
 import { useMutation } from '@tanstack/react-query'
-import { CircleCheck } from 'lucide-react'
 import { useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
@@ -16,6 +15,7 @@ import { toast } from '#ui/toast.ts'
 import { ROOMS_QUERY_KEYS } from '../api/keys.ts'
 import type { RoomPreview } from '../api/records.ts'
 import { roomsApi } from '../api/rooms-api.ts'
+import { RuleList } from '../room/RuleList.tsx'
 import { roomPaths, roomShareDisplayUrl, roomShareUrl } from '../rules/addresses.ts'
 import { ShareLinkSheet } from '../share/ShareLinkSheet.tsx'
 import { MembersSheet } from './MembersSheet.tsx'
@@ -116,14 +116,7 @@ function RulesSheet({ room, onClose }: SheetProps) {
       {room.rules.length === 0 ? (
         <p className="text-text-secondary">{t('details.noRules')}</p>
       ) : (
-        <ul className="space-y-3">
-          {room.rules.map((rule) => (
-            <li key={rule} className="flex gap-2.5">
-              <CircleCheck aria-hidden="true" size={20} className="mt-1 flex-none text-success" />
-              <bdi className="min-w-0 [overflow-wrap:anywhere]">{rule}</bdi>
-            </li>
-          ))}
-        </ul>
+        <RuleList rules={room.rules} />
       )}
     </DetailSheet>
   )

@@ -1,6 +1,6 @@
 import type { EventFacts, PublicEvent } from '../api/event-records.ts'
 
-export const EVENT_SOON_WINDOW_MS = 3_600_000
+const EVENT_SOON_WINDOW_MS = 3_600_000
 
 /** A room's own view of an event knows nothing of seats and prices. */
 type AnyEvent = Partial<PublicEvent>

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { Announcer } from '#ui/announcer/Announcer.tsx'
+import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
 import { SilentBoundary } from '#ui/screen/SilentBoundary.tsx'
 import { LegacyBottomNav } from '../nav/LegacyBottomNav.tsx'
 import { SideRail } from '../nav/SideRail.tsx'
@@ -17,7 +18,7 @@ export interface ShellProps {
 
 /** The family's layout around the list of chats. It alone can ring. */
 export function LegacyChatShell({ inCall, children }: ShellProps) {
-  const { CallLayer } = useShellSlots()
+  const { CallLayer, MediaViewer } = useShellSlots()
   return (
     <div className="flex h-screen flex-col bg-page">
       <SilentBoundary>
@@ -38,6 +39,7 @@ export function LegacyChatShell({ inCall, children }: ShellProps) {
       </div>
       {!inCall && <Banners aboveNavigation />}
       <Announcer />
+      <AfterPaint>{MediaViewer && <MediaViewer />}</AfterPaint>
       {CallLayer && <CallLayer />}
     </div>
   )

@@ -1,6 +1,7 @@
-import { Copy, Forward, Info, MessageCircle, Pencil, Reply, Trash2 } from 'lucide-react'
+import { Copy, Forward, Info, MessageCircle, Pencil, Reply, ShieldX, Trash2 } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { canModerateMessageSender } from '#lib/room-rank.ts'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import {
@@ -24,12 +25,21 @@ interface MessageSheetsProps extends MessageActionsMenuProps {
 
 /** What a message opens; fetched when the first one does. */
 export function MessageSheets(props: MessageSheetsProps) {
-  const { message, isOwn, conversationId } = props
+  const { message, isOwn, conversationId, roomModeration } = props
   const [isDeleting, setDeleting] = useState(false)
-  useKeepDrawn(isDeleting)
+  // Null until it is first opened: only then its sheet is fetched.
+  const [isRemoving, setRemoving] = useState<boolean | null>(null)
+  useKeepDrawn(isDeleting || isRemoving === true)
+  const canRemove =
+    !isOwn &&
+    canModerateMessageSender(roomModeration?.myRole, message.senderRole ?? props.senderRole)
   return (
     <>
-      <MessageActionsSheet {...props} onDelete={() => setDeleting(true)} />
+      <MessageActionsSheet
+        {...props}
+        onDelete={() => setDeleting(true)}
+        onRemove={canRemove ? () => setRemoving(true) : undefined}
+      />
       <DeleteMessageSheet
         open={isDeleting}
         onOpenChange={setDeleting}
@@ -37,12 +47,23 @@ export function MessageSheets(props: MessageSheetsProps) {
         conversationId={conversationId}
         isOwn={isOwn}
       />
+      {roomModeration && isRemoving !== null && (
+        <roomModeration.RemoveSheet
+          roomId={roomModeration.roomId}
+          messageId={message._id}
+          senderName={props.senderName}
+          preview={props.text || message.text}
+          open={isRemoving}
+          onClose={() => setRemoving(false)}
+        />
+      )}
     </>
   )
 }
 
 interface MessageActionsSheetProps extends MessageSheetsProps {
   onDelete: () => void
+  onRemove: (() => void) | undefined
 }
 
 function MessageActionsSheet(props: MessageActionsSheetProps) {
@@ -50,6 +71,7 @@ function MessageActionsSheet(props: MessageActionsSheetProps) {
   const { onReply, onEnterSelection, onStartEdit, onOpenComments, onOpenInfo } = props
   const { t } = useTranslation('chat')
   const { t: common } = useTranslation()
+  const { t: rooms } = useTranslation('rooms')
   const { _id: id, editableUntil } = message
   const canEdit =
     isOwn && message.text.trim() !== '' && Date.parse(editableUntil ?? '') > Date.now()
@@ -106,6 +128,8 @@ function MessageActionsSheet(props: MessageActionsSheetProps) {
               row(<MessageCircle />, t('actions.comments'), () => onOpenComments(id))}
             {onOpenInfo && row(<Info />, t('actions.info'), () => onOpenInfo(id))}
             {row(<Trash2 />, t('actions.delete'), props.onDelete, 'danger')}
+            {props.onRemove &&
+              row(<ShieldX />, rooms('chatAction.removeFromRoom'), props.onRemove, 'danger')}
           </ListGroup>
         </div>
       </SheetContent>

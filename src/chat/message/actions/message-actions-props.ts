@@ -11,6 +11,8 @@ export interface MessageActionsMenuProps
     | 'currentUserId'
     | 'copyOnly'
     | 'quickReactionsOnly'
+    | 'senderRole'
+    | 'roomModeration'
     | 'onReply'
     | 'onStartEdit'
     | 'onEnterSelection'

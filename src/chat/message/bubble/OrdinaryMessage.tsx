@@ -107,6 +107,8 @@ export function OrdinaryMessage(props: OrdinaryMessageProps) {
                 currentUserId={currentUserId}
                 copyOnly={copyOnly}
                 quickReactionsOnly={props.quickReactionsOnly}
+                senderRole={props.senderRole}
+                roomModeration={props.roomModeration}
                 forceVisible={props.forceActionsVisible}
                 sheetOpen={sheetOpen}
                 onSheetOpenChange={setSheetOpen}

@@ -23,6 +23,7 @@ export interface SharedRowProps
     | 'careGroup'
     | 'copyOnly'
     | 'quickReactionsOnly'
+    | 'roomModeration'
     | 'mentionChips'
     | 'mentionMembers'
     | 'enableMobileActions'

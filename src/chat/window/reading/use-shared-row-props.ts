@@ -40,7 +40,9 @@ export function useSharedRowProps(
   { openInfo, openProfile }: OpensSheets,
 ): SharedRowProps {
   const { conversation, seenReceipts = true, quickReactionsOnly = false } = props
-  const { memberProfile = true, senderRoles } = props
+  const { memberProfile = true, senderRoles, roomModeration } = props
+  const hasProfiles =
+    (conversation.type === 'group' && memberProfile) || senderRoles || roomModeration
   const { conversationId, type, participants, careGroup, left } = conversation
   const { isAssistant } = facts
   const { openMedia } = useMediaPreviewModal()
@@ -59,6 +61,7 @@ export function useSharedRowProps(
     copyOnly: isAssistant || Boolean(left),
     quickReactionsOnly,
     senderRoles,
+    roomModeration,
     mentionChips: Boolean(senderRoles),
     mentionMembers: participants.map((person) => ({
       userId: person.userId,
@@ -75,7 +78,7 @@ export function useSharedRowProps(
     onMobileMessageTap: toggleMobileActions,
     onOpenMedia: openMedia,
     onOpenInfo: openInfo,
-    onOpenSenderProfile: type === 'group' && memberProfile ? openProfile : undefined,
+    onOpenSenderProfile: hasProfiles ? openProfile : undefined,
     onOpenComments: facts.isDirect ? undefined : openCommentsOf,
   })
 }

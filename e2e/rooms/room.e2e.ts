@@ -1,0 +1,264 @@
+import type { Page } from '@playwright/test'
+import type { Lab } from '../../services/lab.ts'
+import { EVENTS, PARENTS, ROOMS } from '../../services/rooms/seed/ids.ts'
+import { AMIR, ELHAM, MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { composer, messages, write } from '../shared/chat-steps.ts'
+import { watchDrawing } from '../shared/drawing.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { jumpTo } from '../shared/jump.ts'
+
+const button = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true })
+const press = async (page: Page, ...names: (string | RegExp)[]) => {
+  for (const name of names) await button(page, name).last().click()
+}
+/** By key: two quick clicks on one spot, in a sheet and then behind it, count as a double press. */
+async function dismiss(page: Page, name: string): Promise<void> {
+  await button(page, name).press('Enter')
+  await expect(page.getByRole('dialog')).toBeHidden()
+}
+const says = (page: Page, text: string | RegExp) =>
+  expect(page.getByText(text).first()).toBeVisible()
+const said = (page: Page, text: string) => messages(page).getByText(text)
+
+async function open(page: Page, lab: Lab, phone: string, roomId: string): Promise<void> {
+  await inLanguage(page, 'en')
+  await signedIn(page, lab, phone)
+  await page.goto(`/rooms/${roomId}`)
+}
+
+async function openActionsOf(page: Page, text: string): Promise<void> {
+  const row = messages(page).locator('.group\\/message', { hasText: text })
+  await row.getByRole('button', { name: 'Message actions' }).press('Enter')
+  await expect(button(page, 'Reply')).toBeVisible()
+}
+
+/** Lets the page's time pass, a poll at a time, until it shows what has changed. */
+const afterPoll = (page: Page, shown: ReturnType<Page['getByText']>) =>
+  expect(async () => {
+    await page.clock.fastForward(20_000)
+    await expect(shown).toBeVisible({ timeout: 2000 })
+  }).toPass()
+
+test('a stranger agrees, joins, writes and leaves, and comes back without being asked again', async ({
+  page,
+  lab,
+}) => {
+  const { rooms } = lab.driver
+  await open(page, lab, SARA, ROOMS.independence)
+  const sponsor = page.getByRole('link', { name: 'Sponsored content' })
+  await expect(sponsor).toHaveAttribute('href', 'https://example.com/badbadak')
+  await expect(messages(page)).toBeHidden()
+  await expectUsableByEverybody(page)
+
+  await press(page, 'Join Room')
+  await says(page, 'Quorel community principles')
+  await expectUsableByEverybody(page)
+  lab.driver.fault({ path: /\/join$/, answer: { status: 403, body: { code: 'ROOM_BLOCKED' } } })
+  await press(page, 'Agree & Join')
+  await says(page, 'You cannot join this Room.')
+  await dismiss(page, 'Not now')
+  await press(page, 'Join Room')
+  lab.driver.fault({ path: /\/join$/, lose: 'answer' })
+  await press(page, 'Agree & Join')
+  await says(page, /^You joined/)
+
+  await write(page, 'hello from Sara')
+  await expect(said(page, 'hello from Sara')).toBeVisible()
+  await press(page, 'Mute this Room')
+  await expect(button(page, 'Unmute this Room')).toBeVisible()
+  expect(rooms.standing(SARA, ROOMS.independence).notifyLevel).toBe('muted')
+
+  rooms.change(ROOMS.independence, { sponsored: '{"text":"Books","url":"javascript:alert(1)"}' })
+  await press(page, 'Leave Room', 'Leave Room')
+  await says(page, 'You left the Room')
+  await says(page, 'Books')
+  await expect(sponsor).toBeHidden()
+  await press(page, 'Join Room')
+  await expect(said(page, 'hello from Sara')).toBeVisible()
+
+  await jumpTo(page, `/rooms/${ROOMS.sleep}`)
+  await press(page, 'Join Room')
+  await says(page, 'Before you join this Room:')
+  await expect(page.getByText('Quorel community principles')).toBeHidden()
+  await jumpTo(page, `/rooms/${ROOMS.centre}`)
+  await says(page, 'This Room is no longer available.')
+})
+
+test('a paid room lets in only whom the service has, however the bank sends them back', async ({
+  page,
+  lab,
+}) => {
+  const { rooms, bank } = lab.driver
+  const isMember = () => rooms.standing(SARA, ROOMS.paid).isMember
+  const sheet = page.getByTestId('payment-return-sheet')
+  const joins: string[] = []
+  page.on('request', (call) => {
+    if (call.method() === 'POST' && call.url().endsWith('/join')) joins.push(call.url())
+  })
+  await open(page, lab, SARA, ROOMS.paid)
+  await expect(page.getByTestId('room-price')).toContainText('180,000 Toman / month')
+  await press(page, 'Join Room', 'Agree & Join', 'Fail')
+  await expect(sheet).toContainText('Payment unsuccessful')
+  await expect(page).toHaveURL(`/rooms/${ROOMS.paid}`)
+  await press(page, 'OK')
+
+  await jumpTo(page, `/rooms/${ROOMS.paid}?order=made-up&result=paid`)
+  await expect(sheet).toContainText("The payment isn't confirmed yet")
+  await dismiss(page, 'OK')
+  await press(page, 'Join Room')
+  await expect(button(page, 'Pay')).toBeVisible()
+  bank.confirmLate(SARA)
+  await press(page, 'Pay')
+  await expect(sheet).toContainText("The payment isn't confirmed yet")
+  await expect(page.getByText(/^You joined/)).toBeHidden()
+  expect(isMember()).toBe(false)
+  await press(page, 'OK')
+
+  // As in the Android app, where the page stays open behind the bank.
+  bank.confirm()
+  const wayBack = `/rooms/${ROOMS.paid}?order=${bank.ordersOf(SARA).at(-1)?.orderId}&result=paid`
+  joins.length = 0
+  await jumpTo(page, wayBack)
+  await says(page, /^You joined/)
+  await expect(messages(page)).toBeVisible()
+  await jumpTo(page, wayBack)
+  await expect(page).toHaveURL(`/rooms/${ROOMS.paid}`)
+
+  rooms.endPaidMonth(SARA, ROOMS.paid)
+  await page.reload()
+  await expect(page.getByTestId('room-grace')).toBeVisible()
+  expect(joins).toHaveLength(1)
+  await press(page, 'Renew', 'Pay')
+  await says(page, 'Room subscription renewed')
+  await expect(page.getByTestId('room-grace')).toBeHidden()
+  expect(bank.ordersOf(SARA).map(({ state }) => state)).toEqual(['failed', 'paid', 'paid'])
+})
+
+test('a member learns of a warning, a pause, a ban and its end, and no poll draws a message again', async ({
+  page,
+  lab,
+}) => {
+  const { rooms } = lab.driver
+  const host = rooms.staff(MARYAM, ROOMS.parents)
+  const takeDrawn = await watchDrawing(page, 'message', '_id')
+  await open(page, lab, PARVIN, ROOMS.parents)
+  await expect(messages(page).getByText('Moderator')).toBeVisible()
+  await expect(button(page, 'Pinned 2')).toBeVisible()
+
+  await press(page, 'Events', 'Remind me')
+  await expect(button(page, 'Reminder on')).toBeVisible()
+  rooms.at(MARYAM, EVENTS.startable).start()
+  await expect(button(page, 'Join event')).toBeVisible()
+  await press(page, 'Raise hand')
+  await expect(button(page, 'Hand raised')).toBeVisible()
+  await expectUsableByEverybody(page)
+  expect(await takeDrawn()).not.toEqual([])
+
+  // A notice above takes rows out of sight, and brings none into it.
+  host.warn(PARVIN, 'spam', 'No selling, please')
+  host.pause(PARVIN, 60, 'spam')
+  await afterPoll(page, page.getByText('Your posting access in this Room is paused until'))
+  await says(page, 'Reason: Spam')
+  await says(page, 'No selling, please')
+  host.unpin(host.pins()[0]?.messageId ?? '')
+  await afterPoll(page, button(page, 'Pinned 1'))
+  await press(page, 'Mute this Room')
+  await expect(button(page, 'Unmute this Room')).toHaveAttribute('aria-disabled', 'false')
+  expect(await takeDrawn()).toEqual([])
+  await expectUsableByEverybody(page)
+
+  host.ban(PARVIN, 'spam')
+  await afterPoll(page, page.getByRole('heading', { name: 'Access to this Room is restricted' }))
+  await press(page, 'Request review')
+  await composer(page).fill('It was not me')
+  lab.driver.fault({ path: /\/appeal$/, answer: { status: 500 } })
+  await press(page, 'Submit request')
+  await says(page, "Something didn't work")
+  await expect(composer(page)).toHaveValue('It was not me')
+  await expectUsableByEverybody(page)
+  const message = { code: 'APPEAL_COOLDOWN', retryAfterSeconds: 7200 }
+  lab.driver.fault({ path: /\/appeal$/, answer: { status: 429, body: { message } } })
+  await composer(page).fill('It really was not')
+  await button(page, 'Submit request').press('Enter')
+  await says(page, 'You can appeal again in 2 hours.')
+
+  // Another service may not even show the room to whom it has banned.
+  lab.driver.fault({ path: /\/preview$/, answer: { status: 403, body: { code: 'ROOM_BLOCKED' } } })
+  await page.reload()
+  await press(page, 'Request review', 'Submit request')
+  await says(page, 'Your appeal has been received')
+  rooms.decideAppeal(PARVIN, 'reject', 'The ban was right')
+  await afterPoll(page, page.getByText('The ban was right'))
+  await expect(button(page, 'Request review')).toBeHidden()
+  host.unban(PARVIN)
+  await afterPoll(page, said(page, 'لطفاً اینجا چیزی نفروشید.'))
+
+  host.remove(PARVIN)
+  await afterPoll(page, button(page, 'Join Room'))
+})
+
+test('a moderator follows pins, searches, mentions, and removes what is below their rank', async ({
+  page,
+  lab,
+}) => {
+  const { rooms } = lab.driver
+  const PINNED = 'این اتاق برای خود ماست'
+  for (let count = 1; count <= 60; count++) {
+    lab.driver.as(PARENTS.leila).send(ROOMS.parents, `filler ${count}`)
+  }
+  lab.driver.as(ELHAM).send(ROOMS.parents, 'a word from the co-host')
+  lab.driver.as(PARENTS.kamran).send(ROOMS.parents, 'buy my syrup')
+  await open(page, lab, AMIR, ROOMS.parents)
+  await expect(messages(page).getByText('Co-host', { exact: true })).toBeVisible()
+
+  await openActionsOf(page, 'a word from the co-host')
+  await expect(button(page, 'Remove from the Room')).toBeHidden()
+  await expect(button(page, /^React with/).first()).toBeVisible()
+  await expect(button(page, 'More reactions')).toBeHidden()
+  await page.keyboard.press('Escape')
+  await openActionsOf(page, 'buy my syrup')
+  await press(page, 'Remove from the Room')
+  await page.getByRole('radio', { name: 'Spam' }).check()
+  await press(page, /^Remove/)
+  await expect(page.getByText('buy my syrup')).toHaveCount(0)
+
+  await composer(page).pressSequentially('thanks @اله')
+  await page.getByRole('option', { name: /الهام/ }).click()
+  await press(page, 'Send message')
+  await messages(page)
+    .getByRole('button', { name: /^@.*الهام/ })
+    .click()
+  await expect(page.getByRole('dialog').getByText('Co-host')).toBeVisible()
+  await page.keyboard.press('Escape')
+
+  await press(page, 'Pinned 2', new RegExp(PINNED))
+  await expect(said(page, PINNED)).toBeInViewport()
+  await press(page, 'Search')
+  await page.getByRole('dialog').getByRole('textbox').fill('filler 55')
+  await expectUsableByEverybody(page)
+  await press(page, /filler 55/)
+  await expect(said(page, 'filler 55')).toBeInViewport()
+  await press(page, 'Pinned 2', new RegExp(PINNED))
+  await expect(said(page, PINNED)).toBeInViewport()
+
+  await press(page, 'Mute this Room')
+  await expect(button(page, 'Unmute this Room')).toBeVisible()
+  await press(page, 'Room details')
+  await expect(messages(page)).toBeHidden()
+  await press(page, 'Search')
+  await expect(page.getByRole('dialog', { name: 'Search' })).toBeVisible()
+  await page.keyboard.press('Escape')
+
+  await press(page, 'Room details')
+  await expect(messages(page)).toBeHidden()
+  rooms.add(AMIR, ROOMS.sleep)
+  lab.driver.as(ELHAM).send(ROOMS.parents, 'news from the muted room')
+  lab.driver.as(ELHAM).send(ROOMS.sleep, 'news from another room')
+  await says(page, 'news from another room')
+  expect(await page.getByText('news from the muted room').count()).toBe(0)
+  await press(page, 'Open')
+  await expect(said(page, 'news from another room')).toBeVisible()
+  await expect(page).toHaveURL(`/rooms/${ROOMS.sleep}`)
+})

@@ -1,0 +1,127 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Card } from '#ui/lists/Card.tsx'
+import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
+import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
+import { formatToman } from '#ui/text/money.ts'
+import {
+  hasSeenCommunityRules,
+  markCommunityRulesSeen,
+  markWelcomed,
+  wasWelcomed,
+} from '../rules/marks.ts'
+import { COMMUNITY_PRINCIPLES } from '../rules/rooms.ts'
+import { RoomHeader, type RoomViewProps } from './RoomHeader.tsx'
+import { RuleList } from './RuleList.tsx'
+
+/** A room before one joins it. */
+export function StrangerView(props: RoomViewProps) {
+  const { roomId, room, actions } = props
+  const { t, i18n } = useTranslation('rooms')
+  const [isWelcoming, setWelcoming] = useState(false)
+
+  function keepAgreement(): void {
+    markWelcomed(roomId)
+    markCommunityRulesSeen()
+    setWelcoming(false)
+  }
+  return (
+    <>
+      <RoomHeader {...props} />
+      <section
+        aria-label={room.title}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, and holds nothing to focus.
+        tabIndex={0}
+        className="min-h-0 flex-1 overflow-y-auto px-gutter py-5 -outline-offset-2"
+      >
+        <div className="mx-auto max-w-[35rem] space-y-4">
+          {room.description && (
+            <p
+              dir="auto"
+              className="whitespace-pre-line text-text-secondary [overflow-wrap:anywhere]"
+            >
+              {room.description}
+            </p>
+          )}
+          {room.rules.length > 0 && (
+            <Card>
+              <RuleList title={t('rules.title')} rules={room.rules} />
+            </Card>
+          )}
+          <p className="text-small text-text-muted">{t('preview.visibleAfterJoin')}</p>
+          {room.priceToman !== null && (
+            <div data-testid="room-price" className="rounded-card bg-cream-warm px-4 py-3.5">
+              <p className="text-lead font-bold text-heading">
+                {t('paid.perMonth', { amount: formatToman(room.priceToman, i18n.language) })}
+              </p>
+              <p className="mt-1 text-small text-text-secondary">{t('paid.note')}</p>
+            </div>
+          )}
+        </div>
+      </section>
+      <PinnedFooter>
+        <AppButton
+          variant="primary"
+          size="lg"
+          block
+          busy={actions.busy}
+          onClick={() => (wasWelcomed(roomId) ? actions.join() : setWelcoming(true))}
+        >
+          {t(room.invited ? 'preview.joinInvited' : 'preview.join')}
+        </AppButton>
+      </PinnedFooter>
+      {isWelcoming && (
+        <WelcomeSheet
+          rules={room.rules}
+          busy={actions.busy}
+          onAgree={() => actions.join({ onAccepted: keepAgreement })}
+          onClose={() => setWelcoming(false)}
+        />
+      )}
+    </>
+  )
+}
+
+interface WelcomeSheetProps {
+  rules: readonly string[]
+  busy: boolean
+  onAgree: () => void
+  onClose: () => void
+}
+
+function WelcomeSheet({ rules, busy, onAgree, onClose }: WelcomeSheetProps) {
+  const { t } = useTranslation('rooms', { keyPrefix: 'welcome' })
+  const [isFirstVisit] = useState(() => !hasSeenCommunityRules())
+  return (
+    <DetailSheet
+      title={t('title')}
+      status={t(isFirstVisit ? 'body' : 'bodyReturning')}
+      onClose={onClose}
+      footer={
+        <div className="space-y-2">
+          <AppButton variant="brand" size="lg" block busy={busy} onClick={onAgree}>
+            {t('agree')}
+          </AppButton>
+          <AppButton size="lg" block onClick={onClose}>
+            {t('notNow')}
+          </AppButton>
+        </div>
+      }
+    >
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, and holds nothing to focus. */}
+      <div tabIndex={0} className="space-y-5">
+        {isFirstVisit && (
+          <RuleList
+            title={t('communityTitle')}
+            rules={COMMUNITY_PRINCIPLES.map((name) => t(`community.${name}`))}
+          />
+        )}
+        {rules.length > 0 && <RuleList title={t('roomRulesTitle')} rules={rules} />}
+        {rules.length === 0 && !isFirstVisit && (
+          <p className="text-text-secondary">{t('noRoomRules')}</p>
+        )}
+      </div>
+    </DetailSheet>
+  )
+}

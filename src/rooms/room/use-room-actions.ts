@@ -1,0 +1,117 @@
+import { useEffect, useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { queryClient } from '#core/cache/query-client.ts'
+import { statusOf } from '#core/http/failure.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
+import { checkedWrite } from '#lib/checked-write.ts'
+import { isolated } from '#lib/direction-overrides.ts'
+import { toast } from '#ui/toast.ts'
+import { ROOMS_QUERY_KEYS } from '../api/keys.ts'
+import { roomsApi } from '../api/rooms-api.ts'
+import { openPaymentUrl, PaymentRequired } from '../payment/hand-off.ts'
+import { usePaymentReturn } from '../payment/payment-return.ts'
+import { roomFailureText } from '../rules/labels.ts'
+import { markWelcomed } from '../rules/marks.ts'
+
+/** Does `work` unless something else runs; `doneText` is the toast for its success. */
+export type GuardedAction = (
+  failureText: string,
+  work: () => Promise<unknown>,
+  doneText?: string,
+) => void
+
+interface Joining {
+  renew?: boolean
+  /** The service has let the person in, or sends them to the bank. */
+  onAccepted?: () => void
+}
+
+const readRoomsAgain = () => queryClient.invalidateQueries({ queryKey: ROOMS_QUERY_KEYS.all })
+const gotNoAnswer = (error: unknown) => statusOf(error) === null
+
+/** What somebody does about a room, one thing at a time. `isRead`: its first read is over. */
+export function useRoomActions(roomId: string, title: string, isRead: boolean) {
+  const { t } = useTranslation('rooms')
+  const [isWorking, setWorking] = useState(false)
+  const isRunning = useRef(false)
+  const isShown = useRef(false)
+  useEffect(() => {
+    isShown.current = true
+    return () => {
+      isShown.current = false
+    }
+  }, [])
+
+  const sayJoined = (renewed: boolean) =>
+    toast.success(
+      renewed ? t('paid.renewedToast') : t('welcome.joinedToast', { room: isolated(title) }),
+    )
+  const sayWhy = (text: string, error: unknown) =>
+    toast.error(text, { description: roomFailureText(error, t) })
+
+  const payment = usePaymentReturn({
+    ready: isRead,
+    async complete() {
+      const isSamePerson = samePersonCheck()
+      const { alreadyMember } = await roomsApi.join(roomId).catch((error) => {
+        void readRoomsAgain()
+        throw error
+      })
+      if (!isSamePerson()) return
+      markWelcomed(roomId)
+      sayJoined(alreadyMember)
+      await readRoomsAgain()
+    },
+  })
+
+  /** Busy until the page shows what came of it, or the next press would act on what was before. */
+  function alone(work: (isSamePerson: () => boolean) => Promise<unknown>): void {
+    if (isRunning.current || payment.completing) return
+    isRunning.current = true
+    setWorking(true)
+    void work(samePersonCheck()).finally(() => {
+      isRunning.current = false
+      setWorking(false)
+    })
+  }
+
+  const guarded: GuardedAction = (failureText, work, doneText) =>
+    alone(async (isSamePerson) => {
+      try {
+        await work()
+      } catch (error) {
+        if (isSamePerson()) sayWhy(failureText, error)
+        if (gotNoAnswer(error)) void readRoomsAgain()
+        return
+      }
+      if (doneText && isSamePerson()) toast.success(doneText)
+      await readRoomsAgain()
+    })
+
+  const join = ({ renew = false, onAccepted }: Joining = {}) =>
+    alone(async (isSamePerson) => {
+      const outcome = await checkedWrite<unknown>(
+        { isInDoubt: false, isSamePerson },
+        () => roomsApi.join(roomId),
+        async () => (await roomsApi.preview(roomId)).isMember || null,
+        // Who renews is a member either way: that proves nothing.
+        (error) => gotNoAnswer(error) && !renew,
+      )
+      if (!isSamePerson()) return
+      if (outcome.kind === 'saved') {
+        onAccepted?.()
+        sayJoined(renew)
+        return readRoomsAgain()
+      }
+      const order = PaymentRequired(outcome.failure)
+      if (!order) {
+        return sayWhy(t(renew ? 'paid.renewFailed' : 'preview.joinFailed'), outcome.failure)
+      }
+      onAccepted?.()
+      if (isShown.current) openPaymentUrl(order.paymentUrl)
+    })
+
+  return { busy: isWorking || payment.completing, guarded, join, payment }
+}
+
+export type RoomActions = ReturnType<typeof useRoomActions>
