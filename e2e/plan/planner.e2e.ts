@@ -25,6 +25,9 @@ async function pick(page: Page, name: string, file: string | ReturnType<typeof p
   await (await chooser).setFiles(file)
 }
 
+const pressBesideSheet = (page: Page) =>
+  page.locator('[data-slot="sheet-overlay"]').click({ position: { x: 5, y: 5 } })
+
 const photo = (name: string) => ({ name, mimeType: 'image/png', buffer: Buffer.alloc(4096) })
 
 /** A zone in which it is about noon: what begins soon does so today, at any hour of the run. */
@@ -137,13 +140,17 @@ test.describe('far from the centre', () => {
 })
 
 test('a home task is handed in with its photo, or knowingly without', async ({ page, lab }) => {
-  const tasks = ['Rings', 'Bubbles'].map((title) => ({ id: title, title, timezone }))
+  const tasks = [
+    { title: 'Rings, one by one. '.repeat(200), timezone },
+    { id: 'Bubbles', title: 'Bubbles', timezone },
+  ]
   lab.driver.plan(SARA, { tasks })
   await openPlanner(page, lab)
   await row(page, 'Rings').click()
   await page.getByLabel('What would you like to record').fill(' Three times ')
   await pick(page, 'Add photo', photo('first.png'))
   await expect(sheet(page)).toContainText('Ready to send')
+  await pressBesideSheet(page)
   lab.driver.fault({ method: 'POST', path: '/progress', answer: { status: 503 } })
   await button(page, 'Mark as done').click()
   await expect(sheet(page).getByRole('alert')).toContainText('nothing was saved')
@@ -157,6 +164,8 @@ test('a home task is handed in with its photo, or knowingly without', async ({ p
   await expect(button(page, 'Mark as done')).toBeDisabled()
   await expectUsableByEverybody(page, '[role="dialog"]')
   completion.arrive()
+  // The week cannot be read again: what was recorded shows all the same.
+  lab.driver.fault({ path: /agenda$/, answer: { status: 403 } })
   await button(page, 'Try again').click()
   await expect(page.getByText('Done', { exact: true })).toBeVisible()
   await row(page, 'Rings').filter({ hasText: 'Completed' }).click()
@@ -165,6 +174,10 @@ test('a home task is handed in with its photo, or knowingly without', async ({ p
 
   await row(page, 'Bubbles').click()
   await page.getByLabel('What would you like to record').fill('She laughed')
+  lab.driver.planTask('Bubbles').complete('From the other parent')
+  await page.clock.fastForward(31_000)
+  await page.evaluate(() => dispatchEvent(new Event('visibilitychange')))
+  await expect(sheet(page)).toContainText('Completed')
   lab.driver.fault({ method: 'PUT', path: /storage/, answer: { status: 500 } })
   await pick(page, 'Add photo', photo('lost.png'))
   await expect(page.getByTestId('upload-failure-ref')).toContainText('put-500')
@@ -176,6 +189,7 @@ test('a home task is handed in with its photo, or knowingly without', async ({ p
   await expect(page.getByText('Done — without the attachment')).toBeVisible()
   expect(lab.driver.planTask('Bubbles').progress()).toMatchObject([
     { note: 'She laughed', attachmentRefs: [] },
+    { note: 'From the other parent' },
   ])
 })
 
@@ -249,8 +263,13 @@ test('an online session opens by itself, and says that its link leads away', asy
   await expect(join).toBeDisabled()
   await expect(join).toHaveAccessibleDescription(/15 minutes before/)
 
-  lab.driver.planSession('talk').startIn(15)
+  // This device's clock is ahead: when it first asks, the session has not opened yet.
+  const asked = page.waitForResponse(/agenda\?/)
   await page.clock.fastForward('05:01')
+  await asked
+  await expect(join).toHaveAccessibleDescription(/hasn't provided the link/)
+  lab.driver.planSession('talk').startIn(15)
+  await page.clock.fastForward(15_000)
   await expect(sheet(page)).toContainText('Starting soon')
   const answer = heldAnswer()
   lab.driver.fault({ path: /:join$/, delay: answer.delay })
@@ -293,6 +312,7 @@ test('a family rates one session and skips the other', async ({ page, lab }) => 
     await choices.getByRole('button', { name: label, exact: true }).click()
   }
   await page.getByLabel('anything else').fill(' Thank you ')
+  await pressBesideSheet(page)
   await expectUsableByEverybody(page, '[role="dialog"]')
   lab.driver.fault({ method: 'POST', path: /session-feedback/, answer: { status: 500 } })
   await send.click()
@@ -302,10 +322,12 @@ test('a family rates one session and skips the other', async ({ page, lab }) => 
   const said = { overall: 5, manner: 4, clarity: 3, punctuality: 2, comment: 'Thank you' }
   expect(lab.driver.planSession('nika-delivered').read().feedback).toEqual(said)
 
-  await card.getByRole('button').click()
+  await expect(card.getByRole('button')).toBeFocused()
+  await page.keyboard.press('Enter')
   await button(page, 'Skip this session').click()
   await expect(sheet(page)).toBeHidden()
   await expect(card).toBeHidden()
+  await expect(page.getByRole('main').locator(':focus')).toBeVisible()
   expect(lab.driver.planSession('nika-delivered-speech').read().feedback).toBe('skipped')
 })
 

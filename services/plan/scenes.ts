@@ -83,6 +83,8 @@ export function createSceneDriver(ground: Ground, { person }: DriverTools) {
   const planTask = (id: string) => ({
     /** The newest first. */
     progress: () => steps.progressOf(id),
+    /** As on another device of the family. */
+    complete: (note?: string) => void steps.record(id, { note }),
     /** Every file that was announced for it. */
     uploads: () =>
       evidenceOf(ground, id).map(({ id, filename, size, completed }) => ({

@@ -39,9 +39,21 @@ export function StepChips({ item, className }: { item: AgendaStep; className: st
   )
 }
 
+/** For the head of a sheet, which does not scroll: it must leave room below. The row has it all. */
+export function StepTitle({ item }: { item: AgendaStep }) {
+  return (
+    <span className="line-clamp-3">
+      <bdi>{item.title}</bdi>
+    </span>
+  )
+}
+
 export function FinePrint(props: TextProps) {
   return (
-    <StyledText look="text-center text-caption text-text-muted [text-wrap:pretty]" {...props} />
+    <StyledText
+      look="text-center text-caption text-text-muted [overflow-wrap:anywhere] [text-wrap:pretty]"
+      {...props}
+    />
   )
 }
 

@@ -21,7 +21,7 @@ import {
 } from './records.ts'
 import { FeedbackGoneError, sessionFeedbackApi } from './session-feedback-api.ts'
 
-type FeedbackOutcome = 'submitted' | 'skipped' | 'gone'
+export type FeedbackOutcome = 'submitted' | 'skipped' | 'gone'
 
 interface FeedbackRatingSheetProps {
   scope: FeedbackScope
@@ -96,6 +96,7 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
       status={<DotJoined parts={[isolated(session.serviceName), subtitle]} />}
       footer={actions}
       busy={isBusy}
+      holdsWork={hasComment}
       onClose={onClose}
     >
       <fieldset disabled={isBusy} className="flex min-w-0 flex-col gap-4">

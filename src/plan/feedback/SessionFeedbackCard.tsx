@@ -1,4 +1,5 @@
-import { useEffect, useId, useState } from 'react'
+import { useEffect, useId, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import { isolated } from '#lib/direction-overrides.ts'
 import { Card } from '#ui/lists/Card.tsx'
@@ -8,6 +9,7 @@ import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
 import { FeedbackRatingSheet } from '../lazy-sheets.ts'
+import type { FeedbackOutcome } from './FeedbackRatingSheet.tsx'
 import type { FeedbackScope, PendingFeedback, PendingFeedbackItem } from './records.ts'
 import { sessionFeedbackApi } from './session-feedback-api.ts'
 
@@ -25,6 +27,7 @@ function PendingSessions({
 }: FeedbackScope & { locale: 'fa' | 'en' }) {
   const { t } = useTranslation('plan', { keyPrefix: 'feedback' })
   const titleId = useId()
+  const card = useRef<HTMLDivElement>(null)
   const [pending, setPending] = useState<PendingFeedback | null>(null)
   const [opened, setOpened] = useState<PendingFeedbackItem | null>(null)
   useEffect(() => {
@@ -32,13 +35,25 @@ function PendingSessions({
   }, [clinicId, patientRef, locale])
   if (!pending?.items.length) return null
 
+  const finish = (outcome: FeedbackOutcome) => {
+    const items = pending.items.filter(({ sessionId }) => sessionId !== opened?.sessionId)
+    // The row that the sheet would give the focus back to goes with it.
+    const heir = items.length > 0 ? card.current : card.current?.nextElementSibling
+    flushSync(() => {
+      setPending({ ...pending, items })
+      setOpened(null)
+    })
+    heir?.querySelector<HTMLElement>('button:enabled')?.focus({ preventScroll: true })
+    if (outcome === 'submitted') toast.success(t('thanks'))
+  }
+
   const captionOf = ({ deliveredAt, practitionerName }: PendingFeedbackItem) => (
     <DotJoined
       parts={[formatDayMonth(deliveredAt, locale), practitionerName && isolated(practitionerName)]}
     />
   )
   return (
-    <Card padded={false} role="region" aria-labelledby={titleId}>
+    <Card ref={card} padded={false} role="region" aria-labelledby={titleId}>
       <Eyebrow as="h2" id={titleId} className="px-4 pt-3">
         {t('cardTitle')}
       </Eyebrow>
@@ -61,12 +76,7 @@ function PendingSessions({
           questionSet={pending.questionSet}
           subtitle={captionOf(opened)}
           onClose={() => setOpened(null)}
-          onDone={(outcome) => {
-            const items = pending.items.filter(({ sessionId }) => sessionId !== opened.sessionId)
-            setPending({ ...pending, items })
-            setOpened(null)
-            if (outcome === 'submitted') toast.success(t('thanks'))
-          }}
+          onDone={finish}
         />
       )}
     </Card>

@@ -1,5 +1,5 @@
 import { ExternalLink, Video } from 'lucide-react'
-import { useId, useState } from 'react'
+import { useEffect, useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { isolated } from '#lib/direction-overrides.ts'
 import { lookUp } from '#lib/look-up.ts'
@@ -12,7 +12,7 @@ import { MutedText } from '#ui/text/StyledText.tsx'
 import { formatTime } from '#ui/time/format.ts'
 import type { AgendaStep } from '../api/records.ts'
 import { Facts } from '../Facts.tsx'
-import { FinePrint, JoinAddress, JoinLink, StepChips } from '../Parts.tsx'
+import { FinePrint, JoinAddress, JoinLink, StepChips, StepTitle } from '../Parts.tsx'
 import { formatPlanDay } from '../week/week-model.ts'
 import { type JoinState, joinStateOf } from './join-rules.ts'
 import { useJoin } from './use-join.ts'
@@ -32,6 +32,8 @@ const PROBLEMS = {
   unavailable: 'error.joinUnavailable',
 } as const
 
+const ASK_AGAIN_MS = 15_000
+
 interface SessionStepDialogProps {
   item: AgendaStep
   centerName: string
@@ -47,6 +49,13 @@ export function SessionStepDialog(props: SessionStepDialogProps) {
   const { title, schedule, meta } = item
   const { flow, join, cancel } = useJoin(item.id, { title, centerName }, onRefresh)
   const isBusy = flow.kind === 'joining'
+  const joinState = joinStateOf(item, live, Date.now())
+  // A device whose clock is ahead has asked too early, and the week is next read at the session's end.
+  useEffect(() => {
+    if (joinState !== 'no_destination') return undefined
+    const timer = setInterval(onRefresh, ASK_AGAIN_MS)
+    return () => clearInterval(timer)
+  }, [joinState, onRefresh])
   const mode = meta.mode && t(`mode.${meta.mode}`)
   const banner = lookUp(BANNERS, item.status)
   const start = (write: typeof formatTime) =>
@@ -54,7 +63,7 @@ export function SessionStepDialog(props: SessionStepDialogProps) {
   return (
     <DetailSheet
       kicker={<DotJoined parts={[t('item.session'), mode]} />}
-      title={<bdi>{title}</bdi>}
+      title={<StepTitle item={item} />}
       status={<StepChips item={item} className="mt-1 flex-wrap" />}
       busy={isBusy}
       closeButton={{ disabled: isBusy }}
@@ -78,7 +87,7 @@ export function SessionStepDialog(props: SessionStepDialogProps) {
         {flow.kind === 'external_url' ? (
           <LeavingNotice url={flow.url} href={flow.href} onCancel={cancel} />
         ) : (
-          <JoinButton state={joinStateOf(item, live, Date.now())} isBusy={isBusy} onJoin={join} />
+          <JoinButton state={joinState} isBusy={isBusy} onJoin={join} />
         )}
         {flow.kind === 'failed' && (
           <Notice tone="error" role="alert">

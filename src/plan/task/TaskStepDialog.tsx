@@ -17,7 +17,7 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
 import type { AgendaStep } from '../api/records.ts'
 import { Facts } from '../Facts.tsx'
-import { FinePrint, StepChips } from '../Parts.tsx'
+import { FinePrint, StepChips, StepTitle } from '../Parts.tsx'
 import { formatPlanDay } from '../week/week-model.ts'
 import { CompletedTaskSummary } from './CompletedTaskSummary.tsx'
 import { EvidenceAttachmentRow, EvidencePickers } from './Evidence.tsx'
@@ -32,15 +32,16 @@ interface TaskStepDialogProps {
 
 export function TaskStepDialog({ item, centerName, live, onClose }: TaskStepDialogProps) {
   const { t, i18n } = useTranslation('plan')
-  const task = useTaskCompletion(item.id, live, onClose)
+  const task = useTaskCompletion(item, live, onClose)
   const { status, schedule, author, meta } = item
   const due = schedule && formatPlanDay(schedule.startsAt, i18n.language, schedule.timezone)
   return (
     <DetailSheet
       kicker={t('item.task')}
-      title={<bdi>{item.title}</bdi>}
+      title={<StepTitle item={item} />}
       status={<StepChips item={item} className="mt-1 flex-wrap" />}
       busy={task.isSending}
+      holdsWork={task.holdsWork}
       closeButton={{ onClick: onClose }}
       onClose={onClose}
     >
@@ -62,7 +63,7 @@ export function TaskStepDialog({ item, centerName, live, onClose }: TaskStepDial
             </p>
           </div>
         )}
-        {status === 'completed' ? (
+        {status === 'completed' && !task.holdsWork ? (
           <CompletedTaskSummary item={item} live={live} />
         ) : (
           <TaskForm task={task} live={live} />

@@ -1,4 +1,4 @@
-import { useQueryClient } from '@tanstack/react-query'
+import { type QueryClient, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { queryKeys } from '#core/cache/query-keys.ts'
@@ -9,6 +9,7 @@ import { toast } from '#ui/toast.ts'
 import { reportUploadFailure, type UploadFailure } from '#uploads/failures/upload-failure.ts'
 import { PlanRefusedError, PlanUnavailableError } from '../api/errors.ts'
 import { planApi } from '../api/plan-api.ts'
+import type { AgendaStep } from '../api/records.ts'
 import { uploadTaskEvidence } from './task-evidence.ts'
 
 export type TaskAttachment = { file: File } & (
@@ -56,9 +57,19 @@ function sendErrorOf(failure: unknown): SendError {
   return isOthers ? 'task.notAllowed' : 'error.markDone'
 }
 
+/** Until the week is read again, which may fail, the task would ask to be done once more. */
+function showCompleted(cache: QueryClient, stepId: string): void {
+  cache.setQueriesData<AgendaStep[]>(
+    { queryKey: queryKeys.plan.all, predicate: ({ queryKey }) => queryKey[4] === 'week' },
+    (steps) => steps?.map((step) => (step.id === stepId ? { ...step, status: 'completed' } : step)),
+  )
+}
+
 export type TaskCompletion = ReturnType<typeof useTaskCompletion>
 
-export function useTaskCompletion(stepId: string, live: boolean, onDone: () => void) {
+export function useTaskCompletion(item: AgendaStep, live: boolean, onDone: () => void) {
+  const stepId = item.id
+  const isCompleted = item.status === 'completed'
   const { t } = useTranslation('plan')
   const cache = useQueryClient()
   const { attachment, attach, remove } = useAttachment(stepId)
@@ -68,6 +79,8 @@ export function useTaskCompletion(stepId: string, live: boolean, onDone: () => v
   const [isSending, setSending] = useState(false)
   const [error, setError] = useState<SendError | null>(null)
   const [isAsking, setAsking] = useState(false)
+  /** A send has met with no clear answer: if the task turns completed, that was its doing. */
+  const [mayBeRecorded, setMayBeRecorded] = useState(false)
   /** What the last attempt went with, or without. */
   const tried = useRef<TaskAttachment | null>(null)
   const isOpen = useRef(true)
@@ -78,8 +91,9 @@ export function useTaskCompletion(stepId: string, live: boolean, onDone: () => v
       isOpen.current = false
     }
   }, [])
-  const isPrecious = note.trim() !== '' || attachment !== null
-  useEffect(() => (isPrecious ? holdPage() : undefined), [isPrecious])
+  // Also when the other parent has completed the task meanwhile.
+  const holdsWork = (note.trim() !== '' || attachment !== null) && !(isCompleted && mayBeRecorded)
+  useEffect(() => (holdsWork ? holdPage() : undefined), [holdsWork])
 
   async function send() {
     const isSamePerson = samePersonCheck()
@@ -91,6 +105,8 @@ export function useTaskCompletion(stepId: string, live: boolean, onDone: () => v
       .recordProgress(stepId, { note, attachmentRefs }, key)
       .then(() => null, sendErrorOf)
     if (!isSamePerson()) return
+    if (!failed) showCompleted(cache, stepId)
+    if (failed === 'error.markDone' && !isCompleted) setMayBeRecorded(true)
     // Also when nobody knows what became of it: if it was recorded, the task turns completed.
     if (!failed || failed === 'error.markDone') {
       void cache.invalidateQueries({ queryKey: queryKeys.plan.all })
@@ -116,6 +132,7 @@ export function useTaskCompletion(stepId: string, live: boolean, onDone: () => v
     attachment,
     attach,
     remove,
+    holdsWork,
     isSending,
     canSend: attachment?.state !== 'uploading' && error !== 'task.notAllowed',
     error,

@@ -39,20 +39,17 @@ export function usePlanWeek(record: PlanRef, start: string) {
   )
 
   const steps = week.data
+  // The answer may be the same as before: what hangs on the time is drawn again all the same.
+  const [tick, setTick] = useState(0)
   useEffect(() => {
-    let timer: ReturnType<typeof setTimeout> | undefined
-    // Plans the next one itself: the answer may be the same as before, and change nothing here.
-    function plan() {
-      const delay = refreshDelay(steps ?? [], Date.now())
-      if (delay === null) return
-      timer = setTimeout(() => {
-        refresh()
-        plan()
-      }, delay)
-    }
-    plan()
+    const delay = refreshDelay(steps ?? [], Date.now())
+    if (delay === null) return undefined
+    const timer = setTimeout(() => {
+      refresh()
+      setTick(tick + 1)
+    }, delay)
     return () => clearTimeout(timer)
-  }, [steps, refresh])
+  }, [steps, refresh, tick])
 
   return {
     horizon: horizon.data,

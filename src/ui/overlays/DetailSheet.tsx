@@ -22,6 +22,8 @@ interface DetailSheetProps {
   /** Stays in place below the scrolling body. */
   footer?: ReactNode
   busy?: boolean
+  /** It holds unsent work, which a press beside it, as to put a keyboard away, must not cost. */
+  holdsWork?: boolean
   /** As high as a sheet can be, whatever it holds. */
   tall?: boolean
   /** While busy the X does nothing; it can show that, or close all the same. */
@@ -42,7 +44,7 @@ export function DetailSheet(props: DetailSheetProps) {
         closeButton={props.closeButton}
         className={mergeClassNames(bottomSheetClass, tall && 'h-[var(--qu-sheet-h)]')}
         onInteractOutside={(event) => {
-          if (isOnToast(event)) event.preventDefault()
+          if (props.holdsWork || isOnToast(event)) event.preventDefault()
         }}
       >
         <SheetGrab />
