@@ -1,6 +1,7 @@
 import { Check, FileUp } from 'lucide-react'
 import { useEffect, useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { statusOf } from '#core/http/failure.ts'
 import { holdPage } from '#core/page/hold-page.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -29,6 +30,8 @@ import { useAction } from '../use-action.ts'
 import { useFilePicker } from './FormParts.tsx'
 import { checkHostFile, HOST_UPLOAD_MAX_BYTES, uploadHostDocument } from './upload.ts'
 import { type HostDocument, IDENTITY_DOCUMENTS, standingOf } from './verifications.ts'
+
+const CONFLICT = 409
 
 export function HostVerificationSection(props: { uid: string; verified: VerifiedBadges }) {
   const { t } = useTranslation('lumeth')
@@ -63,6 +66,7 @@ export function HostVerificationSection(props: { uid: string; verified: Verified
             granted={props.verified[kind]}
             {...standingOf(all, kind)}
             onSubmitted={onSubmitted}
+            onOutdated={() => reload({ quiet: true })}
           />
         ))
       )}
@@ -80,10 +84,12 @@ interface VerificationBlockProps {
   pending: HostVerification | null
   latest: HostVerification | null
   onSubmitted: (sent: HostVerification) => void
+  /** Is over when the verifications have been read again. */
+  onOutdated: () => Promise<void>
 }
 
 function VerificationBlock(props: VerificationBlockProps) {
-  const { uid, kind, title, body, docs, granted, pending, latest, onSubmitted } = props
+  const { uid, kind, title, body, docs, granted, pending, latest, onSubmitted, onOutdated } = props
   const { t, i18n } = useTranslation('lumeth')
   const { t: common } = useTranslation()
   const titleId = useId()
@@ -92,7 +98,8 @@ function VerificationBlock(props: VerificationBlockProps) {
   const { busy, run } = useAction()
   const chosen = docs.flatMap((doc) => files[doc] ?? [])
   const isWhole = chosen.length === docs.length
-  const isBegun = chosen.length > 0
+  const isOpen = !granted && !pending
+  const isBegun = isOpen && chosen.length > 0
   useEffect(() => (isBegun ? holdPage() : undefined), [isBegun])
 
   const textOf = ({ cause }: UploadFailure) =>
@@ -113,7 +120,11 @@ function VerificationBlock(props: VerificationBlockProps) {
           () => lumethApi.submitVerification(kind, documentRefs),
           async () => standingOf(await lumethApi.verifications(), kind).pending,
         )
-        if (outcome.kind !== 'saved') throw toUploadStepError('record', outcome.failure)
+        if (outcome.kind !== 'saved') {
+          // Staff may have them already, from another device.
+          if (statusOf(outcome.failure) === CONFLICT) await onOutdated()
+          throw toUploadStepError('record', outcome.failure)
+        }
         setFiles({})
         setResult('sent')
         onSubmitted(outcome.result)
@@ -125,7 +136,6 @@ function VerificationBlock(props: VerificationBlockProps) {
       }
     })
 
-  const isOpen = !granted && !pending
   const mb = localizeDigits(bytesToMegabytes(HOST_UPLOAD_MAX_BYTES), i18n.language)
   return (
     <Card role="group" aria-labelledby={titleId} className="flex flex-col gap-3">
@@ -174,7 +184,7 @@ function VerificationBlock(props: VerificationBlockProps) {
           {t('verify.submitted')}
         </Notice>
       )}
-      {result && result !== 'sent' && (
+      {isOpen && result && result !== 'sent' && (
         <Notice tone="error" role="alert">
           {textOf(result)}
           <UploadFailureRef failure={result} className="text-inherit" />

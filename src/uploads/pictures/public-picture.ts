@@ -19,6 +19,6 @@ function drawAnew(file: File): Promise<Blob | null> {
 export async function withoutPosition(file: File): Promise<File | null> {
   const bytes = new Uint8Array(await file.arrayBuffer())
   const jpeg = withoutJpegMetadata(bytes) ?? (await drawAnew(file))
-  const name = /\.jpe?g$/i.test(file.name) ? file.name : `${file.name.replace(/\.[^.]*$/, '')}.jpg`
-  return jpeg && new File([jpeg], name, { type: jpeg.type })
+  // Whoever fetches it is told its name, which may be that of the street.
+  return jpeg && new File([jpeg], 'photo.jpg', { type: jpeg.type })
 }
