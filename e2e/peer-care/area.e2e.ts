@@ -194,6 +194,7 @@ test('the list tells what it knows, and leads to no chat that cannot be opened',
     'See their profile',
     'Host page',
   ])
+  await expect(family(page, 'شیرین')).toContainText('Both children are the same age')
   await expect(page.getByRole('heading', { level: 3 }).first()).toHaveText('Same neighbourhood')
 
   lab.driver.fault({ path: NEARBY, answer: { status: 500 }, times: 2 })

@@ -59,7 +59,8 @@ interface FamilyHeadProps {
 export function FamilyHead({ card, name, isWaiting, hasIcons = false, badge }: FamilyHeadProps) {
   const { t, i18n } = useTranslation('lumeth')
   const picture = useAssetUrl(avatarRefOf(card?.parentAvatarRef))
-  const reasons = t('reason', { returnObjects: true })
+  // `t` would translate all fifty of them anew for every card.
+  const reasons = i18n.getResource(i18n.language, 'lumeth', 'reason')
   return (
     <>
       <div className="flex items-start gap-3">
