@@ -84,7 +84,7 @@ test('a family lists its home, and no photo tells where that is', async ({ page,
   const jpeg = await photoFromPhone(page, 'image/jpeg')
   await pick(add, 'yard.heic', 'image/heic', Buffer.from(PLACE))
   await expect(page.getByText("This kind of file isn't accepted.")).toBeVisible()
-  await pick(add, 'room.jpg', 'image/jpeg', jpeg)
+  await pick(add, `${PLACE}.jpg`, 'image/jpeg', jpeg)
   await expect(photos).toHaveCount(1)
   await pick(add, 'hall.png', 'image/png', await photoFromPhone(page, 'image/png'))
   await expect(photos).toHaveCount(2)
@@ -111,11 +111,8 @@ test('a family lists its home, and no photo tells where that is', async ({ page,
     about: 'We have a swing.',
     home: { photoRefs: stored.map(({ id }) => id) },
   })
-  expect(stored.map(({ bytes }) => Buffer.from(bytes).includes(PLACE))).toEqual([
-    false,
-    false,
-    false,
-  ])
+  const told = stored.map(({ filename, bytes }) => filename + Buffer.from(bytes).toString())
+  expect(told.map((all) => all.includes(PLACE))).toEqual([false, false, false])
 
   await button(page, 'See my page').click()
   await expect(page.getByText('90,000 Toman per hour')).toBeVisible()
@@ -187,6 +184,16 @@ test('a host sends three documents again after a rejection', async ({ page, lab 
   expect(peerCare.verificationsOf(ELHAM)[0]?.documentRefs).toBe(
     JSON.stringify(sent.map(({ id }) => id)),
   )
+
+  // A page that has not heard of them offers to send them once more.
+  lab.driver.fault({ method: 'GET', path: /verification$/, answer: { status: 200, body: [] } })
+  await page.reload()
+  await pick(row('عکس کارت ملی'), 'card.jpg', 'image/jpeg', Buffer.from('card'))
+  await pick(row('عکس خودتان'), 'selfie.jpg', 'image/jpeg', Buffer.from('selfie'))
+  await certificate(4)
+  await send.click()
+  await expect(identity).toContainText('در حال بررسی')
+  await expect(identity.getByRole('alert')).toHaveCount(0)
 })
 
 test('a host replies to a review, and the family reads it', async ({ page, lab, openDevice }) => {
@@ -265,7 +272,9 @@ test('a host is paid, once for each request', async ({ page, lab }) => {
   await expect(page.getByText('SHEBA ending in 0001')).toBeVisible()
   await expect(amount).toHaveValue('200,000')
   await expectRefusal('1,500', 'Below the minimum withdrawal.')
+  peerCare.addWindow(MARYAM, ELHAM, { status: 'completed', priceToman: 50_000 })
   await expectRefusal('۶۰۰۰۰۰', 'More than your withdrawable balance.')
+  await expect(page.getByRole('main')).toContainText('Withdrawable585,000 Toman')
 
   const withdrawal = { method: 'POST', path: /withdrawals$/ }
   await amount.fill('100000')
@@ -281,7 +290,16 @@ test('a host is paid, once for each request', async ({ page, lab }) => {
 
   // The earlier one, of the same amount, is not taken for it.
   lab.driver.fault({ ...withdrawal, answer: { status: 502 } })
+  const givenUp = page.waitForRequest(/withdrawals$/)
   await expectRefusal('100000', 'Not requested. Nothing changed.')
+  // It reaches the service after all, when the page has looked for it in vain.
+  await page.request.fetch(await givenUp)
+  await amount.press('Enter')
+  await expect(amount).toHaveValue('')
+  expect(amounts()).toEqual([100_000, 100_000])
+
+  await expect(rows).toHaveCount(2)
+  await amount.fill('100000')
   lab.driver.fault({ ...withdrawal, lose: 'answer' })
   lab.driver.fault({ path: /\/me\/income$/, answer: { status: 500 } })
   await amount.press('Enter')
@@ -291,5 +309,5 @@ test('a host is paid, once for each request', async ({ page, lab }) => {
   await amount.press('Enter')
   await expect(amount).toHaveValue('')
   await expect(rows.first()).toContainText('The account is closedRejected')
-  expect(amounts()).toEqual([100_000, 100_000])
+  expect(amounts()).toEqual([100_000, 100_000, 100_000])
 })

@@ -1,5 +1,6 @@
 import { wasRefused } from '#account/child/errors.ts'
 import { serverCodeOf, statusOf } from '#core/http/failure.ts'
+import { type Fields, isRecord } from '#lib/readers.ts'
 
 const REQUEST_TIMEOUT = 408
 
@@ -43,6 +44,15 @@ export function throwLumethError(failure: unknown): never {
   if (status === 409) throw new LumethConflictError(code ?? 'conflict')
   if (status === 403 || status === 404) throw new LumethUnavailableError(code ?? '')
   throw new LumethRequestError(status, code ?? 'bad_request')
+}
+
+/**
+ * A page of some proxy comes with a 200 too. Read with a record's defaults it would say "off", "free"
+ * or "nothing earned", and confirm a write that nobody has heard of.
+ */
+export function requiredRecord(data: unknown): Fields {
+  if (!isRecord(data)) throw new Error('The answer holds no record.')
+  return data
 }
 
 /** Opted in, but the profile lacks what the others would be matched by. */

@@ -4,6 +4,7 @@ import { createFinanceClient } from '../income/finance-api.ts'
 import { answering } from '../testing/answering.ts'
 import { isLumethNotListed, mayHaveArrived } from './errors.ts'
 import { createLumethClient } from './lumeth-api.ts'
+import { normaliseListing } from './normalise.ts'
 
 const clientOf = (data: unknown, status?: number) =>
   createLumethClient('', answering(data, status).http)
@@ -41,6 +42,27 @@ test('an answer that is no list is a failure, but for the history and the notes'
   await expect(api.windows()).rejects.toThrow('journey: care windows did not return a list')
   await expect(api.connections()).rejects.toThrow('journey: connections did not return a list')
   expect([await api.careHistory('p'), await api.compatibility('w')]).toEqual([[], []])
+})
+
+test('a page in the place of a record tells nothing, and leaves a write in doubt', async () => {
+  const { http } = answering('<html>Sign in to this network</html>')
+  const [api, finance] = [createLumethClient('', http), createFinanceClient('', http)]
+  const calls = [
+    api.lumeth('p'),
+    api.setLumeth('p', false),
+    api.requestConnection('p'),
+    api.sharedProfile('p'),
+    api.myHost(),
+    api.saveHost(normaliseListing({})),
+    clientOf(undefined).saveHost(normaliseListing({})),
+    api.host('u'),
+    api.submitVerification('credential', ['a']),
+    finance.income(),
+    finance.setPayoutAccount('IR062960000000100324200001'),
+    finance.requestWithdrawal(100_000),
+  ]
+  const inDoubt = await Promise.all(calls.map((call) => call.then(() => false, mayHaveArrived)))
+  expect(inDoubt).toEqual(calls.map(() => true))
 })
 
 test('only a missing listing reads as none', async () => {

@@ -5,7 +5,7 @@ import { statusOf } from '#core/http/failure.ts'
 import type { HttpAnswer, HttpClient } from '#core/http/http-client.ts'
 import { pathSegment } from '#lib/path-segment.ts'
 import { fieldsOf, flagOf, listOf, numberOrNull, textOf, textOrNull } from '#lib/readers.ts'
-import { throwLumethError } from './errors.ts'
+import { requiredRecord, throwLumethError } from './errors.ts'
 import {
   normaliseCard,
   normaliseCareCard,
@@ -70,11 +70,12 @@ export function createLumethClient(baseUrl: string, http: HttpClient) {
     },
 
     async lumeth(personId: string) {
-      return normaliseOptIn(await raw(http.get(`${person(personId)}/lumeth`)))
+      return normaliseOptIn(requiredRecord(await raw(http.get(`${person(personId)}/lumeth`))))
     },
 
     async setLumeth(personId: string, enabled: boolean) {
-      return normaliseOptIn(await raw(http.put(`${person(personId)}/lumeth`, { enabled })))
+      const data = await raw(http.put(`${person(personId)}/lumeth`, { enabled }))
+      return normaliseOptIn(requiredRecord(data))
     },
 
     async nearby(hostsOnly: boolean): Promise<NearbyResult> {
@@ -90,7 +91,7 @@ export function createLumethClient(baseUrl: string, http: HttpClient) {
 
     /** `personId` is the other family's child. */
     async requestConnection(personId: string): Promise<ConnectionRequestResult> {
-      const { id, status } = fieldsOf(
+      const { id, status } = requiredRecord(
         await mapped(http.post(`${v1}/lumeth/connections`, { personId })),
       )
       return { id: textOf(id), status: textOrNull(status) ?? 'requested' }
@@ -111,7 +112,7 @@ export function createLumethClient(baseUrl: string, http: HttpClient) {
 
     async sharedProfile(personId: string) {
       const url = `${v1}/lumeth/persons/${pathSegment(personId)}/shared-profile`
-      return normaliseSharedProfile(await mapped(http.get(url)))
+      return normaliseSharedProfile(requiredRecord(await mapped(http.get(url))))
     },
 
     /** Null for whoever has no listing. */
@@ -119,7 +120,7 @@ export function createLumethClient(baseUrl: string, http: HttpClient) {
       const data = await raw(http.get(`${v1}/me/host`)).catch((failure: unknown) => {
         if (statusOf(failure) !== 404) throw failure
       })
-      return data ? normaliseListing(data) : null
+      return data ? normaliseListing(requiredRecord(data)) : null
     },
 
     /** What the service makes itself, "complete" and the badges, is never sent back to it. */
@@ -136,16 +137,17 @@ export function createLumethClient(baseUrl: string, http: HttpClient) {
         about: listing.about,
         listingPaused: listing.listingPaused,
       }
-      return normaliseListing(await raw(http.put(`${v1}/me/host`, body)))
+      return normaliseListing(requiredRecord(await raw(http.put(`${v1}/me/host`, body))))
     },
 
     async host(uid: string) {
-      return normaliseHost(await mapped(http.get(`${v1}/hosts/${pathSegment(uid)}`)), uid)
+      const data = await mapped(http.get(`${v1}/hosts/${pathSegment(uid)}`))
+      return normaliseHost(requiredRecord(data), uid)
     },
 
     async submitVerification(kind: HostVerification['kind'], documentRefs: string[]) {
       const data = await raw(http.post(`${v1}/me/host/verification`, { kind, documentRefs }))
-      return normaliseVerification(data)
+      return normaliseVerification(requiredRecord(data))
     },
 
     async verifications() {

@@ -11,7 +11,7 @@ import {
   textOf,
   textOrNull,
 } from '#lib/readers.ts'
-import { LumethRefusal, lumethCodeOf } from '../api/errors.ts'
+import { LumethRefusal, lumethCodeOf, requiredRecord } from '../api/errors.ts'
 import { isValidSheba, normaliseSheba } from './sheba.ts'
 
 export interface IncomeWindow {
@@ -89,7 +89,7 @@ const last4In = (data: unknown) => textOrNull(fieldsOf(fieldsOf(data).payoutAcco
 export function createFinanceClient(baseUrl: string, http: HttpClient) {
   return {
     async income(): Promise<HostIncome> {
-      const raw = fieldsOf((await http.get(`${baseUrl}/me/income`)).data)
+      const raw = requiredRecord((await http.get(`${baseUrl}/me/income`)).data)
       const shebaLast4 = last4In(raw)
       return {
         withdrawableToman: numberOf(raw.withdrawableToman),
@@ -106,12 +106,13 @@ export function createFinanceClient(baseUrl: string, http: HttpClient) {
       if (!isValidSheba(typed)) throw new InvalidShebaError()
       const sheba = normaliseSheba(typed)
       const { data } = await http.put(`${baseUrl}/me/payout-account`, { sheba })
-      return { shebaLast4: last4In(data) || sheba.slice(-4) }
+      return { shebaLast4: last4In(requiredRecord(data ?? {})) || sheba.slice(-4) }
     },
 
     async requestWithdrawal(amountToman: number): Promise<Withdrawal> {
       try {
-        return withdrawalOf((await http.post(`${baseUrl}/me/withdrawals`, { amountToman })).data)
+        const { data } = await http.post(`${baseUrl}/me/withdrawals`, { amountToman })
+        return withdrawalOf(requiredRecord(data))
       } catch (failure) {
         const code = statusOf(failure) === 409 && oneOf(REFUSALS, lumethCodeOf(failure))
         throw code ? new WithdrawalRefusedError(code) : failure

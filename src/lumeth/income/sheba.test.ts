@@ -4,16 +4,17 @@ import { createFinanceClient, InvalidShebaError } from './finance-api.ts'
 
 const SHEBA = 'IR062960000000100324200001'
 
-test.each(['iban ir06 2960-0000-0010 0324 2000 01', 'IR۰۶۲۹۶۰۰۰۰۰۰۰۱۰۰٣٢٤٢٠٠٠٠١'])(
-  '"%s" is sent as the bank takes it',
-  async (typed) => {
-    const { http, calls } = answering({})
-    expect(await createFinanceClient('', http).setPayoutAccount(typed)).toEqual({
-      shebaLast4: '0001',
-    })
-    expect(calls).toEqual([['put', '/me/payout-account', { sheba: SHEBA }]])
-  },
-)
+test.each([
+  'iban ir06 2960-0000-0010 0324 2000 01',
+  `\u202a${SHEBA}\u202c\u200f`,
+  'IR۰۶۲۹۶۰۰۰۰۰۰۰۱۰۰٣٢٤٢٠٠٠٠١',
+])('"%s" is sent as the bank takes it', async (typed) => {
+  const { http, calls } = answering({})
+  expect(await createFinanceClient('', http).setPayoutAccount(typed)).toEqual({
+    shebaLast4: '0001',
+  })
+  expect(calls).toEqual([['put', '/me/payout-account', { sheba: SHEBA }]])
+})
 
 test.each([
   SHEBA.slice(0, -1),

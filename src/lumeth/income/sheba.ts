@@ -1,8 +1,11 @@
 import { normalizeDigits } from '#lib/digits.ts'
 
-/** As the bank takes it, however it was typed or pasted. */
+/** As the bank takes it, however it was typed or pasted: a Persian text has unseen marks around it. */
 export const normaliseSheba = (text: string): string =>
-  normalizeDigits(text).replace(/[\s-]/g, '').toUpperCase().replace(/^IBAN/, '')
+  normalizeDigits(text)
+    .replace(/[\s\p{Cf}-]/gu, '')
+    .toUpperCase()
+    .replace(/^IBAN/, '')
 
 /** An Iranian IBAN whose check digits are right (ISO 7064, MOD 97-10). */
 export function isValidSheba(text: string): boolean {

@@ -34,6 +34,8 @@ export function useIncome() {
   const [withdrawalProblem, setWithdrawalProblem] = useState<WithdrawalProblem | null>(null)
   /** The list as it was before a request of which nobody knows what became. */
   const [beforeDoubt, setBeforeDoubt] = useState<Withdrawal[] | null>(null)
+  /** A request without an answer may still arrive after it has been looked for. */
+  const [wasUnanswered, setUnanswered] = useState(false)
 
   const saveSheba = ({ payoutAccount: old }: HostIncome) =>
     run(async ({ isSamePerson, isWanted }) => {
@@ -70,14 +72,19 @@ export function useIncome() {
       setWithdrawalProblem(null)
       const before = beforeDoubt ?? withdrawals
       const outcome = await checkedWrite(
-        { isInDoubt: beforeDoubt !== null, isSamePerson },
+        { isInDoubt: wasUnanswered, isSamePerson },
         () => hostFinanceApi.requestWithdrawal(amountToman),
         async () => newWithdrawal(before, (await read()).withdrawals, amountToman),
         mayHaveArrived,
       )
       if (!isSamePerson()) return
+      setUnanswered(
+        outcome.kind === 'unsure' || (outcome.kind === 'failed' && mayHaveArrived(outcome.failure)),
+      )
       setBeforeDoubt(outcome.kind === 'unsure' ? before : null)
       if (outcome.kind !== 'saved') {
+        // The balance on the screen may be the reason: another device has drawn on it.
+        if (outcome.failure instanceof WithdrawalRefusedError) void reload({ quiet: true })
         const problem = outcome.kind === 'unsure' ? 'care.unsure' : problemOf(outcome.failure)
         return isWanted() ? setWithdrawalProblem(problem) : toast.error(t(problem))
       }
