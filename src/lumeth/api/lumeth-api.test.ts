@@ -47,6 +47,7 @@ test('an answer that is no list is a failure, but for the history and the notes'
 test('a page in the place of a record tells nothing, and leaves a write in doubt', async () => {
   const { http } = answering('<html>Sign in to this network</html>')
   const [api, finance] = [createLumethClient('', http), createFinanceClient('', http)]
+  const span = { startsAt: '', endsAt: '' }
   const calls = [
     api.lumeth('p'),
     api.setLumeth('p', false),
@@ -57,6 +58,13 @@ test('a page in the place of a record tells nothing, and leaves a write in doubt
     clientOf(undefined).saveHost(normaliseListing({})),
     api.host('u'),
     api.submitVerification('credential', ['a']),
+    api.requestWindow({ ...span, hostUid: 'u', personId: 'p', note: '', sections: [] }),
+    api.window('w'),
+    clientOf({}).window('w'),
+    api.careCard('w'),
+    api.compatibility('w'),
+    api.careHistory('p'),
+    api.rateWindow('w', 5, ''),
     finance.income(),
     finance.setPayoutAccount('IR062960000000100324200001'),
     finance.requestWithdrawal(100_000),

@@ -46,6 +46,18 @@ function requiredList<Entry>(data: unknown, what: string, read: (entry: unknown)
   return listOf(data, read)
 }
 
+/** Where the service may answer with nothing at all, a proxy's page is still no answer of its own. */
+function noPage(data: unknown, what: string): unknown {
+  if (typeof data === 'string' && data) throw journeyListShapeError(`${what} returned a page`)
+  return data
+}
+
+/** Without its id, any answer would read as a window that has just been requested. */
+function identified<Window extends { id: string }>(window: Window): Window {
+  if (!window.id) throw journeyListShapeError('the answer is no care window')
+  return window
+}
+
 const windowsIn = (data: unknown) => (Array.isArray(data) ? data : fieldsOf(data).windows)
 
 export function createLumethClient(baseUrl: string, http: HttpClient) {
@@ -156,7 +168,7 @@ export function createLumethClient(baseUrl: string, http: HttpClient) {
     },
 
     async rateWindow(windowId: string, stars: number, text: string): Promise<void> {
-      await mapped(http.post(`${careWindow(windowId)}/ratings`, { stars, text }))
+      noPage(await mapped(http.post(`${careWindow(windowId)}/ratings`, { stars, text })), 'rating')
     },
 
     async replyToRating(ratingId: string, text: string): Promise<void> {
@@ -168,7 +180,8 @@ export function createLumethClient(baseUrl: string, http: HttpClient) {
     },
 
     async requestWindow(request: CareRequest) {
-      return normaliseRequestResult(await mapped(http.post(`${v1}/care-windows`, request)))
+      const data = await mapped(http.post(`${v1}/care-windows`, request))
+      return identified(normaliseRequestResult(data))
     },
 
     async windows() {
@@ -177,7 +190,7 @@ export function createLumethClient(baseUrl: string, http: HttpClient) {
     },
 
     async window(windowId: string) {
-      return normaliseWindow(await mapped(http.get(careWindow(windowId))))
+      return identified(normaliseWindow(await mapped(http.get(careWindow(windowId)))))
     },
 
     async act(
@@ -197,16 +210,17 @@ export function createLumethClient(baseUrl: string, http: HttpClient) {
 
     async careHistory(personId: string) {
       const data = await mapped(http.get(`${person(personId)}/care-history`))
-      return listOf(windowsIn(data), normaliseHistoryEntry)
+      return listOf(windowsIn(noPage(data, 'care history')), normaliseHistoryEntry)
     },
 
     async compatibility(windowId: string) {
       const data = await raw(http.get(`${careWindow(windowId)}/compatibility`))
-      return listOf(fieldsOf(data).notes, normaliseNote)
+      return listOf(fieldsOf(noPage(data, 'compatibility')).notes, normaliseNote)
     },
 
     async careCard(windowId: string) {
-      return normaliseCareCard(await mapped(http.get(`${careWindow(windowId)}/care-card`)))
+      const data = await mapped(http.get(`${careWindow(windowId)}/care-card`))
+      return normaliseCareCard(requiredRecord(data))
     },
   }
 }
