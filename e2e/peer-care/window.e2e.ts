@@ -5,6 +5,7 @@ import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { messages, openChat } from '../shared/chat-steps.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 import { jumpTo } from '../shared/jump.ts'
 
 const { SHIRIN, NARGES } = NEIGHBOURS
@@ -160,10 +161,22 @@ test('a host names a price, declines, and cancels', async ({ page, lab }) => {
   await expect(status(page)).toHaveText('Cancelled')
 
   await jumpTo(page, screenOf(free))
+  fault({ path: '/care-card', answer: { status: 500 } })
+  fault({ path: '/compatibility', answer: { status: 500 } })
   await page.getByLabel('Your price for this window').fill('0')
   await press(page, 'Accept')
   await expect(status(page)).toHaveText('ConfirmedFree')
+  await expect(page.getByRole('main').getByRole('alert')).toHaveCount(2)
+  await button(page, 'Try again').last().press('Enter')
   await expect(page.getByText(/^Melatonin · 20:30$/)).toBeVisible()
+  await press(page, 'Try again')
+  await expect(page.getByRole('main').getByRole('alert')).toHaveCount(0)
+
+  const medicationTimes = [{ name: 'x'.repeat(200), times: ['08:00'] }, { name: 'قرص آهن 5mg' }]
+  fault({ path: '/care-card', answer: { status: 200, body: { medicationTimes } } })
+  await pullToRefresh(page)
+  await expect(said(page, 'قرص آهن 5mg')).toHaveCSS('direction', 'rtl')
+  expect((await button(page, 'Tell the parent').boundingBox())?.width).toBeLessThan(390)
   await expectUsableByEverybody(page)
   await press(page, 'Cancel this window')
   await expect(status(page)).toContainText('Cancelled')
@@ -239,15 +252,31 @@ test('a problem reaches support once, until a week after the end', async ({ page
   const sheet = page.getByRole('dialog')
   const send = button(page, 'Send to support')
   lab.configure({ switches: { assistantShell: true } })
+  fault({ path: '/compatibility', answer: { status: 500 } })
   await openJourney(page, lab, ELHAM, screenOf(id))
   await expect(status(page)).toContainText('In progress')
   await expect(button(page, 'Open the care group'), 'no chat can be opened').toHaveCount(0)
+
+  // The notice goes with the first tap, and what stood below it slides under the second.
+  const acts = postsTo(page, /care-windows\/[^/]+:/)
+  const halves = [button(page, 'Try again'), button(page, 'Mark as done')]
+  await page.evaluate(
+    (buttons) => {
+      const tap = { bubbles: true, cancelable: true, detail: 1 }
+      for (const one of buttons) one?.dispatchEvent(new MouseEvent('click', tap))
+    },
+    await Promise.all(halves.map((one) => one.elementHandle())),
+  )
+  await expect(page.getByText('is sensitive to loud sounds')).toBeVisible()
+  expect(acts).toEqual([])
 
   await press(page, 'Something gone wrong?')
   await expect(button(page, 'Close')).toBeFocused()
   await expect(send).toBeDisabled()
   await button(page, 'I cannot reach the host').click()
   await sheet.getByRole('textbox').fill(' Since noon ')
+  await page.mouse.click(200, 5)
+  await expect(sheet.getByRole('textbox'), 'after a tap beside it').toHaveValue(' Since noon ')
   await expectUsableByEverybody(page)
   fault({ method: 'POST', path: '/support/tickets', lose: 'answer' })
   await doubleTap(send)
@@ -267,7 +296,7 @@ test('a problem reaches support once, until a week after the end', async ({ page
   await button(page, 'I cannot reach the host').click()
   await sheet.getByRole('textbox').fill('Since noon')
   fault({ method: 'POST', path: '/support/tickets', lose: 'request' })
-  await send.click()
+  await press(page, 'Send to support')
   await expect(sheet.getByRole('alert'), 'the first report is not this one').toContainText(
     'Not sent',
   )
@@ -312,14 +341,35 @@ test('a link leads to a window, and back leads through the lists', async ({ page
   await expect(row).toHaveAccessibleName(/^with .+, \d\d:\d\d–\d\d:\d\d, Awaiting payment$/)
   await expectUsableByEverybody(page)
   await press(page, 'Back')
+  fault({ path: '/care-windows', answer: { status: 500 } })
   await press(page, 'Care windows')
+  await press(page, 'Try again')
   fault({ path: unpaid.id, answer: { status: 500 } })
   await row.press('Enter')
   await expect(page.getByRole('alert')).toHaveText('This window could not be loaded.')
-  await pullToRefresh(page)
+  await press(page, 'Try again')
   await expect(pay).toBeVisible()
   await page.goBack()
   await expect(row).toBeVisible()
   await page.goBack()
   await expect(button(page, 'Turn Lumeth off')).toBeVisible()
+
+  fault({ path: `/hosts/${unpaid.hostUid}`, answer: { status: 500 } })
+  await jumpTo(page, `${AREA}&view=careRequest&uid=${unpaid.hostUid}`)
+  await press(page, 'Try again')
+  await page.getByRole('button', { name: /^Date/ }).press('Enter')
+  await button(page, 'Next month').click()
+  await button(page, '12').click()
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  const { delay, arrive } = heldAnswer()
+  const paused = { status: 422, body: { code: 'host_paused' } }
+  fault({ method: 'POST', path: '/care-windows', delay, answer: paused })
+  await press(page, 'Send request')
+  await expect(button(page, 'Sending…')).toBeVisible()
+  await press(page, 'Medication')
+  await expect(button(page, 'Medication'), 'on its way').toHaveAttribute('aria-pressed', 'true')
+  await page.goBack()
+  await expect(button(page, 'Turn Lumeth off')).toBeVisible()
+  arrive()
+  await expect(said(page, 'The host is not taking requests right now.')).toBeVisible()
 })

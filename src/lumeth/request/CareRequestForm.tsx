@@ -17,6 +17,7 @@ import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { formatToman } from '#ui/text/money.ts'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { toIsoDay } from '#ui/time/calendar.ts'
+import { toast } from '#ui/toast.ts'
 import { LumethRequestError } from '../api/errors.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { HostProfile } from '../api/records.ts'
@@ -44,7 +45,7 @@ export function CareRequestPage({
   ...props
 }: RequestProps & { uid: string; host?: HostProfile | null }) {
   const { t } = useTranslation('lumeth')
-  const { state } = useLoader(async () => host ?? lumethApi.host(uid), [uid])
+  const { state, reload } = useLoader(async () => host ?? lumethApi.host(uid), [uid])
   const known = host ?? (state.status === 'ready' && state.data)
   if (known) return <CareRequestForm host={known} {...props} />
   return (
@@ -55,7 +56,7 @@ export function CareRequestPage({
         backLabel={t('care.back')}
       />
       {state.status === 'error' ? (
-        <LoadError message={t('hostPage.error')} />
+        <LoadError message={t('hostPage.error')} onRetry={reload} />
       ) : (
         <Skeleton aria-label={t('list.loading')} />
       )}
@@ -79,7 +80,7 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
   const hours = startsAt && endsAt ? careHours(startsAt, endsAt) : 0
 
   const send = () =>
-    run(async ({ checked, isWanted }) => {
+    run(async ({ checked, isWanted, isSamePerson }) => {
       if (!date) return setProblem(t('care.invalidDate'))
       if (!startsAt || !endsAt || hours === 0) return setProblem(t('care.invalidTimes'))
       if (isPastInstant(startsAt)) return setProblem(t('care.startInPast'))
@@ -96,11 +97,14 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
         () => lumethApi.requestWindow(request),
         async () => (await lumethApi.windows()).find((one) => isWindowOf(request, one)) ?? null,
       )
-      if (!isWanted()) return
-      if (outcome.kind === 'saved') return onSent(outcome.result.id)
-      if (outcome.kind === 'unsure') return setProblem(t('care.unsure'))
+      if (!isSamePerson()) return
+      // Whoever has gone elsewhere meanwhile must still hear how it ended.
+      if (outcome.kind === 'saved')
+        return isWanted() ? onSent(outcome.result.id) : toast.success(t('care.sent'))
+      const tell = isWanted() ? setProblem : toast.error
+      if (outcome.kind === 'unsure') return tell(t('care.unsure'))
       const code = outcome.failure instanceof LumethRequestError ? outcome.failure.code : ''
-      setProblem(lookUp(t('care.error', { returnObjects: true }), code) ?? t('care.failed'))
+      tell(lookUp(t('care.error', { returnObjects: true }), code) ?? t('care.failed'))
     })
 
   return (
@@ -134,7 +138,8 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
           <TimeSelect label={t('care.end')} value={end} onChange={setEnd} />
         </div>
       </Card>
-      <SectionChoice chosen={sections} onChange={setSections} />
+      {/* A section that is taken off while the request travels would be shared all the same. */}
+      <SectionChoice chosen={sections} onChange={(keys) => !busy && setSections(keys)} />
       <Card className="grid gap-3">
         <Fact label={t('care.child')} value={person.firstName} />
         <hr className="border-hairline" />

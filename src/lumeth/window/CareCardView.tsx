@@ -35,9 +35,10 @@ async function readCard(windowId: string): Promise<CareCard | null> {
 
 export function CareCardView({ windowId, onConfirmArrival, ...arrival }: CareCardViewProps) {
   const { t } = useTranslation('lumeth')
-  const { state } = useLoader(() => readCard(windowId), [windowId])
+  const { state, reload } = useLoader(() => readCard(windowId), [windowId])
   if (state.status === 'loading') return <Skeleton lines={4} aria-label={t('list.loading')} />
-  if (state.status === 'error') return <LoadError message={t('care.careCardError')} />
+  if (state.status === 'error')
+    return <LoadError message={t('care.careCardError')} onRetry={reload} />
   const card = state.data
   if (!card) return <MutedText>{t('care.careCardUnavailable')}</MutedText>
   return (
@@ -72,7 +73,7 @@ function CardSection({ section: { key, items } }: { section: ProfileSection }) {
       {lines.size === 0 ? (
         <MutedText>{t('care.nothingRecorded')}</MutedText>
       ) : (
-        <ul className="list-disc whitespace-pre-line ps-5 [overflow-wrap:anywhere] marker:text-sage">
+        <ul className="list-disc whitespace-pre-line ps-5 marker:text-sage">
           {[...lines].map((line) => (
             <li key={line}>
               <bdi>{line}</bdi>
@@ -102,7 +103,9 @@ function MedicationBlock({ card }: { card: CareCard }) {
           {card.medicationTimes.map(({ name, times, asNeeded }, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: one medicine may stand here twice.
             <li key={index}>
-              <bdi dir="ltr">{name}</bdi> ·{' '}
+              {/* In its own direction: left to right, a Persian name would tear "5mg" apart. */}
+              <bdi>{name}</bdi>
+              {(asNeeded || times.length > 0) && ' · '}
               {asNeeded ? (
                 t('med.asNeeded')
               ) : (

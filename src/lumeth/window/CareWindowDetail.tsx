@@ -33,7 +33,7 @@ interface CareWindowDetailProps {
 /** Where both sides run a care window. The service alone moves its status. */
 export function CareWindowDetail({ windowId, onBack }: CareWindowDetailProps) {
   const { t } = useTranslation('lumeth')
-  const { state, ...controls } = useCareWindow(windowId)
+  const { state, reload, ...controls } = useCareWindow(windowId)
   if (state.status === 'ready')
     return <LoadedWindow window={state.data} controls={controls} onBack={onBack} />
   return (
@@ -42,7 +42,7 @@ export function CareWindowDetail({ windowId, onBack }: CareWindowDetailProps) {
       {state.status === 'loading' ? (
         <Skeleton lines={5} aria-label={t('list.loading')} />
       ) : (
-        <LoadError message={t('care.detailError')} />
+        <LoadError message={t('care.detailError')} onRetry={reload} />
       )}
     </div>
   )

@@ -5,6 +5,7 @@ import { Card } from '#ui/lists/Card.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { SectionTitle } from '#ui/text/StyledText.tsx'
 import { lumethApi } from '../api/lumeth-api.ts'
+import { LoadError } from '../parts/LoadError.tsx'
 import { type CompatibilityContext, compatibilitySentence } from './compatibility.ts'
 
 interface CompatibilityBoxProps {
@@ -17,7 +18,7 @@ interface CompatibilityBoxProps {
 export function CompatibilityBox({ windowId, context, inProgress }: CompatibilityBoxProps) {
   const { t, i18n } = useTranslation('lumeth')
   const { choiceLabel } = useProfileNames()
-  const { state } = useLoader(() => lumethApi.compatibility(windowId), [windowId])
+  const { state, reload } = useLoader(() => lumethApi.compatibility(windowId), [windowId])
   const notes = state.status === 'ready' ? state.data : null
   const sentences = new Set(
     notes?.map((note) => compatibilitySentence(note, context, t, choiceLabel, i18n.language)),
@@ -30,7 +31,7 @@ export function CompatibilityBox({ windowId, context, inProgress }: Compatibilit
         </SectionTitle>
         <p className="text-info-text">{t('care.compatIntro')}</p>
       </div>
-      {state.status === 'error' && <p role="alert">{t('care.compatError')}</p>}
+      {state.status === 'error' && <LoadError message={t('care.compatError')} onRetry={reload} />}
       {notes?.length === 0 && <p>{t('care.compatNone')}</p>}
       {sentences.size > 0 && (
         <ul className="grid gap-1.5">

@@ -26,7 +26,7 @@ export function HostCare({ window, controls, step }: StepProps & { step: Handove
   }
 
   return (
-    <Card className="grid gap-3">
+    <Card className="grid gap-3 [overflow-wrap:anywhere]">
       <div>
         <SectionTitle className="text-body">{t('care.careCard')}</SectionTitle>
         <MutedText>{t('care.parentReadsLive')}</MutedText>

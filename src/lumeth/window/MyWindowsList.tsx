@@ -27,13 +27,13 @@ interface MyWindowsListProps {
 export function MyWindowsList({ onOpen, onBack }: MyWindowsListProps) {
   const { t } = useTranslation('lumeth')
   const userId = useAuthStore((session) => session.userId)
-  const { state } = useLoader(() => lumethApi.windows(), [])
+  const { state, reload } = useLoader(() => lumethApi.windows(), [])
   const windows = state.status === 'ready' ? state.data : null
   return (
     <div className="flex flex-col gap-4">
       <ScreenHeader title={t('care.windows')} onBack={onBack} backLabel={t('care.back')} />
       {state.status === 'loading' && <Skeleton lines={4} aria-label={t('list.loading')} />}
-      {state.status === 'error' && <LoadError message={t('care.windowsError')} />}
+      {state.status === 'error' && <LoadError message={t('care.windowsError')} onRetry={reload} />}
       {windows?.length === 0 && (
         <EmptyState icon={<CalendarClock />} title={t('care.windowsEmpty')} />
       )}

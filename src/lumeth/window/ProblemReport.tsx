@@ -82,6 +82,8 @@ function ProblemReportSheet(props: SheetProps) {
         side="bottom"
         hideClose
         onClickCapture={ignoreSecondTap}
+        // People tap beside the sheet to put the keyboard away, and closing drops what they wrote.
+        onInteractOutside={(event) => !ticket && event.preventDefault()}
         className={bottomSheetClass}
       >
         <SheetGrab />
@@ -148,7 +150,7 @@ function ReportForm({
     <>
       <div className={`${sheetBodyClass} space-y-4`}>
         <SheetDescription>{t('problem.intro')}</SheetDescription>
-        <div className="rounded-field bg-cream-warm px-3.5 py-2.5 text-small">
+        <div className="rounded-field bg-cream-warm px-3.5 py-2.5 text-small [overflow-wrap:anywhere]">
           <Eyebrow>{t('problem.windowLabel')}</Eyebrow>
           <DotJoined
             parts={[

@@ -13,7 +13,7 @@ import { type Action, useAction } from '../use-action.ts'
 import { showsAction } from './window-actions.ts'
 import './texts.ts'
 
-export type WindowControls = Omit<ReturnType<typeof useCareWindow>, 'state'>
+export type WindowControls = Omit<ReturnType<typeof useCareWindow>, 'state' | 'reload'>
 
 /** The window has moved on, so the screen may offer what can no longer succeed. */
 const isOvertaken = (failure: unknown) =>
@@ -100,5 +100,7 @@ export function useCareWindow(windowId: string) {
       onSent()
     })
 
-  return { state, busy, act, submitHandover, rate, tellParent, checkPayment: () => run(readAnew) }
+  const checkPayment = () => run(readAnew)
+
+  return { state, reload, busy, act, submitHandover, rate, tellParent, checkPayment }
 }
