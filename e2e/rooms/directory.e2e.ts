@@ -4,6 +4,7 @@ import { EVENTS, ROOMS, roomOfPublicEvent } from '../../services/rooms/seed/ids.
 import { ELHAM, MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 import { jumpTo } from '../shared/jump.ts'
 
 const button = (page: Page, name: string | RegExp) =>
@@ -61,7 +62,9 @@ test('a family finds a room by word and by category, and registers for an event'
   await free.getByRole('button', { name: 'Register' }).click()
   await expect(page.getByText("Registration didn't go through")).toBeVisible()
   await expect(page.getByText("You're registered")).toBeHidden()
+  lab.driver.fault({ path: /\/register$/, lose: 'answer' })
   await free.getByRole('button', { name: 'Register' }).click()
+  await expect(page.getByText("You're registered")).toBeVisible()
   await expect(free).toContainText('Registered ✓')
 
   await page.getByRole('tab', { name: 'Rooms' }).click()
@@ -121,6 +124,61 @@ test('a seat is paid for once, however often and late the bank sends its payer b
   expect(completions).toHaveLength(1)
   expect(bank.ordersOf(SARA).map(({ state }) => state)).toEqual(['failed', 'paid'])
   expect(rooms.guest(SARA, EVENTS.paid).registration).toBe('registered')
+})
+
+test('on a poor line nobody waits in vain, is pulled to the bank, or loses an order to a reload', async ({
+  page,
+  lab,
+}) => {
+  const { rooms, bank } = lab.driver
+  const path = eventPath(EVENTS.paid)
+  const held = (path: string) => {
+    const { delay, arrive } = heldAnswer()
+    lab.driver.fault({ path, delay })
+    return arrive
+  }
+  for (let day = 10; day < 30; day++) {
+    const startAt = Date.now() + day * 86_400_000
+    rooms.createEvent({ roomId: ROOMS.sleep, title: `Day ${day}`, scope: 'public', startAt })
+  }
+  await open(page, lab, SARA, path)
+  const askForPayment = held('/register')
+  await press(page, /^Register ·/, 'Pay & register')
+  await jumpTo(page, '/rooms')
+  await expect(section(page, 'Discover')).toBeVisible()
+  const refused = page.waitForEvent('requestfinished', (sent) => sent.url().endsWith('/register'))
+  askForPayment()
+  await refused
+
+  await page.context().setOffline(true)
+  await page.getByRole('tab', { name: 'Events' }).click()
+  await expect(page.getByRole('alert')).toContainText("Events couldn't be loaded")
+  await page.context().setOffline(false)
+  await expect(page.getByRole('article')).toHaveCount(20)
+  lab.driver.fault({ path: '/chat-v2/events', answer: { status: 400 } })
+  await press(page, 'Show more')
+  await expect(button(page, 'Try again')).toBeVisible()
+  await expect(page.getByRole('article')).toHaveCount(20)
+  await press(page, 'Try again')
+  await expect(page.getByRole('article')).toHaveCount(24)
+
+  await cardOf(page, lab, EVENTS.paid).getByRole('button', { name: 'Register' }).click()
+  await press(page, 'Pay & register')
+  const firstRead = held(`/chat-v2/events/${EVENTS.paid}`)
+  await press(page, 'Pay')
+  await expect(button(page, 'Back to the Room')).toBeVisible()
+  const complete = held('/register')
+  await page.reload()
+  firstRead()
+  await expect(button(page, /^Register ·/)).toBeDisabled()
+  const readAgain = held(`/chat-v2/events/${EVENTS.paid}`)
+  complete()
+  await expect(page.getByText("You're registered")).toBeVisible()
+  await expect(button(page, /^Register ·/)).toBeDisabled()
+  readAgain()
+  await expect(page.getByTestId('registration-card')).toContainText("You're registered")
+  await expect(page).toHaveURL(path)
+  expect(bank.ordersOf(SARA).filter(({ state }) => state === 'paid')).toHaveLength(1)
 })
 
 test('an address proves no payment, and whoever pays for the last seat too late is told so', async ({

@@ -1,12 +1,12 @@
 import { useInfiniteQuery } from '@tanstack/react-query'
 import { CalendarClock } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { AppButton } from '#ui/controls/AppButton.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { eventsApi } from '../api/events-api.ts'
 import { EVENTS_QUERY_KEYS } from '../api/keys.ts'
+import { MorePages } from '../manage/Loaded.tsx'
 import { groupEventsBySection } from '../rules/events.ts'
 import { EventCard } from './EventCard.tsx'
 import { Section } from './Section.tsx'
@@ -32,8 +32,8 @@ export function PublicEventsTab({ lang }: { lang: string }) {
     refetchInterval: POLL_MS,
   })
 
-  if (read.isPending) return <Skeleton variant="card" aria-label={common('states.loading')} />
-  if (read.isError) {
+  if (read.isLoading) return <Skeleton variant="card" aria-label={common('states.loading')} />
+  if (!read.data || (read.isError && !read.isFetchNextPageError)) {
     return (
       <LoadFailedPanel
         role="alert"
@@ -60,15 +60,7 @@ export function PublicEventsTab({ lang }: { lang: string }) {
           ))}
         </Section>
       ))}
-      {read.hasNextPage && (
-        <AppButton
-          variant="text"
-          busy={read.isFetchingNextPage}
-          onClick={() => void read.fetchNextPage()}
-        >
-          {t('loadMore')}
-        </AppButton>
-      )}
+      <MorePages read={read}>{t('loadMore')}</MorePages>
     </>
   )
 }

@@ -41,8 +41,8 @@ export function RoomsTab({ filter, onFilter }: FilterProps) {
         onChange={(search) => onFilter({ ...filter, search })}
         className="flex-none"
       />
-      {list.isPending && <Skeleton variant="row" lines={4} aria-label={common('states.loading')} />}
-      {list.isError && (
+      {list.isLoading && <Skeleton variant="row" lines={4} aria-label={common('states.loading')} />}
+      {!list.isLoading && !list.isSuccess && (
         <LoadFailedPanel
           role="alert"
           description={t('directory.loadError')}

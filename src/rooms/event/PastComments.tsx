@@ -24,11 +24,11 @@ export function PastComments({ roomId, eventId }: { roomId: string; eventId: str
         <SectionTitle className="text-body">{t('eventDetails.commentsTitle')}</SectionTitle>
         <MutedText>{t('eventDetails.commentsNote')}</MutedText>
       </div>
-      {read.isPending && <Skeleton aria-label={t('eventDetails.commentsLoading')} />}
+      {read.isLoading && <Skeleton aria-label={t('eventDetails.commentsLoading')} />}
       {read.isSuccess && comments.length === 0 && (
         <p className="text-text-secondary">{t('eventDetails.commentsEmpty')}</p>
       )}
-      {read.isError && (
+      {!read.isLoading && !read.isSuccess && (
         <div role="alert" className="flex items-center justify-between gap-2 text-small">
           {t('eventDetails.commentsFailed')}
           <AppButton

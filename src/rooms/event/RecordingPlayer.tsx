@@ -40,8 +40,7 @@ export function RecordingPlayer({ event, onHide }: { event: KnownEvent; onHide: 
   }
 
   function player() {
-    if (link.isPending || link.isFetching)
-      return <MutedText role="status">{t('loading')}</MutedText>
+    if (link.isFetching) return <MutedText role="status">{t('loading')}</MutedText>
     if (!source) {
       return (
         <Notice tone="error" role="alert">

@@ -93,7 +93,7 @@ function EventDetails({ roomId, eventId }: { roomId: string; eventId: string }) 
   const toRoom = () => void navigate(roomPaths.room(roomId))
 
   function absence() {
-    if (ofRoom.isPending || open.isPending) {
+    if (ofRoom.isLoading || open.isLoading) {
       return <Skeleton variant="card" aria-label={common('states.loading')} />
     }
     if (!isRefusal(ofRoom.error) || !isRefusal(open.error)) {

@@ -1,5 +1,7 @@
+import type { UseInfiniteQueryResult } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
+import { AppButton } from '#ui/controls/AppButton.tsx'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 
@@ -19,4 +21,19 @@ export function Loaded<Data>({ read, lines, variant = 'row', children }: LoadedP
     return <LoadFailedPanel compact={variant === 'row'} onRetry={() => void read.refetch()} />
   }
   return <Skeleton variant={variant} lines={lines} aria-label={t('states.loading')} />
+}
+
+/** Below a paged list. A page that fails leaves those before it where they are. */
+export function MorePages({ read, children }: { read: UseInfiniteQueryResult; children: string }) {
+  const readMore = () => void read.fetchNextPage()
+  if (read.isFetchNextPageError && !read.isFetching) {
+    return <LoadFailedPanel compact onRetry={readMore} />
+  }
+  return (
+    read.hasNextPage && (
+      <AppButton variant="text" block busy={read.isFetchingNextPage} onClick={readMore}>
+        {children}
+      </AppButton>
+    )
+  )
 }

@@ -1,8 +1,9 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { queryClient } from '#core/cache/query-client.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { toast } from '#ui/toast.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import { roomManageKey } from '../api/keys.ts'
 import { toastManageError } from './labels.ts'
 import './texts.ts'
@@ -19,13 +20,7 @@ export function useStaffWrite(roomId: string) {
   const { t } = useTranslation('rooms')
   const [busy, setBusy] = useState(false)
   const isRunning = useRef(false)
-  const isShown = useRef(false)
-  useEffect(() => {
-    isShown.current = true
-    return () => {
-      isShown.current = false
-    }
-  }, [])
+  const isShown = useIsShown()
 
   async function run(send: () => Promise<unknown>, { says, onDone }: Ending): Promise<void> {
     const isSamePerson = samePersonCheck()

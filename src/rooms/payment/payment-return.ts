@@ -19,10 +19,7 @@ export function createPaymentReturns(complete: () => Promise<unknown>) {
   const store = createStore(() => ({ kind: null as PaymentReturnKind | null, waiting: 0 }))
   const handled = new Map<string, PaymentReturn['result']>()
   const isSamePerson = samePersonCheck()
-  let start = () => {}
-  let queue = new Promise<void>((resolve) => {
-    start = resolve
-  })
+  let queue = Promise.resolve()
 
   async function finish(orderId: string) {
     let kind: PaymentReturnKind | null = null
@@ -38,7 +35,6 @@ export function createPaymentReturns(complete: () => Promise<unknown>) {
 
   return {
     store,
-    start: () => start(),
     close: () => store.setState({ kind: null }),
     arrive({ orderId, result }: PaymentReturn) {
       const before = handled.get(orderId)
@@ -65,14 +61,11 @@ export function usePaymentReturn(page: { ready: boolean; complete: () => Promise
 
   useEffect(() => {
     const arrived = readPaymentReturn(query)
-    if (!arrived) return
+    // Until then the address is all that holds the order, should a slow page be reloaded.
+    if (!arrived || (arrived.result === 'paid' && !page.ready)) return
     setQuery(stripPaymentReturn(query), { replace: true })
     returns.arrive(arrived)
-  }, [query, setQuery, returns])
-
-  useEffect(() => {
-    if (page.ready) returns.start()
-  }, [page.ready, returns])
+  }, [query, setQuery, returns, page.ready])
 
   const { kind, waiting } = useStore(returns.store)
   return { kind, completing: waiting > 0, close: returns.close }

@@ -46,12 +46,10 @@ describe('returns from the bank', () => {
     return { complete, returns, arrive }
   }
 
-  test('each paid order is completed once, and not before the page is ready', async () => {
+  test('each paid order is completed once', async () => {
     const { complete, returns, arrive } = setUp()
-    await arrive('o1')
-    expect(await arrive('o1')).toEqual({ kind: null, waiting: 1 })
-    expect(complete).not.toHaveBeenCalled()
-    returns.start()
+    returns.arrive({ orderId: 'o1', result: 'paid' })
+    expect(returns.store.getState().waiting).toBe(1)
     await arrive('o1')
     expect(await arrive('o1', 'failed')).toEqual({ kind: null, waiting: 0 })
     expect(complete).toHaveBeenCalledTimes(1)
@@ -61,7 +59,6 @@ describe('returns from the bank', () => {
 
   test('a failure is said once, and its order can still be paid', async () => {
     const { complete, returns, arrive } = setUp()
-    returns.start()
     expect((await arrive('o1', 'failed')).kind).toBe('failed')
     returns.close()
     expect((await arrive('o1', 'failed')).kind).toBeNull()
@@ -76,8 +73,7 @@ describe('returns from the bank', () => {
     [refusal(409, { error: 'PAID_BUT_FULL' }), 'paid_but_full', 1],
     [refusal(409, { message: { code: 'paid_but_closed' } }), 'paid_but_closed', 1],
   ])('%s shows %s; coming back again makes %i tries', async (error, kind, tries) => {
-    const { complete, returns, arrive } = setUp()
-    returns.start()
+    const { complete, arrive } = setUp()
     complete.mockRejectedValueOnce(error)
     expect((await arrive('o1')).kind).toBe(kind)
     await arrive('o1')
@@ -85,10 +81,8 @@ describe('returns from the bank', () => {
   })
 
   test('nothing is completed for the next person', async () => {
-    const { complete, returns, arrive } = setUp()
-    await arrive('o1')
+    const { complete, arrive } = setUp()
     useAuthStore.setState({ userId: 'next' })
-    returns.start()
     expect((await arrive('o1')).waiting).toBe(0)
     expect(complete).not.toHaveBeenCalled()
   })

@@ -3,18 +3,23 @@ import { useTranslation } from 'react-i18next'
 import { queryClient } from '#core/cache/query-client.ts'
 import { statusOf } from '#core/http/failure.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
+import { checkedWrite } from '#lib/checked-write.ts'
 import { toast } from '#ui/toast.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import { eventsApi, eventsApiError } from '../api/events-api.ts'
 import { EVENTS_QUERY_KEYS, ROOMS_QUERY_KEYS } from '../api/keys.ts'
+import { gotNoAnswer } from '../api/requests.ts'
 import { eventDenialKey } from '../rules/denials.ts'
 import { openPaymentUrl, PaymentRequired } from './hand-off.ts'
 import '../texts.ts'
 
-function refresh(roomId?: string): void {
+function refresh(roomId?: string): Promise<unknown> {
   const ofRoom = roomId ? [ROOMS_QUERY_KEYS.events(roomId), ROOMS_QUERY_KEYS.preview(roomId)] : []
-  for (const queryKey of [EVENTS_QUERY_KEYS.all, ...ofRoom, ROOMS_QUERY_KEYS.list]) {
-    void queryClient.invalidateQueries({ queryKey })
-  }
+  return Promise.all(
+    [EVENTS_QUERY_KEYS.all, ...ofRoom, ROOMS_QUERY_KEYS.list].map((queryKey) =>
+      queryClient.invalidateQueries({ queryKey }),
+    ),
+  )
 }
 
 /** Offline it must fail now, and not lead to the bank when the line is back. */
@@ -25,23 +30,31 @@ function useOperation(mutationFn: () => Promise<void>) {
 /** Registering for one public event. Nobody is told "registered" unless the service said so. */
 export function useEventRegistration(eventId: string, roomId?: string) {
   const { t } = useTranslation('rooms')
+  const isShown = useIsShown()
 
-  /** Also a refusal, or no answer, may mean that what is shown is out of date. */
   async function change(registered: boolean, onFailure: (error: unknown) => void): Promise<void> {
     const isSamePerson = samePersonCheck()
-    try {
-      const result = await eventsApi[registered ? 'register' : 'unregister'](eventId)
-      if (result.registered !== registered) throw new Error('The registration is as it was')
-      if (!isSamePerson()) return
+    const outcome = await checkedWrite(
+      { isInDoubt: false, isSamePerson },
+      async () =>
+        (await eventsApi[registered ? 'register' : 'unregister'](eventId)).registered ===
+        registered,
+      async () => (await eventsApi.get(eventId)).registered === registered || null,
+      gotNoAnswer,
+    )
+    if (!isSamePerson()) return
+    if (outcome.kind === 'saved' && outcome.result) {
       toast.success(
         t(registered ? 'registration.registeredToast' : 'registration.unregisteredToast'),
       )
-      refresh(roomId)
-    } catch (error) {
-      if (!isSamePerson()) return
-      if (statusOf(error) !== 402) refresh(roomId)
-      onFailure(error)
+      // Busy until the page shows it, or who has just paid would be offered to pay again.
+      await refresh(roomId)
+      return
     }
+    const failure = outcome.kind === 'saved' ? null : outcome.failure
+    // Also a refusal may mean that what is shown is out of date.
+    if (statusOf(failure) !== 402) void refresh(roomId)
+    onFailure(failure)
   }
 
   function sayWhy(title: string, error: unknown): void {
@@ -53,8 +66,9 @@ export function useEventRegistration(eventId: string, roomId?: string) {
   const register = useOperation(() =>
     change(true, (error) => {
       const payment = PaymentRequired(error)
-      if (payment) openPaymentUrl(payment.paymentUrl)
-      else sayWhy(t('registration.failed'), error)
+      if (!payment) sayWhy(t('registration.failed'), error)
+      // Who has moved on may be writing by now, and is not pulled away to the bank.
+      else if (isShown.current) openPaymentUrl(payment.paymentUrl)
     }),
   )
   const complete = useOperation(() =>

@@ -1,12 +1,13 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { queryClient } from '#core/cache/query-client.ts'
-import { statusOf } from '#core/http/failure.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { checkedWrite } from '#lib/checked-write.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { toast } from '#ui/toast.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import { ROOMS_QUERY_KEYS } from '../api/keys.ts'
+import { gotNoAnswer } from '../api/requests.ts'
 import { roomsApi } from '../api/rooms-api.ts'
 import { openPaymentUrl, PaymentRequired } from '../payment/hand-off.ts'
 import { usePaymentReturn } from '../payment/payment-return.ts'
@@ -27,20 +28,12 @@ interface Joining {
 }
 
 const readRoomsAgain = () => queryClient.invalidateQueries({ queryKey: ROOMS_QUERY_KEYS.all })
-const gotNoAnswer = (error: unknown) => statusOf(error) === null
-
 /** What somebody does about a room, one thing at a time. `isRead`: its first read is over. */
 export function useRoomActions(roomId: string, title: string, isRead: boolean) {
   const { t } = useTranslation('rooms')
   const [isWorking, setWorking] = useState(false)
   const isRunning = useRef(false)
-  const isShown = useRef(false)
-  useEffect(() => {
-    isShown.current = true
-    return () => {
-      isShown.current = false
-    }
-  }, [])
+  const isShown = useIsShown()
 
   const sayJoined = (renewed: boolean) =>
     toast.success(

@@ -1,10 +1,8 @@
 import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { AppButton } from '#ui/controls/AppButton.tsx'
 import { SearchInput } from '#ui/controls/SearchInput.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
-import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
-import { Loaded } from '../Loaded.tsx'
+import { Loaded, MorePages } from '../Loaded.tsx'
 import { EmptyText } from '../RoomManageUiParts.tsx'
 import { useMemberPages } from '../reads.ts'
 import type { ManageMember } from '../records.ts'
@@ -21,7 +19,6 @@ export function MemberSearch({ roomId, withoutStaff = false, empty, row }: Membe
   const { t } = useTranslation(['rooms', 'common'])
   const [search, setSearch] = useState('')
   const read = useMemberPages(roomId, search)
-  const readMore = () => void read.fetchNextPage()
   return (
     <div className="flex flex-col gap-3">
       <SearchInput
@@ -38,15 +35,7 @@ export function MemberSearch({ roomId, withoutStaff = false, empty, row }: Membe
           return <ListGroup variant="list">{shown.map(row)}</ListGroup>
         }}
       </Loaded>
-      {read.isFetchNextPageError && !read.isFetching ? (
-        <LoadFailedPanel compact onRetry={readMore} />
-      ) : (
-        read.hasNextPage && (
-          <AppButton variant="text" block busy={read.isFetchingNextPage} onClick={readMore}>
-            {t('manage.members.loadMore')}
-          </AppButton>
-        )
-      )}
+      <MorePages read={read}>{t('manage.members.loadMore')}</MorePages>
     </div>
   )
 }

@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react'
 
-/** Whether a notice would still be seen. If not, a failure needs a toast. */
+/** Whether the caller is still on the page, for an answer that comes late. */
 export function useIsShown() {
   const isShown = useRef(false)
   useEffect(() => {
