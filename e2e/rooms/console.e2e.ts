@@ -73,6 +73,15 @@ test('a moderator works through reports within his rank, until he is in the team
   await press(page, /کامران.*Spam/, 'Dismiss')
   await expect(rows(page)).toHaveCount(2)
   expect(host.reports('dismissed')).toHaveLength(1)
+
+  // The host is quicker with the next one.
+  await press(page, 'کامران')
+  await expect(inSheet(page, 'Dismiss')).toBeVisible()
+  for (const { reportId } of host.reports('new')) host.decideReport(reportId, 'resolved', 'Warned')
+  await inSheet(page, 'Dismiss').press('Enter')
+  await expect(sheet(page)).toContainText(/Resolved.*Warned/)
+  await expect(inSheet(page, 'Dismiss')).toBeHidden()
+  await page.keyboard.press('Escape')
   await choice(page, 'Resolved').press('Enter')
   await press(page, 'بابک')
   await expect(sheet(page)).toContainText('Talked to him')

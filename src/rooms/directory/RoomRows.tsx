@@ -1,4 +1,5 @@
 import { Building2, Wallet } from 'lucide-react'
+import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Link } from 'react-router'
 import { Avatar } from '#ui/avatar/Avatar.tsx'
@@ -39,8 +40,8 @@ export function RoomRow({ room, isInvitation = false }: RoomProps & { isInvitati
   )
 }
 
-/** A room to discover. */
-export function RoomCard({ room }: RoomProps) {
+/** A room to discover. Every letter of a search draws their list anew. */
+export const RoomCard = memo(function RoomCard({ room }: RoomProps) {
   return (
     <Link
       to={roomPaths.room(room.roomId)}
@@ -58,7 +59,7 @@ export function RoomCard({ room }: RoomProps) {
       </div>
     </Link>
   )
-}
+})
 
 function RoomFace({ room }: RoomProps) {
   return (

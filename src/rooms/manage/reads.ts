@@ -11,10 +11,12 @@ export function useStaffRead<Data>(
   roomId: string,
   key: readonly string[],
   read: (roomId: string) => Promise<Data>,
+  enabled = true,
 ) {
   return useQuery({
     queryKey: [...roomManageKey(roomId), ...key],
     queryFn: () => read(roomId),
+    enabled,
     ...ALWAYS_STALE,
   })
 }

@@ -25,13 +25,20 @@ import type { ViewProps } from './view-props.ts'
 const reportedName = (report: RoomReport) =>
   displayNameFor({ name: report.reportedName, userId: report.reportedUid })
 
+function useReports(roomId: string, filter: ReportFilter, enabled?: boolean) {
+  const read = () => roomManageApi.reports(roomId, filter)
+  return useStaffRead(roomId, ['reports', filter], read, enabled)
+}
+
 export function ReportsQueueView({ roomId, tint }: ViewProps) {
   const { t, day } = useRoomText()
   const [filter, setFilter] = useState<ReportFilter>('new')
   const [chosen, setChosen] = useState<RoomReport | null>(null)
-  const read = useStaffRead(roomId, ['reports', filter], () =>
-    roomManageApi.reports(roomId, filter),
-  )
+  const read = useReports(roomId, filter)
+  const isChosen = ({ reportId }: RoomReport) => reportId === chosen?.reportId
+  const listed = read.data?.find(isChosen)
+  // What somebody else has decided leaves this list, and its open sheet must say what became of it.
+  const all = useReports(roomId, 'all', chosen !== null && !listed)
   return (
     <>
       <ChipChoice
@@ -67,7 +74,7 @@ export function ReportsQueueView({ roomId, tint }: ViewProps) {
         <ReportSheet
           roomId={roomId}
           tint={tint}
-          report={read.data?.find(({ reportId }) => reportId === chosen.reportId) ?? chosen}
+          report={listed ?? all.data?.find(isChosen) ?? chosen}
           onClose={() => setChosen(null)}
         />
       )}
