@@ -214,7 +214,7 @@ test('the list tells what it knows, and leads to no chat that cannot be opened',
   await expect(page.getByRole('article')).toHaveCount(3)
   arrive()
   await family(page, 'بابک').getByRole('button', { name: 'Decline' }).click()
-  await expect(family(page, 'بابک').getByRole('button')).toHaveText('Connect')
+  await expect(family(page, 'بابک').getByRole('button')).toHaveText(['Connect'])
   expect(lab.driver.peerCare.linkBetween(MARYAM, NEIGHBOURS.BABAK)?.status).toBe('declined')
 
   await button(page, 'Requests').click()

@@ -74,7 +74,8 @@ export function createLumethClient(baseUrl: string, http: HttpClient) {
     },
 
     async setLocation(personId: string, location: LocationChoice) {
-      return normaliseLocation(await raw(http.put(`${person(personId)}/location`, location)))
+      const data = await raw(http.put(`${person(personId)}/location`, location))
+      return normaliseLocation(noPage(data, 'location'))
     },
 
     async deleteLocation(personId: string): Promise<void> {
@@ -110,11 +111,11 @@ export function createLumethClient(baseUrl: string, http: HttpClient) {
     },
 
     async acceptConnection(connectionId: string): Promise<void> {
-      await http.post(`${connection(connectionId)}:accept`)
+      noPage(await raw(http.post(`${connection(connectionId)}:accept`)), 'accept')
     },
 
     async declineConnection(connectionId: string): Promise<void> {
-      await http.post(`${connection(connectionId)}:decline`)
+      noPage(await raw(http.post(`${connection(connectionId)}:decline`)), 'decline')
     },
 
     async connections() {
@@ -172,11 +173,11 @@ export function createLumethClient(baseUrl: string, http: HttpClient) {
     },
 
     async replyToRating(ratingId: string, text: string): Promise<void> {
-      await mapped(http.post(`${rating(ratingId)}:reply`, { text }))
+      noPage(await mapped(http.post(`${rating(ratingId)}:reply`, { text })), 'reply')
     },
 
     async reportRating(ratingId: string, reason: string): Promise<void> {
-      await http.post(`${rating(ratingId)}:report`, { reason })
+      noPage(await raw(http.post(`${rating(ratingId)}:report`, { reason })), 'report')
     },
 
     async requestWindow(request: CareRequest) {
