@@ -186,7 +186,7 @@ export function createReading(ground: Ground, store: ChatStore, wire: ChatWire) 
               wire.describeMessage(message)
             const [file] = attachments
             const isMatch = searchable(`${body}\n${file?.name ?? ''}`).includes(wanted)
-            if (!isMatch || message.type !== 'text') continue
+            if (!isMatch || message.type !== 'text' || message.deletedAt !== null) continue
             if (matches.length >= SEARCH_PAGE) return { matches, nextBeforeSeq: serverSeq + 1 }
             const type = file?.kind ?? 'text'
             const fileName = file?.name

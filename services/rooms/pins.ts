@@ -25,7 +25,7 @@ export function createPins({ db, clock }: Ground, rooms: RoomStore) {
     const { body = '', attachments = '[]', deletedAt } = rooms.chat.message(messageId) ?? {}
     const [file] = JSON.parse(attachments) as Attachment[]
     const kind = deletedAt === null ? (file?.kind ?? 'text') : 'deleted'
-    const preview = body.slice(0, PREVIEW_LENGTH)
+    const preview = deletedAt === null ? body.slice(0, PREVIEW_LENGTH) : ''
     return { messageId, kind, preview, byUid, byName: rooms.nameOf(byUid), byRole, at: instant(at) }
   }
 

@@ -14,6 +14,9 @@ import {
   type Standing,
 } from './store.ts'
 
+/** The text by which a client tells what staff have removed from what its writer has deleted. */
+const REMOVED = '[[moderation:removed]]'
+
 const PAGE = 30
 
 /** What a room's team reads and does, each as far as their rank goes. */
@@ -212,7 +215,11 @@ export function createTeam(
         if (message?.conversationId !== roomId) throw refuse(404, 'NOT_FOUND', 'It is not there')
         demandPowerOver(message.senderId)
         if (message.deletedAt !== null) return
-        rooms.chat.changeMessage(message, { body: '', attachments: '[]', deletedAt: clock.now() })
+        rooms.chat.changeMessage(message, {
+          body: REMOVED,
+          attachments: '[]',
+          deletedAt: clock.now(),
+        })
         db.run('DELETE FROM reactions WHERE messageId = ?', messageId)
         wire.toReaders(roomId, 'chat:deleted', { messageId, scope: 'everyone' })
         audit('message.remove', message.senderId, reasonId)
