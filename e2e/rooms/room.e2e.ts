@@ -6,6 +6,7 @@ import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { composer, messages, write } from '../shared/chat-steps.ts'
 import { watchDrawing } from '../shared/drawing.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 import { jumpTo } from '../shared/jump.ts'
 
 const button = (page: Page, name: string | RegExp) =>
@@ -66,11 +67,15 @@ test('a stranger agrees, joins, writes and leaves, and comes back without being 
 
   await write(page, 'hello from Sara')
   await expect(said(page, 'hello from Sara')).toBeVisible()
+  const members = heldAnswer()
+  lab.driver.fault({ path: /\/members$/, delay: members.delay })
   await press(page, 'Mute this Room')
-  await expect(button(page, 'Unmute this Room')).toBeVisible()
+  await expect(button(page, 'Unmute this Room')).toBeEnabled()
+  members.arrive()
   expect(rooms.standing(SARA, ROOMS.independence).notifyLevel).toBe('muted')
 
   rooms.change(ROOMS.independence, { sponsored: '{"text":"Books","url":"javascript:alert(1)"}' })
+  lab.driver.fault({ path: /\/leave$/, lose: 'answer' })
   await press(page, 'Leave Room', 'Leave Room')
   await says(page, 'You left the Room')
   await says(page, 'Books')
@@ -120,6 +125,7 @@ test('a paid room lets in only whom the service has, however the bank sends them
   bank.confirm()
   const wayBack = `/rooms/${ROOMS.paid}?order=${bank.ordersOf(SARA).at(-1)?.orderId}&result=paid`
   joins.length = 0
+  lab.driver.fault({ path: /\/join$/, lose: 'answer' })
   await jumpTo(page, wayBack)
   await says(page, /^You joined/)
   await expect(messages(page)).toBeVisible()
@@ -136,7 +142,7 @@ test('a paid room lets in only whom the service has, however the bank sends them
   expect(bank.ordersOf(SARA).map(({ state }) => state)).toEqual(['failed', 'paid', 'paid'])
 })
 
-test('a member learns of a warning, a pause, a ban and its end, and no poll draws a message again', async ({
+test('a member learns of a warning, a pause and a removal, and no poll draws a message again', async ({
   page,
   lab,
 }) => {
@@ -169,6 +175,33 @@ test('a member learns of a warning, a pause, a ban and its end, and no poll draw
   expect(await takeDrawn()).toEqual([])
   await expectUsableByEverybody(page)
 
+  // What a small phone has left above its keyboard.
+  await page.setViewportSize({ width: 360, height: 380 })
+  await expect(composer(page)).toBeInViewport({ ratio: 1 })
+
+  host.remove(PARVIN)
+  await page.clock.fastForward(30_000)
+  await expect(button(page, 'Join Room')).toBeVisible()
+})
+
+test('a banned member appeals, and finds what they had written when the ban ends', async ({
+  page,
+  lab,
+}) => {
+  const { rooms } = lab.driver
+  const host = rooms.staff(MARYAM, ROOMS.parents)
+  await open(page, lab, PARVIN, ROOMS.parents)
+  await expect(said(page, 'لطفاً اینجا چیزی نفروشید.')).toBeVisible()
+  host.pause(PARVIN, 60, 'spam')
+  await write(page, 'a moment too late')
+  await expect(button(page, 'Retry')).toBeVisible()
+  await composer(page).fill('half a thought')
+  host.ban(PARVIN, 'spam')
+  await afterPoll(page, button(page, 'Request review'))
+  host.unban(PARVIN)
+  await afterPoll(page, said(page, 'a moment too late'))
+  await expect(composer(page)).toHaveValue('half a thought')
+
   host.ban(PARVIN, 'spam')
   await afterPoll(page, page.getByRole('heading', { name: 'Access to this Room is restricted' }))
   await press(page, 'Request review')
@@ -194,9 +227,6 @@ test('a member learns of a warning, a pause, a ban and its end, and no poll draw
   await expect(button(page, 'Request review')).toBeHidden()
   host.unban(PARVIN)
   await afterPoll(page, said(page, 'لطفاً اینجا چیزی نفروشید.'))
-
-  host.remove(PARVIN)
-  await afterPoll(page, button(page, 'Join Room'))
 })
 
 test('a moderator follows pins, searches, mentions, and removes what is below their rank', async ({
@@ -223,6 +253,8 @@ test('a moderator follows pins, searches, mentions, and removes what is below th
   await page.getByRole('radio', { name: 'Spam' }).check()
   await press(page, /^Remove/)
   await expect(page.getByText('buy my syrup')).toHaveCount(0)
+  await page.reload()
+  await expect(said(page, 'Message removed by moderation')).toBeVisible()
 
   await composer(page).pressSequentially('thanks @اله')
   await page.getByRole('option', { name: /الهام/ }).click()

@@ -27,7 +27,7 @@ export function createTeam(
   pins: Pins,
   appeals: Appeals,
 ) {
-  const { db, clock, connections } = ground
+  const { db, clock } = ground
   const wire = createChatWire(ground, rooms.chat)
 
   /** Refuses whoever is not in the room's team. */
@@ -151,10 +151,6 @@ export function createTeam(
         demandMemberBelow(target)
         rooms.expel(roomId, target)
         audit('member.remove', target)
-        // Their page reads the room again only when it hears this.
-        for (const each of connections.of('/notifications', target)) {
-          each.send('room-event:status', { roomId })
-        }
       },
 
       ban(target: string, reasonId: Reason): void {

@@ -43,6 +43,13 @@ test("a proxy's page is neither a yes nor an empty list", async () => {
   expect((await eventsApi.register('e')).registered).toBe(true)
 })
 
+test('an answer that says nothing is no room without a name, and lifts no ban', async () => {
+  answering({ ok: true })
+  await expect(roomsApi.preview('r')).rejects.toThrow()
+  answering(null)
+  await expect(roomsApi.me('r')).rejects.toThrow()
+})
+
 test('an id is one segment, and what is absent is not sent', async () => {
   const last = answering({ comments: [] })
   await roomsApi.eventComments('a/b?', 'e')

@@ -140,7 +140,9 @@ export function roomSummaryOf(value: unknown): RoomSummary | null {
 }
 
 export function roomPreviewOf(value: unknown): RoomPreview {
-  if (!isRecord(value)) throw new Error('The answer holds no room')
+  if (!isRecord(value) || typeof value.title !== 'string') {
+    throw new Error('The answer holds no room')
+  }
   const { sponsored } = value
   const { subscription } = normaliseRoomSubscription(value)
   const muted = flagOf(value.muted)
@@ -166,8 +168,8 @@ export function restrictionOf(value: unknown): Restriction | null {
   return isRecord(value) ? { until: textOf(value.until) } : null
 }
 
-export function roomMeOf(value: unknown): RoomMe {
-  const me = fieldsOf(value)
+export function roomMeOf(me: unknown): RoomMe {
+  if (!isRecord(me)) throw new Error('The answer holds no state of a member')
   const { appeal } = me
   return {
     banned: flagOf(me.banned),

@@ -18,7 +18,7 @@ import { RoomEventsPanel } from './events/RoomEventsPanel.tsx'
 import { ModerationNotices } from './moderation/ModerationNotices.tsx'
 import { PinnedBar } from './PinnedBar.tsx'
 import { RoomChat } from './RoomChat.tsx'
-import { RoomHeader, type RoomViewProps } from './RoomHeader.tsx'
+import { RoomHeader, RoomStrips, type RoomViewProps } from './RoomHeader.tsx'
 import { RuleList } from './RuleList.tsx'
 import type { RoomReads } from './use-room.ts'
 
@@ -72,43 +72,46 @@ export function MemberView({ reads, ...props }: RoomViewProps & { reads: RoomRea
           <LogOut aria-hidden="true" size={22} className="rtl:-scale-x-100" />
         </IconButton>
       </RoomHeader>
-      {pins.length > 0 && (
-        <PinnedBar
-          pins={pins}
-          onChoose={(messageId) => setJumpRequest({ messageId, nonce: Date.now() })}
-        />
-      )}
-      {/* One area for all of them: however many there are, the chat keeps its share. */}
+      {/* One area for all of them, and the first to give way: above a keyboard, too, one can write. */}
       <section
         aria-label={room.title}
         // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, and may hold nothing to focus.
         tabIndex={0}
-        className="max-h-[38%] flex-none space-y-2 overflow-y-auto border-b border-hairline px-3 py-2 -outline-offset-2 empty:hidden"
+        className="min-h-0 shrink-[1000] divide-y divide-hairline overflow-y-auto border-b border-hairline -outline-offset-2"
       >
-        {showsRules && hasRules && (
-          <div className="px-1 py-1.5">
-            <RuleList title={t('rules.title')} rules={room.rules} />
-          </div>
-        )}
-        {showsEvents && (
-          <Loaded read={reads.events} lines={1}>
-            {(events) => (
-              <RoomEventsPanel
-                {...{ roomId, events, busy, guarded }}
-                onJoinLive={({ eventId }) => void navigate(roomPaths.live(roomId, eventId))}
-                onOpen={({ eventId }) => void navigate(roomPaths.event(roomId, eventId))}
-              />
-            )}
-          </Loaded>
-        )}
-        {room.subscription && (
-          <RoomGraceBanner
-            subscription={room.subscription}
-            renewing={busy}
-            onRenew={() => actions.join({ renew: true })}
+        <RoomStrips {...props} />
+        {pins.length > 0 && (
+          <PinnedBar
+            pins={pins}
+            onChoose={(messageId) => setJumpRequest({ messageId, nonce: Date.now() })}
           />
         )}
-        {me && <ModerationNotices me={me} />}
+        <div className="space-y-2 px-3 py-2 empty:hidden">
+          {showsRules && hasRules && (
+            <div className="px-1 py-1.5">
+              <RuleList title={t('rules.title')} rules={room.rules} />
+            </div>
+          )}
+          {showsEvents && (
+            <Loaded read={reads.events} lines={1}>
+              {(events) => (
+                <RoomEventsPanel
+                  {...{ roomId, events, busy, guarded }}
+                  onJoinLive={({ eventId }) => void navigate(roomPaths.live(roomId, eventId))}
+                  onOpen={({ eventId }) => void navigate(roomPaths.event(roomId, eventId))}
+                />
+              )}
+            </Loaded>
+          )}
+          {room.subscription && (
+            <RoomGraceBanner
+              subscription={room.subscription}
+              renewing={busy}
+              onRenew={() => actions.join({ renew: true })}
+            />
+          )}
+          {me && <ModerationNotices me={me} />}
+        </div>
       </section>
       <RoomChat
         {...{ roomId, jumpRequest, isSearching }}
@@ -126,7 +129,7 @@ export function MemberView({ reads, ...props }: RoomViewProps & { reads: RoomRea
         confirmLabel={t('room.leaveConfirm')}
         onConfirm={() => {
           setLeaving(false)
-          guarded(t('room.leaveFailed'), () => roomsApi.leave(roomId), t('room.leftToast'))
+          actions.leave()
         }}
       />
     </>

@@ -28,7 +28,7 @@ export function PinnedBar({ pins, onChoose }: PinnedBarProps) {
         type="button"
         aria-haspopup="dialog"
         onClick={() => setOpen(true)}
-        className="flex min-h-tap flex-none items-center gap-2 border-b border-hairline bg-honey-wash px-gutter text-small font-semibold text-honey-deep -outline-offset-2"
+        className="flex min-h-tap w-full items-center gap-2 bg-honey-wash px-gutter text-small font-semibold text-honey-deep -outline-offset-2"
       >
         <Pin aria-hidden="true" size={18} />
         {t('pinnedBar.label')} <Badge tone="honey">{digits(pins.length)}</Badge>

@@ -54,7 +54,7 @@ export const RoomChat = memo(function RoomChat(props: RoomChatProps) {
   }, [roomId, people])
 
   return (
-    <div className="min-h-0 flex-1">
+    <div className="min-h-0 flex-[1_1_max(38%,14rem)]">
       <ChatPane
         {...{ people, senderRoles, roomModeration }}
         conversationId={roomId}

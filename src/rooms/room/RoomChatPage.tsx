@@ -30,7 +30,7 @@ function Room({ roomId }: { roomId: string }) {
   const navigate = useNavigate()
   const reads = useRoom(roomId)
   const { preview, room, me } = reads
-  const actions = useRoomActions(roomId, room?.title ?? '', !preview.isPending)
+  const actions = useRoomActions(roomId, room, !preview.isPending)
   const toDirectory = () => void navigate(roomPaths.directory)
   useScreenHeader({ title: <bdi>{room?.title ?? t('directory.title')}</bdi>, onBack: toDirectory })
 

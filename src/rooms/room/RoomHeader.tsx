@@ -26,11 +26,10 @@ interface RoomHeaderProps extends RoomViewProps {
   children?: ReactNode
 }
 
-export function RoomHeader({ roomId, room, actions, children }: RoomHeaderProps) {
+export function RoomHeader({ roomId, room, children }: RoomHeaderProps) {
   const { t, digits } = useRoomText()
   const navigate = useNavigate()
-  const { pinnedEvent: event, sponsored, memberCount: count } = room
-  const attending = useLiveEventStore(({ live }) => live?.eventId === event?.eventId)
+  const { memberCount: count } = room
   const members = t('room.members', { count, num: digits(count) })
   const factsId = useId()
   const title = <bdi>{room.title}</bdi>
@@ -38,7 +37,7 @@ export function RoomHeader({ roomId, room, actions, children }: RoomHeaderProps)
   // A layout's own bar has no space for a member's buttons: they stay in the row below it.
   const hasBar = useScreenHeader(null)
   return (
-    <header className={`flex-none border-b border-hairline ${hasBar ? '' : 'pt-safe-top'}`}>
+    <header className={`flex-none ${hasBar ? '' : 'pt-safe-top'}`}>
       {!hasBar && <h1 className="sr-only">{title}</h1>}
       <div className={`flex items-center ${hasBar ? 'pe-1 ps-gutter' : 'min-h-14 px-1'}`}>
         {!hasBar && <BackButton onClick={onBack} />}
@@ -66,6 +65,18 @@ export function RoomHeader({ roomId, room, actions, children }: RoomHeaderProps)
         </button>
         {children}
       </div>
+    </header>
+  )
+}
+
+/** What everybody finds below the header: the sponsor and the pinned event. */
+export function RoomStrips({ roomId, room, actions }: RoomViewProps) {
+  const { t } = useTranslation('rooms')
+  const navigate = useNavigate()
+  const { pinnedEvent: event, sponsored } = room
+  const attending = useLiveEventStore(({ live }) => live?.eventId === event?.eventId)
+  return (
+    <div className="flow-root">
       {room.visibility === 'public' && sponsored?.text && <SponsoredStrip {...sponsored} />}
       {event && (
         <PinnedEventBanner
@@ -83,7 +94,7 @@ export function RoomHeader({ roomId, room, actions, children }: RoomHeaderProps)
           onJoinLive={() => void navigate(roomPaths.live(roomId, event.eventId))}
         />
       )}
-    </header>
+    </div>
   )
 }
 

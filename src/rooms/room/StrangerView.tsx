@@ -12,7 +12,7 @@ import {
   wasWelcomed,
 } from '../rules/marks.ts'
 import { COMMUNITY_PRINCIPLES } from '../rules/rooms.ts'
-import { RoomHeader, type RoomViewProps } from './RoomHeader.tsx'
+import { RoomHeader, RoomStrips, type RoomViewProps } from './RoomHeader.tsx'
 import { RuleList } from './RuleList.tsx'
 
 /** A room before one joins it. */
@@ -29,6 +29,9 @@ export function StrangerView(props: RoomViewProps) {
   return (
     <>
       <RoomHeader {...props} />
+      <div className="flex-none border-b border-hairline">
+        <RoomStrips {...props} />
+      </div>
       <section
         aria-label={room.title}
         // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, and holds nothing to focus.

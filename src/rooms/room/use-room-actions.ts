@@ -7,6 +7,7 @@ import { isolated } from '#lib/direction-overrides.ts'
 import { toast } from '#ui/toast.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import { ROOMS_QUERY_KEYS } from '../api/keys.ts'
+import type { RoomPreview } from '../api/records.ts'
 import { gotNoAnswer } from '../api/requests.ts'
 import { roomsApi } from '../api/rooms-api.ts'
 import { openPaymentUrl, PaymentRequired } from '../payment/hand-off.ts'
@@ -27,9 +28,18 @@ interface Joining {
   onAccepted?: () => void
 }
 
-const readRoomsAgain = () => queryClient.invalidateQueries({ queryKey: ROOMS_QUERY_KEYS.all })
+/** Ends when the page's buttons are current: the members of a large room may take much longer. */
+function readRoomsAgain(roomId: string): Promise<unknown> {
+  void queryClient.invalidateQueries({ queryKey: ROOMS_QUERY_KEYS.all })
+  return Promise.all(
+    [ROOMS_QUERY_KEYS.preview(roomId), ROOMS_QUERY_KEYS.events(roomId)].map((queryKey) =>
+      queryClient.refetchQueries({ queryKey, type: 'active' }, { cancelRefetch: false }),
+    ),
+  )
+}
+
 /** What somebody does about a room, one thing at a time. `isRead`: its first read is over. */
-export function useRoomActions(roomId: string, title: string, isRead: boolean) {
+export function useRoomActions(roomId: string, room: RoomPreview | undefined, isRead: boolean) {
   const { t } = useTranslation('rooms')
   const [isWorking, setWorking] = useState(false)
   const isRunning = useRef(false)
@@ -37,23 +47,34 @@ export function useRoomActions(roomId: string, title: string, isRead: boolean) {
 
   const sayJoined = (renewed: boolean) =>
     toast.success(
-      renewed ? t('paid.renewedToast') : t('welcome.joinedToast', { room: isolated(title) }),
+      renewed
+        ? t('paid.renewedToast')
+        : t('welcome.joinedToast', { room: isolated(room?.title ?? '') }),
     )
   const sayWhy = (text: string, error: unknown) =>
     toast.error(text, { description: roomFailureText(error, t) })
+
+  const isMemberNow = async () => (await roomsApi.preview(roomId)).isMember
+  const askToJoin = (isSamePerson: () => boolean) =>
+    checkedWrite(
+      { isInDoubt: false, isSamePerson },
+      () => roomsApi.join(roomId),
+      async () => ((await isMemberNow()) ? { alreadyMember: false } : null),
+      // Who renews is a member either way: that proves nothing.
+      (error) => gotNoAnswer(error) && room?.isMember === false,
+    )
 
   const payment = usePaymentReturn({
     ready: isRead,
     async complete() {
       const isSamePerson = samePersonCheck()
-      const { alreadyMember } = await roomsApi.join(roomId).catch((error) => {
-        void readRoomsAgain()
-        throw error
-      })
+      const outcome = await askToJoin(isSamePerson)
       if (!isSamePerson()) return
+      const reading = readRoomsAgain(roomId)
+      if (outcome.kind !== 'saved') throw outcome.failure
       markWelcomed(roomId)
-      sayJoined(alreadyMember)
-      await readRoomsAgain()
+      sayJoined(outcome.result.alreadyMember)
+      await reading
     },
   })
 
@@ -74,37 +95,44 @@ export function useRoomActions(roomId: string, title: string, isRead: boolean) {
         await work()
       } catch (error) {
         if (isSamePerson()) sayWhy(failureText, error)
-        if (gotNoAnswer(error)) void readRoomsAgain()
+        if (gotNoAnswer(error)) void readRoomsAgain(roomId)
         return
       }
       if (doneText && isSamePerson()) toast.success(doneText)
-      await readRoomsAgain()
+      await readRoomsAgain(roomId)
     })
 
   const join = ({ renew = false, onAccepted }: Joining = {}) =>
     alone(async (isSamePerson) => {
-      const outcome = await checkedWrite<unknown>(
-        { isInDoubt: false, isSamePerson },
-        () => roomsApi.join(roomId),
-        async () => (await roomsApi.preview(roomId)).isMember || null,
-        // Who renews is a member either way: that proves nothing.
-        (error) => gotNoAnswer(error) && !renew,
-      )
+      const outcome = await askToJoin(isSamePerson)
       if (!isSamePerson()) return
       if (outcome.kind === 'saved') {
         onAccepted?.()
         sayJoined(renew)
-        return readRoomsAgain()
+        await readRoomsAgain(roomId)
+        return
       }
       const order = PaymentRequired(outcome.failure)
       if (!order) {
-        return sayWhy(t(renew ? 'paid.renewFailed' : 'preview.joinFailed'), outcome.failure)
+        sayWhy(t(renew ? 'paid.renewFailed' : 'preview.joinFailed'), outcome.failure)
+        return
       }
       onAccepted?.()
       if (isShown.current) openPaymentUrl(order.paymentUrl)
     })
 
-  return { busy: isWorking || payment.completing, guarded, join, payment }
+  async function askToLeave(): Promise<void> {
+    const outcome = await checkedWrite<unknown>(
+      { isInDoubt: false, isSamePerson: samePersonCheck() },
+      () => roomsApi.leave(roomId),
+      async () => !(await isMemberNow()) || null,
+      gotNoAnswer,
+    )
+    if (outcome.kind !== 'saved') throw outcome.failure
+  }
+  const leave = () => guarded(t('room.leaveFailed'), askToLeave, t('room.leftToast'))
+
+  return { busy: isWorking || payment.completing, guarded, join, leave, payment }
 }
 
 export type RoomActions = ReturnType<typeof useRoomActions>

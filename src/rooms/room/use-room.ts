@@ -41,7 +41,7 @@ export function useRoom(roomId: string) {
     refetchInterval: POLL_MS,
     enabled,
   })
-  const { data: pins } = useQuery({
+  const { data: pins, error: pinsError } = useQuery({
     queryKey: ROOMS_QUERY_KEYS.pins(roomId),
     queryFn: () => roomsApi.pins(roomId),
     refetchInterval: PINS_POLL_MS,
@@ -56,7 +56,8 @@ export function useRoom(roomId: string) {
   useRoomSubscription(roomId, enabled)
 
   // The preview has no poll of its own, and nobody is told that staff have removed them.
-  const refusal = isRefusal(events.error) ? events.error : null
+  // Events may be open to strangers; pins are messages, which only members read.
+  const refusal = [pinsError, events.error].find(isRefusal)
   useEffect(() => {
     if (refusal) readPreviewAgain(roomId)
   }, [refusal, roomId])
