@@ -42,6 +42,8 @@ export interface RoomKeeper {
   /** Without it, a decision lasts only while somebody is in the room. */
   onDecided?(roomId: string, decision: Decision): void
   onEntered?(roomId: string, uid: string): void
+  /** At every join, also of somebody who has kept their place: on a new socket or another device. */
+  onJoined?(roomId: string, uid: string): void
   onLeft?(roomId: string, uid: string, how: Departure): void
 }
 

@@ -26,7 +26,7 @@ export function createParts(ground: Ground) {
     stage: createStage(ground, rooms, events),
     comments: createComments(ground, rooms, events, reports),
     membership: createMembership(ground, rooms, events, pins, appeals),
-    staffOf: createTeam(ground, rooms, reports, pins, appeals),
+    staffOf: createTeam(ground, rooms, events, reports, pins, appeals),
     publicEvents: createPublicEvents(ground, rooms, events),
   }
 }

@@ -209,6 +209,49 @@ describe('a live event', () => {
     expect(() => lab.driver.enterRoom(PARVIN, mediaRoom)).toThrow('may not join')
   })
 
+  it('lets a muted speaker speak on another device, and lists nobody as heard who has gone', async () => {
+    const microphone = () => lab.driver.rooms.guest(PARVIN, eventId).microphone
+    async function joinOnNewDevice() {
+      const { socket } = deviceOf(lab, PARVIN).listen([])
+      socket.emit('room:join', { conversationId: mediaRoom })
+      await clock.settle()
+      return socket
+    }
+    at(MARYAM).start()
+    at(MARYAM).invite(PARVIN)
+    at(PARVIN).accept()
+    await joinOnNewDevice()
+    at(PARVIN).setMuted(false)
+    at(MARYAM).mute(PARVIN)
+    const second = await joinOnNewDevice()
+    expect(microphone()).toBe('off')
+    at(PARVIN).setMuted(false)
+    second.emit('room:leave', { conversationId: mediaRoom })
+    await clock.settle()
+    expect(microphone()).toBe('off')
+  })
+
+  it('follows the console at once: a role given or taken, a removal and a ban', async () => {
+    const address = `${lab.config.apiBaseUrl}/notifications`
+    const { socket, take } = deviceOf(lab, AMIR).listen(['room-event:stage'], address)
+    const staff = lab.driver.rooms.staff(MARYAM, ROOMS.parents)
+    at(MARYAM).start()
+    for (const speaker of [PARVIN, PARENTS.babak]) {
+      at(MARYAM).invite(speaker)
+      at(speaker).accept()
+    }
+    socket.emit('event:subscribe', { roomId: ROOMS.parents, eventId })
+    await clock.settle()
+    staff.takeRole(ELHAM, 'cohost')
+    staff.appoint(ELHAM, 'moderator')
+    staff.remove(PARVIN)
+    staff.ban(PARENTS.babak, 'spam')
+    await clock.settle()
+    expect(take()).toHaveLength(4)
+    lab.driver.rooms.add(PARVIN, ROOMS.parents)
+    expect(at(PARVIN).roster().myState.onStage).toBe(false)
+  })
+
   it('tells subscribers of changes, and of reactions other than their own', async () => {
     const notices = ['room-event:status', 'event:changed', 'room-event:stage', 'event:reaction']
     const address = `${lab.config.apiBaseUrl}/notifications`

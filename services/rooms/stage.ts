@@ -246,15 +246,18 @@ export function createStage({ clock, roomKeepers }: Ground, rooms: RoomStore, ev
 
     // Clients open the microphone before they say so: who comes back must not find it barred, also
     // when staff muted them while they were away.
-    onEntered(mediaRoom, uid) {
+    onJoined(mediaRoom, uid) {
       const eventId = eventIdOf(mediaRoom)
       const { microphone } = events.guestOf(eventId, uid)
       if (microphone === 'silenced') events.changeGuest(eventId, uid, { microphone: 'off' })
     },
 
-    onLeft(mediaRoom, uid) {
+    onLeft(mediaRoom, uid, how) {
       const eventId = eventIdOf(mediaRoom)
-      if (events.guestOf(eventId, uid).sharing) move(eventId, uid, { sharing: 0 })
+      const { sharing, microphone } = events.guestOf(eventId, uid)
+      if (sharing) move(eventId, uid, { sharing: 0 })
+      // Who has only lost the line comes back speaking, and would take this for a mute by staff.
+      if (microphone === 'on' && how === 'left') move(eventId, uid, { microphone: 'off' })
     },
   }
 
