@@ -36,6 +36,7 @@ export function useHostedStage({ stepId, roomId, eventId }: HostedSession, onExi
   }
 
   const latestLeave = useLatest(leave)
+  const isDisplaced = useLatest(stage.isDisplaced)
   useEffect(() => {
     const { enterSession, exitSession } = useHostedSessionStore.getState()
     const isSamePerson = samePersonCheck()
@@ -45,9 +46,10 @@ export function useHostedStage({ stepId, roomId, eventId }: HostedSession, onExi
     registerSessionEnd('hosted', () => latestLeave.current())
     return () => {
       exitSession(stepId)
-      if (!hasLeft.current) scheduleHostedLeave(roomId, eventId, isSamePerson)
+      if (!hasLeft.current && !isDisplaced.current)
+        scheduleHostedLeave(roomId, eventId, isSamePerson)
     }
-  }, [stepId, roomId, eventId, latestLeave])
+  }, [stepId, roomId, eventId, latestLeave, isDisplaced])
 
   return { ...stage, leave }
 }

@@ -37,8 +37,10 @@ export function createDevices({ call, session, reportMuted, say, showMutedByStaf
   let opening: object | null = null
   let isListedOpen = false
   let isSilenced = false
+  let hasReported = false
 
   function report(): Promise<void> {
+    hasReported = true
     isListedOpen = now().micOn
     if (isListedOpen) {
       isSilenced = false
@@ -68,7 +70,7 @@ export function createDevices({ call, session, reportMuted, say, showMutedByStaf
   }
 
   /** The service is told what came of it, not what was hoped for. */
-  async function start({ microphone, camera }: DeviceChoice): Promise<boolean> {
+  async function startStageMedia({ microphone, camera }: DeviceChoice): Promise<boolean> {
     const isStillWanted = await open(async (isWanted) => {
       // The media room may refuse a microphone that staff have muted until its owner has said otherwise.
       if (microphone && isSilenced) await reports.report(false)
@@ -84,11 +86,11 @@ export function createDevices({ call, session, reportMuted, say, showMutedByStaf
   }
 
   return {
-    start,
+    startStageMedia,
 
     toggleMicrophone(): void {
       const { hasMicrophone, micOn, camOn } = now()
-      if (!hasMicrophone) return void start({ microphone: true, camera: camOn })
+      if (!hasMicrophone) return void startStageMedia({ microphone: true, camera: camOn })
       setMuted(micOn)
       void report()
     },
@@ -97,7 +99,7 @@ export function createDevices({ call, session, reportMuted, say, showMutedByStaf
       const { hasMicrophone, hasCamera } = now()
       if (hasCamera) call.toggleCam()
       else if (hasMicrophone) void open(() => call.startCamera())
-      else void start({ microphone: false, camera: true })
+      else void startStageMedia({ microphone: false, camera: true })
     },
 
     /** Also what is still opening. Answers whether there was anything to stop. */
@@ -106,6 +108,7 @@ export function createDevices({ call, session, reportMuted, say, showMutedByStaf
       opening = null
       isListedOpen = false
       isSilenced = false
+      hasReported = false
       reports.forget()
       showMutedByStaff(false)
       call.stopMedia()
@@ -120,6 +123,8 @@ export function createDevices({ call, session, reportMuted, say, showMutedByStaf
         setMuted(true)
         showMutedByStaff(true)
       } else if (verdict === 'untold' && muted === now().micOn) void report()
+      // An earlier visit has left it listed as open; or another device, once this one has its place.
+      else if (!muted && !hasReported && !opening && session().isMediaInitialized) void report()
     },
 
     /** A microphone is unplugged, or closed by an error. Another device of this person speaks for itself. */

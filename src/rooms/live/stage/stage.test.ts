@@ -142,9 +142,10 @@ describe('whoever may no longer speak is not heard', () => {
 
   test.each(endings)('%s, before the browser has handed over the microphone', async (_, end) => {
     const scene = setUp()
-    await scene.enter({ onStage: true, muted: false })
+    await scene.enter()
     scene.world.devices.isAsking = true
     await scene.pressMic()
+    await scene.read({ onStage: true, muted: false })
     await end(scene)
     await scene.settle()
     scene.world.devices.answerAll(true)
@@ -206,6 +207,14 @@ describe('who muted whom', () => {
     await read(SPEAKER)
     expect(state()).toMatchObject({ micOn: true, mutedByStaff: false })
     expect(reported()).toEqual([false, false])
+  })
+
+  test('who finds their microphone listed as open, by an earlier visit, puts that right', async () => {
+    const { state, enter, read, reported } = setUp()
+    await enter({ onStage: true, muted: false })
+    await read(SPEAKER)
+    expect(reported()).toEqual([true])
+    expect(state().mutedByStaff).toBe(false)
   })
 
   test('an unplugged microphone is reported, and the next press opens another', async () => {
@@ -289,6 +298,19 @@ describe('a shared screen', () => {
     expect(scene.api.eventShareStop).toHaveBeenCalledTimes(stops)
   })
 
+  test('is not asked for once its owner is back in the audience', async () => {
+    const { world, api, enter, read, startSharing, settle } = setUp()
+    await enter()
+    let grant = () => {}
+    api.eventShareStart.mockReturnValue(new Promise((resolve) => (grant = () => resolve({}))))
+    startSharing()
+    await read({ onStage: false })
+    grant()
+    await settle()
+    expect(world.devices.live()).toEqual([])
+    expect(api.eventShareStop).toHaveBeenCalledTimes(1)
+  })
+
   test('that cannot be captured gives its place back', async () => {
     const { world, api, enter, startSharing, settle } = setUp()
     await enter()
@@ -344,6 +366,41 @@ describe('the media room', () => {
     expect(world.devices.live()).toEqual([])
     expect(world.room.boundTo()).toBe('call')
     call.close()
+  })
+})
+
+describe('a device that another has taken over from', () => {
+  async function displaced(): Promise<Scene> {
+    const scene = await speaking()
+    scene.world.room.send('room:error', { code: 'JOIN_FAILED' })
+    await scene.settle()
+    expect(scene.world.devices.live()).toEqual([])
+    scene.api.eventAttend.mockClear()
+    return scene
+  }
+
+  test('neither keeps its owner counted, nor takes them off the stage for a call', async () => {
+    const { world, api, said, reported } = await displaced()
+    await world.advance(60_000)
+    const call = world.open('call')
+    await world.advance(JOIN_MS)
+    call.close()
+    expect(said).toContain('made way')
+    expect(api.eventAttend).not.toHaveBeenCalled()
+    expect(api.eventLeave).not.toHaveBeenCalled()
+    expect(reported()).toEqual([false])
+  })
+
+  test('does not blame the other’s mute on the host, and counts again once it is back', async () => {
+    const { world, api, state, read, rejoin, leave } = await displaced()
+    await read({ onStage: true, muted: false })
+    await read(SPEAKER)
+    rejoin()
+    await world.advance(JOIN_MS)
+    expect(state()).toMatchObject({ connection: 'ready', mutedByStaff: false })
+    expect(api.eventAttend).toHaveBeenCalledTimes(1)
+    leave()
+    expect(api.eventLeave).toHaveBeenCalledTimes(1)
   })
 })
 

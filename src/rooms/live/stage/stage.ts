@@ -94,6 +94,8 @@ export function createStage(parts: StageParts) {
     connection: 'joining' as 'joining' | 'ready' | 'reconnecting' | 'failed',
     isRemoved: false,
     hasLeft: false,
+    /** The media room has taken this device's place away: it no longer speaks for its owner. */
+    isDisplaced: false,
     onStage: false,
     handRaised: false,
     invited: false,
@@ -127,11 +129,8 @@ export function createStage(parts: StageParts) {
     },
     showMutedByStaff: (mutedByStaff) => show({ mutedByStaff }),
   })
-  const share = createScreenShare({
-    call,
-    isCapturing: () => session().isScreenSharing,
-    giveBack: () => tell(() => api.eventShareStop(roomId, eventId).then(refresh)),
-  })
+  const giveBack = () => tell(() => api.eventShareStop(roomId, eventId).then(refresh))
+  const share = createScreenShare({ call, isCapturing: () => session().isScreenSharing, giveBack })
 
   function markRemoved(): void {
     show({ isRemoved: true })
@@ -147,7 +146,7 @@ export function createStage(parts: StageParts) {
       })
     function keepCounted(): void {
       life.after(clock, HEARTBEAT_MS, () => {
-        void sendHeartbeat()
+        if (!store.getState().isDisplaced) void sendHeartbeat()
         keepCounted()
       })
     }
@@ -157,7 +156,7 @@ export function createStage(parts: StageParts) {
       show(mediaOf())
       devices.followSession()
       share.followSession()
-      const { connectionState, selfBlocked, roomTerminated } = session()
+      const { connectionState, selfBlocked, roomTerminated, isDisplaced } = session()
       if (selfBlocked) {
         markRemoved()
         return
@@ -171,6 +170,13 @@ export function createStage(parts: StageParts) {
         keepCounted()
       }
       seen = state
+      if (isDisplaced) {
+        show({ isDisplaced })
+        devices.stop()
+      } else if (state === 'media_ready' && store.getState().isDisplaced) {
+        show({ isDisplaced: false })
+        void sendHeartbeat()
+      }
       // Both have ordinary reasons: this person was removed, or the event is over.
       if (state === 'error') void sendHeartbeat()
       if (state === 'terminated') {
@@ -178,6 +184,7 @@ export function createStage(parts: StageParts) {
       } else if (state === 'error') show({ connection: 'failed' })
       else if (state === 'reconnecting') show({ connection: state })
       else show({ connection: state === 'media_ready' ? 'ready' : 'joining' })
+      if (state === 'media_ready') follow()
     }
 
     life.onEnd(() => show({ ...mediaOf(), connection: 'joining' }))
@@ -195,7 +202,7 @@ export function createStage(parts: StageParts) {
 
   function follow(): void {
     const { event, roster, mayAttend } = facts
-    const { isRemoved, hasLeft, onStage: wasOnStage, isChoosing } = store.getState()
+    const { isRemoved, hasLeft, isDisplaced, onStage: wasOnStage, isChoosing } = store.getState()
     const isAttending = mayAttend && event?.status === 'live' && !isRemoved && !hasLeft
     if (isAttending) attendance ??= attend()
     else {
@@ -220,16 +227,17 @@ export function createStage(parts: StageParts) {
       if (devices.stop()) owner().say.backToListening()
     }
     if (!roster || !own) return
-    if (own.onStage) devices.followRoster(own.muted, roster.askedAt)
+    if (own.onStage && !isDisplaced) devices.followRoster(own.muted, roster.askedAt)
     share.followRoster(own.sharing, roster.askedAt)
   }
 
   /** The devices close first: on a bad line the service's answer takes long. */
   function leave(): void {
-    if (store.getState().hasLeft) return
+    const { hasLeft, isDisplaced } = store.getState()
+    if (hasLeft) return
     show({ hasLeft: true })
     follow()
-    if (isCounted) tell(() => api.eventLeave(roomId, eventId))
+    if (isCounted && !isDisplaced) tell(() => api.eventLeave(roomId, eventId))
   }
 
   /** One request at a time; a press meanwhile is dropped. Never rejects. */
@@ -286,7 +294,7 @@ export function createStage(parts: StageParts) {
       stopChoosing: () => show({ isChoosing: false }),
       joinStage: (choice: DeviceChoice) =>
         void runStageAction(async () => {
-          if (maySend() && (await devices.start(choice))) owner().say.joinedStage()
+          if (maySend() && (await devices.startStageMedia(choice))) owner().say.joinedStage()
           show({ isChoosing: false })
         }),
 
@@ -294,7 +302,10 @@ export function createStage(parts: StageParts) {
       toggleStageCamera: () => void (maySend() && devices.toggleCamera()),
       dismissMutedByStaff: () => show({ mutedByStaff: false }),
 
-      startSharing: asking(api.eventShareStart, () => void share.capture()),
+      startSharing: asking(
+        api.eventShareStart,
+        () => void (maySend() ? share.capture() : giveBack()),
+      ),
       stopSharing(): void {
         // The picture stops at once, also while another request is under way.
         if (store.getState().busy) share.end()
