@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
 import { EVENTS, ROOMS } from '../../services/rooms/seed/ids.ts'
-import { MARYAM, PARVIN } from '../../services/testing/people.ts'
+import { AMIR, MARYAM, PARVIN } from '../../services/testing/people.ts'
 import {
   hears,
   hearsNothing,
@@ -12,6 +12,7 @@ import {
   stopSharingFromBrowser,
   watchMedia,
 } from '../calls/media.ts'
+import { answer, ringOf } from '../calls/steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { jumpTo } from '../shared/jump.ts'
@@ -170,6 +171,26 @@ test('comments, reactions and a screen reach the others; a minimised event is fo
   await expect(row(host, 'Comment removed')).toBeVisible()
   await press(host, 'Close')
 
+  await test.step('a double tap invites one person, though the next moves up', async () => {
+    rooms.fillAudience(EVENT, 2, { hands: 2 })
+    await press(host, 'Raised hands')
+    await expect(button(host, 'Invite')).toHaveCount(2)
+    // Made beforehand, so that they count as close together however busy the machine is.
+    const taps = await host.evaluateHandle(() =>
+      [1, 2].map((detail) => new MouseEvent('click', { detail, bubbles: true, cancelable: true })),
+    )
+    const tap = () =>
+      button(host, 'Invite')
+        .first()
+        .evaluate((invite, taps) => invite.dispatchEvent(taps.shift() as Event), taps)
+    await tap()
+    await expect(button(host, 'Invite')).toHaveCount(1)
+    await tap()
+    await expect(button(host, 'Invite')).toBeEnabled()
+    await press(host, 'Close')
+    expect(rooms.at(MARYAM, EVENT).roster().raisedHandCount).toBe(1)
+  })
+
   await press(guest, 'React')
   await expect(async () => {
     await press(guest, '👏')
@@ -183,6 +204,8 @@ test('comments, reactions and a screen reach the others; a minimised event is fo
   await press(host, 'Event controls', 'Share screen', 'Start sharing')
   await expect(guest.getByText(/is sharing their screen/)).toBeVisible()
   await sees(guest)
+  await guest.setViewportSize({ width: 1280, height: 800 })
+  await expect(guest.getByRole('img', { name: /^Audience/ })).toBeInViewport({ ratio: 1 })
   await stopSharingFromBrowser(host)
   await expect(guest.getByText(/is sharing their screen/)).toBeHidden()
 
@@ -241,7 +264,7 @@ test('a stage that cannot be reached says so, and its notice holds for it alone'
   expect(rooms.event(other).status).toBe('live')
 })
 
-test('the lock does not hide that a microphone is open', async ({ page, lab }) => {
+test('neither a ring nor the lock hides that a microphone is open', async ({ page, lab }) => {
   lab.driver.rooms.at(MARYAM, EVENT).start()
   await open(page, lab, MARYAM)
   await setPin(page, '1234')
@@ -252,6 +275,19 @@ test('the lock does not hide that a microphone is open', async ({ page, lab }) =
   await isOnStage(page)
   await press(page, 'Mic off')
   await expect.poll(() => lab.driver.rooms.guest(MARYAM, EVENT).microphone).toBe('on')
+
+  const sign = page.locator('p', { hasText: /^Mic on$/ })
+  lab.driver.ringFor(300_000)
+  lab.driver.onPhone(AMIR).place(lab.driver.direct(AMIR, MARYAM))
+  await expect(ringOf(page)).toBeVisible()
+  await expect(sign).toBeInViewport()
   await leaveFor(page, 61_000)
-  await expect(page.locator('body > p', { hasText: 'Mic on' })).toBeInViewport()
+  const ringSign = page.getByText('Incoming call — unlock to answer')
+  await expect(ringSign).toBeInViewport()
+  expect((await sign.boundingBox())?.y).not.toBe((await ringSign.boundingBox())?.y)
+
+  await page.keyboard.type('1234')
+  await answer(page)
+  await expect(page).toHaveURL(`/rooms/${ROOMS.parents}`)
+  await expect.poll(() => lab.driver.rooms.guest(MARYAM, EVENT).presentUntil).toBe(0)
 })

@@ -1,12 +1,12 @@
-import { Hand, LogOut, Mic, MicOff, Radio, Video, VideoOff, X } from 'lucide-react'
+import { Hand, LogOut, Mic, MicOff, Video, VideoOff, X } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { HostedSession } from '#core/live/hosted-session-store.ts'
-import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import type { Stage } from '#rooms/live/stage/use-stage.ts'
 import { liveTheme } from '#rooms/rules/live-theme.ts'
 import {
+  CoveredStageSign,
   HandStrip,
   LiveChip,
   MutedStrip,
@@ -16,7 +16,6 @@ import {
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
-import { SignOverLock } from '#ui/status/SignOverLock.tsx'
 import { toast } from '#ui/toast.ts'
 import { HostedInvitation } from './HostedInvitation.tsx'
 import { EndPanel } from './HostedPanel.tsx'
@@ -44,7 +43,6 @@ export function HostedSessionStage({
 }: HostedSessionStageProps) {
   const { t } = useTranslation('plan', { keyPrefix: 'hosted' })
   const stage = useHostedStage(session, onExit)
-  const isLocked = useAppLockStore((store) => store.locked)
   const [isLeaving, setLeaving] = useState(false)
 
   const end = endOf(stage)
@@ -80,12 +78,7 @@ export function HostedSessionStage({
         }}
       />
       <HostedInvitation stage={stage} />
-      {isLocked && (
-        <SignOverLock
-          icon={<Radio />}
-          news={[stage.micOn && t('micOn'), stage.camOn && t('camOn')]}
-        />
-      )}
+      <CoveredStageSign news={[stage.micOn && t('micOn'), stage.camOn && t('camOn')]} />
     </div>
   )
 }

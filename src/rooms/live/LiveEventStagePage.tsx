@@ -1,21 +1,19 @@
-import { Radio } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate, useParams } from 'react-router'
 import { registerSessionEnd } from '#calls/session/owner.ts'
 import { useLiveEventStore } from '#core/live/live-event-store.ts'
-import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { roomsErrorOf } from '#core/records/room.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { OverlaySchemeContext } from '#ui/overlays/overlay-context.ts'
-import { SignOverLock } from '#ui/status/SignOverLock.tsx'
 import { toast } from '#ui/toast.ts'
 import { roomsApi } from '../api/rooms-api.ts'
 import { roomPaths } from '../rules/addresses.ts'
 import { liveTheme } from '../rules/live-theme.ts'
 import { acceptRecordingNotice, isRecordingNoticeAccepted } from '../rules/marks.ts'
 import { EventCommentsSheet } from './comments/EventCommentsSheet.tsx'
+import { CoveredStageSign } from './parts/CoveredStageSign.tsx'
 import { useFloatingReactions } from './parts/floaters.ts'
 import { ReconnectingStrip } from './parts/StageNews.tsx'
 import { RecordingNotice, StageStatus } from './parts/StageScreens.tsx'
@@ -68,7 +66,6 @@ function EventStage({ roomId, eventId }: { roomId: string; eventId: string }) {
   const { t } = useTranslation('rooms')
   const navigate = useNavigate()
   const selfId = useAuthStore((auth) => auth.userId)
-  const isLocked = useAppLockStore((store) => store.locked)
   const [isAccepted, setAccepted] = useState(() => isRecordingNoticeAccepted(eventId))
   const [sheet, open] = useState<StageSheet>(null)
   const reactions = useFloatingReactions(roomId, eventId)
@@ -160,16 +157,13 @@ function EventStage({ roomId, eventId }: { roomId: string; eventId: string }) {
         selfId={selfId}
       />
       <StageSheets view={view} onLeave={leave} />
-      {isLocked && (
-        <SignOverLock
-          icon={<Radio />}
-          news={[
-            stage.micOn && t('liveV2.ctlMicOn'),
-            stage.camOn && t('liveV2.cameraOn'),
-            stage.screenShareStream !== null && t('liveV2.shareActiveBar'),
-          ]}
-        />
-      )}
+      <CoveredStageSign
+        news={[
+          stage.micOn && t('liveV2.ctlMicOn'),
+          stage.camOn && t('liveV2.cameraOn'),
+          stage.screenShareStream !== null && t('liveV2.shareActiveBar'),
+        ]}
+      />
     </div>
   )
 }

@@ -83,7 +83,7 @@ function Speakers({ view, roster }: { view: StageView; roster: EventRoster }) {
   return (
     <>
       <div
-        className={`relative grid aspect-video flex-none place-content-center justify-items-center gap-2 overflow-hidden rounded-card px-4 text-center text-small [&_video]:object-contain ${liveTheme.panel}`}
+        className={`relative grid aspect-video min-h-[min(100%,12rem)] w-full place-content-center justify-items-center gap-2 overflow-hidden rounded-card px-4 text-center text-small [&_video]:object-contain ${liveTheme.panel}`}
       >
         <Monitor aria-hidden="true" size={32} className={liveTheme.sub} />
         {caption}
