@@ -34,7 +34,9 @@ test('on a phone on its side, a ring stays in reach above a call that begins or 
   const summary = await keepSummary(page)
   lab.driver.onPhone(AMIR).decline(lab.driver.callIn(chat)?.callId ?? '')
   await expect(sign).toBeHidden()
-  await decline.click()
+  await decline.click({ trial: true })
+  // A quick machine is here so soon that a tap would count as the second half of the last.
+  await decline.press('Enter')
   await expect(summary).toContainText('Call declined')
 
   await test.step('a call that could not be asked for is not said to have ended', async () => {
