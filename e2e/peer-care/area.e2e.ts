@@ -4,22 +4,13 @@ import { button, holdAnswer, openJourney, pullToRefresh } from '../journey/home-
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { AREA, sentTo } from './peer-steps.ts'
 
-const AREA = '/journey?area=lumeth'
 const NEARBY = '/v1/lumeth/nearby'
 
 const heading = (page: Page, name: string) => page.getByRole('heading', { name, exact: true })
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true })
 const family = (page: Page, name: string) => page.getByRole('article', { name })
-
-/** What the page sends to addresses like this one, from now on. */
-function sentTo(page: Page, address: RegExp) {
-  const bodies: unknown[] = []
-  page.on('request', (request) => {
-    if (address.test(`${request.method()} ${request.url()}`)) bodies.push(request.postDataJSON())
-  })
-  return bodies
-}
 
 test('a family opts in by its neighbourhood, and fills in what is missing', async ({
   page,

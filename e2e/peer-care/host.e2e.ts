@@ -5,8 +5,8 @@ import { button, holdAnswer, openJourney, pullToRefresh } from '../journey/home-
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { AREA } from './peer-steps.ts'
 
-const AREA = '/journey?area=lumeth'
 const LISTING = '/v1/me/host'
 const PLACE = '35.7219N 51.3347E'
 
@@ -220,10 +220,12 @@ test('a host replies to a review, and the family reads it', async ({ page, lab, 
   await expect(page.getByRole('article')).toContainText("Host's replyShe is welcome.")
   await expect(button(page, 'Reply')).toHaveCount(0)
 
-  peerCare.host(ELHAM, { listingPaused: true })
+  const unknownNeed = 'x'.repeat(200)
+  peerCare.host(ELHAM, { listingPaused: true, cannotHandle: [unknownNeed as never] })
   await pullToRefresh(family)
   await expect(family.getByRole('article')).toContainText('She is welcome.')
   await expect(button(family, 'Request care')).toBeDisabled()
+  expect((await family.getByText(unknownNeed).boundingBox())?.width).toBeLessThan(390)
   lab.driver.fault({ path: /\/v1\/hosts\//, answer: { status: 500 } })
   await pullToRefresh(family, '**/v1/hosts/*')
   await button(family, 'Report').click()

@@ -7,9 +7,9 @@ import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { jumpTo } from '../shared/jump.ts'
+import { AREA, sentTo } from './peer-steps.ts'
 
 const { SHIRIN, NARGES } = NEIGHBOURS
-const AREA = '/journey?area=lumeth'
 
 const screenOf = (id: string) => `${AREA}&view=window&window=${id}`
 const status = (page: Page) => page.getByTestId('care-window-status')
@@ -17,22 +17,12 @@ const said = (page: Page, text: string) => page.getByText(text, { exact: true })
 /** By keyboard: a click where another has just been would count as its second half. */
 const press = (page: Page, name: string) => button(page, name).press('Enter')
 
-/** The page's writes to addresses like this one, from now on. */
-function postsTo(page: Page, address: RegExp) {
-  const bodies: unknown[] = []
-  page.on('request', (request) => {
-    if (request.method() === 'POST' && address.test(request.url()))
-      bodies.push(request.postDataJSON())
-  })
-  return bodies
-}
-
 test('a paid window, from the request to the income', async ({ page, lab, openDevice }) => {
   test.slow()
   const { peerCare, fault } = lab.driver
   peerCare.clearWindows()
   const uid = peerCare.host(SHIRIN, { availability: { maxHours: 4 } })
-  const requests = postsTo(page, /care-windows$/)
+  const requests = sentTo(page, /^POST .*care-windows$/)
   await signedIn(page, lab, MARYAM)
   await page.goto(`${AREA}&view=careRequest&uid=${uid}`)
   const send = button(page, 'ارسال درخواست')
@@ -58,7 +48,7 @@ test('a paid window, from the request to the income', async ({ page, lab, openDe
   await expect(page).toHaveURL(screenOf(id))
 
   const host = await openDevice()
-  const acts = postsTo(host, /care-windows\/[^/]+:/)
+  const acts = sentTo(host, /^POST .*care-windows\/[^/]+:/)
   await openJourney(host, lab, SHIRIN, `${AREA}&view=windows`)
   await host.getByRole('region', { name: 'As host' }).getByRole('button').click()
   await expect(said(host, 'خرگوشش توی کیف است.')).toBeVisible()
@@ -131,7 +121,7 @@ test('a host names a price, declines, and cancels', async ({ page, lab }) => {
   const asked = (startsInHours: number) =>
     peerCare.addWindow(MARYAM, NARGES, { status: 'requested', priceToman: null, startsInHours }).id
   const [first, second, third, free] = [asked(24), asked(48), asked(72), asked(96)]
-  const acts = postsTo(page, /care-windows\/[^/]+:/)
+  const acts = sentTo(page, /^POST .*care-windows\/[^/]+:/)
   await openJourney(page, lab, NARGES, screenOf(first))
   await button(page, 'Accept').click()
   await expect(said(page, 'Enter an hourly amount.')).toBeVisible()
@@ -218,6 +208,14 @@ test('the handover is recorded over the care group, once on each side', async ({
   await expect(messages(page).getByText('And awake')).toBeVisible()
   await expect(heard).toHaveCount(1)
 
+  await press(host, 'Tell the parent')
+  await host.getByRole('textbox').fill('He has eaten')
+  fault({ path: 'handover:arrival', answer: { status: 409 } })
+  fault({ method: 'GET', path: id, answer: { status: 500 } })
+  await press(host, 'Yes, they arrived')
+  await expect(said(host, 'Not recorded. Tap again.')).toBeVisible()
+  await expect(host.getByRole('textbox')).toHaveValue('He has eaten')
+
   await button(host, 'Open the care group').click()
   await expect(messages(host).getByText('He is asleep')).toHaveCount(1)
   await expect(said(host, 'The family recorded the handover. Confirm they arrived.')).toBeVisible()
@@ -248,7 +246,7 @@ test('a problem reaches support once, until a week after the end', async ({ page
   const { peerCare, fault, ticketsOf } = lab.driver
   const { id } = peerCare.addWindow(ELHAM, SHIRIN, { status: 'in_progress' })
   const old = peerCare.addWindow(ELHAM, SHIRIN, { status: 'completed', startsInHours: -8 * 24 })
-  const reports = postsTo(page, /support\/tickets$/)
+  const reports = sentTo(page, /^POST .*support\/tickets$/)
   const sheet = page.getByRole('dialog')
   const send = button(page, 'Send to support')
   lab.configure({ switches: { assistantShell: true } })
@@ -258,7 +256,7 @@ test('a problem reaches support once, until a week after the end', async ({ page
   await expect(button(page, 'Open the care group'), 'no chat can be opened').toHaveCount(0)
 
   // The notice goes with the first tap, and what stood below it slides under the second.
-  const acts = postsTo(page, /care-windows\/[^/]+:/)
+  const acts = sentTo(page, /^POST .*care-windows\/[^/]+:/)
   const halves = [button(page, 'Try again'), button(page, 'Mark as done')]
   await page.evaluate(
     (buttons) => {

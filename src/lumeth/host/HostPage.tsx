@@ -204,7 +204,12 @@ function HandleChips({ keys, tone }: { keys: string[]; tone: 'sage' | 'warning' 
       {[...new Set(keys)].map((key) => {
         const known = oneOf(HOST_HANDLE_KEYS, key)
         return (
-          <Chip key={key} tone={tone} icon={tone === 'sage' && <Check />}>
+          <Chip
+            key={key}
+            tone={tone}
+            icon={tone === 'sage' && <Check />}
+            className="whitespace-normal rounded-card py-1 leading-snug"
+          >
             {known ? t(`host.handle.${known}`) : key}
           </Chip>
         )

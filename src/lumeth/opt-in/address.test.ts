@@ -33,18 +33,25 @@ const off = { ...on, enabled: false }
 
 test.each([
   { setLocation: refused, ends: 'failed', after: '' },
-  { setLocation: silence, ends: 'failed', after: 'deleteLocation' },
+  { setLocation: silence, lumeth: off, ends: 'failed', after: 'lumeth deleteLocation' },
+  { setLocation: silence, lumeth: on, ends: 'unsure', after: 'lumeth' },
   { setLocation: silence, change: true, ends: 'unsure', after: '' },
-  { setLumeth: refused, ends: 'failed', after: 'setLumeth deleteLocation' },
+  { setLumeth: refused, lumeth: off, ends: 'failed', after: 'setLumeth lumeth deleteLocation' },
+  { setLumeth: refused, lumeth: on, ends: 'unsure', after: 'setLumeth lumeth' },
   { setLumeth: refused, change: true, ends: 'failed', after: 'setLumeth' },
   { setLumeth: silence, lumeth: on, ends: on, after: 'setLumeth lumeth' },
-  { setLumeth: silence, lumeth: off, ends: 'failed', after: 'setLumeth lumeth deleteLocation' },
+  {
+    setLumeth: silence,
+    lumeth: off,
+    ends: 'failed',
+    after: 'setLumeth lumeth lumeth deleteLocation',
+  },
   {
     setLumeth: silence,
     lumeth: silence,
     deleteLocation: silence,
     ends: 'unsure',
-    after: 'setLumeth lumeth deleteLocation',
+    after: 'setLumeth lumeth lumeth deleteLocation',
   },
   { signsOut: true, ends: 'failed', after: '' },
 ])('saving an address ends with $ends after "$after" (%#)', async (scene) => {

@@ -36,24 +36,26 @@ export async function saveAddress(
   change: boolean,
 ): Promise<LumethOptIn | AddressFailure> {
   /** The service must not keep where a family lives that has not joined. */
-  async function takeBack(): Promise<void> {
-    if (!change && isSamePerson()) await lumethApi.deleteLocation(personId).catch(() => undefined)
+  async function takeBack(failure: AddressFailure): Promise<AddressFailure> {
+    if (change || !isSamePerson()) return failure
+    // The other parent may have joined since this form was opened.
+    const optIn = await lumethApi.lumeth(personId).catch(() => null)
+    if (optIn?.enabled) return 'unsure'
+    if (isSamePerson()) await lumethApi.deleteLocation(personId).catch(() => undefined)
+    return failure
   }
 
   try {
     await lumethApi.setLocation(personId, location)
   } catch (failure) {
     if (!mayHaveArrived(failure)) return 'failed'
-    await takeBack()
     // A stored location cannot be read back.
-    return change ? 'unsure' : 'failed'
+    return takeBack(change ? 'unsure' : 'failed')
   }
   if (!isSamePerson()) return 'failed'
   const outcome = await checked(
     () => lumethApi.setLumeth(personId, true),
     () => lumethApi.lumeth(personId).then((optIn) => (optIn.enabled ? optIn : null)),
   )
-  if (outcome.kind === 'saved') return outcome.result
-  await takeBack()
-  return outcome.kind
+  return outcome.kind === 'saved' ? outcome.result : takeBack(outcome.kind)
 }

@@ -10,6 +10,8 @@ export interface CompatibilityContext {
 }
 
 const COMMA = '، '
+/** That a child has an allergy must be said even where the note does not tell to what. */
+const missingInterpolationHandler = () => '—'
 
 function compatValueText(value: unknown, language: string): string {
   if (Array.isArray(value)) return value.map((one) => compatValueText(one, language)).join(COMMA)
@@ -38,7 +40,14 @@ export function compatibilitySentence(
   )
   // Under `replace`, a parameter called "lng" or "count" is no option of the translator.
   const sentence = (of: string) =>
-    lookUp(t('compat', { returnObjects: true, replace: { ...values, ...names } }), of)
+    lookUp(
+      t('compat', {
+        returnObjects: true,
+        replace: { ...values, ...names },
+        missingInterpolationHandler,
+      }),
+      of,
+    )
 
   const { key } = others
   if (typeof key === 'string') {

@@ -68,8 +68,11 @@ export function useCareWindow(windowId: string) {
       const { failure } = outcome
       if (!(failure instanceof LumethConflictError))
         return tellFailure(outcome, t('handover.failed'), action)
-      toast(t(failure.code === 'already_recorded' ? 'handover.already' : 'handover.stale'))
-      await readAnew()
+      const isCurrent = await read().then(Boolean, () => false)
+      if (!action.isSamePerson()) return
+      if (failure.code === 'already_recorded') toast(t('handover.already'))
+      else if (isCurrent) toast(t('handover.stale'))
+      else toast.error(t('handover.failed'))
     })
 
   const rate = (stars: number, text: string, onSent: () => void) =>

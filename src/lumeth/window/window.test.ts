@@ -113,6 +113,7 @@ test.each<[string, CompatibilityNote['params'], string]>([
     { what: '{{host}} $t(care.back)', floor: 2 },
     'About Nika: {{host}} $t(care.back)، 2',
   ],
+  ['allergy', {}, 'Nika has an allergy: —.'],
   ['constructor', {}, 'There is a note about Nika.'],
 ])('the note %s with %j', (key, params, sentence) => {
   expect(said(key, params)).toBe(sentence)
