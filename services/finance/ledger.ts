@@ -47,7 +47,7 @@ export function createLedger(ground: Ground) {
     )
     const taken = withdrawals.filter(({ status }) => status !== 'rejected')
     const account = db.get<{ shebaLast4: string }>(
-      'SELECT shebaLast4 FROM payoutAccounts WHERE uid = ? AND shebaLast4 IS NOT NULL',
+      'SELECT shebaLast4 FROM payoutAccounts WHERE uid = ?',
       uid,
     )
     return {
@@ -80,8 +80,7 @@ export function createLedger(ground: Ground) {
     incomeOf,
     withdraw,
     decide,
-    setAccount: (uid: string, shebaLast4: string | null) =>
-      db.put('payoutAccounts', { uid, shebaLast4 }),
+    setAccount: (uid: string, shebaLast4: string) => db.put('payoutAccounts', { uid, shebaLast4 }),
     pending: () =>
       db.all<Withdrawal>("SELECT id FROM withdrawals WHERE status = 'pending'").map(({ id }) => id),
   }

@@ -43,11 +43,6 @@ export function createFinance(ground: Ground) {
     driver: ({ person }) => ({
       finance: {
         incomeOf: (phone: string) => ledger.incomeOf(person(phone).uid),
-        /** Null takes the account away. */
-        setAccount: (phone: string, last4: string | null) =>
-          ledger.setAccount(person(phone).uid, last4),
-        withdraw: (phone: string, amountToman: number) =>
-          ledger.withdraw(person(phone).uid, amountToman).id,
         /** Decides all of this person's withdrawals that wait. */
         decide(phone: string, status: 'paid' | 'rejected', reason?: string): void {
           for (const one of ledger.incomeOf(person(phone).uid).withdrawals) {

@@ -6,7 +6,7 @@ import { createHosts, type Verification } from './hosts.ts'
 import { createWindowLife } from './life.ts'
 import { createPlaces } from './places.ts'
 import { createScenes, type FamilyScene, type ListingScene, type WindowScene } from './scenes.ts'
-import { type CareWindow, createLumethStore, HOUR_MS, type Link, type Side } from './store.ts'
+import { type CareWindow, createLumethStore, HOUR_MS, type Side } from './store.ts'
 
 interface Upload {
   id: string
@@ -56,8 +56,6 @@ export function createLumethDriver(ground: Ground, { person }: DriverTools) {
     /** Enough for being listed, without opting in. */
     fillProfile: (phone: string) => scenes.fillProfile(uidOf(phone)),
     optOut: (phone: string) => families.optOut(childIdOf(phone)),
-    connect: (from: string, to: string, status: Link['status'] = 'accepted') =>
-      families.link(family(from), family(to), status).id,
 
     /** Makes the one a listed family and the other a host, unless they are so already. */
     addWindow(seeker: string, hostPhone: string, scene: WindowScene): CareWindow {
@@ -68,7 +66,6 @@ export function createLumethDriver(ground: Ground, { person }: DriverTools) {
 
     /** The seeded ones too; their care groups stay. */
     clearWindows: () => db.exec('DELETE FROM careWindows; DELETE FROM careRatings'),
-    pay: (id: string) => life.pay(window(id).id),
     changeWindow: (id: string, changes: Partial<CareWindow>) => life.change(window(id), changes),
     rate: (id: string, side: Side, stars: number, text = '') =>
       life.rate(window(id), side, { stars, text }),
@@ -97,7 +94,6 @@ export function createLumethDriver(ground: Ground, { person }: DriverTools) {
       life.catchUp()
       return store.windowsWhere('? IN (hostUid, seekerUid)', uidOf(phone))
     },
-    optInOf: (phone: string) => families.optInOf(store.child(childIdOf(phone))),
     placeOf: (phone: string) => places.placeOf(childIdOf(phone)),
     linkBetween: (one: string, other: string) =>
       store.linkBetween(childIdOf(one), childIdOf(other)),

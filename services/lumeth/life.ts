@@ -149,7 +149,7 @@ export function createWindowLife(ground: Ground) {
     catchUp()
     const window = find(id)
     if (window?.payment === 'pending') {
-      tell(confirm(window), 'host', 'هزینهٔ مراقبت پرداخت شد و قرار قطعی است.')
+      tell(confirm(window), 'host', 'هزینهٔ مراقبت پرداخت شد و نوبت تأیید شد.')
     } else if (window?.status === 'cancelled') {
       change(window, { status: 'refunded', payment: 'refunded' })
     }

@@ -153,7 +153,7 @@ export function windowRoutes(
     cancel(window: CareWindow, side: Side) {
       if (window.status === 'requested' && side === 'host') throw wrongSide()
       if (window.status !== 'confirmed' && !UNCONFIRMED.includes(window.status)) throw stale()
-      life.tell(window, otherSide(side), 'قرار مراقبت لغو شد.')
+      life.tell(window, otherSide(side), 'نوبت مراقبت لغو شد.')
       return life.cancel(window)
     },
 

@@ -1,11 +1,8 @@
-import { textsIn } from '#core/language/language.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { localizeDigits } from '#ui/time/format.ts'
 import type { HostProfile } from '../api/records.ts'
-import { formatDecimal } from '../rules/labels.ts'
+import { formatDecimal, texts } from '../rules/labels.ts'
 import './texts.ts'
-
-const texts = (language: string) => textsIn(language === 'fa' ? 'fa' : 'en', 'lumeth')
 
 export function childrenAgesPhrase(ages: number[], language: string): string {
   const t = texts(language)

@@ -7,7 +7,7 @@ import '../texts.ts'
 
 export { formatTime as formatClock } from '#ui/time/format.ts'
 
-const texts = (language: string) => textsIn(language === 'fa' ? 'fa' : 'en', 'lumeth')
+export const texts = (language: string) => textsIn(language === 'fa' ? 'fa' : 'en', 'lumeth')
 
 /** At most so many decimals: "4.5", but "4". */
 export function formatDecimal(value: number, language: string, decimals = 1): string {
