@@ -122,11 +122,14 @@ export function followParticipants(
   })
   room.onUser('room:participant-blocked', (userId) => {
     if (userId === selfId) return sendAway('youBlocked')
+    // They are gone, and stay listed only so that the block can be lifted, also after a rejoin.
+    present.delete(userId)
     state().updateParticipant(userId, { isBlocked: true })
     say('info', liveTexts()('live.room.blocked', { name: names.shown(userId) }))
   })
   room.onUser('chat:user-unblocked', (userId) => {
-    state().updateParticipant(userId, { isBlocked: false })
+    if (listed(userId)?.isBlocked && !present.has(userId)) remove(userId)
+    else state().updateParticipant(userId, { isBlocked: false })
     say('info', liveTexts()('live.room.unblocked'))
   })
 
@@ -160,10 +163,10 @@ export function followHands(room: Room, names: Names): void {
     if (userId === room.selfId) state().setHandRaised(false)
   })
   room.on('room:raised-hands-list', ({ userIds }) => {
-    const raised = textsOf(userIds)
-    state().setRaisedHandUserIds(raised)
+    const raised = new Set(textsOf(userIds))
+    state().setRaisedHandUserIds([...raised])
     state().updateParticipants(({ userId, isHandRaised = false }) =>
-      isHandRaised === raised.includes(userId) ? undefined : { isHandRaised: !isHandRaised },
+      isHandRaised === raised.has(userId) ? undefined : { isHandRaised: !isHandRaised },
     )
   })
 }

@@ -26,6 +26,15 @@ beforeEach(async () => {
 afterEach(() => screen.close())
 
 describe('people', () => {
+  it('lists somebody blocked until the block is lifted, and not as present after it', () => {
+    about('room:participant-joined', 'a')
+    about('room:participant-blocked', 'a')
+    world.room.sendNow('room:participants', { participants: [{ userId: SELF }] })
+    expect(others()).toMatchObject([{ userId: 'a', isBlocked: true }])
+    about('chat:user-unblocked', 'a')
+    expect(others()).toEqual([])
+  })
+
   const [JOINED, LEFT] = ['room:participant-joined', 'room:participant-left']
   const [joined, left] = ['joined', 'left'].map((did) => `${isolated('Dr a')} ${did} the room`)
 
