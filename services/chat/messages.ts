@@ -3,6 +3,7 @@ import { listOf, Malformed, oneOf, optional, record, text, wholeNumber } from '.
 import type { Ground } from '../ground/ground.ts'
 import { Refusal } from '../ground/router.ts'
 import { type Handler, signal } from '../ground/sockets.ts'
+import { isBlockedFrom } from '../live/moderation.ts'
 import { sendPush } from '../notifications/push.ts'
 import { ASSISTANT_UID } from '../people/service.ts'
 import { received, sentAttachments } from './attachments.ts'
@@ -142,8 +143,10 @@ export function createMessages(ground: Ground, store: ChatStore, wire: ChatWire)
       if (conversation.adminOnlyMessages && !member.isAdmin) {
         throw forbidden('Only admins write here')
       }
-      if (conferenceOf(ground, conversationId)?.allowComments === false) {
-        throw forbidden('Comments are off in this room')
+      const conference = conferenceOf(ground, conversationId)
+      if (conference?.allowComments === false) throw forbidden('Comments are off in this room')
+      if (conference && isBlockedFrom(ground, conversationId, uid)) {
+        throw forbidden('You are blocked from this room')
       }
       wardenOf(ground, conversationId)?.checkWriter(uid, 'message')
       write(

@@ -1,3 +1,4 @@
+import { conferenceOf } from '../conference/store.ts'
 import type { Ground } from '../ground/ground.ts'
 import { Refusal } from '../ground/router.ts'
 import { isBlockBetween, personOf } from '../people/service.ts'
@@ -169,12 +170,18 @@ export function createChatStore(ground: Ground) {
     return uids.includes(uid) && uids.every((each) => personOf(ground, each)) ? uids : undefined
   }
 
+  /** A public conference room takes in whoever asks for it. */
+  function walkIn(conversationId: string, uid: string): Member | undefined {
+    if (conferenceOf(ground, conversationId)?.membersOnly === false) join(conversationId, uid)
+    return memberOf(conversationId, uid)
+  }
+
   /** What a member finds; a direct conversation begins when one of the two first asks for it. */
   function open(conversationId: string, uid: string) {
     const found = find(conversationId)
     const pair = found ? undefined : pairOf(conversationId, uid)
     const conversation = pair ? create({ id: conversationId, type: 'direct' }, pair) : found
-    const member = memberOf(conversationId, uid)
+    const member = memberOf(conversationId, uid) ?? walkIn(conversationId, uid)
     if (!conversation || !member) throw notFound()
     return { conversation, member }
   }

@@ -39,6 +39,24 @@ it('keeps roles and settings after everybody has left, and holds people to them'
   expect(() => enter(ELHAM)).toThrow('no such room')
 })
 
+it('lets anybody into a public room until it is deactivated, and the blocked write nothing', async () => {
+  const listed = async () => (await deviceOf(lab, ELHAM).ask('GET', '/rooms?status=all')).rooms
+  const maryam = enter(MARYAM)
+  expect(await listed()).toEqual([])
+  maryam.act('chat:update-room', { membersOnly: false })
+  expect(await listed()).toMatchObject([{ conversationId: SEEDED_ROOM, isPublic: true }])
+  expect(lab.driver.conference().facts().memberCount).toBe(5)
+
+  enter(ELHAM)
+  lab.driver.as(ELHAM).send(SEEDED_ROOM, 'سلام')
+  maryam.act('room:block-participant', { userId: uidOf(ELHAM) })
+  expect(() => lab.driver.as(ELHAM).send(SEEDED_ROOM, 'سلام')).toThrow('blocked')
+
+  maryam.act('chat:deactivate-conversation')
+  expect(await listed()).toEqual([])
+  expect(() => enter(SARA)).toThrow('no such room')
+})
+
 it.each([
   [PARVIN, 'chat:update-conversation', { title: 'Mine' }],
   [PARVIN, 'chat:deactivate-conversation', {}],

@@ -9,7 +9,7 @@ import type { Service } from '../ground/service.ts'
 import { signal } from '../ground/sockets.ts'
 import { roomSignal } from '../live/room-signal.ts'
 import { INVITATION, SEEDED_ROOM, seedEvening } from './seed/evening.ts'
-import { conferenceOf, conferenceSchema, saveConference } from './store.ts'
+import { conferenceOf, conferenceSchema, publicConferenceIds, saveConference } from './store.ts'
 
 const PAGE_SIZE = 20
 const OF_ROOM = { bearer: true, params: { id: text() } } as const
@@ -28,8 +28,13 @@ export function createConference(ground: Ground) {
     return { ...store.enter(id, uid).conversation, ...conference }
   }
 
-  function describe(id: string, uid: string) {
-    const { title, avatarUrl, host, coHost, links, published_at, ...room } = open(id, uid)
+  /** To read the list makes nobody a member. */
+  function describe(id: string) {
+    const conversation = store.find(id)
+    const conference = conferenceOf(ground, id)
+    if (!conversation || !conference) return []
+    const { title, avatarUrl } = conversation
+    const { host, coHost, links, published_at, ...room } = conference
     const hasBegun = !published_at || Date.parse(published_at) <= ground.clock.now()
     return {
       ...{ conversationId: id, title, avatarUrl, host, coHost, links, published_at },
@@ -44,6 +49,9 @@ export function createConference(ground: Ground) {
 
   function deactivate(id: string, uid: string): void {
     if (open(id, uid).ownerId !== uid) throw forbidden('Only the owner ends a room')
+    saveConference(ground, id, { membersOnly: true })
+    // The owner needs no telling that it is gone.
+    ground.roomKeepers.dismiss(id, uid)
     for (const member of store.membersOf(id)) store.removeMember(member)
   }
 
@@ -82,12 +90,12 @@ export function createConference(ground: Ground) {
         '/rooms',
         { bearer: true, query: { status: oneOf('active', 'all'), cursor: optional(text()) } },
         ({ caller: { uid }, query: { status, cursor } }) => {
-          const all = store
+          const own = store
             .conversationsOf(uid)
-            .filter(
-              ({ id }) => conferenceOf(ground, id) && store.memberOf(id, uid)?.leftAt === null,
-            )
-            .map(({ id }) => describe(id, uid))
+            .map(({ id }) => id)
+            .filter((id) => store.memberOf(id, uid)?.leftAt === null)
+          const all = [...new Set([...own, ...publicConferenceIds(ground)])]
+            .flatMap(describe)
             .filter((room) => status === 'all' || room.status === status)
           const from = all.findIndex(({ conversationId }) => conversationId === cursor) + 1
           const rooms = all.slice(from, from + PAGE_SIZE)

@@ -33,6 +33,11 @@ export function conferenceOf({ db }: Ground, id: string): Conference | undefined
   return row && JSON.parse(row.settings)
 }
 
+export const publicConferenceIds = ({ db }: Ground): string[] =>
+  db
+    .all<{ id: string }>("SELECT id FROM conferences WHERE NOT settings ->> 'membersOnly'")
+    .map(({ id }) => id)
+
 /** What is not given stays. */
 export function saveConference(ground: Ground, id: string, changes: Partial<Conference>): void {
   const given = Object.entries(changes).filter(([, value]) => value !== undefined)
