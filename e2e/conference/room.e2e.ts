@@ -5,7 +5,18 @@ import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { messages, openChat } from '../shared/chat-steps.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
-import { button, chooseFor, DESK, goLive, isInside, openRoom, PATIENTLY, said } from './steps.ts'
+import { leaveFor, setPin } from '../shared/lock-steps.ts'
+import {
+  beforeRoom,
+  button,
+  chooseFor,
+  DESK,
+  goLive,
+  isInside,
+  openRoom,
+  PATIENTLY,
+  said,
+} from './steps.ts'
 
 test.slow()
 
@@ -60,6 +71,7 @@ test('a host changes only what they typed, and is asked before the room ends for
     await page.goBack()
     await isInside(page)
     await button(page, 'Leave room').press('Enter')
+    lab.driver.fault({ path: '/deactivate', lose: 'answer', times: Infinity })
     await button(page, 'Deactivate room').click()
     await expect(said(page, 'Room deactivated')).toBeVisible()
     expect(room.facts().memberCount).toBe(0)
@@ -73,6 +85,47 @@ test('a host changes only what they typed, and is asked before the room ends for
     await button(page, 'Try again').click()
     await expect(page.getByText("The room you're looking for doesn't exist")).toBeVisible()
   })
+})
+
+test('a locked app enters no room and hides no microphone, and only the owner deactivates', async ({
+  page,
+  lab,
+}) => {
+  const room = lab.driver.conference()
+  const lock = page.getByRole('dialog', { name: /locked/ })
+  room.change({ host: [MARYAM, AMIR].map((phone) => lab.driver.person(phone).uid) })
+  await beforeRoom(page, lab, AMIR)
+  await setPin(page, '2580')
+  const lookup = page.waitForResponse('**/mediasoup-endpoint*', PATIENTLY)
+  await page.goto(`/room/${room.id}`)
+  await lookup
+  // The overlay says this once the room's socket stands, when a join would have been sent.
+  await expect(page.getByText('Joining room')).toBeAttached()
+  await expect(lock).toBeVisible()
+  expect(lab.driver.peopleInRoom(room.id)).toEqual([])
+  await page.keyboard.type('2580')
+  await isInside(page)
+
+  await goLive(page)
+  await leaveFor(page, 61_000)
+  await expect(lock).toBeVisible()
+  await expect(page.getByText('You are live in a conference')).toBeVisible()
+  await page.keyboard.type('2580')
+  await expect(page.getByText('You are live in a conference')).toBeHidden()
+
+  for (const phone of room.addGuests(40)) {
+    lab.driver.enterRoom(phone, room.id).act('room:raise-hand')
+  }
+  await button(page, '40 raised hands').click()
+  await expect(button(page, 'Promote to co-host').first()).toBeVisible()
+  expect(await button(page, 'Promote to co-host').count(), 'drawn of a crowd').toBeLessThan(20)
+  await button(page, 'Settings').press('Space')
+  await button(page, 'Deactivate').click()
+  await button(page, 'Deactivate room').click()
+  await expect(said(page, 'Could not deactivate the room')).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'People (41)' })).toBeVisible()
+  expect(await page.getByRole('button', { name: /^Options for/ }).count()).toBeLessThan(20)
+  expect(lab.driver.peopleInRoom(room.id)[0]?.produces).toHaveLength(2)
 })
 
 test('a call and a room never run at once', async ({ page, lab }) => {

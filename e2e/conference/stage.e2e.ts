@@ -24,7 +24,7 @@ import {
   tileOf,
 } from './steps.ts'
 
-test.use({ viewport: DESK })
+test.use({ viewport: DESK, hasTouch: false })
 test.slow()
 
 async function showsPicture(tile: Locator): Promise<void> {
@@ -208,6 +208,7 @@ test('a prompt that is answered too late opens nothing, and without a camera one
 }) => {
   const { id } = lab.driver.conference()
   await openRoom(page, lab, PARVIN)
+  await expect(page.getByRole('textbox', { name: 'Message' })).toBeFocused()
   await expect(button(page, 'Settings'), 'for a co-host').toBeHidden()
   const capture = await page.evaluateHandle(() => navigator.mediaDevices.getUserMedia)
   const prompt = await leavePromptOpen(page)

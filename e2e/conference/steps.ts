@@ -19,13 +19,18 @@ export async function isInside(page: Page): Promise<void> {
   await expect(page.locator('.qu-join-sweep')).toHaveCount(0, PATIENTLY)
 }
 
-/** Into the seeded room, with their media watched. */
-export async function openRoom(page: Page, lab: Lab, phone: string): Promise<Page> {
+/** Signed in, with their media watched. */
+export async function beforeRoom(page: Page, lab: Lab, phone: string): Promise<void> {
   await inLanguage(page, 'en')
   // Without a graphics card, the overlay's motion takes the time that the join needs.
   await page.emulateMedia({ reducedMotion: 'reduce' })
   await watchMedia(page)
   await signedIn(page, lab, phone)
+}
+
+/** Into the seeded room. */
+export async function openRoom(page: Page, lab: Lab, phone: string): Promise<Page> {
+  await beforeRoom(page, lab, phone)
   await page.goto(`/room/${lab.driver.conference().id}`)
   await isInside(page)
   return page

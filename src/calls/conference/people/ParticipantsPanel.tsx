@@ -1,12 +1,12 @@
-import { useVirtualizer } from '@tanstack/react-virtual'
 import { ChevronUp, Hand, X } from 'lucide-react'
-import { useDeferredValue, useMemo, useRef, useState } from 'react'
+import { useDeferredValue, useMemo, useState } from 'react'
 import type { ConferenceParticipant } from '#core/live/conference.ts'
 import { displayNameFor } from '#core/people/display-name.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { useConferenceTexts } from '../texts.ts'
 import { Face, PersonRow } from './Person.tsx'
+import { Rows } from './Rows.tsx'
 import {
   conferenceRoleOrder,
   groupOf,
@@ -15,8 +15,9 @@ import {
   type RaisedHandEntry,
 } from './roles.ts'
 
-const ROW_PX = 48
 const STAGGER_MS = 30
+/** Those further down come into view by scrolling, and must be there at once. */
+const STAGGERED_ROWS = 10
 
 interface ParticipantsPanelProps {
   participants: readonly ConferenceParticipant[]
@@ -26,7 +27,7 @@ interface ParticipantsPanelProps {
   moderation: Moderation
 }
 
-/** Everybody by role. A room may hold hundreds: only those in view are drawn. */
+/** Everybody by role. */
 export function ParticipantsPanel({ participants, raisedHands, ...rest }: ParticipantsPanelProps) {
   const { t, digits } = useConferenceTexts()
   const selfId = useAuthStore((auth) => auth.userId)
@@ -40,41 +41,27 @@ export function ParticipantsPanel({ participants, raisedHands, ...rest }: Partic
       }),
     [listed],
   )
-  const scroller = useRef<HTMLElement>(null)
-  const list = useVirtualizer({
-    count: rows.length,
-    getScrollElement: () => scroller.current,
-    estimateSize: () => ROW_PX,
-    overscan: 3,
-  })
   return (
     <div className="flex h-full flex-col">
       {rest.canManage && <RaisedHandsPanel raisedHands={raisedHands} {...rest.moderation} />}
-      <section
-        ref={scroller}
+      <Rows
+        rows={rows}
+        keyOf={({ id }) => id}
         aria-label={t('conference.tabs.people')}
-        // biome-ignore lint/a11y/noNoninteractiveTabindex: a listener's list has no button to scroll by.
+        // A listener's list has no button to scroll by.
         tabIndex={0}
-        className="min-h-0 flex-1 overflow-y-auto overscroll-contain -outline-offset-2"
+        className="flex-1 overscroll-contain pe-2 ps-4 -outline-offset-2"
       >
-        <div className="relative" style={{ height: list.getTotalSize() }}>
-          {list.getVirtualItems().map(({ index, start }) => {
-            const row = rows[index]
-            if (!row) return null
-            return (
-              <div key={row.id} className="absolute end-2 start-4" style={{ top: start }}>
-                {'group' in row ? (
-                  <h2 className="qu-micro flex h-12 items-end pb-1.5">
-                    {t(`conference.roles.${row.group}s`)} ({digits(row.size)})
-                  </h2>
-                ) : (
-                  <PersonRow person={row} isSelf={row.userId === selfId} {...rest} />
-                )}
-              </div>
-            )
-          })}
-        </div>
-      </section>
+        {(row) =>
+          'group' in row ? (
+            <h2 className="qu-micro flex h-12 items-end pb-1.5">
+              {t(`conference.roles.${row.group}s`)} ({digits(row.size)})
+            </h2>
+          ) : (
+            <PersonRow person={row} isSelf={row.userId === selfId} {...rest} />
+          )
+        }
+      </Rows>
     </div>
   )
 }
@@ -113,12 +100,15 @@ function RaisedHandsPanel({
         />
       </button>
       {isOpen && (
-        <ul className="overflow-y-auto overscroll-contain pb-1 ps-3">
-          {raisedHands.map((person, index) => (
-            <li
-              key={person.userId}
-              className="qu-rise flex min-h-12 items-center gap-1"
-              style={{ animationDelay: `${Math.min(index, 10) * STAGGER_MS}ms` }}
+        <Rows
+          rows={raisedHands}
+          keyOf={({ userId }) => userId}
+          className="overscroll-contain pb-1 ps-3"
+        >
+          {(person, index) => (
+            <div
+              className={`flex h-12 items-center gap-1 ${index < STAGGERED_ROWS ? 'qu-rise' : ''}`}
+              style={{ animationDelay: `${index * STAGGER_MS}ms` }}
             >
               <Face person={person} />
               <span className="ms-1 min-w-0 flex-1">
@@ -133,7 +123,7 @@ function RaisedHandsPanel({
                 <button
                   type="button"
                   onClick={() => onPromoteToCoHost?.(person.userId)}
-                  className="min-h-tap max-w-[6.5rem] flex-none rounded-sm px-1 text-caption font-semibold leading-tight text-teal hover:bg-honey-tint"
+                  className="min-h-tap max-w-[5.75rem] flex-none rounded-sm px-1 text-caption font-semibold leading-tight text-teal hover:bg-honey-tint"
                 >
                   {t('conference.raisedHandsPanel.promote')}
                 </button>
@@ -145,9 +135,9 @@ function RaisedHandsPanel({
               >
                 <X aria-hidden="true" size={18} />
               </IconButton>
-            </li>
-          ))}
-        </ul>
+            </div>
+          )}
+        </Rows>
       )}
     </section>
   )

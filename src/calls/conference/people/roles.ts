@@ -28,12 +28,9 @@ export function deriveRaisedHands(
   raisedHandUserIds: readonly string[],
   participants: readonly ConferenceParticipant[],
 ): RaisedHandEntry[] {
+  const byId = new Map(participants.map((person) => [person.userId, person]))
   return raisedHandUserIds.map((userId) => {
-    const {
-      name,
-      avatar,
-      role = 'listener',
-    } = participants.find((it) => it.userId === userId) ?? {}
+    const { name, avatar, role = 'listener' } = byId.get(userId) ?? {}
     return { userId, name: name || userId, avatar, role }
   })
 }

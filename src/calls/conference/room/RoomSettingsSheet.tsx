@@ -23,8 +23,10 @@ import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import { useConferenceStore } from '../../conference-store.ts'
 import { canReachRoom, tellRoom, useModeration } from '../people/admin-actions.ts'
 import { PersonRow } from '../people/Person.tsx'
+import { Rows } from '../people/Rows.tsx'
 import { useConferenceTexts } from '../texts.ts'
 import type { ConferenceRoom } from './record.ts'
+import { deactivateRoom } from './rooms-list.ts'
 import { changesOf, formOf, type SettingsForm } from './settings-form.ts'
 
 const SWITCHES = [
@@ -33,10 +35,7 @@ const SWITCHES = [
   ['isPrivate', 'privateRoom'],
 ] as const
 
-const ENDINGS = {
-  terminate: { event: 'room:terminate', done: 'terminated' },
-  deactivate: { event: 'chat:deactivate-conversation', done: 'deactivated' },
-} as const
+const ENDINGS = ['terminate', 'deactivate'] as const
 
 interface RoomSettingsSheetProps {
   room: ConferenceRoom
@@ -51,7 +50,8 @@ export function RoomSettingsSheet(props: RoomSettingsSheetProps) {
   const { t, common } = useConferenceTexts()
   const formId = useId()
   const [edits, setEdits] = useState<Partial<SettingsForm>>({})
-  const [question, setQuestion] = useState<'discard' | keyof typeof ENDINGS | null>(null)
+  const [question, setQuestion] = useState<'discard' | (typeof ENDINGS)[number] | null>(null)
+  const [isDeactivating, setDeactivating] = useState(false)
   if (!open && (question || Object.keys(edits).length > 0)) {
     setEdits({})
     setQuestion(null)
@@ -80,18 +80,27 @@ export function RoomSettingsSheet(props: RoomSettingsSheetProps) {
     close()
   }
 
-  function end(how: keyof typeof ENDINGS): void {
+  function terminate(): void {
     setQuestion(null)
     if (!canReachRoom(room.id)) return
-    tellRoom(room.id, ENDINGS[how].event)
-    toast.success(t(`roomSettings.toasts.${ENDINGS[how].done}`))
+    tellRoom(room.id, 'room:terminate')
+    toast.success(t('roomSettings.toasts.terminated'))
     close()
     void queryClient.invalidateQueries({ queryKey: queryKeys.rooms.lists(), refetchType: 'none' })
-    if (how === 'deactivate') props.onDeactivateSuccess?.()
+  }
+
+  async function deactivate(): Promise<void> {
+    setDeactivating(true)
+    const isDone = await deactivateRoom(room.id)
+    setDeactivating(false)
+    setQuestion(null)
+    // A call may have taken the room's place meanwhile.
+    if (!isDone || useConferenceStore.getState().joinedConversationId !== room.id) return
+    close()
+    props.onDeactivateSuccess?.()
   }
 
   const asking = { onOpenChange: () => setQuestion(null), cancelLabel: common('actions.cancel') }
-  const endings = ['terminate', 'deactivate'] as const
   return (
     <>
       <Sheet open={open} onOpenChange={closeOrAsk}>
@@ -126,7 +135,7 @@ export function RoomSettingsSheet(props: RoomSettingsSheetProps) {
             <Section title={t('roomSettings.dangerZone')}>
               <FieldHint>{t('roomSettings.dangerHint')}</FieldHint>
               <div className="grid grid-cols-2 gap-2">
-                {endings.map((how) => (
+                {ENDINGS.map((how) => (
                   <AppButton key={how} variant="danger-outline" onClick={() => setQuestion(how)}>
                     {t(`roomSettings.${how}`)}
                   </AppButton>
@@ -149,15 +158,18 @@ export function RoomSettingsSheet(props: RoomSettingsSheetProps) {
         confirmLabel={t('roomSettings.discard')}
         onConfirm={close}
       />
-      {endings.map((how) => (
+      {ENDINGS.map((how) => (
         <ConfirmSheet
           key={how}
           {...asking}
           open={question === how}
           title={t(`roomSettings.${how}Title`)}
           description={t(`roomSettings.${how}Description`)}
-          confirmLabel={t(`roomSettings.${how}Confirm`)}
-          onConfirm={() => end(how)}
+          confirmLabel={t(
+            isDeactivating ? 'roomSettings.deactivating' : `roomSettings.${how}Confirm`,
+          )}
+          busy={isDeactivating}
+          onConfirm={how === 'terminate' ? terminate : deactivate}
         />
       ))}
     </>
@@ -297,13 +309,11 @@ function People({ roomId }: { roomId: string }) {
   const moderation = useMemo(() => ({ ...all, onLowerHand: undefined }), [all])
   return (
     <Section title={`${t('roomSettings.people')} (${digits(people.length)})`}>
-      <ul className="max-h-72 overflow-y-auto">
-        {people.map((person) => (
-          <li key={person.id}>
-            <PersonRow {...{ person, moderation }} isSelf={person.id === selfId} canManage isHost />
-          </li>
-        ))}
-      </ul>
+      <Rows rows={people} keyOf={({ id }) => id} className="max-h-72">
+        {(person) => (
+          <PersonRow {...{ person, moderation }} isSelf={person.id === selfId} canManage isHost />
+        )}
+      </Rows>
     </Section>
   )
 }

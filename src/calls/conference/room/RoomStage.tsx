@@ -1,11 +1,9 @@
 import { startTransition, useEffect, useMemo, useState } from 'react'
 import { ChatPane } from '#chat/screens.ts'
-import { queryClient } from '#core/cache/query-client.ts'
-import { queryKeys } from '#core/cache/query-keys.ts'
 import type { ConferenceParticipant } from '#core/live/conference.ts'
+import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { chatTexts } from '#realtime/operations/chat-texts.ts'
-import { ConversationService } from '#realtime/sockets/page-sockets.ts'
 import {
   AlertDialog,
   AlertDialogAction,
@@ -29,6 +27,7 @@ import { useConferenceTexts } from '../texts.ts'
 import { RoomHeader } from './RoomHeader.tsx'
 import { RoomJoinLoader } from './RoomJoinLoader.tsx'
 import { type ConferenceRoom, deriveRoomParticipants, roleIn } from './record.ts'
+import { deactivateRoom, forgetRooms } from './rooms-list.ts'
 
 /** As long as the overlay takes to fade. */
 const FADE_MS = 350
@@ -41,8 +40,6 @@ function known(userId: string) {
   return { name: profile?.name ?? userId, avatar: profile?.avatarUrl }
 }
 
-const forgetRooms = () => queryClient.invalidateQueries({ queryKey: queryKeys.rooms.lists() })
-
 /** The running conference of a room, under an overlay until sound can flow for the first time. */
 export function RoomStage({ room, onLeaveRoom }: { room: ConferenceRoom; onLeaveRoom(): void }) {
   const { t } = useConferenceTexts()
@@ -51,7 +48,7 @@ export function RoomStage({ room, onLeaveRoom }: { room: ConferenceRoom; onLeave
   const leaders = [...room.hosts, ...room.coHosts]
   const socket = useRoomSocket({ conversationId, chatType: 'room', participants: leaders })
   const owner = { kind: 'conference', id: conversationId, onEnd: onLeaveRoom } as const
-  const call = useRoomCall({ conversationId, owner })
+  const call = useRoomCall({ conversationId, owner, autoJoin: useWasUnlocked() })
   const { participants, connectionState, roomTerminated, selfBlocked } = call
   useRoomRecord(room, call, selfId)
   const people = useMemo(
@@ -63,9 +60,9 @@ export function RoomStage({ room, onLeaveRoom }: { room: ConferenceRoom; onLeave
   const videoLayout = useConferenceStore((state) => state.videoLayout)
   const isFullscreen = useConferenceStore((state) => state.fullscreenParticipantId !== null)
   const allowRaisedHands = useConferenceStore((state) => state.allowRaisedHands)
-  const chat = useRoomChat(conversationId, people)
   const coverUrl = useAssetUrl(room.coverImage)
   const overlay = useOverlay(isReady(call))
+  const chat = useRoomChat(conversationId, people, overlay !== 'shown')
   const [isAsking, setAsking] = useState(false)
 
   // Whoever is put out has been told by the session, which knows whether they are blocked too.
@@ -86,13 +83,7 @@ export function RoomStage({ room, onLeaveRoom }: { room: ConferenceRoom; onLeave
   function leaveAndDeactivate(): void {
     call.leaveRoom()
     onLeaveRoom()
-    ConversationService.deactivateConversation(conversationId).then(
-      () => {
-        toast.success(t('roomSettings.toasts.deactivated'))
-        void forgetRooms()
-      },
-      () => toast.error(t('roomSettings.toasts.deactivateFailed')),
-    )
+    void deactivateRoom(conversationId)
   }
 
   const header = (
@@ -142,6 +133,14 @@ export function RoomStage({ room, onLeaveRoom }: { room: ConferenceRoom; onLeave
   )
 }
 
+/** An address must not let whoever holds a locked phone listen in. A later lock ends nothing. */
+function useWasUnlocked(): boolean {
+  const isLocked = useAppLockStore((lock) => lock.locked)
+  const [wasUnlocked, setWasUnlocked] = useState(!isLocked)
+  if (!isLocked && !wasUnlocked) setWasUnlocked(true)
+  return wasUnlocked
+}
+
 function useRoomSelfRole(participants: readonly ConferenceParticipant[]): SelfRole {
   const selfId = useAuthStore((auth) => auth.userId)
   const role = participants.find(({ userId }) => userId === selfId)?.role
@@ -187,7 +186,11 @@ function useOverlay(isRoomReady: boolean) {
 }
 
 /** The chat follows who comes and goes once the door is quiet: each change draws all its messages. */
-function useRoomChat(conversationId: string, present: readonly ConferenceParticipant[]) {
+function useRoomChat(
+  conversationId: string,
+  present: readonly ConferenceParticipant[],
+  isUncovered: boolean,
+) {
   const comments = useConferenceStore((state) => state.allowComments)
   const [people, setPeople] = useState(present)
   useEffect(() => {
@@ -203,10 +206,10 @@ function useRoomChat(conversationId: string, present: readonly ConferencePartici
         people={people.map(({ userId, name, avatar }) => ({ userId, name, avatarUrl: avatar }))}
         features={{ comments }}
         embedded
-        autoFocusInput
+        autoFocusInput={isUncovered}
       />
     ),
-    [conversationId, people, comments],
+    [conversationId, people, comments, isUncovered],
   )
 }
 
