@@ -15,7 +15,7 @@ const callsUrl = `${apiBaseUrl}/calls`
 
 async function read(path: string): Promise<Fields> {
   const { data } = await apiClient.get(`${callsUrl}/${path}`)
-  // A hotel's welcome page must not be taken for "there is no call".
+  // An empty answer must not be taken for "there is no call".
   if (!isRecord(data)) throw new Error('The calls service did not answer.')
   return data
 }

@@ -323,16 +323,6 @@ describe('what a service should not send', () => {
     expect(await call()).toMatchObject(record)
   })
 
-  it.each<[string, (medicationId: string) => Promise<unknown>]>([
-    ['an empty care sheet', () => api.factsheet(nika)],
-    ['an empty profile', () => api.profileOverview(nika)],
-    ['a reminder that was switched off', (id) => api.setReminder(id, false)],
-  ])('does not pass for %s when it is the page of a proxy', async (_, call) => {
-    answerNext('<html>Sign in to this network</html>')
-    const failure = await failureOf(call(lab.driver.child(MARYAM).medication('Risperidone').id))
-    expect(wasRefused(failure)).toBe(false)
-  })
-
   it('cannot lead a call to another address', async () => {
     const beside = api.removeProfileItem(`../persons/${nika}/photos/x`)
     expect(await failureOf(beside)).toMatchObject({

@@ -38,12 +38,8 @@ import type {
 type Call = Promise<HttpAnswer<unknown>>
 type Normalise<Result> = (raw: unknown) => Result
 
-/** The page of some proxy, read as a record, would say "nothing is recorded" or "the reminder is off". */
-async function read<Result>(call: Call, normalise: Normalise<Result>) {
-  const { data } = await call
-  if (typeof data === 'string') throw new Error('journey: the answer is a text, not a record')
-  return normalise(data)
-}
+const read = async <Result>(call: Call, normalise: Normalise<Result>) =>
+  normalise((await call).data)
 
 /** Anything but a list is a failure: drawn as an empty one, it would say "no medicines". */
 const readList = <Result>(call: Call, normalise: Normalise<Result>, what: string) =>

@@ -175,7 +175,7 @@ describe('answers that this service does not give', () => {
     [404, '<html>', 'NOT_AVAILABLE', 404],
     [400, { code: 'OFFLINE' }, 'VALIDATION', 400],
     [500, { code: 'constructor' }, 'UNKNOWN', 500],
-    [200, '<html>', 'UNKNOWN', null],
+    [200, 'OK', 'UNKNOWN', null],
   ])('%i with %j fails as %s', async (status, body, code, carried) => {
     answerNext(status, body)
     await expect(family().connections()).rejects.toMatchObject({ code, status: carried })

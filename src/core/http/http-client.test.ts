@@ -85,3 +85,23 @@ it('gives up after its time, without an answer', async () => {
   await clock.advance(20_000)
   expect(await failure).toMatchObject({ name: 'HttpError', response: undefined })
 })
+
+it.each([
+  [200, '<html>Sign in to this network</html>', undefined],
+  [201, '\r\n <!doctype html><p>Welcome', undefined],
+  [502, '<h1>Bad gateway</h1>', { status: 502, data: '<h1>Bad gateway</h1>' }],
+])('takes a web page for no answer, unless it refuses: %i %j', async (status, body, response) => {
+  lab.driver.fault({ path: '/v1/preferences', answer: { status, body } })
+  await expect(http.put(preferences, {})).rejects.toMatchObject({ name: 'HttpError', response })
+  expect(calls).toEqual(['preferences'])
+})
+
+it.each([
+  [undefined, undefined],
+  ['OK', 'OK'],
+  ['"<3"', '<3'],
+  ['{"text":"<html>"}', { text: '<html>' }],
+])('takes %j for an answer, whatever type it claims', async (body, data) => {
+  lab.driver.fault({ path: '/v1/preferences', answer: { status: 200, body } })
+  expect(await http.get(preferences)).toEqual({ status: 200, data })
+})

@@ -22,11 +22,11 @@ export interface HttpAnswer<Data> {
   headers?: Headers
 }
 
-/** A call that did not succeed; without a `response` no answer came at all. */
+/** A call that did not succeed; without a `response` no answer of the service came. */
 export class HttpError extends Error {
   override name = 'HttpError'
   readonly response: HttpAnswer<unknown> | undefined
-  /** What the browser said when no answer came. */
+  /** Why no answer came, mostly in the browser's words. */
   readonly reason: unknown
 
   constructor(message: string, response?: HttpAnswer<unknown>, reason?: unknown) {
@@ -64,6 +64,12 @@ function addressOf(url: string, params: HttpOptions['params'] = {}): string {
   const text = query.toString()
   return text ? `${url}${url.includes('?') ? '&' : '?'}${text}` : url
 }
+
+/**
+ * No service answers with markup. A proxy or a hotel's network does, and calls that a success: it would
+ * confirm a write that nobody has heard of, and read as "there is nothing".
+ */
+export const isWebPage = (body: string) => /^\s*</.test(body)
 
 /** Error pages of proxies are no JSON: their text is all there is to know. */
 function parsed(text: string): unknown {
@@ -115,7 +121,9 @@ export function createHttpClient(
         body: body === undefined ? undefined : JSON.stringify(body),
         signal: abort.signal,
       })
-      data = parsed(await response.text())
+      const text = await response.text()
+      if (response.ok && isWebPage(text)) throw new Error('A web page answered')
+      data = parsed(text)
     } catch (reason) {
       const why = timedOut ? `timed out after ${timeoutMs} ms` : 'got no answer'
       throw new HttpError(`${method} ${url} ${why}`, undefined, reason)

@@ -46,10 +46,7 @@ export function throwLumethError(failure: unknown): never {
   throw new LumethRequestError(status, code ?? 'bad_request')
 }
 
-/**
- * A page of some proxy comes with a 200 too. Read with a record's defaults it would say "off", "free"
- * or "nothing earned", and confirm a write that nobody has heard of.
- */
+/** Read with a record's defaults, an empty answer would say "off", "free" or "nothing earned". */
 export function requiredRecord(data: unknown): Fields {
   if (!isRecord(data)) throw new Error('The answer holds no record.')
   return data

@@ -44,34 +44,23 @@ test('an answer that is no list is a failure, but for the history and the notes'
   expect([await api.careHistory('p'), await api.compatibility('w')]).toEqual([[], []])
 })
 
-test('a page in the place of a record tells nothing, and leaves a write in doubt', async () => {
-  const { http } = answering('<html>Sign in to this network</html>')
+test('an empty answer in the place of a record tells nothing, and leaves a write in doubt', async () => {
+  const { http } = answering(undefined)
   const [api, finance] = [createLumethClient('', http), createFinanceClient('', http)]
   const span = { startsAt: '', endsAt: '' }
   const calls = [
     api.lumeth('p'),
     api.setLumeth('p', false),
-    api.setLocation('p', { neighbourhoodKey: 'vanak' }),
     api.requestConnection('p'),
-    api.acceptConnection('c'),
-    api.declineConnection('c'),
     api.sharedProfile('p'),
-    api.myHost(),
     api.saveHost(normaliseListing({})),
-    clientOf(undefined).saveHost(normaliseListing({})),
     api.host('u'),
-    api.replyToRating('r', 'Thanks'),
-    api.reportRating('r', 'Rude'),
     api.submitVerification('credential', ['a']),
     api.requestWindow({ ...span, hostUid: 'u', personId: 'p', note: '', sections: [] }),
     api.window('w'),
     clientOf({}).window('w'),
     api.careCard('w'),
-    api.compatibility('w'),
-    api.careHistory('p'),
-    api.rateWindow('w', 5, ''),
     finance.income(),
-    finance.setPayoutAccount('IR062960000000100324200001'),
     finance.requestWithdrawal(100_000),
   ]
   const inDoubt = await Promise.all(calls.map((call) => call.then(() => false, mayHaveArrived)))

@@ -46,12 +46,6 @@ function requiredList<Entry>(data: unknown, what: string, read: (entry: unknown)
   return listOf(data, read)
 }
 
-/** Where the service may answer with nothing at all, a proxy's page is still no answer of its own. */
-function noPage(data: unknown, what: string): unknown {
-  if (typeof data === 'string' && data) throw journeyListShapeError(`${what} returned a page`)
-  return data
-}
-
 /** Without its id, any answer would read as a window that has just been requested. */
 function identified<Window extends { id: string }>(window: Window): Window {
   if (!window.id) throw journeyListShapeError('the answer is no care window')
@@ -75,7 +69,7 @@ export function createLumethClient(baseUrl: string, http: HttpClient) {
 
     async setLocation(personId: string, location: LocationChoice) {
       const data = await raw(http.put(`${person(personId)}/location`, location))
-      return normaliseLocation(noPage(data, 'location'))
+      return normaliseLocation(data)
     },
 
     async deleteLocation(personId: string): Promise<void> {
@@ -111,11 +105,11 @@ export function createLumethClient(baseUrl: string, http: HttpClient) {
     },
 
     async acceptConnection(connectionId: string): Promise<void> {
-      noPage(await raw(http.post(`${connection(connectionId)}:accept`)), 'accept')
+      await http.post(`${connection(connectionId)}:accept`)
     },
 
     async declineConnection(connectionId: string): Promise<void> {
-      noPage(await raw(http.post(`${connection(connectionId)}:decline`)), 'decline')
+      await http.post(`${connection(connectionId)}:decline`)
     },
 
     async connections() {
@@ -169,15 +163,15 @@ export function createLumethClient(baseUrl: string, http: HttpClient) {
     },
 
     async rateWindow(windowId: string, stars: number, text: string): Promise<void> {
-      noPage(await mapped(http.post(`${careWindow(windowId)}/ratings`, { stars, text })), 'rating')
+      await mapped(http.post(`${careWindow(windowId)}/ratings`, { stars, text }))
     },
 
     async replyToRating(ratingId: string, text: string): Promise<void> {
-      noPage(await mapped(http.post(`${rating(ratingId)}:reply`, { text })), 'reply')
+      await mapped(http.post(`${rating(ratingId)}:reply`, { text }))
     },
 
     async reportRating(ratingId: string, reason: string): Promise<void> {
-      noPage(await raw(http.post(`${rating(ratingId)}:report`, { reason })), 'report')
+      await http.post(`${rating(ratingId)}:report`, { reason })
     },
 
     async requestWindow(request: CareRequest) {
@@ -211,12 +205,12 @@ export function createLumethClient(baseUrl: string, http: HttpClient) {
 
     async careHistory(personId: string) {
       const data = await mapped(http.get(`${person(personId)}/care-history`))
-      return listOf(windowsIn(noPage(data, 'care history')), normaliseHistoryEntry)
+      return listOf(windowsIn(data), normaliseHistoryEntry)
     },
 
     async compatibility(windowId: string) {
       const data = await raw(http.get(`${careWindow(windowId)}/compatibility`))
-      return listOf(fieldsOf(noPage(data, 'compatibility')).notes, normaliseNote)
+      return listOf(fieldsOf(data).notes, normaliseNote)
     },
 
     async careCard(windowId: string) {

@@ -171,6 +171,7 @@ describe('a call', () => {
     [409, { code: 'constructor' }, 'BOOKING_NOT_ACTIVE', 1],
     [422, 'proxy', 'REPORT_REQUIRED', 1],
     [502, 'proxy', 'OFFLINE', 1],
+    [200, '<html>', 'OFFLINE', 1],
     [200, {}, 'UNKNOWN', 1],
   ])('answered %i %j fails as %s, after %i tries', async (status, body, code, tries) => {
     lab.driver.fault({ path: '/start', times: 3, answer: { status, body } })

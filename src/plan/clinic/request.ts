@@ -1,3 +1,4 @@
+import { isWebPage } from '#core/http/http-client.ts'
 import type { Clock } from '#core/page/clock.ts'
 import { ClinicError, clinicErrorFor } from './errors.ts'
 import type { ClinicSessionTokens } from './session-tokens.ts'
@@ -44,7 +45,9 @@ export function createClinicRequest(
         body: JSON.stringify(body),
         signal: abort.signal,
       })
-      return { ok: response.ok, status: response.status, body: parsed(await response.text()) }
+      const text = await response.text()
+      if (response.ok && isWebPage(text)) throw new Error('A web page answered')
+      return { ok: response.ok, status: response.status, body: parsed(text) }
     } catch {
       throw new ClinicError('OFFLINE')
     } finally {

@@ -33,12 +33,7 @@ test('an answer without its list is a failed read', async () => {
   await expect(roomsApi.events('r')).rejects.toThrow()
 })
 
-test("a proxy's page is neither a yes nor an empty list", async () => {
-  vi.stubGlobal('fetch', async () => new Response('\n<!doctype html><p>Log in to this network'))
-  await expect(eventsApi.register('e')).rejects.toThrow()
-  await expect(roomsApi.join('r')).rejects.toThrow()
-  await expect(roomsApi.deleteEventComment('r', 'e', 'c')).rejects.toThrow()
-  await expect(eventsApi.list()).rejects.toThrow()
+test('an empty answer is a yes', async () => {
   vi.stubGlobal('fetch', async () => new Response(null, { status: 204 }))
   expect((await eventsApi.register('e')).registered).toBe(true)
 })

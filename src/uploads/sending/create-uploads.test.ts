@@ -72,8 +72,8 @@ it('sends a file as it is, and links it to its message', async () => {
   expect(isPageHeld()).toBe(false)
 })
 
-it('takes no foreign page for the address of a file', async () => {
-  lab.driver.fault({ path: '/download-url', answer: { status: 200, body: '<h1>Welcome</h1>' } })
+it('takes no empty answer for the address of a file', async () => {
+  lab.driver.fault({ path: '/download-url', answer: { status: 200, body: {} } })
   await expect(client.requestDownloadUrl('a')).rejects.toMatchObject({ isFinal: false })
 })
 
@@ -143,8 +143,8 @@ it.each([
     'init-503',
   ],
   [
-    'a foreign page',
-    [{ path: '/init', answer: { status: 200, body: '<h1>Welcome</h1>' } }],
+    'an answer without a slot',
+    [{ path: '/init', answer: { status: 200, body: {} } }],
     'server',
     'init-200',
   ],

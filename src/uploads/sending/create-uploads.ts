@@ -69,7 +69,6 @@ export function createUploads(
       { ...initFields, conversationId, contentType: mime, size, filename: name, kind },
       signal,
     )
-    // A proxy or a hotel's network may answer with a page of its own, and call that a success.
     if (!slot?.attachmentId) throw new UploadStepError('init', 200)
     const { attachmentId, uploadUrl } = slot
     if (uploadUrl) {
