@@ -1,6 +1,8 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef } from 'react'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { checkedWrite, type Outcome } from '#lib/checked-write.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
+import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
 import { mayHaveArrived } from './api/errors.ts'
 
 export interface Action {
@@ -21,37 +23,24 @@ export interface Action {
 
 /** One action at a time, of a screen or a row: `run` does nothing while another one runs. */
 export function useAction() {
-  const [busy, setBusy] = useState(false)
-  // Two taps in one frame both see the state as it was.
-  const now = useRef({ isRunning: false, isShown: false, isInDoubt: false }).current
-  useEffect(() => {
-    now.isShown = true
-    return () => {
-      now.isShown = false
-    }
-  }, [now])
+  const { busy, alone } = useOneAtATime()
+  const isShown = useIsShown()
+  const isInDoubt = useRef(false)
 
-  async function run(work: (action: Action) => Promise<void>): Promise<void> {
-    if (now.isRunning) return
-    now.isRunning = true
-    setBusy(true)
-    const isSamePerson = samePersonCheck()
-    try {
-      await work({
+  const run = (work: (action: Action) => Promise<void>) =>
+    alone(() => {
+      const isSamePerson = samePersonCheck()
+      return work({
         isSamePerson,
-        isWanted: () => now.isShown && isSamePerson(),
+        isWanted: () => isShown.current && isSamePerson(),
         async checked(write, find) {
-          const attempt = { isInDoubt: now.isInDoubt, isSamePerson }
+          const attempt = { isInDoubt: isInDoubt.current, isSamePerson }
           const outcome = await checkedWrite(attempt, write, find, mayHaveArrived)
-          now.isInDoubt = outcome.kind === 'unsure'
+          isInDoubt.current = outcome.kind === 'unsure'
           return outcome
         },
       })
-    } finally {
-      now.isRunning = false
-      setBusy(false)
-    }
-  }
+    })
 
   return { busy, run }
 }

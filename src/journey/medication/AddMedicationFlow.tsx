@@ -12,6 +12,7 @@ import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
 import { fromIsoDay } from '#ui/time/calendar.ts'
 import { formatLongDate, localizeDigits } from '#ui/time/format.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import { UploadFailureRef } from '#uploads/failures/UploadFailureRef.tsx'
 import {
   bytesToMegabytes,
@@ -59,16 +60,9 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
   const preview = usePreviewUrl(file)
   const mb = localizeDigits(bytesToMegabytes(maxJourneyImageBytes), i18n.language)
 
+  const isOpen = useIsShown()
   // From the first step on: the camera sends the app to the background, where it would reload.
-  const isOpen = useRef(false)
-  useEffect(() => {
-    const release = holdPage()
-    isOpen.current = true
-    return () => {
-      isOpen.current = false
-      release()
-    }
-  }, [])
+  useEffect(() => holdPage(), [])
 
   async function read(picked: File) {
     setFailure(null)

@@ -1,7 +1,8 @@
 import { useQueryClient } from '@tanstack/react-query'
-import { useMemo, useRef, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { ownJourneyApi } from '#account/child/journey-api.ts'
 import { systemClock } from '#core/page/clock.ts'
+import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
 import { createMedicationRecords } from './medication-records.ts'
 
 /** A child's medicines for one screen: one write at a time, and what became of the last. */
@@ -14,8 +15,7 @@ export function useMedicationRecords<Result>(personId: string) {
       createMedicationRecords(ownJourneyApi(), cache, personId, systemClock, () => setLate(true)),
     [cache, personId],
   )
-  const isRunning = useRef(false)
-  const [busy, setBusy] = useState(false)
+  const { busy, alone } = useOneAtATime()
   const [result, setResult] = useState<Result | null>(null)
 
   function forget(): void {
@@ -23,18 +23,11 @@ export function useMedicationRecords<Result>(personId: string) {
     setLate(false)
   }
 
-  async function run(write: () => Promise<Result>): Promise<void> {
-    if (isRunning.current) return
-    isRunning.current = true
-    setBusy(true)
-    forget()
-    try {
+  const run = (write: () => Promise<Result>) =>
+    alone(async () => {
+      forget()
       setResult(await write())
-    } finally {
-      isRunning.current = false
-      setBusy(false)
-    }
-  }
+    })
 
   return { records, busy, result, isLate, run, forget }
 }

@@ -1,7 +1,7 @@
-import { useEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { toast } from '#ui/toast.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import type { Outcome } from '../reads-and-writes.ts'
 
 /** The family has turned to something else by then. */
@@ -10,13 +10,7 @@ const SHOWN_MS = 15_000
 /** Watches a write, and tells the family if it goes wrong after they have left the section. */
 export function useLateNotice(section: string) {
   const { t } = useTranslation('journey')
-  const isOpen = useRef(false)
-  useEffect(() => {
-    isOpen.current = true
-    return () => {
-      isOpen.current = false
-    }
-  }, [])
+  const isOpen = useIsShown()
 
   return async <Result extends Outcome | null>(
     write: Promise<Result>,

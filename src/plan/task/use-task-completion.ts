@@ -6,6 +6,7 @@ import { holdPage } from '#core/page/hold-page.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { newUuid } from '#lib/write-ids.ts'
 import { toast } from '#ui/toast.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import { reportUploadFailure, type UploadFailure } from '#uploads/failures/upload-failure.ts'
 import { PlanRefusedError, PlanUnavailableError } from '../api/errors.ts'
 import { planApi } from '../api/plan-api.ts'
@@ -83,14 +84,7 @@ export function useTaskCompletion(item: AgendaStep, live: boolean, onDone: () =>
   const [mayBeRecorded, setMayBeRecorded] = useState(false)
   /** What the last attempt went with, or without. */
   const tried = useRef<TaskAttachment | null>(null)
-  const isOpen = useRef(true)
-
-  useEffect(() => {
-    isOpen.current = true
-    return () => {
-      isOpen.current = false
-    }
-  }, [])
+  const isOpen = useIsShown()
   // Also when the other parent has completed the task meanwhile.
   const holdsWork = (note.trim() !== '' || attachment !== null) && !(isCompleted && mayBeRecorded)
   useEffect(() => (holdsWork ? holdPage() : undefined), [holdsWork])

@@ -1,9 +1,9 @@
-import { useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { queryClient } from '#core/cache/query-client.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { toast } from '#ui/toast.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
+import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
 import { roomManageKey } from '../api/keys.ts'
 import { toastManageError } from './labels.ts'
 import './texts.ts'
@@ -18,8 +18,7 @@ interface Ending {
 /** One write of the staff at a time. It is busy until the console shows what came of it. */
 export function useStaffWrite(roomId: string) {
   const { t } = useTranslation('rooms')
-  const [busy, setBusy] = useState(false)
-  const isRunning = useRef(false)
+  const { busy, alone } = useOneAtATime()
   const isShown = useIsShown()
 
   async function run(send: () => Promise<unknown>, { says, onDone }: Ending): Promise<void> {
@@ -41,13 +40,7 @@ export function useStaffWrite(roomId: string) {
   }
 
   function write(send: () => Promise<unknown>, ending: Ending = {}): void {
-    if (isRunning.current) return
-    isRunning.current = true
-    setBusy(true)
-    void run(send, ending).finally(() => {
-      isRunning.current = false
-      setBusy(false)
-    })
+    void alone(() => run(send, ending))
   }
 
   return { busy, write }

@@ -1,9 +1,10 @@
-import { useEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { showDevOtp } from '#core/config/runtime-config.ts'
 import type { Persona } from '#core/persona/model.ts'
 import { CODE_LENGTH, codeIn } from '#lib/digits.ts'
 import { toast } from '#ui/toast.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import { accountDeletionApi, deletionWrites } from './account-deletion.ts'
 import { type DeletionErrorKind, requestCodeErrorKind } from './deletion-failures.ts'
 import { usePendingDeletion } from './use-pending-deletion.ts'
@@ -38,13 +39,7 @@ export function useDeletionSteps(persona: Persona, onScheduled: () => void) {
   // Whoever cancels on this page starts from its beginning.
   if (isPending && visit !== FRESH_VISIT) setVisit(FRESH_VISIT)
 
-  const isOpen = useRef(false)
-  useEffect(() => {
-    isOpen.current = true
-    return () => {
-      isOpen.current = false
-    }
-  }, [])
+  const isOpen = useIsShown()
 
   async function requestCode(): Promise<boolean> {
     try {

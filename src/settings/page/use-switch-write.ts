@@ -1,9 +1,9 @@
 import { type QueryKey, useIsMutating, useMutation } from '@tanstack/react-query'
-import { useEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { queryClient } from '#core/cache/query-client.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { toast } from '#ui/toast.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
 
 type Switches = Record<string, boolean | undefined>
 
@@ -18,13 +18,7 @@ export function useSwitchWrite<Change extends object>(
   sheetTitle: string,
 ) {
   const { t } = useTranslation('settings')
-  const isShown = useRef(false)
-  useEffect(() => {
-    isShown.current = true
-    return () => {
-      isShown.current = false
-    }
-  }, [])
+  const isShown = useIsShown()
 
   /** The answer may have been lost, or have named only a part of what is held. */
   const readAgain = () => queryClient.invalidateQueries({ queryKey, refetchType: 'all' })
