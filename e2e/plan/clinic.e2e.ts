@@ -28,6 +28,7 @@ test("a practitioner records one of the day's sessions, and closes another", asy
       },
       { id: 'guest', at: '11:00', patient: { registered: false } },
       { id: 'gone', at: '12:00', state: 'cancelled' },
+      { id: 'shared', at: '13:00', state: 'in_progress' },
     ],
   })
   await withClinic(page)
@@ -40,8 +41,9 @@ test("a practitioner records one of the day's sessions, and closes another", asy
     /· Online/,
     /\(Guest\)/,
     /Cancelled$/,
+    /In progress$/,
   ])
-  await expect(page.getByTestId('clinic-today-list').getByRole('button')).toHaveCount(3)
+  await expect(page.getByTestId('clinic-today-list').getByRole('button')).toHaveCount(4)
   await expectUsableByEverybody(page, 'main')
 
   // Buttons follow each other in one place, where a quick second tap does not count.
@@ -53,6 +55,22 @@ test("a practitioner records one of the day's sessions, and closes another", asy
   await expect(page.getByTestId('report-error')).toBeHidden()
   await page.getByLabel('Session notes').fill(' Said two new words ')
   await expectUsableByEverybody(page, 'main')
+
+  await test.step('what is written outlasts the way back, and a booking that is closed elsewhere', async () => {
+    const notes = page.getByLabel('Session notes')
+    await page.goBack()
+    await press('clinic-booking-shared')
+    await expect(notes).toHaveValue('')
+    await notes.fill('Too late')
+    await press('report-review-open')
+    lab.driver.planSession('shared').change({ state: 'completed' })
+    await press('report-save')
+    await expect(page.getByTestId('report-closed')).toContainText('already been recorded')
+    await expect(notes).toHaveValue('Too late')
+    await page.goBack()
+    await press('clinic-booking-first')
+    await expect(notes).toHaveValue(' Said two new words ')
+  })
   await press('report-review-open')
 
   // Neither the report nor the read after it gets through.
@@ -82,6 +100,9 @@ test("a practitioner records one of the day's sessions, and closes another", asy
   await expect(page.getByTestId('report-done')).toContainText('closed as incomplete')
   expect(lab.driver.planSession('second').read().incompleteReason).toBe('Fever')
 
+  await jumpTo(page, '/practitioner/clinic/first')
+  await expect(page.getByTestId('report-closed')).toContainText('already been recorded')
+  await expect(page.getByRole('textbox')).toBeHidden()
   await jumpTo(page, '/practitioner/clinic/guest')
   await expect(page.getByTestId('report-closed')).toContainText("isn't registered")
   await jumpTo(page, '/practitioner/clinic/nowhere')
@@ -96,6 +117,9 @@ test("the next practitioner sees only his own day, although the former one's ren
   await withClinic(page)
   await signedIn(page, lab, ELHAM, 'practitioner')
   await page.goto('/clinic')
+  await page.getByTestId('clinic-booking-elham-started').click()
+  await page.getByTestId('report-notes').fill('Hers alone')
+  await page.goBack()
   await expect(page.getByTestId('clinic-booking-elham-next')).toBeVisible()
 
   const renewal = heldAnswer()
@@ -118,6 +142,10 @@ test("the next practitioner sees only his own day, although the former one's ren
   await jumpTo(page, '/practitioner/clinic')
   await expect(page.getByTestId('clinic-booking-his')).toBeVisible()
   await expect(rows(page)).toHaveCount(1)
+
+  lab.driver.planSession('elham-started').change({ practitionerUid: lab.driver.person(REZA).uid })
+  await jumpTo(page, '/practitioner/clinic/elham-started')
+  await expect(page.getByTestId('report-notes')).toHaveValue('')
 })
 
 test('without the clinic section, nothing of it is fetched', async ({ page, lab }) => {

@@ -6,7 +6,7 @@ import { Textarea } from '#ui/controls/Textarea.tsx'
 interface NoteFieldProps extends Omit<ComponentProps<'textarea'>, 'onChange'> {
   label: string
   value: string
-  onChange(text: string): void
+  onChange?(text: string): void
 }
 
 export function NoteField({ label, value, onChange, ...rest }: NoteFieldProps) {
@@ -22,7 +22,7 @@ export function NoteField({ label, value, onChange, ...rest }: NoteFieldProps) {
         dir={isWritten ? 'auto' : undefined}
         className="rounded-field border-[1.5px] px-3.5"
         value={value}
-        onChange={(event) => onChange(event.target.value)}
+        onChange={(event) => onChange?.(event.target.value)}
       />
     </div>
   )

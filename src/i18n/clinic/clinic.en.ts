@@ -58,6 +58,8 @@ export default {
     empty: '(empty)',
     save: 'Save the session',
     keepEditing: 'Keep editing',
+    leftover:
+      'What you wrote here may not have been saved. Copy it before you leave if you still need it.',
     doneTitle: 'Session recorded',
     doneBody: 'The session with {{patient}} at {{clinic}} was recorded.',
     doneBodyNoClinic: 'The session with {{patient}} was recorded.',

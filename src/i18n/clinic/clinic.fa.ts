@@ -59,6 +59,8 @@ export default {
     empty: '(خالی)',
     save: 'ذخیرهٔ جلسه',
     keepEditing: 'ادامهٔ ویرایش',
+    leftover:
+      'آنچه اینجا نوشته‌اید شاید ذخیره نشده باشد. اگر لازمش دارید، پیش از رفتن آن را کپی کنید.',
     doneTitle: 'جلسه ثبت شد',
     doneBody: 'جلسهٔ {{patient}} در {{clinic}} ثبت شد.',
     doneBodyNoClinic: 'جلسهٔ {{patient}} ثبت شد.',

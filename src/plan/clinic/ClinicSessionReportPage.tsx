@@ -10,7 +10,7 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { toClinicError } from './errors.ts'
-import { IncompleteStep, ReviewStep, StartStep, WriteStep } from './ReportSteps.tsx'
+import { IncompleteStep, LeftoverTexts, ReviewStep, StartStep, WriteStep } from './ReportSteps.tsx'
 import { type ClinicBooking, canStartBooking } from './records.ts'
 import { useBookingWords } from './use-booking-words.ts'
 import { CLINIC_TODAY_PATH, useClinicAccess } from './use-clinic-access.ts'
@@ -108,13 +108,16 @@ function BookingReport({ report, booking, needsArtefact, zone, clinicName }: Boo
     if (canStartBooking(booking)) return <StartStep report={report} />
     if (status !== 'in_progress') {
       return (
-        <Notice role="status" data-testid="report-closed">
-          {t(status === 'scheduled' ? 'report.guestBlocked' : `report.closed.${status}`)}
-        </Notice>
+        <>
+          <Notice role="status" data-testid="report-closed">
+            {t(status === 'scheduled' ? 'report.guestBlocked' : `report.closed.${status}`)}
+          </Notice>
+          <LeftoverTexts report={report} />
+        </>
       )
     }
     if (view === 'incomplete') return <IncompleteStep report={report} />
-    if (view === 'review') return <ReviewStep report={report} />
+    if (view === 'review') return <ReviewStep report={report} booking={booking} />
     return <WriteStep report={report} booking={booking} needsArtefact={needsArtefact} />
   }
 

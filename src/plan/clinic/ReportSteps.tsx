@@ -89,7 +89,7 @@ export function WriteStep(props: StepProps & { booking: ClinicBooking; needsArte
   )
 }
 
-export function ReviewStep({ report }: StepProps) {
+export function ReviewStep({ report, booking }: StepProps & { booking: ClinicBooking }) {
   const t = useReportTexts()
   return (
     <>
@@ -100,7 +100,7 @@ export function ReviewStep({ report }: StepProps) {
         <ReviewBlock label={t('notes')} text={report.texts.notes.trim()} />
         <ReviewBlock label={t('outcome')} text={report.texts.outcome.trim()} />
       </Card>
-      <MainAction report={report} data-testid="report-save" onClick={report.save}>
+      <MainAction report={report} data-testid="report-save" onClick={() => report.save(booking)}>
         {t('save')}
       </MainAction>
       <AppButton variant="text" disabled={report.isBusy} onClick={() => report.setView('write')}>
@@ -153,6 +153,21 @@ export function IncompleteStep({ report }: StepProps) {
         {t('incompleteCancel')}
       </AppButton>
     </>
+  )
+}
+
+/** The booking was closed under the writer's hands: by somebody else, or by a save that got no answer. */
+export function LeftoverTexts({ report }: StepProps) {
+  const t = useReportTexts()
+  const written = (['notes', 'outcome'] as const).filter((field) => report.texts[field].trim())
+  if (written.length === 0) return null
+  return (
+    <Card className="flex flex-col gap-4">
+      <SecondaryText>{t('leftover')}</SecondaryText>
+      {written.map((field) => (
+        <NoteField key={field} readOnly label={t(field)} rows={5} value={report.texts[field]} />
+      ))}
+    </Card>
   )
 }
 

@@ -1,10 +1,10 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 import { queryKeys } from '#core/cache/query-keys.ts'
-import { holdPage } from '#core/page/hold-page.ts'
 import { clinicApi } from './clinic-api.ts'
 import { type ClinicErrorCode, toClinicError } from './errors.ts'
-import type { ClinicBooking } from './records.ts'
+import { type ClinicBooking, isBookingOpenable } from './records.ts'
+import { draftOf, forgetDraft, keepDraft, type ReportTexts } from './report-drafts.ts'
 
 type ReportView = 'write' | 'review' | 'incomplete' | 'delivered' | 'closed'
 
@@ -32,12 +32,15 @@ export function useSessionReport(clinicId: string, bookingId: string) {
   })
   const status = read.data?.booking.executionStatus
   const [view, setView] = useState<ReportView>('write')
-  const [texts, setTexts] = useState({ notes: '', outcome: '', reason: '' })
+  const [texts, setTexts] = useState(() => draftOf(bookingId))
   const [isBusy, setBusy] = useState(false)
   const [failure, setFailure] = useState<{ code: ClinicErrorCode; status: typeof status }>()
 
-  const isUnsaved = view !== 'delivered' && view !== 'closed' && Object.values(texts).some(Boolean)
-  useEffect(() => (isUnsaved ? holdPage() : undefined), [isUnsaved])
+  // What can no longer be saved stays in sight until the page is left.
+  const isOver = read.data && !isBookingOpenable(read.data.booking)
+  useEffect(() => {
+    if (isOver) forgetDraft(bookingId)
+  }, [isOver, bookingId])
 
   const touchToday = () =>
     void cache.invalidateQueries({ queryKey: queryKeys.clinic.today(clinicId) })
@@ -65,27 +68,35 @@ export function useSessionReport(clinicId: string, bookingId: string) {
     cache.setQueryData(queryKey, { booking, needsArtefact: read.data?.needsArtefact ?? false })
   }
 
+  /** Also when the page has been left meanwhile. */
+  function finish(booking: ClinicBooking, how: 'delivered' | 'closed') {
+    apply(booking)
+    forgetDraft(bookingId)
+    setView(how)
+  }
+
   return {
     read,
     view,
     setView,
     texts,
-    type: (changed: Partial<typeof texts>) => setTexts((before) => ({ ...before, ...changed })),
+    type(changed: Partial<ReportTexts>) {
+      const written = { ...texts, ...changed }
+      setTexts(written)
+      keepDraft(bookingId, written)
+    },
     isBusy,
     /** It is out of date once the booking has moved on. */
     failureCode: failure?.status === status ? failure?.code : undefined,
     start: () => run(async () => apply(await clinicApi.start(clinicId, bookingId))),
-    save: () =>
+    save: (booking: ClinicBooking) =>
       run(async () => {
         await clinicApi.deliver(clinicId, bookingId, texts.notes, texts.outcome)
-        // Whoever comes back here must not be offered the form again.
-        void cache.invalidateQueries({ queryKey, refetchType: 'none' })
-        setView('delivered')
+        finish({ ...booking, executionStatus: 'completed' }, 'delivered')
       }),
     closeIncomplete: () =>
       run(async () => {
-        apply(await clinicApi.closeIncomplete(clinicId, bookingId, texts.reason))
-        setView('closed')
+        finish(await clinicApi.closeIncomplete(clinicId, bookingId, texts.reason), 'closed')
       }),
   }
 }
