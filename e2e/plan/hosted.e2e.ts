@@ -6,6 +6,7 @@ import { answer, callOf, hangUp, keyOf } from '../calls/steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { jumpTo } from '../shared/jump.ts'
+import { leaveFor, setPin } from '../shared/lock-steps.ts'
 
 const PATH = '/planner/sessions/talk/live'
 const stagePath = (place: { roomId: string; eventId: string }) =>
@@ -215,6 +216,40 @@ test('a session is really left, by whatever way', async ({ page, lab }) => {
   host.remove(maryam)
   await expect(heading(page, "You're no longer in this session")).toBeVisible()
   await holdsNoMedia(page)
+})
+
+test('a session goes on under the lock, and on the device that takes it over', async ({
+  page,
+  lab,
+  openDevice,
+}) => {
+  const host = planTalk(lab).host()
+  host.start()
+  await inLanguage(page, 'en')
+  await signedIn(page, lab, MARYAM)
+  await setPin(page, '1234')
+  await page.goto(PATH)
+  await expect(page.getByText('Listeners · 1')).toBeVisible()
+
+  await leaveFor(page, 61_000)
+  await expect(heading(page, 'Enter your PIN to open Quorel')).toBeVisible()
+  const told = page.waitForResponse(
+    async (answer) =>
+      answer.url().endsWith('/roster') && (await answer.text()).includes('"stageInvited":true'),
+  )
+  host.invite(lab.driver.person(MARYAM).uid)
+  await told
+  await page.keyboard.type('1234')
+  await expect(button(page, 'No, thanks')).toBeFocused()
+  await press(page, 'Accept', 'Join the stage')
+
+  const laptop = await open(await openDevice(), lab, MARYAM, PATH)
+  await press(laptop, 'Mic off')
+  const leaves = countLeaves(page)
+  await press(page, 'Back to Plan')
+  await expect(page.getByTestId('plan-sessions')).toBeVisible()
+  expect(leaves()).toBe(0)
+  await expect(button(laptop, 'Mic on')).toBeVisible()
 })
 
 test('a session that cannot be joined here says why, and what can be done', async ({

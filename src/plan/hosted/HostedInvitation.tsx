@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import type { Stage } from '#rooms/live/stage/use-stage.ts'
 import { LiveSheet, SheetSwitch } from '#rooms/screens.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -8,10 +9,12 @@ import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 /** The way onto the stage: the practitioner's question, then the choice of devices. */
 export function HostedInvitation({ stage }: { stage: Stage }) {
   const { t } = useTranslation('plan', { keyPrefix: 'hosted' })
+  const isLocked = useAppLockStore((store) => store.locked)
   return (
     <>
       <ConfirmSheet
-        open={stage.invited}
+        // Under the lock it would get no focus, and a step back would decline it unseen.
+        open={stage.invited && !isLocked}
         onOpenChange={stage.declineInvitation}
         tone="brand"
         title={t('inviteTitle')}
