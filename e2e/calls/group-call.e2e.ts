@@ -6,6 +6,7 @@ import { hears, holdsNoMedia } from './media.ts'
 import {
   answer,
   atPhone,
+  callButton,
   callOf,
   chipsOf,
   hangUp,
@@ -87,4 +88,18 @@ test('in a group some decline, one comes late, and the call goes on without its 
 
   await Promise.all([hangUp(maryam), hangUp(sara)])
   await expect(chipsOf(amir)).toHaveText(['Call ended'])
+})
+
+test('only a call of two promises that one person listens', async ({ page, lab, openDevice }) => {
+  for (const [device, phone, chat, promises] of [
+    [page, MARYAM, lab.driver.direct(MARYAM, SARA), 1],
+    [await openDevice(), AMIR, lab.driver.group('همراهان نیکا'), 0],
+  ] as const) {
+    await device.addInitScript("navigator.permissions.query = async () => ({ state: 'prompt' })")
+    await atPhone(device, lab, phone, chat)
+    await callButton(device, 'voice').click()
+    const explainer = device.getByRole('alertdialog')
+    await expect(explainer).toContainText('microphone')
+    await expect(explainer.getByText('Only the person on the other end')).toHaveCount(promises)
+  }
 })

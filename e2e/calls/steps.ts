@@ -12,7 +12,7 @@ export const callOf = (page: Page) => page.getByRole('dialog', { name: 'Call in 
 export const keyOf = (page: Page, name: string) =>
   callOf(page).getByRole('button', { name, exact: true })
 
-const callButton = (page: Page, kind: 'voice' | 'video') =>
+export const callButton = (page: Page, kind: 'voice' | 'video') =>
   page.getByRole('button', { name: new RegExp(`^(Start group )?${kind} call$`, 'i') })
 
 /** Somebody has a conversation open, can be rung, and has their media watched. */

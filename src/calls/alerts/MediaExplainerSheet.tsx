@@ -7,6 +7,7 @@ import fa from '#i18n/calls/explain.fa.ts'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { useMediaExplainerStore } from '../capture/explainer.ts'
+import { isGroupCall } from '../records.ts'
 
 addTexts('calls', { en, fa })
 
@@ -14,8 +15,8 @@ addTexts('calls', { en, fa })
 export function MediaExplainerSheet() {
   const { t } = useTranslation('calls')
   const { pending, settle } = useMediaExplainerStore()
-  // An event may well be recorded.
-  const isCall = useCallStore((store) => store.activeSession !== null)
+  // In a group or a room many listen, and an event may well be recorded.
+  const isOneToOne = useCallStore(({ activeSession: it }) => it !== null && !isGroupCall(it.call))
   const hasCamera = pending?.kinds.includes('camera')
   return (
     <ConfirmSheet
@@ -28,7 +29,7 @@ export function MediaExplainerSheet() {
       cancelLabel={t('explain.cancel')}
       onConfirm={() => settle(true)}
     >
-      {isCall && (
+      {isOneToOne && (
         <Notice tone="sage" icon={<ShieldCheck size={20} />}>
           {t('explain.privacy')}
         </Notice>
