@@ -214,7 +214,7 @@ test('a double tap pauses nothing, a late pause is told, and a strength reads as
   await openMedicines(page, lab, ELHAM)
   // Without a reminder, "Pause" comes to lie where the fourth row was.
   lab.driver.fault({ path: '/reminder', answer: { status: 404 } })
-  await button(page, 'Open شربت 250 mg/5 ml').dblclick()
+  await doubleTap(button(page, 'Open شربت 250 mg/5 ml'))
 
   await press(page, 'Fix the name or the dose')
   const [number = 0, unit = 0] = await page.getByText('250 mg/5 ml').evaluate((strength) =>
