@@ -7,7 +7,7 @@ import type { Parts } from './parts.ts'
 import type { Reason } from './reports.ts'
 import { CROWD_COMMENTS, crowdName } from './seed/crowd.ts'
 import { FOR_GOOD } from './stage.ts'
-import type { NewRoom, Role } from './store.ts'
+import type { Role } from './store.ts'
 
 /** What other people do in rooms and at events while a test looks on. A refusal is thrown. */
 export function createRoomsDriver(ground: Ground, parts: Parts, { person }: DriverTools) {
@@ -38,7 +38,6 @@ export function createRoomsDriver(ground: Ground, parts: Parts, { person }: Driv
   }
 
   return {
-    create: (host: string, given: NewRoom) => rooms.create(given, uidOf(host)).roomId,
     createEvent: (given: NewEvent) => events.create(given).eventId,
     change: rooms.change,
     changeEvent: events.change,

@@ -97,9 +97,19 @@ export function createEventStore(ground: Ground, rooms: RoomStore) {
   const guestsOf = (eventId: string) =>
     db.all<Guest>('SELECT * FROM eventGuests WHERE eventId = ? ORDER BY uid', eventId)
 
+  const ofRoom = (roomId: string) =>
+    db.all<RoomEvent>('SELECT * FROM roomEvents WHERE roomId = ? ORDER BY startAt', roomId)
+
+  function changeGuest(eventId: string, uid: string, changes: Partial<Guest>): void {
+    db.put('eventGuests', { ...guestOf(eventId, uid), ...changes })
+  }
+
   function tell(topic: string, notice: string, payload: object): void {
     for (const each of connections.hearing('/notifications', topic)) each.send(notice, payload)
   }
+
+  const tellOfStage = (eventId: string) =>
+    tell(eventTopic(eventId), 'room-event:stage', { eventId })
 
   function change(eventId: string, changes: Partial<RoomEvent>): void {
     const event = { ...get(eventId), ...changes }
@@ -132,7 +142,10 @@ export function createEventStore(ground: Ground, rooms: RoomStore) {
     get,
     guestOf,
     guestsOf,
+    ofRoom,
     change,
+    changeGuest,
+    tellOfStage,
     visit,
     enter,
 
@@ -164,22 +177,24 @@ export function createEventStore(ground: Ground, rooms: RoomStore) {
       return event
     },
 
-    ofRoom: (roomId: string) =>
-      db.all<RoomEvent>('SELECT * FROM roomEvents WHERE roomId = ? ORDER BY startAt', roomId),
-
-    changeGuest(eventId: string, uid: string, changes: Partial<Guest>): void {
-      db.put('eventGuests', { ...guestOf(eventId, uid), ...changes })
+    /** A place on a stage comes with a role, and goes with it or with the membership. */
+    reseat(roomId: string, uid: string, changes: Partial<Guest>): void {
+      for (const { eventId, status } of ofRoom(roomId)) {
+        if (status !== 'live') continue
+        changeGuest(eventId, uid, changes)
+        tellOfStage(eventId)
+      }
     },
 
-    tellOfStage: (eventId: string) => tell(eventTopic(eventId), 'room-event:stage', { eventId }),
-
     pushStart({ eventId, roomId, title }: RoomEvent): void {
-      const data = { type: 'room.event.started', url: `/rooms/${roomId}/live/${eventId}` }
       for (const { uid, reminderSet, registration } of guestsOf(eventId)) {
-        const wantsIt = reminderSet || registration === 'registered'
-        if (wantsIt && rooms.standingOf(roomId, uid).eventNotify) {
-          sendPush(ground, uid, { title, body: 'رویداد شروع شد.', data })
-        }
+        const { eventNotify, bannedAt } = rooms.standingOf(roomId, uid)
+        const wantsIt = eventNotify && (reminderSet || registration === 'registered')
+        if (!wantsIt || bannedAt !== null) continue
+        // A stranger may ask for a reminder too, and would find the stage shut.
+        const url = `/rooms/${roomId}/${rooms.isMember(roomId, uid) ? 'live' : 'events'}/${eventId}`
+        const data = { type: 'room.event.started', url, apc: 'family' } as const
+        sendPush(ground, uid, { title, body: 'رویداد شروع شد.', data })
       }
     },
 

@@ -5,7 +5,7 @@ import type { Ground } from '../ground/ground.ts'
 import { route } from '../ground/router.ts'
 import { searchable } from '../ground/search-text.ts'
 import type { Appeals } from './appeals.ts'
-import type { EventStore } from './events.ts'
+import { type EventStore, IN_THE_AUDIENCE } from './events.ts'
 import { PIN_LIMIT, type Pins } from './pins.ts'
 import {
   type AuditEntry,
@@ -147,6 +147,7 @@ export function createMembership(
       throw refuse(409, 'HOST_STAYS', 'A room needs its host')
     }
     rooms.expel(roomId, uid)
+    events.reseat(roomId, uid, IN_THE_AUDIENCE)
   }
 
   function stateOf(roomId: string, uid: string) {

@@ -155,6 +155,36 @@ describe('a live event', () => {
   const at = (phone: string) => lab.driver.rooms.at(phone, eventId)
   const roster = (phone: string) => inRoom(phone)('GET', `/events/${eventId}/roster`)
 
+  it('pushes its start once, to those who asked for it, and leads each where they may go', async () => {
+    const { babak, kamran, shirin } = PARENTS
+    const asking = [PARVIN, SARA, kamran, babak]
+    for (const phone of [...asking, shirin]) {
+      const device = { kind: 'fcm', token: phone, platform: 'android', channel: 'direct' }
+      const place = { app: 'family', deployment: 'ir', locale: 'fa', timezone: 'Asia/Tehran' }
+      const call = callerAt(lab, lab.config.notificationBaseUrl, phone)
+      await call('PUT', '/v1/subscriptions', { ...device, ...place })
+    }
+    for (const phone of asking) at(phone).remind(true)
+    await inRoom(babak)('PUT', '/notifications', { events: false })
+    lab.driver.rooms.staff(MARYAM, ROOMS.parents).ban(kamran, 'spam')
+    at(MARYAM).start()
+    at(ELHAM).start()
+    const pushed = (phone: string) => lab.driver.takePushes(`fcm ${phone}`).map(({ data }) => data)
+    const started = { type: 'room.event.started', apc: 'family' }
+    expect(pushed(PARVIN)).toEqual([{ ...started, url: `/rooms/room-parents/live/${eventId}` }])
+    expect(pushed(SARA)).toEqual([{ ...started, url: `/rooms/room-parents/events/${eventId}` }])
+    expect([kamran, babak, shirin].flatMap(pushed)).toEqual([])
+  })
+
+  it('keeps no place on the stage for whoever has left the room', async () => {
+    at(MARYAM).start()
+    at(MARYAM).invite(PARVIN)
+    at(PARVIN).accept()
+    await inRoom(PARVIN)('POST', '/leave', {})
+    await inRoom(PARVIN)('POST', '/join', {})
+    expect(at(PARVIN).roster().myState.onStage).toBe(false)
+  })
+
   it('shows hands to the team only, and forgets who sends no heartbeat', async () => {
     expect(at(AMIR).start).toThrow('REQUIRES_HIGHER_REVIEW')
     at(MARYAM).start()

@@ -1,7 +1,7 @@
 import { createChatWire, instant } from '../chat/wire.ts'
 import type { Ground } from '../ground/ground.ts'
 import type { Appeals } from './appeals.ts'
-import { type EventStore, type Guest, IN_THE_AUDIENCE } from './events.ts'
+import { type EventStore, IN_THE_AUDIENCE } from './events.ts'
 import { membersOf, warningsOf } from './membership.ts'
 import type { Pins } from './pins.ts'
 import type { Reason, ReportState, Reports } from './reports.ts'
@@ -59,15 +59,6 @@ export function createTeam(
       demandPowerOver(target)
       if (!rooms.isMember(roomId, target))
         throw refuse(404, 'NOT_ROOM_MEMBER', 'They are no member')
-    }
-
-    /** A place on a stage comes with a role, and goes with it or with the membership. */
-    function reseat(target: string, changes: Partial<Guest>): void {
-      for (const { eventId, status } of events.ofRoom(roomId)) {
-        if (status !== 'live') continue
-        events.changeGuest(eventId, target, changes)
-        events.tellOfStage(eventId)
-      }
     }
 
     return {
@@ -161,7 +152,7 @@ export function createTeam(
       remove(target: string): void {
         demandMemberBelow(target)
         rooms.expel(roomId, target)
-        reseat(target, IN_THE_AUDIENCE)
+        events.reseat(roomId, target, IN_THE_AUDIENCE)
         audit('member.remove', target)
       },
 
@@ -174,7 +165,7 @@ export function createTeam(
           banReason: reasonId,
         })
         rooms.expel(roomId, target)
-        reseat(target, IN_THE_AUDIENCE)
+        events.reseat(roomId, target, IN_THE_AUDIENCE)
         audit('member.ban', target, reasonId)
       },
 
@@ -189,7 +180,7 @@ export function createTeam(
         if (!outranks(role, given)) throw needsHigherRank()
         demandMemberBelow(target)
         rooms.changeStanding(roomId, target, { role: given })
-        reseat(target, { handPlace: null, stageInvited: 0 })
+        events.reseat(roomId, target, { handPlace: null, stageInvited: 0 })
         audit('role.assign', target)
       },
 
@@ -199,7 +190,7 @@ export function createTeam(
           throw refuse(409, 'ROLE_NOT_HELD', 'They do not have this role')
         }
         rooms.changeStanding(roomId, target, { role: null })
-        reseat(target, IN_THE_AUDIENCE)
+        events.reseat(roomId, target, IN_THE_AUDIENCE)
         audit('role.remove', target)
       },
 
