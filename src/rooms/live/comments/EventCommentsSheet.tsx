@@ -11,6 +11,7 @@ import { TextInput } from '#ui/controls/TextInput.tsx'
 import { type ActionOption, ActionSheet } from '#ui/overlays/ActionSheet.tsx'
 import { DotSeparator } from '#ui/text/DotJoined.tsx'
 import { toast } from '#ui/toast.ts'
+import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
 import type { EventComment } from '../../api/event-records.ts'
 import { eventCommentsKey } from '../../api/keys.ts'
 import { roomsApi } from '../../api/rooms-api.ts'
@@ -47,14 +48,12 @@ interface EventCommentsSheetProps extends SheetProps, EventRef {
 /** One write at a time; a press meanwhile is dropped. */
 function useCommentWrites({ roomId, eventId }: EventRef) {
   const { t } = useTranslation('rooms')
-  const [busy, setBusy] = useState(false)
+  const { busy, alone } = useOneAtATime()
   const refresh = () =>
     queryClient.invalidateQueries({ queryKey: eventCommentsKey(roomId, eventId) })
 
-  async function write(request: () => Promise<unknown>, done: () => unknown): Promise<void> {
-    if (busy) return
+  async function run(request: () => Promise<unknown>, done: () => unknown): Promise<void> {
     const isSamePerson = samePersonCheck()
-    setBusy(true)
     try {
       await request()
       if (isSamePerson()) done()
@@ -66,10 +65,9 @@ function useCommentWrites({ roomId, eventId }: EventRef) {
       )
       // Without an answer it may stand there all the same, and should be seen before it is sent again.
       if (statusOf(error) === null) void refresh()
-    } finally {
-      setBusy(false)
     }
   }
+  const write: typeof run = (request, done) => alone(() => run(request, done))
   return { busy, write, refresh }
 }
 
