@@ -218,7 +218,7 @@ test('a session is really left, by whatever way', async ({ page, lab }) => {
   await holdsNoMedia(page)
 })
 
-test('a session goes on under the lock, and on the device that takes it over', async ({
+test('a locked app enters no session; one that runs goes on under the lock, and on another device', async ({
   page,
   lab,
   openDevice,
@@ -228,7 +228,20 @@ test('a session goes on under the lock, and on the device that takes it over', a
   await inLanguage(page, 'en')
   await signedIn(page, lab, MARYAM)
   await setPin(page, '1234')
+  const entries: string[] = []
+  page.on('request', (request) => {
+    if (/\/(attend|mediasoup-endpoint)\b/.test(request.url())) entries.push(request.url())
+  })
+  const roster = page.waitForResponse('**/roster')
   await page.goto(PATH)
+  await roster
+  await expect(heading(page, 'Enter your PIN to open Quorel')).toBeVisible()
+  // By the next reading of the roster, an entry would long have been sent.
+  const next = page.waitForResponse('**/roster')
+  await page.clock.fastForward(15_000)
+  await next
+  expect(entries).toEqual([])
+  await page.keyboard.type('1234')
   await expect(page.getByText('Listeners · 1')).toBeVisible()
 
   await leaveFor(page, 61_000)

@@ -1,7 +1,7 @@
 import { startTransition, useEffect, useMemo, useState } from 'react'
 import { ChatPane } from '#chat/screens.ts'
 import type { ConferenceParticipant } from '#core/live/conference.ts'
-import { useAppLockStore } from '#core/lock/app-lock-store.ts'
+import { useWasUnlocked } from '#core/lock/use-was-unlocked.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { chatTexts } from '#realtime/operations/chat-texts.ts'
 import {
@@ -131,14 +131,6 @@ export function RoomStage({ room, onLeaveRoom }: { room: ConferenceRoom; onLeave
       </AlertDialog>
     </>
   )
-}
-
-/** An address must not let whoever holds a locked phone listen in. A later lock ends nothing. */
-function useWasUnlocked(): boolean {
-  const isLocked = useAppLockStore((lock) => lock.locked)
-  const [wasUnlocked, setWasUnlocked] = useState(!isLocked)
-  if (!isLocked && !wasUnlocked) setWasUnlocked(true)
-  return wasUnlocked
 }
 
 function useRoomSelfRole(participants: readonly ConferenceParticipant[]): SelfRole {

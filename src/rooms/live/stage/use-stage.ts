@@ -8,6 +8,7 @@ import { preloadSfuLibrary } from '#calls/sfu/library.ts'
 import { sfuClient } from '#calls/sfu/page-sfu.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { isFinalStatus, statusOf } from '#core/http/failure.ts'
+import { useWasUnlocked } from '#core/lock/use-was-unlocked.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { notificationsSocket } from '#realtime/sockets/page-sockets.ts'
@@ -93,10 +94,11 @@ export function useStage({ roomId, eventId, owner, mayAttend = true }: StageOpti
   // Not by `isError`, which every further try takes back.
   const isMissing = !event && eventRead.isFetchedAfterMount
   const hasNoRoster = !roster && rosterRead.isFetchedAfterMount
+  const isAdmitted = useWasUnlocked() && mayAttend && !hasNoRoster
 
   useLayoutEffect(() => {
-    stage.follow({ event, roster, mayAttend: mayAttend && !hasNoRoster })
-  }, [stage, event, roster, mayAttend, hasNoRoster])
+    stage.follow({ event, roster, mayAttend: isAdmitted })
+  }, [stage, event, roster, isAdmitted])
   useLayoutEffect(() => () => stage.follow({ mayAttend: false }), [stage])
   useLayoutEffect(() => {
     if (isRemoval(rosterRead.error)) stage.markRemoved()
