@@ -6,12 +6,8 @@ import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { jumpTo } from '../shared/jump.ts'
+import { button, press } from './steps.ts'
 
-const button = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: true })
-const press = async (page: Page, ...names: (string | RegExp)[]) => {
-  for (const name of names) await button(page, name).last().click()
-}
 const section = (page: Page, name: string) => page.getByRole('region', { name, exact: true })
 const cardOf = (page: Page, lab: Lab, eventId: string) =>
   page.getByRole('article', { name: lab.driver.rooms.event(eventId).title })
@@ -241,7 +237,7 @@ test('a member is reminded, sees the host begin, and hears what was recorded', a
   await expect.poll(() => comments.count()).toBeGreaterThan(shown)
   await expectUsableByEverybody(page)
 
-  lab.driver.fault({ path: /\/events\/gone$/, answer: { status: 503 } })
+  lab.driver.fault({ path: /\/events\/gone$/, answer: { status: 429 } })
   await jumpTo(page, eventPath('gone', ROOMS.sleep))
   await press(page, 'Try again')
   await expect(page.getByText("This event isn't available.")).toBeVisible()

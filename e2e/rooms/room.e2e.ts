@@ -8,12 +8,8 @@ import { watchDrawing } from '../shared/drawing.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { jumpTo } from '../shared/jump.ts'
+import { button, press } from './steps.ts'
 
-const button = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: true })
-const press = async (page: Page, ...names: (string | RegExp)[]) => {
-  for (const name of names) await button(page, name).last().click()
-}
 /** By key: two quick clicks on one spot, in a sheet and then behind it, count as a double press. */
 async function dismiss(page: Page, name: string): Promise<void> {
   await button(page, name).press('Enter')

@@ -17,15 +17,11 @@ import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { leaveFor, setPin } from '../shared/lock-steps.ts'
+import { button, press } from './steps.ts'
 
 const EVENT = EVENTS.startable
 const stagePath = (eventId = EVENT) => `/rooms/${ROOMS.parents}/live/${eventId}`
 
-const button = (page: Page, name: string | RegExp) =>
-  page.getByRole('button', { name, exact: true })
-const press = async (page: Page, ...names: (string | RegExp)[]) => {
-  for (const name of names) await button(page, name).last().click()
-}
 const isOnStage = (page: Page) => expect(page.getByRole('img', { name: /^Audience/ })).toBeVisible()
 const capturesNothing = (page: Page) =>
   expect.poll(async () => (await heldMedia(page)).tracks).toEqual([])

@@ -1,5 +1,5 @@
 import { apiClient } from '#core/http/api-client.ts'
-import { statusOf } from '#core/http/failure.ts'
+import { isFinalStatus, statusOf } from '#core/http/failure.ts'
 import type { HttpOptions } from '#core/http/http-client.ts'
 import { pathSegment } from '#lib/path-segment.ts'
 import { type Fields, fieldsOf, isRecord } from '#lib/readers.ts'
@@ -11,6 +11,8 @@ export type Path = readonly string[]
 
 /** What was asked for may have been done all the same. */
 export const gotNoAnswer = (error: unknown) => statusOf(error) === null
+
+export const isRefusal = (error: unknown) => isFinalStatus(statusOf(error))
 
 /** The calls below one address. Each answers with the body, and rejects for an id that is no segment. */
 export function requestsBelow(base: string) {

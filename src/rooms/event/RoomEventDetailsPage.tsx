@@ -3,7 +3,6 @@ import { CalendarX, Share2 } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate, useParams, useSearchParams } from 'react-router'
-import { statusOf } from '#core/http/failure.ts'
 import { statusBarRoom } from '#settings/status-bar-room.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
@@ -16,6 +15,7 @@ import { useNow } from '#ui/time/use-now.ts'
 import type { EventFacts } from '../api/event-records.ts'
 import { eventsApi } from '../api/events-api.ts'
 import { EVENTS_QUERY_KEYS, ROOMS_QUERY_KEYS } from '../api/keys.ts'
+import { isRefusal } from '../api/requests.ts'
 import { roomsApi } from '../api/rooms-api.ts'
 import { PaymentReturnSheet } from '../payment/PaymentReturnSheet.tsx'
 import { usePaymentReturn } from '../payment/payment-return.ts'
@@ -41,11 +41,6 @@ const FOLLOWING_THE_START = {
   refetchInterval: ({ state }: { state: { data?: EventFacts } }) =>
     state.data?.status === 'scheduled' && POLL_MS,
 } as const
-
-function isRefusal(error: unknown): boolean {
-  const status = statusOf(error) ?? 0
-  return status >= 400 && status < 500
-}
 
 export function RoomEventDetailsPage() {
   const { roomId = '', eventId = '' } = useParams()

@@ -1,3 +1,4 @@
+import { isFullStaff } from '#lib/room-rank.ts'
 import type { EventFacts, PublicEvent, RoomEvent } from '../api/event-records.ts'
 import { eventStatusChip } from '../rules/events.ts'
 
@@ -31,7 +32,7 @@ export function mainActionOf(event: KnownEvent, now: number) {
 }
 
 export function canStartEvent({ status }: KnownEvent, role: string | null | undefined): boolean {
-  return status === 'scheduled' && (role === 'host' || role === 'cohost' || role === 'company')
+  return status === 'scheduled' && isFullStaff(role)
 }
 
 export function recordingLineKey({ status, recording, recorded }: KnownEvent) {

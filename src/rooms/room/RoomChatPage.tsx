@@ -1,10 +1,10 @@
 import { ChevronLeft } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate, useParams } from 'react-router'
-import { isFinalStatus, statusOf } from '#core/http/failure.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
+import { isRefusal } from '../api/requests.ts'
 import { PaymentReturnSheet } from '../payment/PaymentReturnSheet.tsx'
 import { roomPaths } from '../rules/addresses.ts'
 import { roomFailureText } from '../rules/labels.ts'
@@ -46,7 +46,7 @@ function Room({ roomId }: { roomId: string }) {
       <RoomNotice
         text={roomFailureText(preview.error, t, t('room.unavailable'))}
         onBack={toDirectory}
-        onRetry={isFinalStatus(statusOf(preview.error)) ? undefined : () => void preview.refetch()}
+        onRetry={isRefusal(preview.error) ? undefined : () => void preview.refetch()}
       />
     )
   }

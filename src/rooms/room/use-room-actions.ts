@@ -1,4 +1,3 @@
-import { useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { queryClient } from '#core/cache/query-client.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
@@ -6,6 +5,7 @@ import { checkedWrite } from '#lib/checked-write.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { toast } from '#ui/toast.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
+import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
 import { ROOMS_QUERY_KEYS } from '../api/keys.ts'
 import type { RoomPreview } from '../api/records.ts'
 import { gotNoAnswer } from '../api/requests.ts'
@@ -41,8 +41,7 @@ function readRoomsAgain(roomId: string): Promise<unknown> {
 /** What somebody does about a room, one thing at a time. `isRead`: its first read is over. */
 export function useRoomActions(roomId: string, room: RoomPreview | undefined, isRead: boolean) {
   const { t } = useTranslation('rooms')
-  const [isWorking, setWorking] = useState(false)
-  const isRunning = useRef(false)
+  const working = useOneAtATime()
   const isShown = useIsShown()
 
   const sayJoined = (renewed: boolean) =>
@@ -80,13 +79,7 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
 
   /** Busy until the page shows what came of it, or the next press would act on what was before. */
   function alone(work: (isSamePerson: () => boolean) => Promise<unknown>): void {
-    if (isRunning.current || payment.completing) return
-    isRunning.current = true
-    setWorking(true)
-    void work(samePersonCheck()).finally(() => {
-      isRunning.current = false
-      setWorking(false)
-    })
+    if (!payment.completing) void working.alone(() => work(samePersonCheck()))
   }
 
   const guarded: GuardedAction = (failureText, work, doneText) =>
@@ -132,7 +125,7 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
   }
   const leave = () => guarded(t('room.leaveFailed'), askToLeave, t('room.leftToast'))
 
-  return { busy: isWorking || payment.completing, guarded, join, leave, payment }
+  return { busy: working.busy || payment.completing, guarded, join, leave, payment }
 }
 
 export type RoomActions = ReturnType<typeof useRoomActions>

@@ -1,17 +1,15 @@
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useRef } from 'react'
 import { queryClient } from '#core/cache/query-client.ts'
-import { isFinalStatus, statusOf } from '#core/http/failure.ts'
 import { fieldsOf } from '#lib/readers.ts'
 import { notificationsSocket } from '#realtime/sockets/page-sockets.ts'
 import { ROOMS_QUERY_KEYS } from '../api/keys.ts'
+import { isRefusal } from '../api/requests.ts'
 import { roomsApi } from '../api/rooms-api.ts'
 
 const POLL_MS = 20_000
 const PINS_POLL_MS = 30_000
 const MEMBERS_FRESH_MS = 60_000
-
-const isRefusal = (error: unknown) => isFinalStatus(statusOf(error))
 
 const readPreviewAgain = (roomId: string) =>
   void queryClient.invalidateQueries({ queryKey: ROOMS_QUERY_KEYS.preview(roomId) })

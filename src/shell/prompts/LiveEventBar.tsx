@@ -54,7 +54,6 @@ function OpenEvent(props: LiveEventRef & LiveEventBarProps) {
       data-bar=""
       className={`peer flex-none bg-own ${props.atTop ? 'pt-safe-top peer-data-[bar]:pt-0' : ''}`}
     >
-      {' '}
       <StatusBar
         onClick={() => void navigate(joinPathId(`${joinPathId('/rooms', roomId)}/live`, eventId))}
         action={t('liveBar.return')}
