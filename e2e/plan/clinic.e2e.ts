@@ -1,4 +1,6 @@
 import type { Page } from '@playwright/test'
+import type { NewBooking } from '../../services/clinic/seed/day.ts'
+import type { Lab } from '../../services/lab.ts'
 import { ELHAM, REZA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
@@ -9,28 +11,35 @@ import { askForCode, codeField, expectAt } from '../shared/sign-in-steps.ts'
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const rows = (page: Page) => page.getByTestId(/^clinic-booking-/)
 
-/** In a build for tests this stands in for the build's own setting. */
-const withClinic = (page: Page) => page.addInitScript('globalThis.__QUOREL_CLINIC__ = true')
+/** The page's today, which no midnight ends in the middle of a journey. */
+const day = '2026-03-10'
+
+async function withClinic(page: Page) {
+  await page.clock.setSystemTime(`${day}T08:00:00+03:30`)
+  // In a build for tests this stands in for the build's own setting.
+  await page.addInitScript('globalThis.__QUOREL_CLINIC__ = true')
+}
+
+const book = (lab: Lab, phone: string, bookings: NewBooking[]) =>
+  lab.driver.clinicDay(phone, { bookings: bookings.map((one) => ({ day, ...one })) })
 
 test("a practitioner records one of the day's sessions, and closes another", async ({
   page,
   lab,
 }) => {
-  lab.driver.clinicDay(ELHAM, {
-    bookings: [
-      { id: 'second', at: '10:00', isGroup: true, mode: 'online' },
-      {
-        id: 'first',
-        at: '09:00',
-        minutes: 45,
-        title: 'Speech',
-        patient: { firstName: 'Ava', lastName: '' },
-      },
-      { id: 'guest', at: '11:00', patient: { registered: false } },
-      { id: 'gone', at: '12:00', state: 'cancelled' },
-      { id: 'shared', at: '13:00', state: 'in_progress' },
-    ],
-  })
+  book(lab, ELHAM, [
+    { id: 'second', at: '10:00', isGroup: true, mode: 'online' },
+    {
+      id: 'first',
+      at: '09:00',
+      minutes: 45,
+      title: 'Speech',
+      patient: { firstName: 'Ava', lastName: '' },
+    },
+    { id: 'guest', at: '11:00', patient: { registered: false } },
+    { id: 'gone', at: '12:00', state: 'cancelled' },
+    { id: 'shared', at: '13:00', state: 'in_progress' },
+  ])
   await withClinic(page)
   await inLanguage(page, 'en')
   await signedIn(page, lab, ELHAM, 'practitioner')
@@ -113,7 +122,11 @@ test("the next practitioner sees only his own day, although the former one's ren
   page,
   lab,
 }) => {
-  lab.driver.clinicDay(REZA, { bookings: [{ id: 'his', at: '09:00' }] })
+  book(lab, REZA, [{ id: 'his', at: '09:00' }])
+  book(lab, ELHAM, [
+    { id: 'elham-started', at: '10:30', state: 'in_progress' },
+    { id: 'elham-next', at: '15:00' },
+  ])
   await withClinic(page)
   await signedIn(page, lab, ELHAM, 'practitioner')
   await page.goto('/clinic')

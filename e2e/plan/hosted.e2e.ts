@@ -7,6 +7,7 @@ import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { leaveFor, setPin } from '../shared/lock-steps.ts'
+import { NOON_ZONE } from './noon-zone.ts'
 
 const PATH = '/planner/sessions/talk/live'
 const stagePath = (place: { roomId: string; eventId: string }) =>
@@ -30,13 +31,12 @@ async function open(page: Page, lab: Lab, phone: string, path: string): Promise<
 function planTalk(lab: Lab) {
   const practitionerUid = lab.driver.person(ELHAM).uid
   lab.driver.plan(MARYAM, {
-    // Today's, in whatever zone and at whatever hour this runs.
     sessions: [
       {
         id: 'talk',
         title: 'Speech',
         inMinutes: 0,
-        timezone: 'UTC',
+        timezone: NOON_ZONE,
         destination: 'hosted',
         practitionerUid,
       },
@@ -44,7 +44,7 @@ function planTalk(lab: Lab) {
   })
   return lab.driver.planSession('talk')
 }
-test.use({ timezoneId: 'UTC' })
+test.use({ timezoneId: NOON_ZONE })
 
 async function takeCall(page: Page, lab: Lab) {
   const chat = lab.driver.direct(AMIR, MARYAM)

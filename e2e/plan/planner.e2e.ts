@@ -7,6 +7,7 @@ import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { askForCode, codeField, expectAt } from '../shared/sign-in-steps.ts'
+import { NOON_ZONE as timezone } from './noon-zone.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const row = (page: Page, title: string) =>
@@ -30,9 +31,6 @@ const pressBesideSheet = (page: Page) =>
 
 const photo = (name: string) => ({ name, mimeType: 'image/png', buffer: Buffer.alloc(4096) })
 
-/** A zone in which it is about noon: what begins soon does so today, at any hour of the run. */
-const NOON_OFFSET = new Date().getUTCHours() - 12
-const timezone = `Etc/GMT${NOON_OFFSET < 0 ? '' : '+'}${NOON_OFFSET}`
 test.use({ timezoneId: timezone })
 
 test('a family without a centre checks again, and waits between two checks', async ({
