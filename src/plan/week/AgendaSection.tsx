@@ -1,5 +1,5 @@
 import { Building2, ListChecks, Video } from 'lucide-react'
-import { useId } from 'react'
+import { memo, useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import { isolated } from '#lib/direction-overrides.ts'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
@@ -42,7 +42,9 @@ export function AgendaSection({
 
 const CALLED_OFF: readonly AgendaStep['status'][] = ['cancelled', 'missed', 'no_longer_updating']
 
-function AgendaItemRow({ item, centerName, onOpen }: AgendaProps & { item: AgendaStep }) {
+/** A sheet that opens over a long day draws none of its rows again. */
+const AgendaItemRow = memo(function AgendaItemRow(props: AgendaProps & { item: AgendaStep }) {
+  const { item, centerName, onOpen } = props
   const { t, i18n } = useTranslation('plan')
   const { type, status, schedule, meta, author } = item
   const isSession = type === 'session'
@@ -88,4 +90,4 @@ function AgendaItemRow({ item, centerName, onOpen }: AgendaProps & { item: Agend
       onClick={() => onOpen(item)}
     />
   )
-}
+})
