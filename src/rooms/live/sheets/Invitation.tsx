@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -12,7 +11,7 @@ import {
 } from '#ui/overlays/AlertDialog.tsx'
 import { nameOf } from '../parts/LiveFace.tsx'
 import type { Stage } from '../stage/use-stage.ts'
-import { LiveSheet, SheetSwitch } from './LiveSheet.tsx'
+import { JoinStageSheet } from './JoinStageSheet.tsx'
 
 const INVITERS = ['host', 'cohost', 'company']
 
@@ -43,46 +42,18 @@ export function Invitation({ stage }: { stage: Stage }) {
           </AlertDialogFooter>
         </AlertDialogContent>
       </AlertDialog>
-      <LiveSheet
-        open={stage.isChoosing}
-        onOpenChange={stage.stopChoosing}
-        title={t('joinStageTitle')}
-        description={t('joinStageSub')}
-        showsDescription
-      >
-        <DeviceChoices stage={stage} />
-      </LiveSheet>
-    </>
-  )
-}
-
-function DeviceChoices({ stage }: { stage: Stage }) {
-  const { t } = useTranslation('rooms', { keyPrefix: 'liveV2' })
-  const [microphone, setMicrophone] = useState(false)
-  const [wantsCamera, setWantsCamera] = useState(false)
-  // This is a stage of sound: the camera only ever goes along with the microphone.
-  const camera = microphone && wantsCamera
-  return (
-    <>
-      <SheetSwitch label={t('joinStageMicSwitch')} checked={microphone} onChange={setMicrophone} />
-      {stage.event?.mediaKind === 'video' && (
-        <SheetSwitch
-          label={t('joinStageCamSwitch')}
-          checked={camera}
-          disabled={!microphone}
-          onChange={setWantsCamera}
-        />
-      )}
-      <AppButton
-        variant="primary"
-        size="lg"
-        block
-        className="mt-4"
-        busy={stage.busy}
-        onClick={() => stage.joinStage({ microphone, camera })}
-      >
-        {t('joinStageCta')}
-      </AppButton>
+      <JoinStageSheet
+        stage={stage}
+        // This is a stage of sound.
+        cameraNeedsMicrophone
+        words={{
+          title: t('joinStageTitle'),
+          description: t('joinStageSub'),
+          microphone: t('joinStageMicSwitch'),
+          camera: t('joinStageCamSwitch'),
+          join: t('joinStageCta'),
+        }}
+      />
     </>
   )
 }
