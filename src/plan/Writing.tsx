@@ -28,6 +28,18 @@ export function NoteField({ label, value, onChange, ...rest }: NoteFieldProps) {
   )
 }
 
-export function WrittenText({ children }: { children: string }) {
-  return <p className="whitespace-pre-line [unicode-bidi:plaintext]">{children}</p>
+export function WrittenText({
+  children,
+  className = '',
+}: {
+  children: string
+  className?: string
+}) {
+  return (
+    <p
+      className={`whitespace-pre-line [unicode-bidi:plaintext] [overflow-wrap:anywhere] ${className}`}
+    >
+      {children}
+    </p>
+  )
 }

@@ -62,11 +62,7 @@ function RequestCard({ request, failure, onFailure }: RequestCardProps) {
         <Badge tone={requestStatusTones[status]}>{t(`status.${status}`)}</Badge>
       </CentreName>
       <MutedText>{t('sentOn', { date: formatDayMonth(createdAt, i18n.language) })}</MutedText>
-      {message && (
-        <div className="text-small text-text-secondary">
-          <WrittenText>{message}</WrittenText>
-        </div>
-      )}
+      {message && <WrittenText className="text-small text-text-secondary">{message}</WrittenText>}
       {failure !== null && <RowError>{t(isTooLate ? 'notPending' : 'withdrawFailed')}</RowError>}
       {status === 'pending' && (
         <AppButton

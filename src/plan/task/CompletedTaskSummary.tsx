@@ -11,6 +11,7 @@ import { daysFromToday, formatLongDate, formatTime } from '#ui/time/format.ts'
 import { planApi } from '../api/plan-api.ts'
 import type { AgendaStep } from '../api/records.ts'
 import { FinePrint } from '../Parts.tsx'
+import { WrittenText } from '../Writing.tsx'
 import { evidenceIcons } from './Evidence.tsx'
 
 /** Never fails: a file whose name cannot be read was sent all the same. */
@@ -60,9 +61,7 @@ export function CompletedTaskSummary({ item, live }: { item: AgendaStep; live: b
       {(entry?.note || entry?.evidence) && (
         <Card tone="sage" className="space-y-2">
           <Eyebrow as="h3">{t('task.sentWith')}</Eyebrow>
-          {entry.note && (
-            <p className="whitespace-pre-line break-words [unicode-bidi:plaintext]">{entry.note}</p>
-          )}
+          {entry.note && <WrittenText>{entry.note}</WrittenText>}
           {entry.evidence && (
             <Chip icon={evidenceIcons[entry.evidence.kind]} className="max-w-full">
               <bdi className="truncate leading-body">

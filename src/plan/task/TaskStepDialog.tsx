@@ -18,6 +18,7 @@ import { Eyebrow } from '#ui/text/StyledText.tsx'
 import type { AgendaStep } from '../api/records.ts'
 import { Facts } from '../Facts.tsx'
 import { FinePrint, StepChips, StepTitle } from '../Parts.tsx'
+import { WrittenText } from '../Writing.tsx'
 import { formatPlanDay } from '../week/week-model.ts'
 import { CompletedTaskSummary } from './CompletedTaskSummary.tsx'
 import { EvidenceAttachmentRow, EvidencePickers } from './Evidence.tsx'
@@ -58,9 +59,7 @@ export function TaskStepDialog({ item, centerName, live, onClose }: TaskStepDial
         {meta.notes && (
           <div className="rounded-field bg-cream-warm px-3.5 py-2.5">
             <Eyebrow as="h3">{t('task.instructions')}</Eyebrow>
-            <p className="whitespace-pre-line break-words text-small [unicode-bidi:plaintext]">
-              {meta.notes}
-            </p>
+            <WrittenText className="text-small">{meta.notes}</WrittenText>
           </div>
         )}
         {status === 'completed' && !task.holdsWork ? (
