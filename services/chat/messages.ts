@@ -72,7 +72,7 @@ export function createMessages(ground: Ground, store: ChatStore, wire: ChatWire)
         conversationType,
         data: {
           type: conversationType === 'room' ? 'room.message' : 'chat.message',
-          ...(warden && { url: warden.path }),
+          ...(warden && { url: warden.path, apc: 'family' }),
         },
       })
     }
