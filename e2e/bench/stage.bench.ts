@@ -67,7 +67,7 @@ test('a crowded stage', async ({ page, lab }) => {
   try {
     await slowDown(page)
     await expect(page.locator('.qu-react-floater:not(:empty)')).toHaveCount(8)
-    await reportSlowFrames('A stage of 500 with 20 reactions a second and 2,000 comments', {
+    await reportSlowFrames('A stage of 500, 20 reactions a second', {
       measured: scrolling(page.getByRole('region', { name: 'Stage' }), 0),
       control: still,
       limit: 1,

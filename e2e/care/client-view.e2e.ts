@@ -13,7 +13,6 @@ const LOST = /^You no longer have access/
 
 const button = (place: Page | Locator, name: string | RegExp) =>
   place.getByRole('button', { name, exact: true })
-/** By the keyboard: a tap where the last one fell would be taken for a slip. */
 const press = (place: Page | Locator, name: string | RegExp) => button(place, name).press('Enter')
 const row = (page: Page, name: string) =>
   page.getByRole('main').getByRole('button', { name }).first()

@@ -19,7 +19,6 @@ async function openToday(page: Page, lab: Lab, tab = 'today', language = 'en') {
 
 const button = (place: Page | Locator, name: string | RegExp) =>
   place.getByRole('button', { name, exact: true })
-/** By the keyboard: a tap where the last one fell would be taken for a slip. */
 const press = (place: Page | Locator, name: string | RegExp) => button(place, name).press('Enter')
 const card = (page: Page, name: string) => page.getByRole('article', { name, exact: true })
 const sheet = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true })

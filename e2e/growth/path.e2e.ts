@@ -22,7 +22,6 @@ const entriesOf = (page: Page) => page.evaluate(() => history.length)
 const leftEdges = (marks: Locator) =>
   marks.evaluateAll((all) => all.slice(0, 2).map((mark) => mark.getBoundingClientRect().x))
 
-/** By the keyboard: a second tap on the same spot so soon would be taken for a slip. */
 async function backTo(page: Page, heading: string | RegExp) {
   await page.getByTestId('app-bar-back').press('Enter')
   await expect(title(page)).toHaveText(heading)

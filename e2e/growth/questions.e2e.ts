@@ -8,7 +8,6 @@ import { expect, test } from '../shared/fixtures.ts'
 
 const UNASKED = 'relationships_safety'
 
-/** By the keyboard: a second tap on the same spot so soon would be taken for a slip. */
 const press = (page: Page, name: string) => button(page, name).press('Enter')
 const title = (page: Page) => page.getByRole('heading', { level: 1 })
 

@@ -55,7 +55,6 @@ test("a practitioner records one of the day's sessions, and closes another", asy
   await expect(page.getByTestId('clinic-today-list').getByRole('button')).toHaveCount(4)
   await expectUsableByEverybody(page, 'main')
 
-  // Buttons follow each other in one place, where a quick second tap does not count.
   const press = (id: string) => page.getByTestId(id).press('Enter')
   await press('clinic-booking-first')
   lab.driver.fault({ path: '/start', lose: 'answer' })

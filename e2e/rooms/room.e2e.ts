@@ -10,11 +10,11 @@ import { heldAnswer } from '../shared/held-answer.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { button, press } from './steps.ts'
 
-/** By key: two quick clicks on one spot, in a sheet and then behind it, count as a double press. */
 async function dismiss(page: Page, name: string): Promise<void> {
   await button(page, name).press('Enter')
   await expect(page.getByRole('dialog')).toBeHidden()
 }
+const HOUR = 3_600_000
 const says = (page: Page, text: string | RegExp) =>
   expect(page.getByText(text).first()).toBeVisible()
 const said = (page: Page, text: string) => messages(page).getByText(text)
@@ -144,6 +144,10 @@ test('a member learns of a warning, a pause and a removal, and no poll draws a m
 }) => {
   const { rooms } = lab.driver
   const host = rooms.staff(MARYAM, ROOMS.parents)
+  // A midnight rightly draws the days anew: the journey's leaps must not reach the next one.
+  const tehran = 3.5 * HOUR
+  const untilMidnight = 24 * HOUR - ((Date.now() + tehran) % (24 * HOUR))
+  if (untilMidnight < HOUR / 6) await page.clock.setSystemTime(Date.now() - HOUR / 6)
   const takeDrawn = await watchDrawing(page, 'message', '_id')
   await open(page, lab, PARVIN, ROOMS.parents)
   await expect(messages(page).getByText('Moderator')).toBeVisible()

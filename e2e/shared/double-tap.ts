@@ -1,4 +1,24 @@
-import type { Locator } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
+
+/**
+ * The test tool presses faster than anybody can read, and now and then where it pressed last, which
+ * the page takes for a slip. Here each of its presses lies long ago when the next one comes.
+ */
+export function pressUnhurriedly(page: Page) {
+  return page.addInitScript(() => {
+    let last: Event | undefined
+    const note = (click: Event) => {
+      last = click
+    }
+    const age = (next: Event) => {
+      if (last && (last.isTrusted || next.isTrusted)) {
+        Object.defineProperty(last, 'timeStamp', { value: Number.NEGATIVE_INFINITY })
+      }
+    }
+    addEventListener('click', note, true)
+    addEventListener('pointerdown', age, true)
+  })
+}
 
 /** Two taps on one place, as close together on a busy machine as on any other. */
 export async function doubleTap(control: Locator): Promise<void> {

@@ -1,6 +1,7 @@
 import { test as base, expect, type Page } from '@playwright/test'
 import { createLab, type Lab } from '../../services/lab.ts'
 import { serveLab } from '../../services/server.ts'
+import { pressUnhurriedly } from './double-tap.ts'
 import { isOldestEngine, keepOpen, teachVisibility } from './oldest-engine.ts'
 
 interface Fixtures {
@@ -65,6 +66,7 @@ async function prepare(page: Page, errors: Error[], hasWorkers: boolean): Promis
     keepOpen(page)
     await teachVisibility(page)
   }
+  await pressUnhurriedly(page)
   // Time goes on as usual, but no journey waits out the two seconds of a splash.
   await page.clock.install()
   await page.addLocatorHandler(
