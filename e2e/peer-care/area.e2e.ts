@@ -165,7 +165,7 @@ test('two families connect, read a profile and talk', async ({ page, lab, openDe
   await button(page, 'Back').click()
   await elham.getByRole('button', { name: 'Open chat' }).click()
   await expect(page).toHaveURL(/\/chat\/c:/)
-  await expect(page.getByRole('main').getByText(/الهام/).first()).toBeVisible()
+  await expect(page.getByRole('log', { name: /الهام/ })).toBeVisible()
 
   peerCare.optOut(ELHAM)
   await page.goto(profile)
