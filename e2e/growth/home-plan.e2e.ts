@@ -71,6 +71,7 @@ test('a practice is chosen, done and undone, and no lost answer counts it twice'
   await button(page, 'Undo').click()
   await expect(button(first, 'We did it')).toBeVisible()
   expect(logged()).toBe(before)
+  await expect(button(page, 'Undo')).toHaveCount(0)
 
   // The read after it fails, so its button is back; and "Undo" is pressed on the next screen.
   lab.driver.fault({ path: /\/today$/, answer: { status: 500 } })
