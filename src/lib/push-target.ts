@@ -82,12 +82,13 @@ export function appRelativePath(value: unknown, origin = pageOrigin()): string |
   }
 }
 
-/** The persona behind a code; "guardian" is the client's own word for a family. */
+/** The persona behind a code; "guardian" is the client's own word for a family. @public */
 export function personaOf(code: unknown): 'family' | 'practitioner' | null {
   if (code === 'family' || code === 'guardian') return 'family'
   return code === 'practitioner' ? code : null
 }
 
+/** @public */
 export function pushOpenPath(data: PushData, origin = pageOrigin()): string | null {
   const path = appRelativePath(data.url, origin)
   const persona = personaOf(data.apc)

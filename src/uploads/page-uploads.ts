@@ -9,12 +9,13 @@ import { createDownloadUrls } from './stored/download-urls.ts'
 
 export const attachmentsBase = `${uploaderBaseUrl || apiBaseUrl}/attachments`
 
-/** Group pictures may be this large. */
+/** Group pictures may be this large. @public */
 export const conversationAssetMaxBytes = 5 * 1024 * 1024
 
 const client = createAttachmentsClient(attachmentsBase, apiClient, (...request) =>
   globalThis.fetch(...request),
 )
+/** @public */
 export const { uploadStep, putUploadBytes, attachUploadToMessage } = client
 
 function visible(): Promise<void> {

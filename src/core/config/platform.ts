@@ -1,5 +1,6 @@
 import { shellBridge } from './shell-bridge.ts'
 
+/** @public */
 export function appPlatform(): 'android' | 'web' {
   try {
     return shellBridge()?.platform() === 'android' ? 'android' : 'web'

@@ -34,6 +34,7 @@ const isOn = (value: unknown) =>
 /** This switch was strict from its first day; deployments may rely on it. */
 const isStrictlyOn = (value: unknown) => value === true || value === 'true'
 
+/** @public */
 export function resolveRuntimeConfig(
   file: Values,
   build: Values,

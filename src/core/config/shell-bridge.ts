@@ -31,6 +31,7 @@ export interface ShellDevice {
   provider?: string
 }
 
+/** @public */
 export interface QuorelPush
   extends ShellEvents<{
     /** The provider has issued this device's id, or replaced it. */
@@ -44,6 +45,7 @@ export interface QuorelPush
   requestNotificationPermission(): Promise<unknown>
 }
 
+/** @public */
 export interface CallSession {
   /** Asks for the microphone, and with `video` for the camera; completes when the person answers. */
   requestMediaPermissions(options: { video: boolean }): Promise<unknown>

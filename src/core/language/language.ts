@@ -20,7 +20,10 @@ const thisPage: LanguagePage = {
   },
 }
 
-/** Loading this file gives the document its language and direction, before anything is drawn. */
+/**
+ * Loading this file gives the document its language and direction, before anything is drawn.
+ * @public
+ */
 export const { initialLanguage, storedLanguage, currentLanguage, setLanguage, addTexts } =
   createLanguage(i18next.use(initReactI18next), thisPage, profile)
 

@@ -14,6 +14,7 @@ export class TermsNotAcceptedError extends Error {
   }
 }
 
+/** @public */
 export class LegalReadError extends Error {
   override name = 'LegalReadError'
   constructor() {

@@ -11,7 +11,7 @@ export function isTransportDegraded({ send, recv }: TransportStates): boolean {
   return [send, recv].some((state) => state === 'disconnected' || state === 'failed')
 }
 
-/** Splits "<user id>-<kind>"; a user id may hold hyphens of its own. */
+/** Splits "<user id>-<kind>"; a user id may hold hyphens of its own. @public */
 export function parseConsumerKey(key: string): { userId: string; kind: string } {
   const end = key.lastIndexOf('-')
   return end < 0

@@ -6,6 +6,7 @@ import { type NavIconRole, TODAY_PATH } from './tabs.ts'
 
 const connectTherapist = assistantPageCards['connect-therapist']
 
+/** @public */
 export const ENTER_CARE_CODE_PATH = connectTherapist.target
 
 type Description =
@@ -47,7 +48,7 @@ export interface NavSection {
   rows: readonly NavRow[]
 }
 
-/** Everything that lies beside the talk with the assistant. */
+/** Everything that lies beside the talk with the assistant. @public */
 export const NAV_SECTIONS: readonly NavSection[] = [
   {
     key: 'child',

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { onSignOut } from '../session/on-sign-out.ts'
 
-export interface DirectoryEntry {
+interface DirectoryEntry {
   name?: string
   avatar?: string
 }

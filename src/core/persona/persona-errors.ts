@@ -29,6 +29,7 @@ export class AgeBelowMinimumError extends Error {
   }
 }
 
+/** @public */
 export const PRACTITIONER_LICENSE_CODES = [
   'PRACTITIONER_LICENSE_REQUIRED',
   'PRACTITIONER_LICENSE_INVALID',

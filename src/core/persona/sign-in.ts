@@ -32,7 +32,7 @@ const needsPersona = (
   answer: SignInAnswer | PersonaRequiredAnswer,
 ): answer is PersonaRequiredAnswer => 'status' in answer && answer.status === 'persona_required'
 
-/** A right code opens the account of its phone number, or the way to a new one. */
+/** A right code opens the account of its phone number, or the way to a new one. @public */
 export async function verifyOtpAndChoosePersona(
   phone: string,
   code: string,

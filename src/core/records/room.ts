@@ -19,6 +19,7 @@ export function normaliseRoomVisibility(value: unknown): RoomVisibility {
   return value === 'paid' || value === 'center' || value === 'event' ? value : 'public'
 }
 
+/** @public */
 export function normaliseRoom<Room extends { visibility?: unknown }>(room: Room) {
   return { ...room, visibility: normaliseRoomVisibility(room.visibility) }
 }
@@ -29,6 +30,7 @@ export function normalisePriceToman(value: unknown): number | null {
   return whole > 0 ? whole : null
 }
 
+/** @public */
 export function normaliseRoomPrice<Room extends { priceToman?: unknown }>(room: Room) {
   return { ...room, priceToman: normalisePriceToman(room.priceToman) }
 }

@@ -11,6 +11,7 @@ import { createOutboxStore, type OutboxEntry, outboxEntriesOf } from './outbox-s
 
 const mentions = createMentions()
 
+/** @public */
 export const { registerMentionMembers, clearMentionMembers, resolveMentions, mentionsUser } =
   mentions
 
@@ -28,6 +29,7 @@ const outbox = createOutbox({
   holdPage,
 })
 
+/** @public */
 export const {
   enqueueOutgoingMessage,
   runOutboxEntry,

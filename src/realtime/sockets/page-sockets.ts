@@ -45,7 +45,10 @@ export const conversationSocket = createConversationSocket(thisPage, {
 })
 export const ConversationService = createConversationService(apiClient, apiBaseUrl)
 
-/** Which conversation the conversation socket is bound to: screens ask here, never the socket. */
+/**
+ * Which conversation the conversation socket is bound to: screens ask here, never the socket.
+ * @public
+ */
 export const { useChatConnectionStore, getConversationOwnerId } = createChatConnectionStore(
   thisPage,
   conversationSocket,

@@ -10,7 +10,7 @@ const TONES = {
   neutral: 'bg-cream-warm text-text-secondary',
 }
 
-export type AvatarTone = keyof typeof TONES
+type AvatarTone = keyof typeof TONES
 
 export interface AvatarProps extends ComponentProps<typeof Primitive.Root> {
   /** Its width and height in pixels; the initials follow. */

@@ -2,7 +2,7 @@ import { type ReactNode, useId } from 'react'
 import { ChoiceRow } from './ChoiceRow.tsx'
 import { ListGroup } from './ListGroup.tsx'
 
-export interface Choice<Value extends string> {
+interface Choice<Value extends string> {
   value: Value
   icon?: ReactNode
   title: ReactNode

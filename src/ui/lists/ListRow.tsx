@@ -11,7 +11,7 @@ const TILE_TONES = {
   error: 'bg-error-tint text-error-text',
 }
 
-export type RowTileTone = keyof typeof TILE_TONES
+type RowTileTone = keyof typeof TILE_TONES
 
 interface RowTileProps {
   tone?: RowTileTone

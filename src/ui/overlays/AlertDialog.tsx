@@ -16,11 +16,11 @@ export function AlertDialogTrigger(props: ComponentProps<typeof Primitive.Trigge
 }
 
 /** Draws at the end of the page. */
-export function AlertDialogPortal(props: ComponentProps<typeof Primitive.Portal>) {
+function AlertDialogPortal(props: ComponentProps<typeof Primitive.Portal>) {
   return <Primitive.Portal {...props} />
 }
 
-export function AlertDialogOverlay(props: OverlayScrimProps) {
+function AlertDialogOverlay(props: OverlayScrimProps) {
   return <OverlayScrim data-slot="alert-dialog-overlay" {...props} />
 }
 

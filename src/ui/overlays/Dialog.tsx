@@ -14,11 +14,12 @@ export function DialogTrigger(props: ComponentProps<typeof Primitive.Trigger>) {
   return <Primitive.Trigger data-slot="dialog-trigger" {...props} />
 }
 
-/** Draws at the end of the page. */
+/** Draws at the end of the page. @public */
 export function DialogPortal(props: ComponentProps<typeof Primitive.Portal>) {
   return <Primitive.Portal {...props} />
 }
 
+/** @public */
 export function DialogOverlay(props: OverlayScrimProps) {
   return <OverlayScrim data-slot="dialog-overlay" {...props} />
 }

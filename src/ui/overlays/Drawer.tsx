@@ -16,11 +16,12 @@ export function DrawerTrigger(props: ComponentProps<typeof Primitive.Trigger>) {
   return <Primitive.Trigger data-slot="drawer-trigger" {...props} />
 }
 
-/** Draws at the end of the page. */
+/** Draws at the end of the page. @public */
 export function DrawerPortal(props: ComponentProps<typeof Primitive.Portal>) {
   return <Primitive.Portal {...props} />
 }
 
+/** @public */
 export function DrawerOverlay({ className, ...rest }: OverlayScrimProps) {
   return (
     <OverlayScrim

@@ -13,11 +13,12 @@ export function Sheet(props: OverlayRootProps) {
   return <OverlayRoot {...props} />
 }
 
-/** Draws at the end of the page. */
+/** Draws at the end of the page. @public */
 export function SheetPortal(props: ComponentProps<typeof Primitive.Portal>) {
   return <Primitive.Portal {...props} />
 }
 
+/** @public */
 export function SheetOverlay(props: OverlayScrimProps) {
   return <OverlayScrim data-slot="sheet-overlay" {...props} />
 }
@@ -91,6 +92,7 @@ export function SheetGrab({ className, ...rest }: ComponentProps<'div'>) {
   )
 }
 
+/** @public */
 export function SheetHeader({ className, ...rest }: ComponentProps<'div'>) {
   return (
     <div

@@ -5,6 +5,7 @@ import { focusTrail, keepFocusTrail, returnFocus } from './focus-return.ts'
 import { collectInertSiblings } from './inert-background.ts'
 import { useOverlayCloser } from './use-overlay-closer.ts'
 
+/** @public */
 export const FOCUSABLE_SELECTOR = [
   'a[href]',
   'button:not([disabled])',
@@ -19,7 +20,7 @@ export const FOCUSABLE_SELECTOR = [
 /** What an overlay marks to have the focus first. */
 export const MARKED_SELECTOR = '[data-initial-focus]:not([disabled])'
 
-/** Overlays that may have the focus while a trap below them is active. */
+/** Overlays that may have the focus while a trap below them is active. @public */
 export const OVERLAY_CONTAINER_SELECTOR = [
   '[data-slot="dialog-content"]',
   '[data-slot="sheet-content"]',
@@ -31,11 +32,12 @@ export const OVERLAY_CONTAINER_SELECTOR = [
   '[role="alertdialog"]',
 ].join()
 
-/** The containers of the active traps, newest last. */
+/** The containers of the active traps, newest last. @public */
 export const focusTrapStack: HTMLElement[] = []
 
 const isNewest = (container: HTMLElement) => focusTrapStack[focusTrapStack.length - 1] === container
 
+/** @public */
 export function initialFocusTarget(container: HTMLElement): HTMLElement {
   return (
     container.querySelector<HTMLElement>(MARKED_SELECTOR) ??

@@ -7,7 +7,7 @@ export interface KeyboardState {
   overlap: number
 }
 
-/** Smaller changes come from the browser's own bars. */
+/** Smaller changes come from the browser's own bars. @public */
 export const KEYBOARD_OPEN_THRESHOLD_PX = 120
 
 const CLOSED: KeyboardState = { open: false, overlap: 0 }
@@ -34,6 +34,7 @@ let baseline = 0
 let lastWidth = 0
 const listeners = new Set<() => void>()
 
+/** @public */
 export function measureKeyboard(): void {
   const viewport = window.visualViewport
   const viewportHeight = viewport?.height ?? window.innerHeight

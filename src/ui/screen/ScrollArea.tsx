@@ -29,6 +29,7 @@ export function ScrollArea({
   )
 }
 
+/** @public */
 export function ScrollBar({
   orientation = 'vertical',
   className,

@@ -1,7 +1,7 @@
 import { type RefObject, useEffect, useState } from 'react'
 import { useLatest } from '../use-latest.ts'
 
-export type PullPhase = 'idle' | 'pulling' | 'armed' | 'refreshing'
+type PullPhase = 'idle' | 'pulling' | 'armed' | 'refreshing'
 
 /** Movement before a touch counts as a pull, and how far it may stray. */
 const SLOP_PX = 8
@@ -9,7 +9,7 @@ const RESISTANCE = 0.5
 export const ARM_PX = 72
 const MOST_PX = 112
 
-export function pullDistance(travel: number): number {
+function pullDistance(travel: number): number {
   return Math.min(MOST_PX, Math.max(0, travel - SLOP_PX) * RESISTANCE)
 }
 

@@ -37,6 +37,7 @@ function partsOf(date: Date, calendar: GregorianCalendar | PersianCalendar): Day
   return { year, month, day: dayOfMonth }
 }
 
+/** @public */
 export function atLocalNoon(date: Date): Date {
   return addDays(date, 0)
 }
@@ -45,6 +46,7 @@ function addDays(date: Date, days: number): Date {
   return new Date(date.getFullYear(), date.getMonth(), date.getDate() + days, 12)
 }
 
+/** @public */
 export function jalaliPartsOf(date: Date): DayParts {
   return partsOf(date, persian)
 }
