@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import type { ChildFormValue } from '#account/child/child-form.ts'
-import { BirthDateField } from '#ui/controls/BirthDateField.tsx'
 import { TextField } from '#ui/controls/TextField.tsx'
+import { BirthDateField } from '#ui/time/BirthDateField.tsx'
 import { isInFuture } from '#ui/time/birth-date.ts'
 
 interface IdentityFieldsProps {

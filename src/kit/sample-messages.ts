@@ -1,7 +1,7 @@
 import type { ConversationParticipant } from '#core/records/conversation.ts'
 import type { ChatMessage } from '#core/records/message.ts'
-import { ASSISTANT_UID } from '#lib/bot-ids.ts'
-import { buildCallChipBody } from '#lib/call-chip.ts'
+import { ASSISTANT_UID } from '#lib/messages/bot-ids.ts'
+import { buildCallChipBody } from '#lib/messages/call-chip.ts'
 import { flattenReactions } from '#realtime/messages/reactions.ts'
 import type { OutboxEntry } from '#realtime/outbox/outbox-store.ts'
 

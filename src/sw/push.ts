@@ -1,4 +1,4 @@
-import { hideActionCode } from '#lib/action-code.ts'
+import { hideActionCode } from '#lib/messages/action-code.ts'
 import { isPathSegment, pathSegment } from '#lib/path-segment.ts'
 import { type PushData, pushOpenTarget } from '#lib/push-target.ts'
 import { convertedTextOf, type Fields, fieldsOf, textOf } from '#lib/readers.ts'

@@ -1,4 +1,4 @@
-import { isEventConversation } from '#lib/conversation-ids.ts'
+import { isEventConversation } from '#lib/messages/conversation-ids.ts'
 import { textOf } from '#lib/readers.ts'
 import { listen } from '../sfu/signal.ts'
 import { followLifecycle, followSettings } from './lifecycle.ts'

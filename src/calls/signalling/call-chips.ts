@@ -1,5 +1,5 @@
 import type { CallRecord } from '#core/records/call.ts'
-import { buildCallChipBody, type CallOutcome } from '#lib/call-chip.ts'
+import { buildCallChipBody, type CallOutcome } from '#lib/messages/call-chip.ts'
 import type { CallPage } from './call-page.ts'
 
 interface OpenChip {

@@ -1,6 +1,6 @@
 import { statusOf } from '#core/http/failure.ts'
 import type { ActiveCallSession, CallEnding, CallRecord } from '#core/records/call.ts'
-import type { CallOutcome } from '#lib/call-chip.ts'
+import type { CallOutcome } from '#lib/messages/call-chip.ts'
 import { nameInCall } from '../call-names.ts'
 import { isGroupCall, isUnanswered, peerOf } from '../records.ts'
 import { DIRECT_OUTGOING_ENDINGS, GROUP_OUTGOING_ENDINGS } from '../tables.ts'

@@ -3,7 +3,7 @@ import { HttpError } from '#core/http/http-client.ts'
 import { useCallStore } from '#core/live/call-store.ts'
 import { systemClock } from '#core/page/clock.ts'
 import type { CallRecord } from '#core/records/call.ts'
-import { parseCallChip } from '#lib/call-chip.ts'
+import { parseCallChip } from '#lib/messages/call-chip.ts'
 import type { CallPage } from './call-page.ts'
 import { createCallSignalling } from './signalling.ts'
 

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { isAssistantConfirmationPrompt } from '#chat/assistant/confirmation-prompt.ts'
-import { extractOpenClientTargets } from '#lib/assistant-markers.ts'
+import { extractOpenClientTargets } from '#lib/messages/assistant-markers.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
 import { ELHAM, MARYAM, REZA } from '../../../services/testing/people.ts'

@@ -1,5 +1,5 @@
 import { PERSONA_HOMES, type Persona } from '#core/persona/model.ts'
-import { assistantPageCards } from '#lib/assistant-pages.ts'
+import { assistantPageCards } from '#lib/messages/assistant-pages.ts'
 import type { CareLinkTarget } from '../code.ts'
 
 export const REDEEM_PATH = `${PERSONA_HOMES.practitioner}/redeem`

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import { BOT_DISPLAY_NAME } from '#lib/bot-ids.ts'
+import { BOT_DISPLAY_NAME } from '#lib/messages/bot-ids.ts'
 import { isAssistantActivityKind } from '#realtime/live/activity.ts'
 import type { ActiveActor } from '#realtime/live/use-chat-activity.ts'
 import { BrandRoundMark } from '#ui/brand/BrandRoundMark.tsx'

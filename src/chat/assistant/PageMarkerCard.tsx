@@ -2,7 +2,7 @@ import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { chatJumpStore } from '#core/conversation/chat-jump-store.ts'
 import { usePersonas } from '#core/persona/active-persona.ts'
-import type { AssistantPageCard } from '#lib/assistant-pages.ts'
+import type { AssistantPageCard } from '#lib/messages/assistant-pages.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 
 interface PageMarkerCardProps {

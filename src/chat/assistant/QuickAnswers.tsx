@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import type { ChatMessage } from '#core/records/message.ts'
-import { isBotUserId } from '#lib/bot-ids.ts'
+import { isBotUserId } from '#lib/messages/bot-ids.ts'
 import { useOutboxEntries } from '#realtime/outbox/page-outbox.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { senderIdOf } from '../message/bubble-facts.ts'

@@ -1,4 +1,4 @@
-import { ACTION_TOKEN_PATTERN } from '#lib/action-code.ts'
+import { ACTION_TOKEN_PATTERN } from '#lib/messages/action-code.ts'
 
 const ASKS = /confirm|تایید/i
 

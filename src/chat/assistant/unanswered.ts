@@ -1,5 +1,5 @@
 import type { ChatMessage } from '#core/records/message.ts'
-import { ASSISTANT_UID } from '#lib/bot-ids.ts'
+import { ASSISTANT_UID } from '#lib/messages/bot-ids.ts'
 import type { ActiveActor } from '#realtime/live/use-chat-activity.ts'
 
 const INTERRUPTED_AFTER_MS = 40_000

@@ -2,7 +2,7 @@ import { useEffect, useRef } from 'react'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import type { ChatMessage } from '#core/records/message.ts'
-import { lastBotMessageId } from '#lib/bot-ids.ts'
+import { lastBotMessageId } from '#lib/messages/bot-ids.ts'
 
 /** The services may still be at what the assistant says that it has done. */
 const SETTLED_AFTER_MS = 3000

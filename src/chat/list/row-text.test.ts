@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { textsIn } from '#core/language/language.ts'
 import type { Conversation } from '#core/records/conversation.ts'
-import { ASSISTANT_UID } from '#lib/bot-ids.ts'
-import { buildCallChipBody } from '#lib/call-chip.ts'
+import { ASSISTANT_UID } from '#lib/messages/bot-ids.ts'
+import { buildCallChipBody } from '#lib/messages/call-chip.ts'
 import {
   avatarToneFor,
   careGroupRowTitle,

@@ -1,10 +1,10 @@
 import type { TFunction } from 'i18next'
 import { displayNameFor } from '#core/people/display-name.ts'
 import type { Conversation, ConversationParticipant } from '#core/records/conversation.ts'
-import { cleanBotPreview } from '#lib/assistant-markers.ts'
-import { hasBotParticipant } from '#lib/bot-ids.ts'
-import { callChipPreviewLabel } from '#lib/call-chip.ts'
 import { withoutDirectionOverrides } from '#lib/direction-overrides.ts'
+import { cleanBotPreview } from '#lib/messages/assistant-markers.ts'
+import { hasBotParticipant } from '#lib/messages/bot-ids.ts'
+import { callChipPreviewLabel } from '#lib/messages/call-chip.ts'
 import { dayBucket, formatDayMonth, formatTime, formatWeekday } from '#ui/time/format.ts'
 
 /** When something was last said: the time today, then the day, then the date. */

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Conversation } from '#core/records/conversation.ts'
-import { ASSISTANT_UID, assistantConversationId } from '#lib/bot-ids.ts'
+import { ASSISTANT_UID, assistantConversationId } from '#lib/messages/bot-ids.ts'
 import { conversationsToShow } from './use-chat-list.ts'
 
 const entry = (conversationId: string, rest: Partial<Conversation> = {}): Conversation => ({

@@ -2,8 +2,8 @@ import type { TFunction } from 'i18next'
 import { displayNameFor } from '#core/people/display-name.ts'
 import type { ConversationParticipant } from '#core/records/conversation.ts'
 import type { ChatMessage } from '#core/records/message.ts'
-import { cleanBotText } from '#lib/assistant-markers.ts'
-import { hasBotParticipant, isAssistantUserId, isBotUserId } from '#lib/bot-ids.ts'
+import { cleanBotText } from '#lib/messages/assistant-markers.ts'
+import { hasBotParticipant, isAssistantUserId, isBotUserId } from '#lib/messages/bot-ids.ts'
 import type { MessageBubbleProps } from './message-bubble-props.ts'
 
 export const senderIdOf = ({ sender, senderId }: ChatMessage) => sender.userId || senderId

@@ -1,6 +1,6 @@
 import { useNavigate } from 'react-router'
 import { rememberContact } from '#core/people/contact-names.ts'
-import { directConversationId } from '#lib/conversation-ids.ts'
+import { directConversationId } from '#lib/messages/conversation-ids.ts'
 import { relationshipsApi } from '#realtime/people/people-directory.ts'
 
 interface Person {

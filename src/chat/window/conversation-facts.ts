@@ -4,7 +4,7 @@ import {
   type ConversationParticipant,
   isPractitionerAssistantConversation,
 } from '#core/records/conversation.ts'
-import { hasBotParticipant } from '#lib/bot-ids.ts'
+import { hasBotParticipant } from '#lib/messages/bot-ids.ts'
 import { isGroupAdmin } from '../details/group/group-roles.ts'
 import { peerOf } from '../list/row-text.ts'
 import { memberName } from '../people/member-name.ts'

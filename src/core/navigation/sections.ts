@@ -1,4 +1,4 @@
-import { assistantPageCards } from '#lib/assistant-pages.ts'
+import { assistantPageCards } from '#lib/messages/assistant-pages.ts'
 import { featureFlags, isAssistantShell } from '../config/feature-flags.ts'
 import { type PageLocation, trimTrailingSlashes } from './back-stack.ts'
 import { isAtOrUnder } from './legacy-paths.ts'

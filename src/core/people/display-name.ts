@@ -1,5 +1,5 @@
-import { BOT_DISPLAY_NAME, isAssistantUserId } from '#lib/bot-ids.ts'
 import { withoutDirectionOverrides } from '#lib/direction-overrides.ts'
+import { BOT_DISPLAY_NAME, isAssistantUserId } from '#lib/messages/bot-ids.ts'
 import { currentLanguage, textsIn } from '../language/language.ts'
 import { firstLetters } from './account-name.ts'
 import { contactDisplayName } from './contact-names.ts'

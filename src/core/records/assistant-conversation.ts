@@ -4,7 +4,7 @@ import {
   BOT_DISPLAY_NAME,
   hasAssistantParticipant,
   isBotUserId,
-} from '#lib/bot-ids.ts'
+} from '#lib/messages/bot-ids.ts'
 import { isDevUserId } from '../session/claims.ts'
 import type { Conversation } from './conversation.ts'
 

@@ -3,9 +3,9 @@ import { type ReactNode, useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
-import { ClockSelect } from '#ui/controls/ClockSelect.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
+import { ClockSelect } from '#ui/time/ClockSelect.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import {
   DOSE_FREQUENCIES,

@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import '#journey/texts.ts'
-import { ClockSelect } from '#ui/controls/ClockSelect.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
+import { ClockSelect } from '#ui/time/ClockSelect.tsx'
 
 interface TimeSelectProps {
   label: string

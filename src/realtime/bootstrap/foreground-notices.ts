@@ -1,7 +1,7 @@
 import type { Clock } from '#core/page/clock.ts'
-import { notificationPreview } from '#lib/assistant-markers.ts'
 import { nameOrNull } from '#lib/direction-overrides.ts'
-import { isHiddenFamilyMessageId } from '#lib/family-messages.ts'
+import { notificationPreview } from '#lib/messages/assistant-markers.ts'
+import { isHiddenFamilyMessageId } from '#lib/messages/family-messages.ts'
 import type { NotificationMessagePayload } from '../sockets/notifications-socket.ts'
 
 export interface Notice {

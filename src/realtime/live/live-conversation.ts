@@ -4,7 +4,7 @@ import { queryKeys } from '#core/cache/query-keys.ts'
 import type { Clock } from '#core/page/clock.ts'
 import { displayNameFor } from '#core/people/display-name.ts'
 import type { ChatMessage } from '#core/records/message.ts'
-import { isFamilyMessageType } from '#lib/family-messages.ts'
+import { isFamilyMessageType } from '#lib/messages/family-messages.ts'
 import type {
   ConversationSettingsApi,
   ConversationsRestApi,

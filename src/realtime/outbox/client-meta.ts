@@ -1,5 +1,5 @@
 import { deviceTimeZone } from '#core/time/time-zones.ts'
-import { isAssistantUserId } from '#lib/bot-ids.ts'
+import { isAssistantUserId } from '#lib/messages/bot-ids.ts'
 import type { ClientMeta } from '../operations/chat-v2-api.ts'
 
 /** A direct conversation's id names both who take part in it. */

@@ -1,5 +1,5 @@
 import type { Conversation } from '#core/records/conversation.ts'
-import { BOT_DISPLAY_NAME, hasBotParticipant } from '#lib/bot-ids.ts'
+import { BOT_DISPLAY_NAME, hasBotParticipant } from '#lib/messages/bot-ids.ts'
 import { textSearch } from '#lib/text-search.ts'
 
 const BOT_NAMES = { latin: BOT_DISPLAY_NAME.toLowerCase(), persian: 'کورل' }

@@ -2,7 +2,7 @@ import { MessageCircle } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate } from 'react-router'
 import { chatJumpStore } from '#core/conversation/chat-jump-store.ts'
-import { isAssistantPagePath } from '#lib/assistant-pages.ts'
+import { isAssistantPagePath } from '#lib/messages/assistant-pages.ts'
 import '../texts.ts'
 
 /** From a page that the assistant can have opened, back to its message. */

@@ -1,10 +1,10 @@
 import { useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { ChildFormValue } from '#account/child/child-form.ts'
-import { BirthDateField } from '#ui/controls/BirthDateField.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { TextField } from '#ui/controls/TextField.tsx'
+import { BirthDateField } from '#ui/time/BirthDateField.tsx'
 import { isInFuture } from '#ui/time/birth-date.ts'
 
 const SEXES = ['girl', 'boy'] as const

@@ -1,4 +1,4 @@
-import type { BirthDateParts } from '../controls/BirthDatePicker.tsx'
+import type { BirthDateParts } from './BirthDatePicker.tsx'
 import { BIRTH_YEAR_SPAN, currentYearFor, dayPartsFor, fromIsoDay, toIsoDay } from './calendar.ts'
 
 /** A birth date while it is being chosen. */

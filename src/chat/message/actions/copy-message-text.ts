@@ -1,7 +1,7 @@
 import { isAndroid13Plus } from '#core/config/platform.ts'
 import { currentLanguage, textsIn } from '#core/language/language.ts'
 import { copyText } from '#core/page/copy-text.ts'
-import { cleanBotText } from '#lib/assistant-markers.ts'
+import { cleanBotText } from '#lib/messages/assistant-markers.ts'
 import { bottomClearance } from '#ui/bottom-clearance.ts'
 import { toast } from '#ui/toast.ts'
 

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import type { ConversationParticipant } from '#core/records/conversation.ts'
-import { cleanBotText } from '#lib/assistant-markers.ts'
+import { cleanBotText } from '#lib/messages/assistant-markers.ts'
 import { nameOfSender, senderIdOf } from '../bubble-facts.ts'
 import type { MessageBubbleProps } from '../message-bubble-props.ts'
 

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { useActiveCall } from '#calls/active-call.ts'
 import { useStartCall } from '#core/live/call-slot.ts'
-import type { CallChip } from '#lib/call-chip.ts'
+import type { CallChip } from '#lib/messages/call-chip.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { callStatus } from './call-status.ts'
 

@@ -10,7 +10,7 @@ import {
   type FamilyRelay,
   parseFamilyInvite,
   parseFamilyRelay,
-} from '#lib/family-messages.ts'
+} from '#lib/messages/family-messages.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { DotSeparator } from '#ui/text/DotJoined.tsx'
 import { toast } from '#ui/toast.ts'

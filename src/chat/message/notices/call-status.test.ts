@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { CallRecord } from '#core/records/call.ts'
-import type { CallChip } from '#lib/call-chip.ts'
+import type { CallChip } from '#lib/messages/call-chip.ts'
 import { callStatus } from './call-status.ts'
 
 const chip = (rest: Partial<CallChip>): CallChip => ({

@@ -1,5 +1,5 @@
 import type { CallRecord } from '#core/records/call.ts'
-import type { CallChip } from '#lib/call-chip.ts'
+import type { CallChip } from '#lib/messages/call-chip.ts'
 
 /** Older messages do not name their call; the same moment then tells. */
 const SAME_CALL_MS = 120_000

@@ -1,7 +1,7 @@
 import { type RefObject, useImperativeHandle } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { ChatMessage } from '#core/records/message.ts'
-import { lastBotMessageId } from '#lib/bot-ids.ts'
+import { lastBotMessageId } from '#lib/messages/bot-ids.ts'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import type { JumpRequest } from '../chat-window-props.ts'

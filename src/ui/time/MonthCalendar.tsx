@@ -6,8 +6,8 @@ import {
   stepMonthGrid,
   toIsoDay,
   weekdayHeaders,
-} from '../time/calendar.ts'
-import { localizeDigits, monthYearLabel } from '../time/format.ts'
+} from './calendar.ts'
+import { localizeDigits, monthYearLabel } from './format.ts'
 
 const SATURDAY = 6
 const MONDAY = 1

@@ -1,9 +1,9 @@
 import { type ComponentProps, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { mergeClassNames } from '../class-names.ts'
-import { fromIsoDay, monthGrid } from '../time/calendar.ts'
-import { formatLongDate } from '../time/format.ts'
-import { fieldInputClass } from './field-classes.ts'
+import { fieldInputClass } from '../controls/field-classes.ts'
+import { fromIsoDay, monthGrid } from './calendar.ts'
+import { formatLongDate } from './format.ts'
 import { MonthCalendar } from './MonthCalendar.tsx'
 
 interface DatePickerProps

@@ -1,5 +1,5 @@
-import { withoutDirectionOverrides } from './direction-overrides.ts'
-import { textOf } from './readers.ts'
+import { withoutDirectionOverrides } from '../direction-overrides.ts'
+import { textOf } from '../readers.ts'
 
 /** Messages that the family's members get through the assistant; their text is a JSON object. */
 export const FAMILY_INVITE_TYPE = 'family_invite'

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { workTime } from '../../services/testing/work-time.ts'
+import { workTime } from '../../../services/testing/work-time.ts'
 import {
   cleanBotPreview,
   cleanBotText,

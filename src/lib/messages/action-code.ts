@@ -1,4 +1,4 @@
-import { linesOf } from './text-lines.ts'
+import { linesOf } from '../text-lines.ts'
 
 /**
  * The assistant names an action that waits for a yes or no by a code in its message. The chat's

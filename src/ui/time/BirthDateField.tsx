@@ -1,9 +1,9 @@
 import { useId } from 'react'
 import { useTranslation } from 'react-i18next'
-import { type BirthDate, birthDateParts } from '../time/birth-date.ts'
+import { FieldHint } from '../controls/FieldHint.tsx'
+import { FieldLabel } from '../controls/FieldLabel.tsx'
 import { BirthDatePicker } from './BirthDatePicker.tsx'
-import { FieldHint } from './FieldHint.tsx'
-import { FieldLabel } from './FieldLabel.tsx'
+import { type BirthDate, birthDateParts } from './birth-date.ts'
 
 interface BirthDateFieldProps {
   label: string

@@ -1,5 +1,5 @@
-import { withoutDirectionOverrides } from './direction-overrides.ts'
-import { textOf } from './readers.ts'
+import { withoutDirectionOverrides } from '../direction-overrides.ts'
+import { textOf } from '../readers.ts'
 
 /**
  * A call leaves a message in its conversation: this marker, then the call as JSON. The caller's device

@@ -1,13 +1,8 @@
 import { useTranslation } from 'react-i18next'
 import { mergeClassNames } from '../class-names.ts'
-import {
-  HOUR_OPTIONS,
-  MINUTE_OPTIONS,
-  roundMinuteToStep,
-  timeParts,
-} from '../time/clock-options.ts'
-import { localizeDigits } from '../time/format.ts'
-import { SelectField } from './SelectField.tsx'
+import { SelectField } from '../controls/SelectField.tsx'
+import { HOUR_OPTIONS, MINUTE_OPTIONS, roundMinuteToStep, timeParts } from './clock-options.ts'
+import { localizeDigits } from './format.ts'
 
 interface ClockSelectProps {
   label: string

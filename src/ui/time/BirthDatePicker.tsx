@@ -1,6 +1,7 @@
 import type { ComponentProps } from 'react'
 import { useTranslation } from 'react-i18next'
 import { mergeClassNames } from '../class-names.ts'
+import { SelectField } from '../controls/SelectField.tsx'
 import {
   BIRTH_YEAR_SPAN,
   currentYearFor,
@@ -8,9 +9,8 @@ import {
   jalaliToDate,
   monthNames,
   toIsoDay,
-} from '../time/calendar.ts'
-import { localizeDigits } from '../time/format.ts'
-import { SelectField } from './SelectField.tsx'
+} from './calendar.ts'
+import { localizeDigits } from './format.ts'
 
 /** In the calendar that the person reads; what is not chosen yet is null. */
 export interface BirthDateParts {

@@ -1,7 +1,7 @@
+import { withoutDirectionOverrides } from '../direction-overrides.ts'
+import { linesOf } from '../text-lines.ts'
 import { type StripOptions, stripActionTokens } from './action-code.ts'
 import { hasBotParticipant, isBotUserId, type WithParticipants } from './bot-ids.ts'
-import { withoutDirectionOverrides } from './direction-overrides.ts'
-import { linesOf } from './text-lines.ts'
 
 /**
  * The service's bots write plain messages. A line of its own asks the client to offer a page of the
