@@ -49,10 +49,7 @@ it.each([
   expect(lab.complaints).toEqual([expect.stringContaining(field)])
 })
 
-it('tells what is not built yet from what does not exist', async () => {
-  const unbuilt = await lab.fetch('http://app.lab/api/familybot/unbuilt')
-  expect(await unbuilt.json()).toMatchObject({ code: 'NOT_ON_LAB' })
-  expect(lab.complaints).toEqual([])
+it('reports a call to what does not exist', async () => {
   expect(await call('GET', '/auth/logout')).toMatchObject({ status: 404 })
   expect(lab.complaints).toHaveLength(1)
 })

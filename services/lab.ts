@@ -8,7 +8,6 @@ import { createDriver } from './ground/driver.ts'
 import { createFaults } from './ground/faults.ts'
 import { createGround, type Settings, type Switches } from './ground/ground.ts'
 import { createInProcessSocket, type LabSocket } from './ground/in-process-socket.ts'
-import { isKnownButNotServed } from './ground/not-served.ts'
 import { createRandom } from './ground/random.ts'
 import { answerFrom, type Incoming, Refusal } from './ground/router.ts'
 import type { Service } from './ground/service.ts'
@@ -117,8 +116,7 @@ export function createLab(options: LabOptions = {}) {
       const answer = await answerFrom(routes, below, incoming, authenticate, complain)
       if (answer) return answer
     }
-    if (!isKnownButNotServed(path, services)) return unknown(incoming)
-    return new Refusal(503, 'Not on this machine yet', { code: 'NOT_ON_LAB' }).toResponse()
+    return unknown(incoming)
   }
 
   async function servePage(incoming: Incoming, servicesOrigin: string): Promise<Response> {

@@ -86,7 +86,6 @@ export function createFamilybot(ground: Ground) {
     base: SAME_ORIGIN_BASES.familybot,
     schema: schema + practitionerConsentSchema,
     seed: seedCompanions,
-    unfinished: ['/'],
     routes: [
       ...createPractitionerConsent(ground),
 

@@ -25,8 +25,6 @@ export interface Service {
   /** Writes what people find on the first day. Its code and data lie in the service's `seed/`. */
   seed?(ground: Ground): void
   routes: Route[]
-  /** Beginnings of addresses, after `base`, under which the real service has more than these routes. */
-  unfinished?: string[]
   /** What clients may say to it over sockets. */
   handlers?: Handler[]
   /** Hears of every socket that opens or closes. */

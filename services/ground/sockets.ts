@@ -62,9 +62,6 @@ export type Presence = (connection: Connection, isOpen: boolean) => void
 
 const NAMESPACES = ['/', '/notifications', '/chat-v2'] as const
 
-/** What a conversation socket may say beside its rooms; nothing here answers it. */
-const NOT_SERVED = /^chat:/
-
 /** What else a conversation socket may tell about itself on its way in. */
 const OF_CONVERSATION = ['chatType', 'participants', 'conversationId', 'userId']
 
@@ -89,8 +86,8 @@ export function createSockets(
     const about = (what: string) => complain(`${namespace} ${event}: ${what}`)
     const handler = handlers.find((each) => each.namespace === namespace && each.event === event)
     if (!handler) {
-      if (namespace === '/chat-v2' || !NOT_SERVED.test(event)) about('there is no such event')
-      return refusalOf('NOT_ON_LAB', 'Not on this machine yet', {})
+      about('there is no such event')
+      return refusalOf('UNKNOWN_EVENT', 'There is no such event', {})
     }
     const { fields, answer, refusal } = handler
     const sent = Object(payload) as Record<string, unknown>
