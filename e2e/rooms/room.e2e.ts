@@ -63,6 +63,10 @@ test('a stranger agrees, joins, writes and leaves, and comes back without being 
 
   await write(page, 'hello from Sara')
   await expect(said(page, 'hello from Sara')).toBeVisible()
+  rooms.change(ROOMS.independence, { slowModeSeconds: 300 })
+  await write(page, 'and once more')
+  await says(page, 'Wait a little before your next message')
+  await press(page, 'Delete')
   const members = heldAnswer()
   lab.driver.fault({ path: /\/members$/, delay: members.delay })
   await press(page, 'Mute this Room')
@@ -195,6 +199,8 @@ test('a banned member appeals, and finds what they had written when the ban ends
   host.pause(PARVIN, 60, 'spam')
   await write(page, 'a moment too late')
   await expect(button(page, 'Retry')).toBeVisible()
+  // Above the chat and as a toast, long before the next poll.
+  await expect(page.getByText('Your posting access in this Room is paused until')).toHaveCount(2)
   await composer(page).fill('half a thought')
   host.ban(PARVIN, 'spam')
   await afterPoll(page, button(page, 'Request review'))

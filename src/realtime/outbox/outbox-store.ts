@@ -26,6 +26,8 @@ export interface OutboxEntry {
   /** "rejected" also stands for no answer: only the person can tell whether to send again. */
   failureKind?: 'transport' | 'rejected'
   failureCode?: string
+  /** Why the service refused it, in its own words. */
+  failureText?: string
   /** The service has it: nothing would be lost with this entry. */
   isAccepted?: boolean
 }

@@ -2,7 +2,7 @@ import type { MessageAttachment } from '#core/records/message.ts'
 import type { UploadOptions } from '#uploads/sending/create-uploads.ts'
 import { toMessageAttachment, type UploadedFile } from '#uploads/sending/uploaded-file.ts'
 import type { ConversationsRestApi } from '../conversations/conversations-client.ts'
-import type { ChatV2Api } from '../operations/chat-v2-api.ts'
+import type { AppendResult, ChatV2Api } from '../operations/chat-v2-api.ts'
 import { newClientMessageId } from '../operations/client-message-id.ts'
 import { type AttachingParts, createAttaching } from './attaching.ts'
 import { buildClientMeta, isAssistantConversationId } from './client-meta.ts'
@@ -93,13 +93,14 @@ export function createOutbox(parts: OutboxParts) {
   function fail(
     { conversationId, messageId }: OutboxEntry,
     failureKind: OutboxEntry['failureKind'],
-    failureCode?: string,
+    { code, message }: Pick<AppendResult, 'code' | 'message'> = {},
   ): void {
     entries().patch(conversationId, messageId, {
       status: 'failed',
       failureKind,
       // A closed group stays closed, though the next attempt may fail for want of a network.
-      ...(failureCode && { failureCode }),
+      ...(code && { failureCode: code }),
+      failureText: message,
     })
   }
 
@@ -156,7 +157,7 @@ export function createOutbox(parts: OutboxParts) {
     // A reading may have found the message meanwhile.
     if (started !== epoch || entries().get(conversationId, messageId)?.isAccepted) return
     if (!result) fail(entry, 'transport')
-    else if (result.level === 'rejected') fail(entry, 'rejected', result.code)
+    else if (result.level === 'rejected') fail(entry, 'rejected', result)
     else {
       attaching.attachStored((id) => id === messageId)
       accept(conversationId, messageId)

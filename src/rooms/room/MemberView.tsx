@@ -20,6 +20,7 @@ import { PinnedBar } from './PinnedBar.tsx'
 import { RoomChat } from './RoomChat.tsx'
 import { RoomHeader, RoomStrips, type RoomViewProps } from './RoomHeader.tsx'
 import { RuleList } from './RuleList.tsx'
+import { useRefusals } from './use-refusals.ts'
 import type { RoomReads } from './use-room.ts'
 
 /** A room from inside. */
@@ -36,6 +37,7 @@ export function MemberView({ reads, ...props }: RoomViewProps & { reads: RoomRea
   const [jumpRequest, setJumpRequest] = useState<JumpRequest | null>(null)
   const hasRules = room.rules.length > 0
   const Mute = room.muted ? BellOff : Bell
+  useRefusals(roomId, reads.readMeAgain)
 
   const level = me?.notifyLevel ?? room.notifyLevel
   useEffect(() => {
