@@ -214,10 +214,22 @@ test('the list tells what it knows, and leads to no chat that cannot be opened',
   await page.goBack()
   await expect(heading(page, 'Same neighbourhood')).toBeVisible()
 
-  // The other parent has turned it off.
+  // The other parent has turned it off. What was agreed on, and paid for, is still there.
   lab.driver.peerCare.optOut(MARYAM)
   await pullToRefresh(page, `**${NEARBY}*`)
-  await expect(heading(page, 'Families like yours, nearby')).toBeVisible()
+  const intro = heading(page, 'Families like yours, nearby')
+  await expect(intro).toBeVisible()
+  await expectUsableByEverybody(page)
+  await button(page, 'Care windows').click()
+  await page.getByRole('region', { name: 'For my child' }).getByRole('button').first().click()
+  const status = page.getByTestId('care-window-status')
+  await expect(status).toBeVisible()
+  await page.reload()
+  await expect(status).toBeVisible()
+  await button(page, 'Back').click()
+  await expect(heading(page, 'For my child')).toBeVisible()
+  await button(page, 'Back').press('Enter')
+  await expect(intro).toBeVisible()
 })
 
 test('the area is remembered while it is offered, and gone when it is not', async ({

@@ -101,7 +101,13 @@ function CurrentView({
     case 'unknown':
       return <LoadError message={t('area.error')} onRetry={() => go({ name: 'checking' })} />
     case 'intro':
-      return <LumethIntro onContinue={toAddress} onNotNow={() => onOpenProfileSection('')} />
+      return (
+        <LumethIntro
+          onContinue={toAddress}
+          onNotNow={() => onOpenProfileSection('')}
+          onOpenWindows={() => go({ name: 'windows' })}
+        />
+      )
     case 'address':
       return (
         <AddressStep

@@ -2,6 +2,7 @@ import { useEffect, useState, useTransition } from 'react'
 import { useSearchParams } from 'react-router'
 import { lumethApi } from '../api/lumeth-api.ts'
 import {
+  isAboutWindows,
   type LumethView,
   lumethParamsFromView,
   lumethViewFromParams,
@@ -45,7 +46,7 @@ export function useLumethView(personId: string) {
     // As the router does it, or the view of the old address would show for a moment.
     startTransition(() => {
       setLastAsked(view)
-      setStep(null)
+      if (!isAboutWindows(view) && !isAboutWindows(linked)) setStep(null)
     })
   }
 
@@ -56,5 +57,6 @@ export function useLumethView(personId: string) {
 
   const linked = lumethViewFromParams(query)
   const isAsked = lastAsked !== null && lumethViewKey(lastAsked) === lumethViewKey(linked)
-  return { view: step ?? (isAsked ? lastAsked : linked), go, startOver, isMoving }
+  const current = isAsked ? lastAsked : linked
+  return { view: isAboutWindows(linked) ? current : (step ?? current), go, startOver, isMoving }
 }

@@ -16,6 +16,9 @@ export type LumethView =
   | { name: 'address'; change: boolean }
   | { name: 'missing'; optIn: LumethOptIn }
 
+/** Care that was agreed on, and paid for, goes on when a child no longer takes part. */
+export const isAboutWindows = ({ name }: LumethView) => name === 'windows' || name === 'window'
+
 /** What a view shows; a name or a record that it carries along makes it no other view. */
 export function lumethViewKey(view: LumethView): string {
   if ('windowId' in view) return `${view.name}:${view.windowId}`
