@@ -31,7 +31,7 @@ const readProfile = (personId: string) =>
 
 export function SharedProfileView({ personId, parentName, onBack }: SharedProfileViewProps) {
   const { t } = useTranslation('lumeth')
-  const { state } = useLoader(() => readProfile(personId), [personId])
+  const { state, reload } = useLoader(() => readProfile(personId), [personId])
   const profile = state.status === 'ready' ? state.data : undefined
   const name = profile?.person.firstName || parentName || t('card.someFamily')
   return (
@@ -43,7 +43,7 @@ export function SharedProfileView({ personId, parentName, onBack }: SharedProfil
       />
       <Notice>{t('shared.intro')}</Notice>
       {state.status === 'loading' && <Skeleton lines={4} aria-label={t('list.loading')} />}
-      {state.status === 'error' && <LoadError message={t('shared.error')} />}
+      {state.status === 'error' && <LoadError message={t('shared.error')} onRetry={reload} />}
       {profile === null && (
         <Notice tone="warning" role="alert">
           {t('shared.notConnected')}

@@ -38,7 +38,7 @@ export function HomePhotos({ photoRefs, onChange }: HomePhotosProps) {
       if (!uid) return
       try {
         const { attachmentId } = await uploadHostDocument(file, uid, { public: true })
-        onChange((refs) => [...refs, attachmentId])
+        if (isSamePerson()) onChange((refs) => [...refs, attachmentId])
       } catch (error) {
         if (!isSamePerson()) return
         const failure = reportUploadFailure('host-home-photo', error)

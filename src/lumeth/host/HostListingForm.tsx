@@ -1,8 +1,7 @@
-import { type ComponentType, useEffect, useRef, useState } from 'react'
+import { type ComponentType, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
-import { holdPage } from '#core/page/hold-page.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
@@ -17,6 +16,7 @@ import { lumethApi } from '../api/lumeth-api.ts'
 import type { HostListing } from '../api/records.ts'
 import { LoadError } from '../parts/LoadError.tsx'
 import { useAction } from '../use-action.ts'
+import { useListingForm } from './draft.ts'
 import { FormSection } from './FormParts.tsx'
 import {
   AboutFields,
@@ -36,7 +36,6 @@ import {
   type ListingProblem,
   type ListingSection,
   validateHostListing,
-  withLaterEdits,
 } from './listing.ts'
 import { HostVerificationSection } from './Verification.tsx'
 import './texts.ts'
@@ -59,13 +58,13 @@ interface HostListingFormProps {
 export function HostListingForm({ onBack, onViewMyPage }: HostListingFormProps) {
   const { t } = useTranslation('lumeth')
   const uid = useAuthStore(({ userId }) => userId)
-  const { state, put } = useLoader(lumethApi.myHost, [], { once: true })
+  const { state, put, reload } = useLoader(lumethApi.myHost, [], { once: true })
   const saved = state.status === 'ready' ? state.data : null
   return (
     <div className="flex flex-col gap-3">
       <ScreenHeader title={t('host.title')} onBack={onBack} backLabel={t('host.back')} />
       {state.status === 'loading' && <Skeleton lines={6} aria-label={t('list.loading')} />}
-      {state.status === 'error' && <LoadError message={t('host.loadFailed')} />}
+      {state.status === 'error' && <LoadError message={t('host.loadFailed')} onRetry={reload} />}
       {state.status === 'ready' && (
         <>
           <Intro saved={saved} onViewMyPage={onViewMyPage} />
@@ -114,15 +113,13 @@ interface SaveFailure {
 
 function Editor({ saved, onSaved }: EditorProps) {
   const { t } = useTranslation('lumeth')
-  const kept = saved ? fieldsOfListing(saved) : HOST_LISTING_DEFAULTS
-  const [form, edit] = useState(kept)
+  const { form, edit, settle } = useListingForm(
+    saved ? fieldsOfListing(saved) : HOST_LISTING_DEFAULTS,
+  )
   const [problems, setProblems] = useState<ListingProblem[]>([])
   const [failure, setFailure] = useState<SaveFailure | null>(null)
   const { busy, run } = useAction()
   const sections = useRef<HTMLDivElement>(null)
-
-  const isEdited = !isSameListing(form, kept)
-  useEffect(() => (isEdited ? holdPage() : undefined), [isEdited])
 
   // The button is screens away from most sections.
   function pointAt(name: ListingSection): void {
@@ -147,7 +144,7 @@ function Editor({ saved, onSaved }: EditorProps) {
       void queryClient.invalidateQueries({ queryKey: queryKeys.lumeth.myHost })
       if (outcome.kind === 'saved') {
         onSaved(outcome.result)
-        edit((now) => withLaterEdits(form, now, fieldsOfListing(outcome.result)))
+        settle(fieldsOfListing(outcome.result))
         return toast.success(t('host.saved'))
       }
       const isUnsure = outcome.kind === 'unsure'

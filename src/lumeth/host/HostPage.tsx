@@ -43,7 +43,7 @@ export function HostPage({ uid, onBack, ...doors }: Doors & { uid: string; onBac
     <div className="flex flex-col gap-3">
       <ScreenHeader title={t('card.viewHost')} onBack={onBack} backLabel={t('shared.back')} />
       {state.status === 'loading' && <Skeleton lines={5} aria-label={t('list.loading')} />}
-      {state.status === 'error' && <LoadError message={t('hostPage.error')} />}
+      {state.status === 'error' && <LoadError message={t('hostPage.error')} onRetry={reload} />}
       {state.status === 'ready' && (
         <HostPageBody
           host={state.data}

@@ -50,7 +50,7 @@ export function HostVerificationSection(props: { uid: string; verified: Verified
       <SectionTitle>{t('verify.title')}</SectionTitle>
       <Notice>{t('verify.intro')}</Notice>
       {(state.status === 'error' || (state.status === 'ready' && state.stale)) && (
-        <LoadError message={t('verify.listFailed')} />
+        <LoadError message={t('verify.listFailed')} onRetry={() => reload({ quiet: true })} />
       )}
       {state.status === 'loading' ? (
         <Skeleton variant="card" lines={2} aria-label={t('list.loading')} />

@@ -1,0 +1,35 @@
+import { create } from 'zustand'
+import { holdPageWhile } from '#core/page/hold-while.ts'
+import { onSignOut } from '#core/session/on-sign-out.ts'
+import type { HostListingFields } from '../api/records.ts'
+import { isSameListing, withLaterEdits } from './listing.ts'
+
+interface Draft {
+  /** The listing over which it was written. */
+  from: HostListingFields
+  form: HostListingFields
+}
+
+/** What is written outlasts the form until it is saved: it is long, and buttons in it lead elsewhere. */
+const useDraft = create<{ draft: Draft | null }>(() => ({ draft: null }))
+
+/** `kept` is what the service has now, perhaps from another device. */
+function formOver(kept: HostListingFields, { draft }: { draft: Draft | null }): HostListingFields {
+  return draft ? withLaterEdits(draft.from, draft.form, kept) : kept
+}
+
+export function useListingForm(kept: HostListingFields) {
+  const form = formOver(kept, useDraft())
+  const change = (from: HostListingFields, next: (now: HostListingFields) => HostListingFields) =>
+    useDraft.setState((state) => ({ draft: { from, form: next(formOver(kept, state)) } }))
+  return {
+    form,
+    edit: (next: (now: HostListingFields) => HostListingFields) => change(kept, next),
+    /** The service has taken the form as it is here, and answers with what it keeps of it. */
+    settle: (answer: HostListingFields) =>
+      change(answer, (now) => withLaterEdits(form, now, answer)),
+  }
+}
+
+holdPageWhile(useDraft, ({ draft }) => draft !== null && !isSameListing(draft.from, draft.form))
+onSignOut('stores', () => useDraft.setState({ draft: null }))
