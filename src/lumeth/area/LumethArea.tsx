@@ -94,6 +94,7 @@ function CurrentView({
   const toList = () => go({ name: 'list' })
   const replaceByList = () => go({ name: 'list' }, { replace: true })
   const toAddress = () => go({ name: 'address', change: false })
+  const toWindows = () => go({ name: 'windows' })
 
   switch (view.name) {
     case 'checking':
@@ -105,7 +106,7 @@ function CurrentView({
         <LumethIntro
           onContinue={toAddress}
           onNotNow={() => onOpenProfileSection('')}
-          onOpenWindows={() => go({ name: 'windows' })}
+          onOpenWindows={toWindows}
         />
       )
     case 'address':
@@ -128,6 +129,7 @@ function CurrentView({
           onOpenSection={(key) => onOpenProfileSection(key === 'age' ? '' : key)}
           onOpenAddress={toAddress}
           onSeeList={replaceByList}
+          onOpenWindows={toWindows}
         />
       )
     case 'list':
@@ -177,7 +179,7 @@ function CurrentView({
         <MyWindowsList onOpen={(windowId) => go({ name: 'window', windowId })} onBack={toList} />
       )
     case 'window':
-      return <CareWindowDetail windowId={view.windowId} onBack={() => go({ name: 'windows' })} />
+      return <CareWindowDetail windowId={view.windowId} onBack={toWindows} />
   }
 }
 

@@ -1,12 +1,11 @@
-import { CalendarClock, ShieldCheck } from 'lucide-react'
+import { ShieldCheck } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Checkbox } from '#ui/controls/Checkbox.tsx'
-import { useLoader } from '#ui/screen/use-loader.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { BodyText, MutedText, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
-import { lumethApi } from '../api/lumeth-api.ts'
+import { OwnWindows } from './OwnWindows.tsx'
 
 interface LumethIntroProps {
   onContinue: () => void
@@ -18,8 +17,6 @@ interface LumethIntroProps {
 export function LumethIntro({ onContinue, onNotNow, onOpenWindows }: LumethIntroProps) {
   const { t } = useTranslation('lumeth')
   const [agrees, setAgrees] = useState(false)
-  // Of a family that took part before.
-  const { state } = useLoader(lumethApi.windows, [])
   return (
     <div className="flex flex-col gap-3 pt-2">
       <SectionTitle className="text-display">{t('intro.title')}</SectionTitle>
@@ -38,12 +35,7 @@ export function LumethIntro({ onContinue, onNotNow, onOpenWindows }: LumethIntro
       <AppButton variant="text" onClick={onNotNow}>
         {t('intro.notNow')}
       </AppButton>
-      {state.status === 'ready' && state.data.length > 0 && (
-        <AppButton onClick={onOpenWindows}>
-          <CalendarClock aria-hidden="true" size={20} />
-          {t('list.myWindows')}
-        </AppButton>
-      )}
+      <OwnWindows onOpen={onOpenWindows} />
     </div>
   )
 }

@@ -5,6 +5,7 @@ import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
 import type { MissingFact } from '../api/records.ts'
+import { OwnWindows } from './OwnWindows.tsx'
 
 const MISSING_FACT_ICONS = {
   location: <MapPin />,
@@ -18,6 +19,7 @@ interface MissingFactsStepProps {
   onOpenSection: (key: MissingFact) => void
   onOpenAddress: () => void
   onSeeList: () => void
+  onOpenWindows: () => void
 }
 
 /** What the profile lacks before other families can be matched with this one. */
@@ -26,6 +28,7 @@ export function MissingFactsStep({
   onOpenSection,
   onOpenAddress,
   onSeeList,
+  onOpenWindows,
 }: MissingFactsStepProps) {
   const { t } = useTranslation('lumeth')
   const isListed = missing.length === 0
@@ -54,6 +57,7 @@ export function MissingFactsStep({
       <AppButton variant={isListed ? 'primary' : 'outline'} size="lg" onClick={onSeeList}>
         {t('missing.seeList')}
       </AppButton>
+      <OwnWindows onOpen={onOpenWindows} />
     </div>
   )
 }
