@@ -231,9 +231,11 @@ test('a stage that cannot be reached says so, and its notice holds for it alone'
   const { rooms } = lab.driver
   rooms.at(MARYAM, EVENT).start()
   const other = rooms.createEvent({ roomId: ROOMS.parents, title: 'Another', status: 'live' })
-  await page.route('**/roster', (route) => route.fulfill({ status: 403, json: {} }))
+  const json = { code: 'NOT_REGISTERED' }
+  await page.route('**/roster', (route) => route.fulfill({ status: 403, json }))
   await open(page, lab, MARYAM)
   await expect(page.getByRole('heading', { name: 'Unable to join' })).toBeVisible()
+  await expect(page.getByText("You aren't registered for this event.")).toBeVisible()
   await expectUsableByEverybody(page, 'main')
   // At the press, or the page might try again by itself first.
   await page.exposeFunction('mend', () => page.unroute('**/roster'))

@@ -1,3 +1,4 @@
+import type { TFunction } from 'i18next'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate, useParams } from 'react-router'
@@ -8,8 +9,11 @@ import { useAuthStore } from '#core/session/page-session.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { OverlaySchemeContext } from '#ui/overlays/overlay-context.ts'
 import { toast } from '#ui/toast.ts'
+import { isRefusal } from '../api/requests.ts'
 import { roomsApi } from '../api/rooms-api.ts'
 import { roomPaths } from '../rules/addresses.ts'
+import { eventDenialKey } from '../rules/denials.ts'
+import { roomFailureText } from '../rules/labels.ts'
 import { liveTheme } from '../rules/live-theme.ts'
 import { acceptRecordingNotice, isRecordingNoticeAccepted } from '../rules/marks.ts'
 import { EventCommentsSheet } from './comments/EventCommentsSheet.tsx'
@@ -38,7 +42,7 @@ const STATUSES = {
     body: 'eventDetails.cancelledBody',
     back: 'room',
   },
-  unreachable: { title: 'liveV2.unableTitle', body: 'liveV2.unableBody', back: 'room' },
+  unreachable: { title: 'liveV2.unableTitle', body: null, back: 'room' },
   missing: { title: 'eventDetails.notFound', body: null, back: 'room' },
 } as const
 
@@ -48,6 +52,13 @@ function statusOf({ isRemoved, event, isUnreachable, isMissing, isRefused, isLiv
   if (status === 'ended' || status === 'scheduled' || status === 'cancelled') return status
   if (isUnreachable || (isMissing && !isRefused)) return 'unreachable'
   return isMissing || (event && !isLive) ? 'missing' : null
+}
+
+/** Only for want of an answer is the connection to blame. */
+function whyUnreachable(refusal: unknown, t: TFunction<'rooms'>): string {
+  if (!isRefusal(refusal)) return t('liveV2.unableBody')
+  const denial = eventDenialKey(roomsErrorOf(refusal).code)
+  return denial ? t(denial) : roomFailureText(refusal, t)
 }
 
 export function LiveEventStagePage() {
@@ -99,8 +110,9 @@ function EventStage({ roomId, eventId }: { roomId: string; eventId: string }) {
   if (status) {
     const { title, body, back } = STATUSES[status]
     const canTryAgain = status === 'unreachable'
+    const text = canTryAgain ? whyUnreachable(stage.refusal, t) : body && t(body)
     return (
-      <StageStatus key={status} title={t(title)} body={body ? t(body) : undefined}>
+      <StageStatus key={status} title={t(title)} body={text ?? undefined}>
         {canTryAgain && (
           <AppButton
             variant="primary"

@@ -94,6 +94,10 @@ export function useStage({ roomId, eventId, owner, mayAttend = true }: StageOpti
   // Not by `isError`, which every further try takes back.
   const isMissing = !event && eventRead.isFetchedAfterMount
   const hasNoRoster = !roster && rosterRead.isFetchedAfterMount
+  const [lastRosterFailure, setLastRosterFailure] = useState(rosterRead.error)
+  if (rosterRead.error && rosterRead.error !== lastRosterFailure) {
+    setLastRosterFailure(rosterRead.error)
+  }
   const isAdmitted = useWasUnlocked() && mayAttend && !hasNoRoster
 
   useLayoutEffect(() => {
@@ -129,6 +133,8 @@ export function useStage({ roomId, eventId, owner, mayAttend = true }: StageOpti
     isRefused: isFinalStatus(statusOf(lastFailure)),
     /** Its roster, or its sound, cannot be had; `tryAgain` is for this and for `isMissing`. */
     isUnreachable: !isOver && !isMissing && (hasNoRoster || state.connection === 'failed'),
+    /** Why, if the service has said so. */
+    refusal: hasNoRoster ? lastRosterFailure : rosterRead.error,
     isJoining: !event || (isLive && (!roster || state.connection === 'joining')),
     isReconnecting:
       isLive && (!hearsNotices || rosterRead.isRefetchError || state.connection === 'reconnecting'),
