@@ -10,7 +10,7 @@ import { ListRow } from '#ui/lists/ListRow.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { memberName } from '../../people/member-name.ts'
-import { changeGroup } from './change-group.ts'
+import { answeredOrGone, changeGroup } from './change-group.ts'
 import { groupRoleOf, isLastAdmin, otherParticipants } from './group-roles.ts'
 
 interface GroupExitProps {
@@ -34,7 +34,7 @@ export function GroupExit({ conversation, ownUserId, onExited }: GroupExitProps)
     setBusy(true)
     const askedAt = location.pathname
     const goOut = async () => {
-      await change()
+      await answeredOrGone(conversationId, change())
       // Before the list is read again: without the group, its page could only say "not found".
       if (location.pathname === askedAt) onExited()
     }
