@@ -193,6 +193,19 @@ test('no match is too far back, and the bar says that it is on its way', async (
   await expect(bar).toHaveText('۱ از ۱')
 })
 
+test('a match that has gone since is owned up to', async ({ page, lab }) => {
+  const conversationId = lab.driver.direct(MARYAM, SARA)
+  const messageId = lab.driver.as(SARA).send(conversationId, 'انار دور')
+  for (let count = 0; count < 150; count++) lab.driver.as(SARA).send(conversationId, `خط ${count}`)
+  await openDetails(page, lab)
+  await button(page, 'جست‌وجو در گفت‌وگو').click()
+  await sheet(page).getByRole('textbox').fill('انار')
+  await expect(button(page, 'انار دور')).toBeVisible()
+  lab.driver.as(MARYAM).act('chat:delete', { conversationId, messageId, scope: 'me' })
+  await button(page, 'انار دور').click()
+  await expect(page.getByText('این پیام را نمی‌توان نشان داد')).toBeVisible()
+})
+
 test('who writes while a match is on its way stays with what they wrote', async ({ page, lab }) => {
   const chat = lab.driver.direct(MARYAM, SARA)
   for (let count = 0; count < 150; count++) {

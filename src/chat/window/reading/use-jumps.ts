@@ -4,6 +4,7 @@ import { queryClient } from '#core/cache/query-client.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import { cachedMessagePages } from '#realtime/messages/message-cache.ts'
 import { messageReads } from '#realtime/messages/page-messages.ts'
+import { chatTexts } from '#realtime/operations/chat-texts.ts'
 import { toast } from '#ui/toast.ts'
 import type { JumpRequest } from '../chat-window-props.ts'
 import { reachMessage } from './reach-message.ts'
@@ -61,7 +62,10 @@ export function useJumps({ conversationId, messages, isSettled, goToMessage, req
       }
       try {
         const isReached = await reachMessage({ messageId, serverSeq }, history)
-        if (isReached && isWanted()) setJump({ messageId, highlight })
+        if (!isWanted()) return
+        if (isReached) setJump({ messageId, highlight })
+        // It has been deleted for this person since, or has expired.
+        else toast(chatTexts()('message.cannotShow'))
       } catch {
         if (!isWanted()) return
         toast.error(i18next.t('loadFailed.title'))
