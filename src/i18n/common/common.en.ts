@@ -158,6 +158,7 @@ export default {
     notFound: 'Conversation not found or has been deleted.',
     timedOut: 'Connection timed out. Please check your network and try again.',
     lost: 'Disconnected: {{reason}}',
+    closedByServer: 'closed by the server',
     roomsFailed: 'Failed to fetch rooms',
     infoFailed: 'Failed to fetch conversation info',
     notConnected: 'Socket not connected',

@@ -217,7 +217,7 @@ describe('leaving', () => {
     await arrive('a')
     lab.sockets.cut(undefined, 'ended')
     await clock.settle()
-    expect(shown()).toEqual(['disconnected', 'a', 'Disconnected: io server disconnect'])
+    expect(shown()).toEqual(['disconnected', 'a', 'Disconnected: closed by the server'])
     state().release('screen of a')
     world.signal('online')
     await clock.advance(60_000)

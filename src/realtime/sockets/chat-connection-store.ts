@@ -72,10 +72,12 @@ const UNBOUND = {
   error: null,
 } as const
 
-function errorAfter(state: ConnectionState, reason = ''): { error?: string | null } {
+function errorAfter(state: ConnectionState, reason?: string): { error?: string | null } {
   if (state === 'connected') return { error: null }
   if (state !== 'disconnected') return {}
-  return { error: reason === 'explicit' ? null : i18next.t('connection.lost', { reason }) }
+  if (reason === 'explicit') return { error: null }
+  // After whatever else ends a connection it is on its way back.
+  return { error: i18next.t('connection.lost', { reason: i18next.t('connection.closedByServer') }) }
 }
 
 /**
