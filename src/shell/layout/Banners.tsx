@@ -1,3 +1,5 @@
+import { useLocation } from 'react-router'
+import { useShellStore } from '#core/shell-state/shell-store.ts'
 import { SilentBoundary } from '#ui/screen/SilentBoundary.tsx'
 import { InstallBanner } from '../prompts/InstallBanner.tsx'
 import { NotificationOptInBanner } from '../prompts/NotificationOptInBanner.tsx'
@@ -5,14 +7,23 @@ import { NotificationOptInBanner } from '../prompts/NotificationOptInBanner.tsx'
 const PLACE =
   'fixed inset-x-4 z-float wide:end-4 wide:start-auto wide:max-w-[24rem] wide:bottom-[calc(var(--qu-bottom-clearance)+1rem)]'
 
-/** A composer can grow, and what the assistant asks first is high. */
-const ABOVE_PAGE = 'bottom-[max(var(--qu-safe-bottom)+6rem,var(--qu-bottom-clearance)+1rem)]'
-const ABOVE_NAVIGATION =
-  'bottom-[max(var(--qu-safe-bottom)+9.5rem,var(--qu-bottom-clearance)+1rem)]'
+/** Without the navigation below the page, and with it. */
+const AT_FOOT = [
+  'bottom-[max(var(--qu-safe-bottom)+1rem,var(--qu-bottom-clearance)+1rem)]',
+  'bottom-[max(var(--qu-safe-bottom)+5rem,var(--qu-bottom-clearance)+1rem)]',
+]
+/** A round button, a composer or a footer stands there. What the assistant asks first is higher still. */
+const ABOVE_BUTTONS = [
+  'bottom-[max(var(--qu-safe-bottom)+6rem,var(--qu-bottom-clearance)+1rem)]',
+  'bottom-[max(var(--qu-safe-bottom)+9.5rem,var(--qu-bottom-clearance)+1rem)]',
+]
 
 /** Suggestions that float above whatever the page has at its foot. */
 export function Banners({ aboveNavigation = false }: { aboveNavigation?: boolean }) {
-  const place = `${PLACE} ${aboveNavigation ? ABOVE_NAVIGATION : ABOVE_PAGE}`
+  const { pathname } = useLocation()
+  const hasFooter = useShellStore((store) => store.pinnedFooters > 0)
+  const heights = pathname === '/' || hasFooter ? ABOVE_BUTTONS : AT_FOOT
+  const place = `${PLACE} ${heights[aboveNavigation ? 1 : 0]}`
   return (
     <>
       <SilentBoundary>
