@@ -3,6 +3,7 @@ import { MARYAM, REZA, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { expectAt } from '../shared/sign-in-steps.ts'
+import { row } from './settings-steps.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
@@ -99,10 +100,11 @@ test('a thread opens at its top, clear of the status bar', async ({ page, lab })
   expect((await button(page, 'بازگشت').boundingBox())?.y).toBeGreaterThanOrEqual(30)
 })
 
-test('a practitioner goes back to their own settings', async ({ page, lab }) => {
+test('a practitioner goes back to the menu, where the row is', async ({ page, lab }) => {
   await signedIn(page, lab, REZA, 'practitioner')
-  await page.goto('/practitioner/support')
+  await page.goto('/practitioner/more')
+  await row(page, 'تماس با پشتیبانی').click()
   await expect(page.getByText('هنوز درخواستی ندارید')).toBeVisible()
   await button(page, 'بازگشت').click()
-  await expectAt(page, '/practitioner/settings')
+  await expectAt(page, '/practitioner/more')
 })

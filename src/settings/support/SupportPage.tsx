@@ -23,8 +23,8 @@ type View = 'list' | 'form' | { ticketId: string }
 
 /** Null where the layout has its own way back. */
 function supportBackTarget(path: string): string | null {
-  if (featureFlags.assistantShell()) return null
-  return path.startsWith(PRACTITIONER_HOME) ? `${PRACTITIONER_HOME}/settings` : '/settings'
+  if (featureFlags.assistantShell() || path.startsWith(PRACTITIONER_HOME)) return null
+  return '/settings'
 }
 
 /** A person's tickets, the form for a new one, or one thread. */
