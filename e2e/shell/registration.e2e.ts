@@ -42,6 +42,22 @@ test('a step back closes the list of countries, and keeps what was written', asy
   await expect(page.getByLabel('نام خانوادگی')).toHaveValue('آزادی')
 })
 
+test('a reload that meets new terms leads back to the form', async ({ page, lab }) => {
+  await beginRegistration(page)
+  await chooseBirthDate(page, '۱', 'فروردین', '۱۳۶۰')
+  await goOn(page).click()
+  await page.getByRole('radio', { name: 'خانواده' }).check()
+  await goOn(page).click()
+  await page.getByLabel('نام فرزند').fill('نیکا')
+  lab.configure({ legal: { termsVersion: 'v2', privacyVersion: 'v1' } })
+  await page.reload()
+  await page.getByRole('button', { name: 'می‌پذیرم' }).click()
+  await expect(page.getByLabel('نام فرزند')).toHaveValue('نیکا')
+  await page.getByRole('button', { name: 'بعداً اضافه می‌کنم' }).click()
+  await expectAt(page, '/')
+  await expect(termsSheet(page)).toBeHidden()
+})
+
 test('a new family adds its child; a reload, another language and new terms lose nothing', async ({
   page,
   lab,

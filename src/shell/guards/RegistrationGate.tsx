@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { Navigate } from 'react-router'
+import { Navigate, useLocation } from 'react-router'
 import {
   hasDeviceConsent,
   registrationTermsAccepted,
@@ -13,6 +13,7 @@ export function RegistrationGate({ children }: { children: ReactNode }) {
   // Whoever was let in stays: a later read that fails must not cost them what they have typed.
   const [isAdmitted, setAdmitted] = useState(registrationTermsAccepted)
   const isPending = readPendingRegistration() !== null
+  const location = useLocation()
   const legal = useLegalCurrent(isPending && !isAdmitted)
   // Also when they come back from reading terms that are newer than their consent.
   useEffect(() => {
@@ -21,7 +22,10 @@ export function RegistrationGate({ children }: { children: ReactNode }) {
 
   const decision = decideRegistration(isPending, isAdmitted, legal, hasDeviceConsent)
   if (decision === 'wait') return null
-  if (decision === 'leave') return <Navigate to="/login" replace />
+  if (decision === 'leave') {
+    // Terms that are newer than their consent are accepted there, and then they go on here.
+    return <Navigate to="/login" replace state={isPending ? { registering: location } : null} />
+  }
   if (!isAdmitted) setAdmitted(true)
   return children
 }

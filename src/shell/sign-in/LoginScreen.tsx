@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useLocation, useNavigate } from 'react-router'
+import { Navigate, useLocation, useNavigate } from 'react-router'
 import { useStore } from 'zustand'
 import { LegalLink } from '#account/legal/LegalLink.tsx'
 import { showDevOtp } from '#core/config/runtime-config.ts'
@@ -28,6 +28,11 @@ export function LoginScreen({ onCodeAsked }: { onCodeAsked: () => void }) {
   const [pending] = useState(() => readPendingRegistration())
   const [stage, setStage] = useStage(pending !== null)
   const { legal, isGiven, accept } = useConsent()
+
+  const { registering } = useLocation().state ?? {}
+  if (registering && pending && isGiven) {
+    return <Navigate to={registering} replace state={registering.state} />
+  }
 
   const lacksConsent = step === 'phone' && legal.status !== 'loading' && !isGiven
 
