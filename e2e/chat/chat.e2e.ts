@@ -5,6 +5,7 @@ import { composer, messages, openChat, write } from '../shared/chat-steps.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
+import { jumpTo } from '../shared/jump.ts'
 
 const FAMILY = 'همراهان نیکا'
 
@@ -223,6 +224,41 @@ test('forwarding keeps what was being written', async ({ page, lab }) => {
   await page.goto(`/chat/${encodeURIComponent(lab.driver.direct(MARYAM, SARA))}`)
   await expect(messages(page).getByText('The first')).toBeVisible()
   await expect(messages(page).getByText('The second')).toBeInViewport()
+})
+
+test('what was picked, said and answered waits in its chat while its writer is elsewhere', async ({
+  page,
+  lab,
+}) => {
+  await page.addInitScript(() => localStorage.setItem('quorel_mic_explained', '1'))
+  const chat = lab.driver.direct(MARYAM, SARA)
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  lab.driver.as(SARA).send(chat, 'Which cake?')
+  await openChat(page, lab, MARYAM, chat)
+  await choose(page, 'Which cake?', 'Reply')
+  await button('Record voice').click()
+  await expect(page.getByRole('timer')).toHaveText(/^00:01/)
+  await jumpTo(page, '/')
+  await expect(page.getByRole('timer')).toBeHidden()
+
+  await jumpTo(page, `/chat/${encodeURIComponent(chat)}`)
+  await expect(page.getByText('Voice message ready')).toBeVisible()
+  await expect(page.getByText('Replying to')).toBeVisible()
+  await expect(composer(page), 'no keyboard over what is to be read').not.toBeFocused()
+  const picker = page.waitForEvent('filechooser')
+  await button('Add attachment').click()
+  await button('Document or file').click()
+  const list = { name: 'eggs.txt', mimeType: 'text/plain', buffer: Buffer.from('eggs') }
+  await (await picker).setFiles([list])
+  await jumpTo(page, `/chat/${encodeURIComponent(lab.driver.direct(MARYAM, HAMID))}`)
+  await expect(composer(page)).toBeVisible()
+  await expect(page.getByRole('img', { name: 'eggs.txt' })).toBeHidden()
+  await expect(page.getByText('Replying to')).toBeHidden()
+
+  await jumpTo(page, `/chat/${encodeURIComponent(chat)}`)
+  await button('Send message').click()
+  await expect(message(page, 'eggs.txt')).toContainText('Which cake?')
+  await expect(page.getByText('Voice message ready')).toBeVisible()
 })
 
 test.describe('at a desk', () => {

@@ -1,6 +1,7 @@
 import { MARYAM, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { jumpTo } from '../shared/jump.ts'
 
 test('comments go both ways, and none is lost with the connection', async ({ page, lab }) => {
   await inLanguage(page, 'en')
@@ -45,6 +46,9 @@ test('comments go both ways, and none is lost with the connection', async ({ pag
 
   await page.keyboard.press('Escape')
   await expect(panel).toBeHidden()
+  await jumpTo(page, '/')
+  await expect(page.getByRole('log')).toBeHidden()
+  await jumpTo(page, `/chat/${family}`)
   await page.getByRole('button', { name: '5 comments' }).click()
   await expect(field).toHaveValue('Not finished')
 })

@@ -1,12 +1,11 @@
 import { MessageSquareText } from 'lucide-react'
-import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { holdPage } from '#core/page/hold-page.ts'
 import type { ConversationParticipant } from '#core/records/conversation.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import { Sheet, SheetContent, SheetDescription, SheetTitle } from '#ui/overlays/Sheet.tsx'
 import { CommentField } from './CommentField.tsx'
 import { CommentList } from './CommentList.tsx'
+import { commentDraftOf, keepCommentDraft } from './comment-drafts.ts'
 import { messageExcerpt } from './message-excerpt.ts'
 import { useCommentThread } from './use-comment-thread.ts'
 
@@ -26,7 +25,6 @@ export function MessageCommentsPanel(props: MessageCommentsPanelProps) {
   const { open, onOpenChange, conversationId, messageId, participants, originalMessage } = props
   const { t } = useTranslation('chat')
   const thread = useCommentThread(open, conversationId, messageId)
-  const drafts = useDrafts()
   return (
     <Sheet open={open} onOpenChange={onOpenChange}>
       <SheetContent className="bottom-[var(--qu-keyboard)] flex w-full flex-col small:max-w-[26rem]">
@@ -41,28 +39,13 @@ export function MessageCommentsPanel(props: MessageCommentsPanelProps) {
         <CommentList key={`list ${messageId}`} thread={thread} participants={participants} />
         <CommentField
           key={messageId}
-          draft={drafts.of(messageId)}
-          onDraft={(text) => drafts.keep(messageId, text)}
+          draft={commentDraftOf(messageId)}
+          onDraft={(text) => keepCommentDraft(messageId, text)}
           onSend={thread.send}
         />
       </SheetContent>
     </Sheet>
   )
-}
-
-/** What is half written stays with its message while the panel is closed, or shows another. */
-function useDrafts() {
-  const [drafts] = useState(() => new Map<string, string>())
-  const [hasAny, setHasAny] = useState(false)
-  useEffect(() => (hasAny ? holdPage() : undefined), [hasAny])
-  return {
-    of: (messageId: string) => drafts.get(messageId) ?? '',
-    keep(messageId: string, text: string): void {
-      if (text) drafts.set(messageId, text)
-      else drafts.delete(messageId)
-      setHasAny(drafts.size > 0)
-    },
-  }
 }
 
 function Excerpt({ message }: { message: ChatMessage }) {

@@ -20,8 +20,8 @@ import { TimerButton } from './timer/TimerButton.tsx'
 import { ComposerBanners } from './typing/ComposerBanners.tsx'
 import { ComposerInput } from './typing/ComposerInput.tsx'
 import { useChatActivityEmitter } from './typing/chat-activity-emitter.ts'
-import { changeUnsent, NOTHING_UNSENT, useUnsent } from './typing/unsent-messages.ts'
 import { useMessageEdit } from './typing/use-message-edit.ts'
+import { changeUnsent, forgetSent, unsentIn, useUnsent } from './unsent-messages.ts'
 import { RecordingBar } from './voice/RecordingBar.tsx'
 import { useVoiceRecorder } from './voice/use-voice-recorder.ts'
 import { VoiceReviewBar } from './voice/VoiceReviewBar.tsx'
@@ -41,13 +41,13 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
   const root = useRef<HTMLDivElement>(null)
   const input = useRef<HTMLTextAreaElement>(null)
 
-  const { text: draft, timer } = useUnsent(conversationId)
+  const { text: draft, timer, voice } = useUnsent(conversationId)
   const [openSheet, setOpenSheet] = useState<ComposerSheet | null>(null)
   const edit = useMessageEdit(props)
-  const { attachments, add, remove, handOver } = useAttachmentTray(botAttachmentMode)
+  const { attachments, add, remove } = useAttachmentTray(conversationId, botAttachmentMode)
   useDroppedFiles(props, add)
   const { openFilePicker, fieldProps } = useFilePicker(add)
-  const { recorder, isExplaining, startedAt, held } = useVoiceRecorder()
+  const { recorder, isExplaining, startedAt } = useVoiceRecorder(conversationId)
   const emitter = useChatActivityEmitter(conversationId, conversationType !== 'room')
 
   const { isEditing, isSaving } = edit
@@ -56,7 +56,7 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
   const hasContent = text.trim() !== '' || attachments.length > 0
   const hasTimer = timer.key !== 'never'
 
-  const isHolding = isEditing || isRecording || held !== null || attachments.length > 0
+  const isHolding = isEditing || isRecording
   useEffect(() => (isHolding ? holdPage() : undefined), [isHolding])
 
   useLayoutEffect(
@@ -75,7 +75,9 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
   }, [isRecording, emitter])
 
   const replyTo = replyingTo?.messageId
-  const hasSubject = Boolean(editingMessageId || replyTo)
+  // One that was chosen before the chat was left is no reason to open the keyboard.
+  const [formerReply] = useState(() => unsentIn(conversationId).replyingTo)
+  const hasSubject = Boolean(editingMessageId || (replyingTo && replyingTo !== formerReply))
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever one writes about is new.
   useEffect(() => {
     if (!autoFocusInput || hidden || !(hasSubject || hasMouse())) return undefined
@@ -103,19 +105,22 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
     emitter.stopTyping()
     const files = attachments.map(({ file, kind, previewUrl }) => ({ file, kind, previewUrl }))
     onSend(draft.trim(), replyTo, undefined, timer.ms, files.length > 0 ? files : undefined)
-    // Not before: whatever is not taken over stays here.
-    changeUnsent(conversationId, NOTHING_UNSENT)
-    handOver()
+    // Not before: whatever is not taken over stays here. Who took the files releases their previews.
+    forgetSent(conversationId)
+    goOnTyping()
+  }
+
+  function letGoOfVoice(): void {
+    changeUnsent(conversationId, { voice: null })
     goOnTyping()
   }
 
   function sendVoice(): void {
-    if (!held) return
-    const { file, durationMs } = held
+    if (!voice) return
+    const { file, durationMs } = voice
     const extraMeta = { fileType: 'audio', durationMs, durationSec: durationMs / 1000 }
     onSend('', replyTo, undefined, undefined, [{ file, kind: 'voice', extraMeta }])
-    recorder.letGo()
-    goOnTyping()
+    letGoOfVoice()
   }
 
   // The sheets are not drawn again for every letter: what they are given keeps its identity.
@@ -148,15 +153,8 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
     >
       <ComposerBanners {...props} />
       {attachments.length > 0 && <AttachmentTray attachments={attachments} onRemove={remove} />}
-      {held && !isRecording && (
-        <VoiceReviewBar
-          note={held}
-          onDiscard={() => {
-            recorder.letGo()
-            goOnTyping()
-          }}
-          onSend={sendVoice}
-        />
+      {voice && !isRecording && (
+        <VoiceReviewBar note={voice} onDiscard={letGoOfVoice} onSend={sendVoice} />
       )}
       {hasTimer && !isEditing && !isRecording && (
         <p className="mb-1.5 flex items-center gap-1.5 px-1 text-caption text-text-muted">

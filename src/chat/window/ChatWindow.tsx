@@ -18,6 +18,7 @@ import { AssistantBars } from '../assistant/AssistantBars.tsx'
 import { AssistantTail } from '../assistant/AssistantTail.tsx'
 import { FamilyConsent } from '../assistant/FamilyConsent.tsx'
 import { useFamilyBotConsent } from '../assistant/use-family-bot-consent.ts'
+import { changeUnsent, unsentIn } from '../composer/unsent-messages.ts'
 import { useGroupMembershipEvents } from '../details/group/use-group-membership-events.ts'
 import { SearchJumpBar } from '../details/search/SearchJumpBar.tsx'
 import { ConversationActivity } from '../list/ConversationActivity.tsx'
@@ -169,10 +170,20 @@ function CareHandover({ conversation: { careGroup } }: { conversation: Conversat
   return <CareHandoverBar windowId={careGroup.windowId} />
 }
 
-/** Every window begins with nothing selected, edited or answered, and what it shows counts as read. */
+/**
+ * Every window begins with nothing selected or edited, and what it shows counts as read. The answer
+ * that somebody has begun is still one.
+ */
 function useOpenedChat(conversationId: string): void {
   // Before the paint: what was left over from the last chat must not be seen in this one.
-  useLayoutEffect(() => useChatUiStore.getState().resetAll(), [])
+  useLayoutEffect(() => {
+    const { resetAll, setReplyingTo } = useChatUiStore.getState()
+    resetAll()
+    setReplyingTo(unsentIn(conversationId).replyingTo)
+    return useChatUiStore.subscribe(({ replyingTo }, before) => {
+      if (replyingTo !== before.replyingTo) changeUnsent(conversationId, { replyingTo })
+    })
+  }, [conversationId])
 
   useEffect(() => {
     setConversationUnread(queryClient, conversationId, 0)

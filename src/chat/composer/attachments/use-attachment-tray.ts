@@ -1,7 +1,8 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
+import { useCallback } from 'react'
 import { currentLanguage, textsIn } from '#core/language/language.ts'
 import { localizeDigits } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
+import { changeUnsent, releasePreviews, unsentIn, useUnsent } from '../unsent-messages.ts'
 import { fileForAssistant, type PendingAttachment, readAttachments } from './pending-attachments.ts'
 
 const NONE: readonly PendingAttachment[] = []
@@ -9,10 +10,6 @@ const NONE: readonly PendingAttachment[] = []
 function withPreview(attachment: PendingAttachment): PendingAttachment {
   if (attachment.kind === 'file') return attachment
   return { ...attachment, previewUrl: URL.createObjectURL(attachment.file) }
-}
-
-function releasePreviews(attachments: readonly PendingAttachment[]): void {
-  for (const { previewUrl } of attachments) if (previewUrl) URL.revokeObjectURL(previewUrl)
 }
 
 function tellTooLarge(files: readonly string[]): void {
@@ -27,14 +24,8 @@ function tellTooLarge(files: readonly string[]): void {
 }
 
 /** The files that wait for the next message. The assistant takes only one. */
-export function useAttachmentTray(isForAssistant: boolean) {
-  const [attachments, setAttachments] = useState(NONE)
-  const latest = useRef(NONE)
-
-  const change = useCallback((next: readonly PendingAttachment[]) => {
-    latest.current = next
-    setAttachments(next)
-  }, [])
+export function useAttachmentTray(conversationId: string, isForAssistant: boolean) {
+  const { attachments } = useUnsent(conversationId)
 
   const add = useCallback(
     (files: readonly File[]) => {
@@ -44,26 +35,24 @@ export function useAttachmentTray(isForAssistant: boolean) {
         toast.error(textsIn(currentLanguage(), 'chat')('composer.botAttachTypes'))
         return
       }
-      const kept = chosen ? NONE : latest.current
+      const before = unsentIn(conversationId).attachments
+      const kept = chosen ? NONE : before
       const { added, tooLarge } = readAttachments(chosen ? [chosen] : files, kept, Date.now())
-      if (chosen) releasePreviews(latest.current)
-      change([...kept, ...added.map(withPreview)])
+      if (chosen) releasePreviews(before)
+      changeUnsent(conversationId, { attachments: [...kept, ...added.map(withPreview)] })
       if (tooLarge.length > 0) tellTooLarge(tooLarge)
     },
-    [isForAssistant, change],
+    [conversationId, isForAssistant],
   )
 
   const remove = useCallback(
     (id: string) => {
-      releasePreviews(latest.current.filter((each) => each.id === id))
-      change(latest.current.filter((each) => each.id !== id))
+      const before = unsentIn(conversationId).attachments
+      releasePreviews(before.filter((each) => each.id === id))
+      changeUnsent(conversationId, { attachments: before.filter((each) => each.id !== id) })
     },
-    [change],
+    [conversationId],
   )
 
-  /** Their previews live on: whoever took the files releases them. */
-  const handOver = useCallback(() => change(NONE), [change])
-
-  useEffect(() => () => releasePreviews(latest.current), [])
-  return { attachments, add, remove, handOver }
+  return { attachments, add, remove }
 }

@@ -1,7 +1,10 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { currentLanguage, textsIn } from '#core/language/language.ts'
+import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { systemClock } from '#core/page/clock.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { toast } from '#ui/toast.ts'
+import { changeUnsent } from '../unsent-messages.ts'
 import { pageMicrophone } from './microphone.ts'
 import { createVoiceRecorder, type VoiceNotice } from './voice-recorder.ts'
 
@@ -12,10 +15,26 @@ function tell(notice: VoiceNotice): void {
 }
 
 /** The composer's recorder; it leaves the microphone alone once the composer has gone. */
-export function useVoiceRecorder() {
-  const [recorder] = useState(() =>
-    createVoiceRecorder({ microphone: pageMicrophone, clock: systemClock, tell }),
-  )
-  useEffect(() => recorder.cancel, [recorder])
+export function useVoiceRecorder(conversationId: string) {
+  const [recorder] = useState(() => {
+    const isSamePerson = samePersonCheck()
+    return createVoiceRecorder({
+      microphone: pageMicrophone,
+      clock: systemClock,
+      tell,
+      // The last of the sound comes a moment after the end, which may have been a way out of the chat.
+      hold: (voice) => {
+        if (isSamePerson()) changeUnsent(conversationId, { voice })
+      },
+    })
+  })
+  useEffect(() => {
+    // Behind the lock nobody could end it.
+    const stopWatching = useAppLockStore.subscribe(({ locked }) => locked && recorder.finish())
+    return () => {
+      stopWatching()
+      recorder.finish()
+    }
+  }, [recorder])
   return { recorder, ...useSyncExternalStore(recorder.subscribe, recorder.state) }
 }

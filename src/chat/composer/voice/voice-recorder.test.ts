@@ -1,12 +1,13 @@
 import { describe, expect, it } from 'vitest'
 import { createFakeClock } from '../../../../services/testing/fake-clock.ts'
 import type { SoundRecorder } from './microphone.ts'
-import { createVoiceRecorder, microphoneNotice } from './voice-recorder.ts'
+import { createVoiceRecorder, microphoneNotice, type VoiceNote } from './voice-recorder.ts'
 
 /** A device whose microphone opens when the test says so. */
 function recorderUnderTest() {
   const clock = createFakeClock()
   const told: string[] = []
+  const held: VoiceNote[] = []
   const device = {
     knows: ['audio/mp4', 'audio/ogg'],
     isNew: false,
@@ -36,6 +37,7 @@ function recorderUnderTest() {
   const recorder = createVoiceRecorder({
     clock,
     tell: (notice) => told.push(notice),
+    hold: (note) => held.push(note),
     microphone: {
       canRecord: (mimeType) => device.knows.includes(mimeType),
       needsExplaining: async () => device.isNew,
@@ -68,62 +70,60 @@ function recorderUnderTest() {
     device.answers.pop()?.allow()
     await clock.settle()
   }
-  return { clock, device, recorder, record, told }
+  return { clock, device, recorder, record, told, held }
 }
 
 describe('a recording', () => {
   it('is held with its sound and its length', async () => {
-    const { clock, device, recorder, record } = recorderUnderTest()
+    const { clock, device, recorder, record, held } = recorderUnderTest()
     await record()
     device.speak('hello ')
     await clock.advance(65_400)
     recorder.finish()
     device.speak('there')
     await clock.advance(1)
-    const { held, startedAt } = recorder.state()
-    expect(startedAt).toBeNull()
-    expect(held?.durationMs).toBe(65_400)
-    expect(held?.file).toMatchObject({ type: 'audio/mp4' })
-    expect(held?.file.name).toMatch(/^voice-\d{13}\.m4a$/)
-    expect(await held?.file.text()).toBe('hello there')
+    expect(recorder.state().startedAt).toBeNull()
+    expect(held).toMatchObject([{ durationMs: 65_400, file: { type: 'audio/mp4' } }])
+    expect(held[0]?.file.name).toMatch(/^voice-\d{13}\.m4a$/)
+    expect(await held[0]?.file.text()).toBe('hello there')
     expect(device.openMicrophones).toBe(0)
   })
 
   it('is at least a tenth of a second long', async () => {
-    const { clock, device, recorder, record } = recorderUnderTest()
+    const { clock, device, recorder, record, held } = recorderUnderTest()
     await record()
     device.speak('a')
     recorder.finish()
     await clock.advance(1)
-    expect(recorder.state().held?.durationMs).toBe(100)
+    expect(held[0]?.durationMs).toBe(100)
   })
 
   it('ends at the limit, and says so', async () => {
-    const { clock, device, recorder, record, told } = recorderUnderTest()
+    const { clock, device, record, told, held } = recorderUnderTest()
     await record(300_000)
     device.speak('a')
     await clock.advance(299_999)
-    expect(recorder.state().held).toBeNull()
+    expect(held).toEqual([])
     await clock.advance(2)
-    expect(recorder.state().held?.durationMs).toBe(300_000)
+    expect(held[0]?.durationMs).toBe(300_000)
     expect(told).toEqual(['toastVoiceLimit'])
   })
 
   it('is kept when the device ends it, even if the stop button comes first', async () => {
     for (const isStopPressed of [false, true]) {
-      const { clock, device, recorder, record, told } = recorderUnderTest()
+      const { clock, device, recorder, record, told, held } = recorderUnderTest()
       await record()
       device.speak('a')
       device.endByItself()
       if (isStopPressed) recorder.finish()
       await clock.advance(1)
-      expect(await recorder.state().held?.file.text()).toBe('a')
+      expect(await held[0]?.file.text()).toBe('a')
       expect(told).toEqual([])
     }
   })
 
   it('leaves the one before alone when it is cancelled', async () => {
-    const { clock, device, recorder, record } = recorderUnderTest()
+    const { clock, device, recorder, record, held } = recorderUnderTest()
     await record()
     device.speak('first')
     recorder.finish()
@@ -133,16 +133,16 @@ describe('a recording', () => {
     recorder.cancel()
     await clock.advance(10_000)
     expect(recorder.state().startedAt).toBeNull()
-    expect(await recorder.state().held?.file.text()).toBe('first')
+    expect(await Promise.all(held.map(({ file }) => file.text()))).toEqual(['first'])
     expect(device.openMicrophones).toBe(0)
   })
 
   it('that holds no sound is no success', async () => {
-    const { clock, recorder, record, told } = recorderUnderTest()
+    const { clock, recorder, record, told, held } = recorderUnderTest()
     await record()
     recorder.finish()
     await clock.advance(1)
-    expect(recorder.state()).toMatchObject({ startedAt: null, held: null })
+    expect([recorder.state().startedAt, held]).toEqual([null, []])
     expect(told).toEqual(['toastMicError'])
   })
 })

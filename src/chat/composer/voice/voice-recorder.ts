@@ -28,8 +28,6 @@ export interface VoiceRecorderState {
   isExplaining: boolean
   /** When the recording that runs began. */
   startedAt: number | null
-  /** Recorded, and waiting to be heard and sent. */
-  held: VoiceNote | null
 }
 
 /** What the person is told, as keys of the composer's texts. */
@@ -58,11 +56,13 @@ interface RecorderParts {
   microphone: Microphone
   clock: Clock
   tell: (notice: VoiceNotice) => void
+  /** Takes what was recorded, until it is sent or dropped. */
+  hold: (note: VoiceNote) => void
 }
 
-/** Records voice notes, one after the other. What was recorded is held until it is sent or dropped. */
-export function createVoiceRecorder({ microphone, clock, tell }: RecorderParts) {
-  let state: VoiceRecorderState = { isExplaining: false, startedAt: null, held: null }
+/** Records voice notes, one after the other. */
+export function createVoiceRecorder({ microphone, clock, tell, hold }: RecorderParts) {
+  let state: VoiceRecorderState = { isExplaining: false, startedAt: null }
   const listeners = new Set<() => void>()
   /** The newest attempt to start. One that finds another here, or none, gives up. */
   let attempt: object | null = null
@@ -91,14 +91,12 @@ export function createVoiceRecorder({ microphone, clock, tell }: RecorderParts) 
       release(stream)
       const now = clock.now()
       if (isWanted && (failure || pieces.length === 0)) tell(microphoneNotice(failure))
-      if (!isWanted || pieces.length === 0) {
-        change({ startedAt: null })
-        return
-      }
+      change({ startedAt: null })
+      if (!isWanted || pieces.length === 0) return
       const name = `voice-${now}.${format.extension}`
       const file = new File(pieces, name, { type: format.mimeType })
       const durationMs = Math.max(SHORTEST_MS, (endedAt ?? now) - startedAt)
-      change({ startedAt: null, held: { file, durationMs } })
+      hold({ file, durationMs })
     }
 
     recorder.ondataavailable = ({ data }) => {
@@ -181,7 +179,7 @@ export function createVoiceRecorder({ microphone, clock, tell }: RecorderParts) 
     },
     declineExplanation: () => change({ isExplaining: false }),
 
-    /** Ends the recording and holds it. */
+    /** Ends the recording and keeps it. */
     finish(): void {
       attempt = null
       end?.(true)
@@ -191,7 +189,5 @@ export function createVoiceRecorder({ microphone, clock, tell }: RecorderParts) 
       attempt = null
       end?.(false)
     },
-    /** The held recording was sent, or is not wanted. */
-    letGo: () => change({ held: null }),
   }
 }

@@ -1,0 +1,16 @@
+import { create } from 'zustand'
+import { holdPageWhile } from '#core/page/hold-while.ts'
+import { onSignOut } from '#core/session/on-sign-out.ts'
+
+/** By message. What is half written stays with it while its panel is closed, or its chat. */
+const commentDrafts = create<ReadonlyMap<string, string>>()(() => new Map())
+
+export const commentDraftOf = (messageId: string) => commentDrafts.getState().get(messageId) ?? ''
+
+export function keepCommentDraft(messageId: string, text: string): void {
+  commentDrafts.setState(new Map(commentDrafts.getState()).set(messageId, text), true)
+}
+
+holdPageWhile(commentDrafts, (all) => [...all.values()].some((text) => text.trim()))
+
+onSignOut('stores', () => commentDrafts.setState(new Map(), true))

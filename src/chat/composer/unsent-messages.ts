@@ -1,0 +1,67 @@
+import { create } from 'zustand'
+import type { ReplyTarget } from '#core/conversation/chat-ui-store.ts'
+import { holdPageWhile } from '#core/page/hold-while.ts'
+import { onSignOut } from '#core/session/on-sign-out.ts'
+import type { PendingAttachment } from './attachments/pending-attachments.ts'
+import { type DisappearingTimer, disappearingTimerOptions } from './timer/disappearing-timers.ts'
+import type { VoiceNote } from './voice/voice-recorder.ts'
+
+interface Unsent {
+  text: string
+  /** Stays with the text, or what was meant to disappear would be sent for good. */
+  timer: DisappearingTimer
+  attachments: readonly PendingAttachment[]
+  /** Recorded, and waiting to be heard and sent. */
+  voice: VoiceNote | null
+  /** The message that the next one answers. */
+  replyingTo: ReplyTarget | null
+}
+
+const NOTHING_UNSENT: Unsent = {
+  text: '',
+  timer: disappearingTimerOptions[0],
+  attachments: [],
+  voice: null,
+  replyingTo: null,
+}
+
+/** By conversation. It outlasts the window: a notification may lead away in the middle of a word. */
+const useUnsentMessages = create<ReadonlyMap<string, Unsent>>()(() => new Map())
+
+const unsentOf = (conversationId: string) => (all: ReadonlyMap<string, Unsent>) =>
+  all.get(conversationId) ?? NOTHING_UNSENT
+
+export const useUnsent = (conversationId: string): Unsent =>
+  useUnsentMessages(unsentOf(conversationId))
+
+export const unsentIn = (conversationId: string): Unsent =>
+  unsentOf(conversationId)(useUnsentMessages.getState())
+
+export function changeUnsent(conversationId: string, change: Partial<Unsent>): void {
+  const unsent = { ...unsentIn(conversationId), ...change }
+  useUnsentMessages.setState(
+    new Map(useUnsentMessages.getState()).set(conversationId, unsent),
+    true,
+  )
+}
+
+/** The message is on its way. A recording that waits is a message of its own. */
+export function forgetSent(conversationId: string): void {
+  const { voice, replyingTo } = unsentIn(conversationId)
+  changeUnsent(conversationId, { ...NOTHING_UNSENT, voice, replyingTo })
+}
+
+export function releasePreviews(attachments: readonly PendingAttachment[]): void {
+  for (const { previewUrl } of attachments) if (previewUrl) URL.revokeObjectURL(previewUrl)
+}
+
+holdPageWhile(useUnsentMessages, (all) =>
+  [...all.values()].some(
+    ({ text, attachments, voice }) => text.trim() || attachments.length > 0 || voice,
+  ),
+)
+
+onSignOut('stores', () => {
+  for (const { attachments } of useUnsentMessages.getState().values()) releasePreviews(attachments)
+  useUnsentMessages.setState(new Map(), true)
+})
