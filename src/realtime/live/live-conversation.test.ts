@@ -268,6 +268,18 @@ it.each([
   expect(await seenByMaryam()).toBe(highest())
 })
 
+it('leaves the list of who reads further up as it is, and brings the missed messages in turn', async () => {
+  const before = client.texts(chat)
+  client.readBack(true)
+  client.look('away')
+  await clock.settle()
+  const missed = sendMany(400)
+  client.look('here')
+  await clock.settle()
+  expect(client.texts(chat)).toEqual([...before, ...missed.map((_, index) => `number ${index}`)])
+  expect(await seenByMaryam()).toBe(highest())
+})
+
 it.each([
   ['an edit', (id: string) => amir.edit(id, 'edited'), 'edited'],
   ['a deletion', (id: string) => amir.remove(id), ''],

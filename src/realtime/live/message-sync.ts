@@ -115,7 +115,8 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
       const upTo = Math.max(highestSeq(answer), isLast ? known : 0)
       const messages = answer.filter(({ _id }) => !page.isRecentlyDeleted(_id))
       const reading = { messages, nextSeq: after ? after + 1 : null, beforeSeq: upTo + 1 }
-      write(messages, upTo, (now) => applyReading(now, before, reading, () => true))
+      const rules = { mayBeNewer: () => true, mayBeginAnew: false }
+      write(messages, upTo, (now) => applyReading(now, before, reading, rules))
       if (isLast) return true
     }
     return false

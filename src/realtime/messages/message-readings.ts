@@ -52,18 +52,24 @@ function beginningWith(pages: MessagePage[], reading: Reading): MessagePage[] {
   return [{ ...toMessagePage({ ...reading, messages }), completeUpTo: first - 1 }]
 }
 
+interface ReadingRules {
+  /** Whether the answer may lack this message though it exists. */
+  mayBeNewer(message: ChatMessage): boolean
+  /** Else what lies far ahead is left out, for whoever reads on from the list's end. */
+  mayBeginAnew: boolean
+}
+
 /**
  * Puts a reading into the pages. What has changed in them since it began, `before`, is newer than
- * its answer; messages deleted since must not be in the reading. `mayBeNewer` tells which messages
- * the answer may lack though they exist.
+ * its answer; messages deleted since must not be in the reading.
  */
 export function applyReading(
   held: MessagePage[],
   before: readonly MessagePage[],
   reading: Reading,
-  mayBeNewer: (message: ChatMessage) => boolean,
+  { mayBeNewer, mayBeginAnew }: ReadingRules,
 ): MessagePage[] {
-  const pages = isFarAhead(held, reading) ? beginningWith(held, reading) : held
+  const pages = mayBeginAnew && isFarAhead(held, reading) ? beginningWith(held, reading) : held
   if (pages.every(({ orderedIds }) => orderedIds.length === 0)) return [toMessagePage(reading)]
   const known = renewHeld(pages, before, reading, mayBeNewer)
   const added = reading.messages.filter(({ _id }) => !findMessage(pages, _id))

@@ -32,10 +32,13 @@ interface MessageReadsParts {
   clock: Clock
   fetcher: MessagePageFetcher
   deleted: Pick<DeletedMessages, 'isRecentlyDeleted'>
+  /** Somebody has a place in the list, which therefore must not begin anew. */
+  isReadBack(conversationId: string): boolean
 }
 
 /** How a conversation's messages come into the cache, and stay true there. */
-export function createMessageReads({ cache, clock, fetcher, deleted }: MessageReadsParts) {
+export function createMessageReads(parts: MessageReadsParts) {
+  const { cache, clock, fetcher, deleted, isReadBack } = parts
   const loadingOlder = new Map<string, Promise<void>>()
 
   const mayBeNewer = (message: ChatMessage) => clock.now() - sentAt(message) <= READINGS_LAG_MS
@@ -46,6 +49,16 @@ export function createMessageReads({ cache, clock, fetcher, deleted }: MessageRe
     // The next person on this device may read the same chat, but not with the eyes of the one before.
     if (messageListEntry(cache, conversationId) !== entry) throw new Error('Nobody waits for this')
     return { messages, nextSeq: messages.length > 0 ? nextSeq : null, beforeSeq }
+  }
+
+  function apply(
+    conversationId: string,
+    pages: MessagePage[],
+    before: readonly MessagePage[],
+    reading: Reading,
+  ): MessagePage[] {
+    const mayBeginAnew = !isReadBack(conversationId)
+    return applyReading(pages, before, withoutDeleted(reading), { mayBeNewer, mayBeginAnew })
   }
 
   const withoutDeleted = (reading: Reading): Reading => ({
@@ -70,7 +83,7 @@ export function createMessageReads({ cache, clock, fetcher, deleted }: MessageRe
     const before = cachedMessagePages(cache, conversationId) ?? []
     const reading = await fetchAllLoaded(conversationId, before)
     const pages = cachedMessagePages(cache, conversationId) ?? []
-    return applyReading(pages, before, withoutDeleted(reading), mayBeNewer)
+    return apply(conversationId, pages, before, reading)
   }
 
   async function readOlder(conversationId: string): Promise<void> {
@@ -121,7 +134,7 @@ export function createMessageReads({ cache, clock, fetcher, deleted }: MessageRe
       const before = cachedMessagePages(cache, conversationId) ?? []
       const reading = await fetchStretch(conversationId, beforeSeq)
       updateMessagePages(cache, conversationId, (pages) =>
-        applyReading(pages, before, withoutDeleted(reading), mayBeNewer),
+        apply(conversationId, pages, before, reading),
       )
       return reading.messages
     },

@@ -14,6 +14,7 @@ import { createDeletedMessages } from './deleted-messages.ts'
 import { createMessageActions } from './message-actions.ts'
 import { createMessageExpiry } from './message-expiry.ts'
 import { createMessageReads } from './message-reads.ts'
+import { isReadBack } from './reading-back.ts'
 
 const parts = { cache: queryClient, clock: systemClock }
 
@@ -23,6 +24,7 @@ export const messageReads = createMessageReads({
   ...parts,
   fetcher: messagePageFetcher,
   deleted: deletedMessages,
+  isReadBack,
 })
 
 export const watchExpiry = createMessageExpiry({ ...parts, deleted: deletedMessages })

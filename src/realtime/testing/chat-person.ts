@@ -74,6 +74,7 @@ export function createChatPerson(
     look,
 
     write(): void {
+      client.readBack(false)
       const text = `${phone.slice(-1)}:${written.size}`
       written.add(client.outbox.enqueueOutgoingMessage({ conversationId: chat, text }))
     },
@@ -108,6 +109,7 @@ export function createChatPerson(
         .catch(ignore)
     },
     scrollBack(): void {
+      client.readBack(true)
       if (close) client.reads.loadOlder(chat).catch(ignore)
     },
     retryFailed(): void {

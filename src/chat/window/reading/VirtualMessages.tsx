@@ -1,7 +1,8 @@
-import { type RefObject, useImperativeHandle } from 'react'
+import { type RefObject, useEffect, useImperativeHandle } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { ChatMessage } from '#core/records/message.ts'
 import { lastBotMessageId } from '#lib/messages/bot-ids.ts'
+import { registerList } from '#realtime/messages/reading-back.ts'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import type { JumpRequest } from '../chat-window-props.ts'
@@ -46,6 +47,7 @@ export function VirtualMessages({
   const { conversationId, currentUserId } = shared
   const { virtualizer, keepDrawn } = useMessageVirtualizer(messages, hasMoreOlder, frame.scroller)
   const { isSettled, isAtEnd, scrollToLatest, goToMessage } = useEndOfList(virtualizer, frame)
+  useEffect(() => registerList(conversationId, () => !isAtEnd.current), [conversationId, isAtEnd])
   const jumps = { conversationId, messages, isSettled, goToMessage, request: jumpRequest }
   const { highlightedId, jumpToMessage, giveUpJump, endJump } = useJumps(jumps)
   const appearing = useArrivals(messages, currentUserId, { isAtEnd, scrollToLatest })

@@ -30,7 +30,11 @@ export function createChatClient(lab: Lab, clock: FakeClock) {
   const cache = new QueryClient({ defaultOptions: { queries: { retry: false } } })
   const deleted = createDeletedMessages(clock)
   const fetcher = createMessagePageFetcher(conversationsRestApi)
-  const reads = createMessageReads({ cache, clock, fetcher, deleted })
+  let isReadBack = false
+  const reads = createMessageReads({
+    ...{ cache, clock, fetcher, deleted },
+    isReadBack: () => isReadBack,
+  })
   const outcomes = createOutcomes(socket, clock)
   /** What the person was told. */
   const errors: string[] = []
@@ -69,6 +73,11 @@ export function createChatClient(lab: Lab, clock: FakeClock) {
     async connect(phone: string): Promise<void> {
       socket.connect(world.signIn(phone))
       await clock.settle()
+    },
+
+    /** Whether the person reads further up, or has the newest messages in view. */
+    readBack(isSo: boolean): void {
+      isReadBack = isSo
     },
 
     /** Reads a conversation as its window does when it opens. */
