@@ -27,6 +27,10 @@ export default {
       forbidden: "You don't have permission to do that.",
       notFound: 'That conversation is no longer available.',
       validation: "Quorel couldn't accept that — check the details and try again.",
+      fileTooLarge: 'This file is too large to be sent.',
+      fileType: "This kind of file can't be sent.",
+      storageFull:
+        "Your account's storage is full. Delete a few old photos or files, then try again.",
     },
   },
 }

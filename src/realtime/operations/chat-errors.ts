@@ -1,3 +1,4 @@
+import { lookUp } from '#lib/look-up.ts'
 import { chatTexts } from './chat-texts.ts'
 
 /** An operation failed; the message is for the person, the cause for whoever looks into it. */
@@ -32,11 +33,15 @@ const DENIAL_MESSAGE_KEYS = {
   UNAUTHORIZED: 'shared.denial.forbidden',
   ROOM_CREATION_DISABLED: 'shared.denial.forbidden',
   VALIDATION: 'shared.denial.validation',
+  // Why an upload was refused.
+  forbidden: 'shared.denial.forbidden',
+  storageFull: 'shared.denial.storageFull',
+  tooLarge: 'shared.denial.fileTooLarge',
+  type: 'shared.denial.fileType',
 } as const
 
-const denialKeys = new Map<string | undefined, (typeof DENIAL_MESSAGE_KEYS)['FORBIDDEN']>(
-  Object.entries(DENIAL_MESSAGE_KEYS) as never,
-)
+/** What a refusal of this kind is told as; null where there is nothing more to say. */
+export const denialKeyOf = (code: string | undefined) => lookUp(DENIAL_MESSAGE_KEYS, code) ?? null
 
 /** The verb phrase says what was refused, such as "add participants". */
 export function denialError(
@@ -44,7 +49,7 @@ export function denialError(
   message: string | undefined,
   verb: string,
 ): ChatActionError {
-  const text = chatTexts()(denialKeys.get(code) ?? 'shared.denial.generic')
+  const text = chatTexts()(denialKeyOf(code) ?? 'shared.denial.generic')
   const cause = `${code || 'NO_CODE'} on ${verb}: ${message || '(no message)'}`
   return chatActionError(text, cause, code)
 }

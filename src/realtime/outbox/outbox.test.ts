@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { UploadStepError } from '#uploads/failures/upload-errors.ts'
 import { AttachmentError } from '#uploads/sending/attachments-client.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
@@ -221,6 +222,15 @@ describe('files', () => {
     for (const [index, upload] of running.entries()) upload.settle(results[index])
     await clock.settle()
   }
+
+  it('wait for their writer when the service refuses them for good', async () => {
+    const id = await sendFiles()
+    await finish(new UploadStepError('init', 413))
+    expect(entry(id)).toMatchObject({ failureKind: 'rejected', failureCode: 'tooLarge' })
+    await goOffline(1000)
+    await clock.advance(60_000)
+    expect(uploads).toEqual([])
+  })
 
   it('are uploaded together, again after a failure, and sent once', async () => {
     lab.driver.fault({ event: 'chat:append', answer: { level: 'accepted' }, times: 9 })

@@ -1,4 +1,5 @@
 import type { MessageAttachment } from '#core/records/message.ts'
+import { classifyUploadFailure } from '#uploads/failures/upload-failure.ts'
 import type { UploadOptions } from '#uploads/sending/create-uploads.ts'
 import { toMessageAttachment, type UploadedFile } from '#uploads/sending/uploaded-file.ts'
 import type { ConversationsRestApi } from '../conversations/conversations-client.ts'
@@ -18,6 +19,8 @@ import {
 const OFFLINE_PATIENCE_MS = 15_000
 /** Uploads may take any time, as long as some of their bytes go out within this one. */
 const STALL_MS = 60_000
+/** What keeps an upload back only for now. */
+const MAY_PASS: readonly string[] = ['offline', 'session', 'server']
 /** Among so many of the newest messages one that got no answer is looked for. */
 const LOOKED_THROUGH = 100
 
@@ -199,11 +202,14 @@ export function createOutbox(parts: OutboxParts) {
     stopWaiting(messageId)
     try {
       await work(conversationId, messageId, worker)
-    } catch {
+    } catch (failure) {
       // One failed upload fails them all; the others need not go on.
       worker.abort()
       const entry = entries().get(conversationId, messageId)
-      if (entry) fail(entry, 'transport')
+      const { cause } = classifyUploadFailure(failure)
+      // A large file must not go out with every connection, only to be refused again.
+      if (entry && MAY_PASS.includes(cause)) fail(entry, 'transport')
+      else if (entry) fail(entry, 'rejected', { code: cause })
     } finally {
       if (working.get(messageId) === worker) working.delete(messageId)
     }

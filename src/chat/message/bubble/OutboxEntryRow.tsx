@@ -1,6 +1,7 @@
 import { CircleAlert, File, Mic } from 'lucide-react'
 import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
+import { denialKeyOf } from '#realtime/operations/chat-errors.ts'
 import type { OutboxEntry, OutgoingFile } from '#realtime/outbox/outbox-store.ts'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { formatDuration } from '#ui/time/format.ts'
@@ -20,13 +21,15 @@ const ACTIONS =
 
 /** A message on its way, until the service sends it back. */
 export const OutboxEntryRow = memo(function OutboxEntryRow({
-  row: { messageId, text, files, createdAt, status },
+  row: { messageId, text, files, createdAt, status, failureKind, failureCode },
   onRetry,
   onDelete,
 }: OutboxEntryRowProps) {
   const { t } = useTranslation('chat')
   const { row, column, corners } = chatBubbleLayout(true)
   const hasFailed = status === 'failed'
+  // A code of an earlier attempt says nothing about a lost network.
+  const reason = failureKind === 'rejected' ? denialKeyOf(failureCode) : null
   const discard = (
     <button
       type="button"
@@ -71,7 +74,10 @@ export const OutboxEntryRow = memo(function OutboxEntryRow({
           </div>
           {hasFailed && (
             <div role="alert" className={ACTIONS}>
-              <p className="me-auto ms-1.5 text-own-error">{t('message.notSent')}</p>
+              <p className="me-auto ms-1.5 text-own-error">
+                {t('message.notSent')}
+                {reason && <span className="block pb-1 text-on-dark">{t(reason)}</span>}
+              </p>
               <button
                 type="button"
                 onClick={() => onRetry(messageId)}
