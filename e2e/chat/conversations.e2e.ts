@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
-import { MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
+import { ELHAM, MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { watchDrawing } from '../shared/drawing.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
@@ -118,6 +118,22 @@ test('a message for a closed chat is announced on other pages, and leads there',
   await page.getByRole('button', { name: 'باز کردن' }).last().click()
   await expect(page).toHaveURL(`/chat/${chat}`)
   await expect(parvin(/^پروین کاویانی، .+ پیام نخوانده$/)).toBeHidden()
+})
+
+test('a message to the family is opened there from the practitioner’s home', async ({
+  page,
+  lab,
+}) => {
+  const chat = lab.driver.direct(ELHAM, MARYAM)
+  await signedIn(page, lab, ELHAM, 'practitioner')
+  await page.goto('/practitioner/tasks')
+  await expect(async () => {
+    lab.driver.as(MARYAM).send(chat, 'کیک پختم.')
+    await expect(page.getByText('کیک پختم.').first()).toBeVisible({ timeout: 500 })
+  }).toPass()
+  await page.getByRole('button', { name: 'باز کردن' }).last().click()
+  await expect(page).toHaveURL(`/chat/${chat}`)
+  await expect(page.getByRole('log').getByText('کیک پختم.').last()).toBeVisible()
 })
 
 test('what happened while the phone was away is in the list afterwards', async ({ page, lab }) => {

@@ -40,6 +40,10 @@ it.each([
     { senderId: 'a', senderName: 'Sara', messageText: 'Hi', conversationType: 'room' },
     { title: 'Sara', description: 'Hi', path: '/room/c' },
   ],
+  [
+    { senderId: 'fbot_quorel', senderName: 'Quorel', conversationType: 'direct' },
+    { title: 'Quorel', path: '/practitioner/chat?apc=practitioner' },
+  ],
   [{ senderId: 'a' }, { title: 'a', description: 'In conversation', path: '/chat/c' }],
   [{}, { title: 'New message', description: 'In conversation', path: '/chat/c' }],
 ])('tells of %j in words for everybody', async (message, notice) => {

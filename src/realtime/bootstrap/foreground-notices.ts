@@ -1,6 +1,8 @@
+import { PRACTITIONER_CHAT } from '#core/navigation/tabs.ts'
 import type { Clock } from '#core/page/clock.ts'
 import { nameOrNull } from '#lib/direction-overrides.ts'
 import { notificationPreview } from '#lib/messages/assistant-markers.ts'
+import { isAssistantUserId } from '#lib/messages/bot-ids.ts'
 import { isHiddenFamilyMessageId } from '#lib/messages/family-messages.ts'
 import type { NotificationMessagePayload } from '../sockets/notifications-socket.ts'
 
@@ -41,8 +43,16 @@ const PLACES = 3
 /** What comes faster than this cannot be read anyway. */
 const PAUSE_MS = 500
 
-function pathOf({ conversationId, conversationType }: NotificationMessagePayload): string {
-  return `${conversationType === 'room' ? '/room' : '/chat'}/${conversationId}`
+/** A practitioner's talks with the assistant have a list of their own, and ids that name nobody. */
+function isPractitionerThread(message: NotificationMessagePayload): boolean {
+  const { conversationId = '', conversationType, senderId } = message
+  const isDirect = conversationType === 'direct'
+  return isDirect && isAssistantUserId(senderId) && !conversationId.startsWith('c:')
+}
+
+function pathOf(message: NotificationMessagePayload): string {
+  if (isPractitionerThread(message)) return `${PRACTITIONER_CHAT}?apc=practitioner`
+  return `${message.conversationType === 'room' ? '/room' : '/chat'}/${message.conversationId}`
 }
 
 /** Counts and shows messages of conversations that are not on the screen. */
