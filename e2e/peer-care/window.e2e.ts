@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { ELHAM, MARYAM, NEIGHBOURS } from '../../services/testing/people.ts'
 import { button, holdAnswer, openJourney, pullToRefresh } from '../journey/home-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
-import { messages, openChat } from '../shared/chat-steps.ts'
+import { messages, openChat, write } from '../shared/chat-steps.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
@@ -242,6 +242,22 @@ test('the handover is recorded over the care group, once on each side', async ({
   await expect(handOver).toHaveCount(0)
 })
 
+test('where the assistant is the home, a care group is the one chat that opens', async ({
+  page,
+  lab,
+}) => {
+  lab.configure({ switches: { assistantShell: true } })
+  const { id } = lab.driver.peerCare.addWindow(ELHAM, SHIRIN, { status: 'in_progress' })
+  await openJourney(page, lab, ELHAM, screenOf(id))
+  await press(page, 'Open the care group')
+  await write(page, 'Is she asleep?')
+  await expect(messages(page).getByText('Is she asleep?')).toBeVisible()
+  await expect(page.getByRole('img', { name: 'Sent' })).toBeVisible()
+  await expectUsableByEverybody(page)
+  await jumpTo(page, `/chat/${encodeURIComponent(lab.driver.direct(ELHAM, MARYAM))}`)
+  await expect(page).toHaveURL('/')
+})
+
 test('a problem reaches support once, until a week after the end', async ({ page, lab }) => {
   const { peerCare, fault, ticketsOf } = lab.driver
   const { id } = peerCare.addWindow(ELHAM, SHIRIN, { status: 'in_progress' })
@@ -253,7 +269,6 @@ test('a problem reaches support once, until a week after the end', async ({ page
   fault({ path: '/compatibility', answer: { status: 500 } })
   await openJourney(page, lab, ELHAM, screenOf(id))
   await expect(status(page)).toContainText('In progress')
-  await expect(button(page, 'Open the care group'), 'no chat can be opened').toHaveCount(0)
 
   // The notice goes with the first tap, and what stood below it slides under the second.
   const acts = sentTo(page, /^POST .*care-windows\/[^/]+:/)

@@ -1,3 +1,4 @@
+import { CareGroupPage } from '#chat/pane/CareGroupPage.tsx'
 import { ChatPage } from '#chat/pane/ChatPage.tsx'
 import { type ChatSlots, ChatSlotsContext } from '#chat/window/slots.ts'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
@@ -16,6 +17,14 @@ export function ChatRoute() {
   return (
     <ChatSlotsContext value={chatSlots}>
       <ChatPage />
+    </ChatSlotsContext>
+  )
+}
+
+export function CareGroupRoute() {
+  return (
+    <ChatSlotsContext value={chatSlots}>
+      <CareGroupPage />
     </ChatSlotsContext>
   )
 }

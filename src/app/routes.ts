@@ -100,7 +100,11 @@ export function routeTable(on = featureFlags): RouteObject[] {
 
   const chatPages = [
     index(assistantShell ? screens.AssistantChatPage : screens.ChatPage),
-    at('chat/:conversationId', assistantShell ? to('/') : screens.ChatPage),
+    ...when(!assistantShell, at('chat/:conversationId', screens.ChatPage)),
+    ...when(
+      assistantShell,
+      seldom(at('chat/:conversationId', on.lumeth() ? screens.CareGroupPage : to('/'))),
+    ),
     seldom(
       at('room/:roomId', assistantShell ? to(rooms ? '/rooms' : '/') : screens.LegacyRoomRoute),
     ),

@@ -17,6 +17,7 @@ export const screens = {
     import('#chat/list/ChatLayoutPage.tsx').then((m) => m.ChatLayoutPage),
   ),
   ChatPage: lazyScreen(() => import('#app/ChatRoute.tsx').then((m) => m.ChatRoute)),
+  CareGroupPage: lazyScreen(() => import('#app/ChatRoute.tsx').then((m) => m.CareGroupRoute)),
   LiveEventStagePage: lazyScreen(() =>
     import('#rooms/live/LiveEventStagePage.tsx').then((m) => m.LiveEventStagePage),
   ),

@@ -4,9 +4,10 @@ import { useNavigate } from 'react-router'
 import { BackButton } from '#ui/controls/BackButton.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
+import type { MissingState } from './use-addressed-conversation.ts'
 
 interface MissingConversationProps {
-  state: 'loading' | 'failed' | 'removed' | 'unknown'
+  state: MissingState
   onRetry: () => void
 }
 

@@ -25,6 +25,14 @@ it.each([
   expect(conversationFacts(group(more), userId).isAdminOnlyForMe).toBe(isAdminOnlyForMe)
 })
 
+it.each([
+  ['care_group', false],
+  [undefined, true],
+] as const)('takes a group of kind %s with the assistant for a talk with it: %s', (kind, isSo) => {
+  const participants = [{ userId: 'me' }, { userId: 'fbot_quorel' }]
+  expect(conversationFacts(group({ kind, participants }), 'me').isAssistant).toBe(isSo)
+})
+
 it('names three others, by their first names, and nobody who has none', () => {
   const names = ['Me', 'Sara Amini', 'Amir', 'Someone', 'Reza Foroutan', 'Elham']
   const participants = names.map((name) => ({ userId: name === 'Me' ? 'me' : name, name }))

@@ -10,7 +10,7 @@ import { peerOf } from '../list/row-text.ts'
 import { memberName } from '../people/member-name.ts'
 
 export interface ConversationFacts {
-  /** Somebody in it is a bot. */
+  /** It is a talk with a bot. */
   isAssistant: boolean
   isPractitionerAssistant: boolean
   isDirect: boolean
@@ -32,13 +32,15 @@ export function conversationFacts(
   const { type, kind, adminOnlyMessages } = conversation
   const isDirect = type === 'direct'
   const isGroupLike = type === 'group' || type === 'channel'
+  const isCareGroup = kind === 'care_group'
   const peer = peerOf(conversation, userId)
   return {
-    isAssistant: hasBotParticipant(conversation),
+    // The assistant opens care groups, and may belong to them.
+    isAssistant: !isCareGroup && hasBotParticipant(conversation),
     isPractitionerAssistant: isPractitionerAssistantConversation(conversation),
     isDirect,
     isGroupLike,
-    isCareGroup: kind === 'care_group',
+    isCareGroup,
     peer,
     peerName: peer ? memberName(peer) : null,
     isAdminOnlyForMe:

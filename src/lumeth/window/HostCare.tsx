@@ -2,7 +2,6 @@ import { MessageCircle } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
-import { isAssistantShell } from '#core/config/feature-flags.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
@@ -72,7 +71,6 @@ export function HostCare({ window, controls, step }: StepProps & { step: Handove
   )
 }
 
-/** Not where the assistant is the home: there every chat's address leads back to it. */
 export function OpenGroupButton({
   window: { conversationRef },
   block,
@@ -82,7 +80,7 @@ export function OpenGroupButton({
 }) {
   const { t } = useTranslation('lumeth')
   const navigate = useNavigate()
-  if (!conversationRef || isAssistantShell()) return null
+  if (!conversationRef) return null
   return (
     <AppButton
       block={block}

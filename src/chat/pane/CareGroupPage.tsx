@@ -1,0 +1,42 @@
+import { useTranslation } from 'react-i18next'
+import { Navigate, useParams } from 'react-router'
+import { useScreenHeader } from '#ui/screen/screen-header.ts'
+import { careGroupRowTitle } from '../list/row-text.ts'
+import { ChatPane } from './ChatPane.tsx'
+import { MissingConversation } from './MissingConversation.tsx'
+import { useAddressedConversation } from './use-addressed-conversation.ts'
+import '../texts.ts'
+
+/**
+ * Where the assistant is the home no chat has a page, but for this one: whoever looks after a child
+ * writes there to the parents.
+ */
+export function CareGroupPage() {
+  const { conversationId = '' } = useParams()
+  return (
+    <main className="mx-auto size-full max-w-[38.75rem] wide:max-w-[47.5rem]">
+      <CareGroup key={conversationId} conversationId={conversationId} />
+    </main>
+  )
+}
+
+function CareGroup({ conversationId }: { conversationId: string }) {
+  const { t, i18n } = useTranslation('chat')
+  const { conversation, missing, retry } = useAddressedConversation(conversationId)
+  const isCareGroup = conversation?.kind === 'care_group'
+  const title = isCareGroup && careGroupRowTitle(conversation, t, i18n.language)
+  const hasBar = useScreenHeader(title ? { title: <bdi>{title}</bdi> } : null)
+  if (missing === 'loading' || missing === 'failed') {
+    return <MissingConversation state={missing} onRetry={retry} />
+  }
+  if (!isCareGroup) return <Navigate to="/" replace />
+  return (
+    <ChatPane
+      conversationId={conversationId}
+      chatType={conversation.type}
+      participants={conversation.participants.map((person) => person.userId)}
+      conversation={conversation}
+      embedded={hasBar}
+    />
+  )
+}
