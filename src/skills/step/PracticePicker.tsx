@@ -1,6 +1,6 @@
 import type { KeyboardEvent } from 'react'
+import { moveAmongRadios } from '#ui/controls/radio-keys.ts'
 import type { NodePractice } from '../api/records.ts'
-import { optionAfterKey } from './rules.ts'
 import { OptionText, OptionTick, optionCardClass } from './StepParts.tsx'
 
 interface PracticePickerProps {
@@ -11,20 +11,15 @@ interface PracticePickerProps {
 }
 
 export function PracticePicker({ label, practices, selected, onSelect }: PracticePickerProps) {
-  function move(event: KeyboardEvent<HTMLElement>, from: number): void {
-    const option = event.currentTarget
-    const rightToLeft = getComputedStyle(option).direction === 'rtl'
-    const to = optionAfterKey(event.key, from, practices.length, rightToLeft)
+  function move(event: KeyboardEvent<HTMLElement>): void {
+    const to = moveAmongRadios(event)
     const practice = to === null ? undefined : practices[to]
-    if (to === null || !practice) return
-    event.preventDefault()
-    onSelect(practice.key)
-    option.parentElement?.querySelectorAll('button')[to]?.focus()
+    if (practice) onSelect(practice.key)
   }
 
   return (
     <div role="radiogroup" aria-label={label} className="grid gap-2">
-      {practices.map((practice, index) => {
+      {practices.map((practice) => {
         const isChosen = practice.key === selected
         return (
           // biome-ignore lint/a11y/useSemanticElements: the browsers' own know no Home or End, and not all go round.
@@ -35,7 +30,7 @@ export function PracticePicker({ label, practices, selected, onSelect }: Practic
             aria-checked={isChosen}
             tabIndex={isChosen ? 0 : -1}
             onClick={() => onSelect(practice.key)}
-            onKeyDown={(event) => move(event, index)}
+            onKeyDown={move}
             className={`${optionCardClass(isChosen)} ${isChosen ? '' : 'hover:bg-page'}`}
           >
             <OptionText title={practice.title}>

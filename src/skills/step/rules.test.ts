@@ -4,7 +4,6 @@ import { familyPersona, type GrowthPersona } from '../growth/permissions.ts'
 import {
   confirmedByKind,
   dayOfEntry,
-  optionAfterKey,
   practiceChoice,
   rewordFamilySeen,
   stepOffers,
@@ -74,19 +73,6 @@ test.each([
   [null, null, 'own', 'any'],
 ] as const)('confirmed by %s, answered %s, %s step: %s', (confirmedRole, override, key, kind) => {
   expect(confirmedByKind({ key, confirmedRole }, override, new Set(['own']))).toBe(kind)
-})
-
-test.each([
-  ['ArrowUp', 0, false, 2],
-  ['ArrowDown', 2, true, 0],
-  ['ArrowLeft', 0, true, 1],
-  ['ArrowLeft', 0, false, 2],
-  ['ArrowRight', 1, true, 0],
-  ['Home', 2, true, 0],
-  ['End', 0, false, 2],
-  ['Tab', 1, false, null],
-])('%s on option %i of three (right to left: %s) lands on %s', (key, from, rightToLeft, to) => {
-  expect(optionAfterKey(key, from, 3, rightToLeft)).toBe(to)
 })
 
 test('only the ending that says "you have seen" is reworded', () => {

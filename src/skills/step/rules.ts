@@ -69,15 +69,6 @@ export function confirmedByKind(
   return step?.confirmedRole === 'guardian' || step?.confirmedRole === 'self' ? 'family' : 'any'
 }
 
-/** The option on which a key lands; null for a key that is not the picker's. */
-export function optionAfterKey(key: string, index: number, count: number, rightToLeft: boolean) {
-  const [onward, backward] = rightToLeft ? ['ArrowLeft', 'ArrowRight'] : ['ArrowRight', 'ArrowLeft']
-  if (key === 'ArrowDown' || key === onward) return (index + 1) % count
-  if (key === 'ArrowUp' || key === backward) return (index + count - 1) % count
-  if (key === 'Home') return 0
-  return key === 'End' ? count - 1 : null
-}
-
 /** By the calendar, not by the text: that has no year. */
 export function dayOfEntry(at: string, language: string, today: string, now = Date.now()): string {
   const day = formatDayMonth(at, language)

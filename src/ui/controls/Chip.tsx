@@ -1,5 +1,6 @@
 import type { HTMLAttributes, ReactNode } from 'react'
 import { mergeClassNames } from '../class-names.ts'
+import { moveAmongRadios } from './radio-keys.ts'
 
 const TONES = {
   neutral: 'border-hairline bg-card text-text-secondary',
@@ -54,7 +55,11 @@ export function Chip({
     )
   }
   // In a group of radios the chip is checked, not pressed; one that opens a sheet is neither.
-  const state = rest.role === 'radio' ? { 'aria-checked': pressed } : { 'aria-pressed': pressed }
+  const state =
+    rest.role === 'radio'
+      ? // The keys only lead there: where a choice is saved at once, each step would be a write.
+        { 'aria-checked': pressed, onKeyDown: moveAmongRadios }
+      : { 'aria-pressed': pressed }
   return (
     <button
       type="button"
