@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
+import { hummedTune } from '../../services/chat/seed/voice.ts'
 import { DRAWINGS } from '../../services/journey/seed/drawings.ts'
 import type { Lab } from '../../services/lab.ts'
 import { ELHAM, MARYAM } from '../../services/testing/people.ts'
@@ -6,6 +7,7 @@ import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { jumpTo } from '../shared/jump.ts'
+import { leaveFor, setPin } from '../shared/lock-steps.ts'
 
 const TASKS = /\/children\/[^/]+\/plan$/
 const PHOTO = { name: 'photo.png', mimeType: 'image/png', buffer: Buffer.from(DRAWINGS[0]) }
@@ -181,10 +183,12 @@ test('a photo is previewed, sent, viewed and removed, and what does not fit is r
   lab,
 }) => {
   const { id, stored } = giveTask(lab, 'motor_6', 'Jump')
+  lab.driver.tasks(MARYAM).pause(id)
   const task = sheet(page, 'Jump')
   const add = 'Add a photo or video'
   await openToday(page, lab)
   await press(card(page, 'Jump'), 'Done')
+  await expect(task).toContainText('connection is paused for now. You can still do this')
   await press(task, add)
   const field = await pick(page, PHOTO, 'Camera (photo)')
   expect(await field.getAttribute('capture')).toBe('environment')
@@ -248,6 +252,24 @@ test('a photo is previewed, sent, viewed and removed, and what does not fit is r
     await page.clock.fastForward(4000)
     await expect(page.getByRole('alert')).toHaveText(/couldn't be opened/, { timeout: 500 })
   }).toPass()
+})
+
+test('a recording that is being heard falls silent under the lock', async ({ page, lab }) => {
+  giveTask(lab, 'motor_6', 'Jump')
+  await openToday(page, lab)
+  await press(card(page, 'Jump'), 'Done')
+  await press(sheet(page, 'Jump'), 'Add a photo or video')
+  await pick(page, { name: 'a.ogg', mimeType: 'audio/ogg', buffer: Buffer.from(hummedTune()) })
+  const sound = page.locator('audio')
+  await sound.evaluate((player: HTMLAudioElement) => {
+    player.loop = true
+    return player.play()
+  })
+  await setPin(page, '2580')
+  await leaveFor(page, 59_000)
+  await expect(sound).toHaveJSProperty('paused', false)
+  await leaveFor(page, 60_000)
+  await expect(sound).toHaveJSProperty('paused', true)
 })
 
 test('an upload outlasts its screen, its failure stays in sight, and arrows follow Persian', async ({

@@ -25,6 +25,9 @@ function Cover({ children }: { children: ReactNode }) {
     if (cover.current) keepFocusTrail(cover.current, focusTrail())
   }, [])
   useEffect(() => {
+    // Nobody could stop them. A call goes on, and shows no player.
+    const players = document.querySelectorAll<HTMLMediaElement>('audio[controls], video[controls]')
+    for (const player of players) player.pause()
     if (!cover.current) return
     // Old engines go on typing into a field that has become inert.
     if (!cover.current.contains(document.activeElement)) cover.current.focus()

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { WaveSurferOptions } from 'wavesurfer.js'
+import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { signOutRegistry } from '#core/session/on-sign-out.ts'
 import { createVoicePlayer, type Waveform, type WaveformLibrary } from './create-voice-player.ts'
 import { knownPeaks, rememberPeaks } from './voice-peaks.ts'
@@ -57,7 +58,7 @@ beforeEach(() => {
   vi.spyOn(console, 'error').mockImplementation(() => {})
 })
 
-test('only one voice note plays at a time', async () => {
+test('only one voice note plays at a time, and none under the lock', async () => {
   const first = await showNote('https://files.example/1')
   const second = await showNote('https://files.example/2')
   first.player.toggle()
@@ -70,6 +71,8 @@ test('only one voice note plays at a time', async () => {
   const third = await showNote('https://files.example/3')
   third.player.toggle()
   expect(second.waveform.pause).toHaveBeenCalledOnce()
+  useAppLockStore.setState({ locked: true })
+  expect(third.player.state().isPlaying).toBe(false)
 })
 
 test('a note that was asked for early plays as soon as it can', async () => {

@@ -1,5 +1,6 @@
 import type WaveSurfer from 'wavesurfer.js'
 import type { WaveSurferOptions } from 'wavesurfer.js'
+import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { knownPeaks, rememberPeaks, voiceFile } from './voice-peaks.ts'
 
@@ -40,6 +41,10 @@ const POSITION_STEPS = 4
 
 /** Only one voice note plays at a time, wherever it is shown. */
 let currentVoicePlayer: Waveform | null = null
+
+useAppLockStore.subscribe(({ locked }) => {
+  if (locked) currentVoicePlayer?.pause()
+})
 
 /** A note that is scrolled out of sight and back must not begin again. */
 const startedThemselves = new Set<string>()
