@@ -1,5 +1,5 @@
 import { PenLine, Plus } from 'lucide-react'
-import { useEffect, useId, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import type { ProfileItem } from '#account/child/records.ts'
@@ -42,12 +42,10 @@ export function OwnWords(props: OwnWordsProps) {
   const { originLine } = useProfileNames()
   const id = useId()
   const dictation = useDictation()
-  const { drafts } = useWordsDrafts()
   const addKey = `add/${personId}/${sectionKey}`
   const editKey = `edit/${personId}/${sectionKey}`
-  const adding = drafts.find(({ key }) => key === addKey)
-  const editing = drafts.find(({ key }) => key === editKey)
-  const edited = editing?.item
+  const isAdding = useWordsDrafts(({ drafts }) => drafts.some(({ key }) => key === addKey))
+  const edited = useWordsDrafts(({ drafts }) => drafts.find(({ key }) => key === editKey)?.item)
   useEffect(() => closeUntouchedDrafts, [])
   const [doomed, setDoomed] = useState<ProfileItem | null>(null)
 
@@ -71,8 +69,12 @@ export function OwnWords(props: OwnWordsProps) {
   }
 
   function rowOf(item: ProfileItem) {
-    if (editing && item.id === edited?.id) {
-      return <ItemEditor {...formProps(editing, `edit${item.id}`)} />
+    if (item.id === edited?.id) {
+      return (
+        <OpenDraft draftKey={editKey}>
+          {(draft) => <ItemEditor {...formProps(draft, `edit${item.id}`)} />}
+        </OpenDraft>
+      )
     }
     const button = { size: 'sm', 'aria-describedby': `${id}value${item.id}` } as const
     return (
@@ -90,7 +92,7 @@ export function OwnWords(props: OwnWordsProps) {
           <AppButton
             {...button}
             id={`${id}edit${item.id}`}
-            disabled={editing !== undefined || item.id === doomed?.id}
+            disabled={edited !== undefined || item.id === doomed?.id}
             onClick={() => openDraft(editKey, writes.beginEditing(item), item)}
           >
             {t('profile.edit')}
@@ -151,8 +153,12 @@ export function OwnWords(props: OwnWordsProps) {
           }}
         />
       )}
-      {adding ? (
-        <AddForm sectionKey={sectionKey} dictation={dictation} {...formProps(adding, 'add')} />
+      {isAdding ? (
+        <OpenDraft draftKey={addKey}>
+          {(draft) => (
+            <AddForm sectionKey={sectionKey} dictation={dictation} {...formProps(draft, 'add')} />
+          )}
+        </OpenDraft>
       ) : (
         <AppButton
           id={`${id}add`}
@@ -165,6 +171,17 @@ export function OwnWords(props: OwnWordsProps) {
       )}
     </section>
   )
+}
+
+interface OpenDraftProps {
+  draftKey: string
+  children: (draft: WordsDraft) => ReactNode
+}
+
+/** Each letter draws the form anew, but not the hundreds of rows that may stand beside it. */
+function OpenDraft({ draftKey, children }: OpenDraftProps) {
+  const draft = useWordsDrafts(({ drafts }) => drafts.find(({ key }) => key === draftKey))
+  return draft && children(draft)
 }
 
 interface RemoveQuestionProps {
