@@ -238,6 +238,11 @@ test('a double tap pauses nothing, a late pause is told, and a strength reads as
   await expect(page.getByText('Your last change has arrived after all')).toBeVisible()
   await expect(page.getByText('Paused', { exact: true })).toBeVisible()
   await expect(page.getByRole('alert')).toBeHidden()
+
+  await page.setViewportSize({ width: 390, height: 500 })
+  await press(page, 'Back')
+  await expect(button(page, 'Open شربت 250 mg/5 ml')).toBeFocused()
+  await expect(button(page, 'Open شربت 250 mg/5 ml')).toBeInViewport({ ratio: 1 })
 })
 
 test('"takes no medication" gives way to a medicine, and is refused beside one', async ({

@@ -27,10 +27,16 @@ export async function doubleTap(control: Locator): Promise<void> {
   await control.evaluate(async (element) => {
     const { x, y, width, height } = element.getBoundingClientRect()
     const place = { clientX: x + width / 2, clientY: y + height / 2, bubbles: true, detail: 1 }
-    for (const _half of [1, 2]) {
+    const began = performance.now()
+    for (const later of [0, 50]) {
       const target = document.elementFromPoint(place.clientX, place.clientY)
-      target?.dispatchEvent(new PointerEvent('pointerdown', place))
-      target?.dispatchEvent(new MouseEvent('click', { ...place, cancelable: true }))
+      const down = new PointerEvent('pointerdown', place)
+      const click = new MouseEvent('click', { ...place, cancelable: true })
+      for (const event of [down, click]) {
+        // A finger does not wait for what the first tap has drawn.
+        Object.defineProperty(event, 'timeStamp', { value: began + later, configurable: true })
+        target?.dispatchEvent(event)
+      }
       await new Promise((resolve) => setTimeout(resolve, 50))
     }
   })

@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { ChevronDown, Pill, Plus } from 'lucide-react'
-import { type MouseEvent, useId, useRef, useState } from 'react'
+import { type MouseEvent, useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Medication, Person } from '#account/child/records.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -67,7 +67,9 @@ function Medications({ person, onBack }: MedicationListProps) {
   const list = useQuery(records.reads.list)
   const status = useQuery(records.reads.status)
   const [open, setOpen] = useState<Medication | 'new' | null>(null)
+  const [showsStopped, setShowsStopped] = useState(false)
   const rows = list.data?.rows
+  useReturnToRow(open)
 
   const reload = () => Promise.all([list.refetch(), status.refetch()])
 
@@ -161,15 +163,44 @@ function Medications({ person, onBack }: MedicationListProps) {
           {buttons}
         </Card>
       )}
-      {rows.length > 0 && <Rows rows={rows} onOpen={show} />}
+      {rows.length > 0 && (
+        <Rows
+          rows={rows}
+          showsStopped={showsStopped}
+          onShowStopped={setShowsStopped}
+          onOpen={show}
+        />
+      )}
       {rows.length > 0 && !isDeclared && buttons}
     </MedicationScreen>
   )
 }
 
-function Rows({ rows, onOpen }: { rows: Held<Medication>[]; onOpen: (one: Medication) => void }) {
+const rowId = ({ id }: Medication) => `medication-${id}`
+
+/** Whoever comes back from a medicine far down the list goes on from there. */
+function useReturnToRow(open: Medication | 'new' | null) {
+  const before = useRef(open)
+  // After the screen's own effect, which begins at the top.
+  useEffect(() => {
+    const left = before.current
+    before.current = open
+    if (open || !left || left === 'new') return
+    const row = document.getElementById(rowId(left))
+    row?.scrollIntoView({ block: 'center' })
+    row?.focus({ preventScroll: true })
+  }, [open])
+}
+
+interface RowsProps {
+  rows: Held<Medication>[]
+  showsStopped: boolean
+  onShowStopped: (shows: boolean) => void
+  onOpen: (one: Medication) => void
+}
+
+function Rows({ rows, showsStopped, onShowStopped, onOpen }: RowsProps) {
   const { t, i18n } = useTranslation('journey')
-  const [showsStopped, setShowsStopped] = useState(false)
   const stopped = rows.filter(({ state }) => state === 'stopped')
   const taken = rows.filter(({ state }) => state !== 'stopped')
   const asNeeded = taken.filter((row) => row.asNeeded)
@@ -199,7 +230,7 @@ function Rows({ rows, onOpen }: { rows: Held<Medication>[]; onOpen: (one: Medica
             />
           }
           aria-expanded={showsStopped}
-          onClick={() => setShowsStopped(!showsStopped)}
+          onClick={() => onShowStopped(!showsStopped)}
         />
       )}
       {showsStopped && stopped.map(rowOf)}
@@ -214,6 +245,7 @@ function Row(props: { medication: Held<Medication>; onOpen: (one: Medication) =>
   const dose = medication.inDoubt ? null : medication.currentSchedule
   return (
     <ListRow
+      id={rowId(medication)}
       wrap
       aria-label={t('medication.open', { name: medicationLabel(medication) })}
       aria-describedby={`${id}-dose ${id}-state`}
