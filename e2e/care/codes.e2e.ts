@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import jsQR from 'jsqr'
 import type { Lab } from '../../services/lab.ts'
-import { ELHAM, MARYAM, REZA } from '../../services/testing/people.ts'
+import { ELHAM, MARYAM, REZA, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
@@ -197,6 +197,32 @@ test('a therapist invites, the family opens the link, connects and disconnects',
   await expect(page.getByText('No therapist is connected')).toBeVisible()
   await page.goto(detail)
   await expect(page.getByText('This connection has ended.')).toBeVisible()
+})
+
+test('a family without a child is told of the invitation, and finds it after the setup', async ({
+  page,
+  lab,
+}) => {
+  const code = lab.driver.care.practitionerCode(REZA)
+  await inLanguage(page, 'en')
+  await signedIn(page, lab, SARA)
+  await page.goto(`/care-invite/family#${code}`)
+  await expect(page.getByText("The therapist's invitation opens once")).toBeVisible()
+  await expectUsableByEverybody(page)
+  await button(page, 'Create their Living Profile').click()
+  await page.getByLabel('First name').fill('Tara')
+  await page.getByLabel('Last name').fill('Azadi')
+  await button(page, 'Girl').click()
+  await page.getByLabel('Day').selectOption('15')
+  await page.getByLabel('Month').selectOption('6')
+  await page.getByLabel('Year').selectOption('2020')
+  await button(page, 'Continue').press('Enter')
+  await button(page, 'Skip').press('Enter')
+  for (const step of ['Everyday life', 'Starting point']) {
+    await expect(page.getByRole('heading', { name: step })).toBeVisible()
+    await button(page, 'Later').press('Enter')
+  }
+  await expect(codeField(page)).toHaveValue(code)
 })
 
 test('a link for the other home is carried there, also when the account cannot be read', async ({

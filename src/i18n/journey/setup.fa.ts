@@ -20,6 +20,7 @@ export default {
     footNote: 'حدود دو دقیقه وقت می‌گیرد.',
   },
   setup: {
+    invitationWaits: 'صفحهٔ فرزندم که آماده شد، دعوت درمانگر باز می‌شود.',
     back: 'بازگشت',
     stepWho: 'مرحلهٔ ۱ از ۲',
     stepAbilities: 'مرحلهٔ ۲ از ۲',

@@ -11,11 +11,13 @@ import { holdPage } from '#core/page/hold-page.ts'
 import { statusBarRoom } from '#settings/status-bar-room.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
+import { Notice } from '#ui/status/Notice.tsx'
 import { ProgressBar } from '#ui/status/ProgressBar.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { ageFromDateOfBirth, displayNameOf } from '../person.ts'
+import { therapistsView, viewInForce } from '../profile/profile-rules.ts'
 import { useJourneySlots } from '../slots.ts'
 import { createChild } from './create-child.ts'
 import { SetupAbilitiesStep, SetupIntroStep, SetupWhoStep } from './SetupSteps.tsx'
@@ -46,10 +48,12 @@ interface PersonSetupWizardProps {
 
 export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetupWizardProps) {
   const { t } = useTranslation('journey')
-  const { pathname } = useLocation()
+  const { pathname, search, hash } = useLocation()
   const cache = useQueryClient()
-  const { setupSteps } = useJourneySlots()
-  const [step, setStep] = useState<'intro' | NumberedStep>(resume ? 'abilities' : 'intro')
+  const slots = useJourneySlots()
+  const { setupSteps } = slots
+  const firstStep = resume ? 'abilities' : 'intro'
+  const [step, setStep] = useState<'intro' | NumberedStep>(firstStep)
   const [form, setForm] = useState(NO_CHILD)
   const [talks, setTalks] = useState<Talks | null>(null)
   const saving = useMutation({
@@ -81,6 +85,9 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
     )
   }
 
+  // A therapist's link. The code stays in the address, and its page follows the wizard.
+  const isInvited =
+    hash !== '' && viewInForce(new URLSearchParams(search), slots) === therapistsView
   const created = saving.data?.person
   const name = resume ? displayNameOf(resume) : form.firstName.trim()
   const before = resume ? undefined : STEP_BEFORE[step]
@@ -105,6 +112,7 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
           }
         />
       )}
+      {isInvited && step === firstStep && <Notice>{t('setup.invitationWaits')}</Notice>}
       {step === 'intro' && <SetupIntroStep onStart={() => setStep('who')} />}
       {step === 'who' && (
         <SetupWhoStep
