@@ -1,9 +1,10 @@
 import { useEffect, useMemo, useReducer, useState } from 'react'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { isProfileInaccessible } from '#skills/api/errors.ts'
 import { skillsApi } from '#skills/api/skills-api.ts'
 import { useGrowthLoader } from '#skills/growth/loader.ts'
 import type { PractitionerPersona } from '#skills/growth/permissions.ts'
-import { discardDrafts } from '#skills/step/practitioner/drafts.ts'
+import { discardFormerDrafts, listPractitionerClients } from '../clients/clients.ts'
 import { markClientsStale } from '../clients/stale.ts'
 
 const NONE: ReadonlySet<string> = new Set()
@@ -23,7 +24,6 @@ export function useClient(profileId: string) {
   const own = useGrowthLoader(() => skillsApi.ownConfirmations(profileId), [profileId], version)
   const mine = own.state.status === 'ready' ? own.state.data : NONE
   const overview = state.status === 'ready' ? state.data : null
-  const childRef = overview?.subjectRef ?? null
 
   const persona = useMemo(
     (): PractitionerPersona | null =>
@@ -42,9 +42,14 @@ export function useClient(profileId: string) {
 
   useEffect(() => {
     if (!isLost) return
-    discardDrafts((child) => child === profileId || child === childRef)
     markClientsStale()
-  }, [isLost, profileId, childRef])
+    const isSamePerson = samePersonCheck()
+    listPractitionerClients().then(
+      (clients) => isSamePerson() && discardFormerDrafts(clients),
+      // The page of all clients asks again.
+      () => {},
+    )
+  }, [isLost])
 
   return { state, reload, isLost, persona, version, raiseVersion }
 }

@@ -1,6 +1,7 @@
 import { withoutDirectionOverrides } from '#lib/direction-overrides.ts'
 import type { ListedProfile } from '#skills/api/records.ts'
 import { skillsApi } from '#skills/api/skills-api.ts'
+import { discardDrafts } from '#skills/step/practitioner/drafts.ts'
 
 /** The children whose families have let this practitioner in; their own child is none of them. */
 export async function listPractitionerClients(): Promise<ListedProfile[]> {
@@ -10,4 +11,11 @@ export async function listPractitionerClients(): Promise<ListedProfile[]> {
       ...client,
       displayName: withoutDirectionOverrides(client.displayName).trim(),
     }))
+}
+
+/** Only the whole list tells who has gone: to a single question, a gateway answers "not found" too. */
+export function discardFormerDrafts(clients: readonly ListedProfile[]): void {
+  discardDrafts(
+    (child) => !clients.some(({ id, subjectRef }) => child === id || child === subjectRef),
+  )
 }

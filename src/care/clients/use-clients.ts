@@ -2,13 +2,12 @@ import { useEffect, useMemo, useState } from 'react'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { matchesNameQuery } from '#lib/name-match.ts'
 import { useGrowthLoader } from '#skills/growth/loader.ts'
-import { discardDrafts } from '#skills/step/practitioner/drafts.ts'
 import type { LoadState } from '#ui/screen/use-loader.ts'
 import { useLatest } from '#ui/use-latest.ts'
 import { practitionerCareApi } from '../api/clients.ts'
 import { practitionerAssistantApi } from '../assistant/api.ts'
 import type { ClientDetails } from './activity.ts'
-import { listPractitionerClients } from './clients.ts'
+import { discardFormerDrafts, listPractitionerClients } from './clients.ts'
 import { loadAllClientDetails } from './details.ts'
 import {
   type ClientSortOrder,
@@ -66,10 +65,7 @@ export function useClients(query: string, order: ClientSortOrder) {
   )
 
   useEffect(() => {
-    if (clients === NONE) return
-    discardDrafts(
-      (child) => !clients.some(({ id, subjectRef }) => child === id || child === subjectRef),
-    )
+    if (clients !== NONE) discardFormerDrafts(clients)
   }, [clients])
 
   const latest = useLatest({ shown, details })
