@@ -8,10 +8,12 @@ interface BarTitleProps {
 }
 
 export function BarTitle({ title, subtitle, isLarge = false }: BarTitleProps) {
+  // The bar is as high as two lines of the smaller size.
+  const lines = isLarge || subtitle ? 'truncate' : 'line-clamp-2 [overflow-wrap:anywhere]'
   return (
     <div className="min-w-0 flex-1 px-1 first:ps-2">
       <h1
-        className={`truncate font-bold leading-tight text-heading ${isLarge ? 'text-title' : 'text-lead'}`}
+        className={`font-bold leading-tight text-heading ${lines} ${isLarge ? 'text-title' : 'text-lead'}`}
       >
         {title}
       </h1>
