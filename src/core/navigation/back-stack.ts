@@ -14,9 +14,11 @@ export function pushOverlayCloser(close: () => void, aboveAll = false): () => vo
   // Several overlays may give the same function: each takes away its own entry.
   const entry = { close, aboveAll }
   overlayClosers.push(entry)
+  keepBackButton()
   return () => {
     const index = overlayClosers.indexOf(entry)
     if (index >= 0) overlayClosers.splice(index, 1)
+    keepBackButton()
   }
 }
 
@@ -38,6 +40,28 @@ export function stepBackFromOverlay(): boolean {
     isStepBack = false
   }
   return true
+}
+
+let backButton: CloseWatcher | null = null
+
+/**
+ * On a tab's first page no step of the history is left to stop: the back button of an Android phone
+ * would leave the app, with a sheet open. Newer browsers hand its next press to a page that asks.
+ */
+function keepBackButton(): void {
+  // Elsewhere they take Escape for it, which the overlays hear themselves.
+  const isOffered = 'CloseWatcher' in globalThis && /Android/.test(navigator.userAgent)
+  if (!isOffered || overlayClosers.length === 0 || historyIndex() > 0) {
+    backButton?.destroy()
+    backButton = null
+  } else if (!backButton) {
+    backButton = new CloseWatcher()
+    backButton.onclose = () => {
+      backButton = null
+      stepBackFromOverlay()
+      keepBackButton()
+    }
+  }
 }
 
 /**
