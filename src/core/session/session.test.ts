@@ -327,4 +327,20 @@ describe('sign-out', () => {
     await clock.advance(100)
     expect(other.state()).toMatchObject({ isAuthenticated: true, userId: uid(AMIR) })
   })
+
+  it('also reaches a tab that heard nothing of it, as soon as somebody looks there', async () => {
+    const one = device.openTab()
+    signIn(one)
+    const aside = device.openTab({ hearsAfterMs: 10 * MINUTE })
+    await aside.checkAuth()
+    await one.logout()
+    expect(aside.state().userId).toBe(uid(MARYAM))
+    aside.show()
+    expect(aside.state().isAuthenticated).toBe(false)
+
+    signIn(one, AMIR)
+    aside.show()
+    await clock.settle()
+    expect(aside.state().userId).toBe(uid(AMIR))
+  })
 })

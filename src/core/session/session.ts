@@ -274,7 +274,11 @@ export function createSession(
       if (now.token !== before.token) ahead.schedule(now.token)
     })
     ahead.schedule(state().token)
-    page.onVisible(ahead.catchUp)
+    page.onVisible(() => {
+      // A page that the browser had put aside, for the way back to it, heard nothing of the others.
+      if (storage.getToken() !== state().token) followStoredSession()
+      ahead.catchUp()
+    })
     page.onStoredChange((key) => {
       if (key !== null && key !== AUTH_STORAGE_KEYS.AUTH_TOKEN) return
       followStoredSession()

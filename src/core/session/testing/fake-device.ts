@@ -46,6 +46,7 @@ export function createFakeDevice(fetch: typeof globalThis.fetch, clock: Clock, a
     const seen = lags ? new Map(stored) : stored
     let holds = 0
     const hear: ((key: string | null) => void)[] = []
+    const see: (() => void)[] = []
     const catchUp = (key: string) => {
       const value = stored.get(key)
       if (value === undefined) seen.delete(key)
@@ -81,7 +82,7 @@ export function createFakeDevice(fetch: typeof globalThis.fetch, clock: Clock, a
         holds++
         return () => holds--
       },
-      onVisible: () => {},
+      onVisible: (listener) => see.push(listener),
       onStoredChange: (listener) => hear.push(listener),
     }
     const client = createAuthClient(authBase, fetch, clock)
@@ -93,6 +94,10 @@ export function createFakeDevice(fetch: typeof globalThis.fetch, clock: Clock, a
       authApi: client.authApi,
       onSignOut: registry.onSignOut,
       isHeld: () => holds > 0,
+      /** Somebody looks at the tab again. */
+      show() {
+        for (const listener of see) listener()
+      },
       state: () => session.useAuthStore.getState(),
     }
   }
