@@ -211,10 +211,23 @@ function mapTiles(): Plugin {
   }
 }
 
+/** Where the public finds the client: the Android app asks there, and care links lead there. */
+function publicAddress(): Plugin {
+  return {
+    name: 'quorel:public-address',
+    config(_config, { mode }) {
+      const byDefault = mode === 'test' ? 'https://app.quorel.example' : ''
+      const address = process.env.APP_BASE_URL?.trim() || byDefault
+      return { define: { __APP_BASE_URL__: JSON.stringify(address) } }
+    },
+  }
+}
+
 export default defineConfig({
   plugins: [
     react(),
     mapTiles(),
+    publicAddress(),
     serviceWorker(),
     clinicSection(),
     buildChannelFile(),

@@ -45,8 +45,8 @@ export const profile: BuildProfile = {
   calendar: 'jalali',
   phoneCountries: ['IR'],
   apiBases: {
+    app: typeof __APP_BASE_URL__ === 'string' ? __APP_BASE_URL__ : '',
     // Deployment values: whoever runs Quorel for the public puts the real hosts here.
-    app: 'https://app.quorel.example',
     finance: 'https://finance.quorel.example',
     familybot: 'https://assistant.quorel.example',
     api: '',
