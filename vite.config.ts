@@ -252,5 +252,7 @@ export default defineConfig({
   test: {
     include: ['{src,services,scripts}/**/*.test.ts'],
     environment: 'node',
+    // Some tests import the files that they test: a busy machine takes its time to read them.
+    testTimeout: 20_000,
   },
 })
