@@ -53,7 +53,12 @@ test('notifications are offered after the installation, and only until they are 
   const other = await openDevice()
   await inLanguage(other, 'en')
   await signedIn(other, lab, AMIR)
-  await other.goto('/settings')
+  // It would cover the buttons of a page that has some at its foot.
+  await other.goto('/settings/delete')
+  const keep = other.getByRole('button', { name: 'Keep my account' })
+  await expect(keep).toBeVisible()
+  await expect(banner(other)).toBeHidden()
+  await keep.click()
   await banner(other).getByRole('button', { name: 'Not now' }).click()
   await other.reload()
   await expect(row(other, 'Sign out')).toBeVisible()

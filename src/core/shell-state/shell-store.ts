@@ -7,7 +7,7 @@ interface ShellStore {
   drawerOpen: boolean
   /** A preference of this device: it outlives the session. */
   sidebarCollapsed: boolean
-  /** The tab bar makes room while a footer is pinned. */
+  /** While a footer is pinned, the tab bar and floating suggestions make room. */
   pinnedFooters: number
   setDrawerOpen(drawerOpen: boolean): void
   toggleSidebar(): void

@@ -12,7 +12,7 @@ const AT_FOOT = [
   'bottom-[max(var(--qu-safe-bottom)+1rem,var(--qu-bottom-clearance)+1rem)]',
   'bottom-[max(var(--qu-safe-bottom)+5rem,var(--qu-bottom-clearance)+1rem)]',
 ]
-/** A round button, a composer or a footer stands there. What the assistant asks first is higher still. */
+/** A round button or a composer stands there. What the assistant asks first is higher still. */
 const ABOVE_BUTTONS = [
   'bottom-[max(var(--qu-safe-bottom)+6rem,var(--qu-bottom-clearance)+1rem)]',
   'bottom-[max(var(--qu-safe-bottom)+9.5rem,var(--qu-bottom-clearance)+1rem)]',
@@ -22,7 +22,9 @@ const ABOVE_BUTTONS = [
 export function Banners({ aboveNavigation = false }: { aboveNavigation?: boolean }) {
   const { pathname } = useLocation()
   const hasFooter = useShellStore((store) => store.pinnedFooters > 0)
-  const heights = pathname === '/' || hasFooter ? ABOVE_BUTTONS : AT_FOOT
+  // A page with a footer asks something itself, and its buttons may be as high as a suggestion.
+  if (hasFooter) return null
+  const heights = pathname === '/' ? ABOVE_BUTTONS : AT_FOOT
   const place = `${PLACE} ${heights[aboveNavigation ? 1 : 0]}`
   return (
     <>

@@ -47,11 +47,10 @@ export function ScreenFooter({ children }: { children: ReactNode }) {
   const addPinnedFooter = useShellStore((store) => store.addPinnedFooter)
   const id = useId()
   useLayoutEffect(() => {
-    if (!add) return
-    const remove = add(id)
+    const remove = add?.(id)
     const unpin = addPinnedFooter()
     return () => {
-      remove()
+      remove?.()
       unpin()
     }
   }, [add, addPinnedFooter, id])
