@@ -15,6 +15,10 @@ const square = rounded.replace(
 )
 // Android may cut to the middle four fifths; a smaller mark keeps some air even there.
 const maskable = square.replace('viewBox="0 0 1000 1000"', 'viewBox="-90 -90 1180 1180"')
+// Of a badge, Android takes only the shape.
+const mark = rounded
+  .replace(/<rect [^>]*>/, '')
+  .replace('viewBox="0 0 1000 1000"', 'viewBox="160 170 680 680"')
 
 const icons: [file: string, size: number, drawing: string][] = [
   ['favicon-48.png', 48, rounded],
@@ -23,6 +27,7 @@ const icons: [file: string, size: number, drawing: string][] = [
   ['icons/icon-256.png', 256, rounded],
   ['icons/icon-384.png', 384, rounded],
   ['icons/icon-512.png', 512, rounded],
+  ['icons/badge-96.png', 96, mark],
   ['icons/icon-maskable-192.png', 192, maskable],
   ['icons/icon-maskable-512.png', 512, maskable],
 ]

@@ -23,7 +23,9 @@ export interface PushScope {
   registration: { showNotification(title: string, options: NotificationOptions): Promise<void> }
 }
 
-const ICON = '/quorel-icon.svg'
+// Chromium draws no SVG in a notification.
+const ICON = '/icons/icon-192.png'
+const BADGE = '/icons/badge-96.png'
 
 /** A tab that the phone had put to sleep needs a moment to wake. */
 const WAKING_MS = 3000
@@ -53,7 +55,7 @@ function notificationOf(text: string) {
     title: textOf(payload.title) || 'New Message',
     body: (json ? hideActionCode(written) : text) || 'You have a new message',
     icon: textOf(payload.icon) || ICON,
-    badge: textOf(payload.badge) || ICON,
+    badge: textOf(payload.badge) || BADGE,
     tag: convertedTextOf(payload.tag) || convertedTextOf(conversationId) || 'chat-notification',
     requireInteraction: Boolean(payload.requireInteraction),
     data,
