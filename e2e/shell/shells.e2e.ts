@@ -305,9 +305,11 @@ test.describe('on an iPhone', () => {
     await signedIn(page, lab, MARYAM)
     await page.goto('/journey')
     const suggestion = page.getByRole('region', { name: 'نصب کورل' })
-    const { y = 0, height = 0 } = (await suggestion.boundingBox()) ?? {}
-    const navigation = await link(page, 'فرزندم').boundingBox()
-    expect((navigation?.y ?? 0) - y - height, 'right above the navigation').toBeLessThan(40)
+    const gap = await suggestion.evaluate((card) => {
+      const aboveIt = card.previousElementSibling?.getBoundingClientRect()
+      return card.getBoundingClientRect().top - (aboveIt?.bottom ?? Number.NaN)
+    })
+    expect(gap, 'it covers nothing of the page').toBeGreaterThanOrEqual(0)
     await suggestion.getByRole('button', { name: 'راهنمای نصب' }).click()
     const steps = page.getByRole('dialog', { name: 'افزودن کورل به صفحهٔ خانه' })
     await expect(steps.getByRole('listitem')).toHaveCount(3)

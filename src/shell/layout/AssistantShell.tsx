@@ -32,11 +32,11 @@ export function AssistantShell({ inCall, children }: ShellProps) {
         </SilentBoundary>
         <EventBar />
         <ShellOutlet>{children}</ShellOutlet>
+        {!inCall && <Banners />}
       </div>
       <AfterPaint>
         <NavDrawer />
       </AfterPaint>
-      {!inCall && <Banners />}
       <Announcer />
       <AfterPaint>{MediaViewer && <MediaViewer />}</AfterPaint>
     </div>

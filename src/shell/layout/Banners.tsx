@@ -4,28 +4,34 @@ import { SilentBoundary } from '#ui/screen/SilentBoundary.tsx'
 import { InstallBanner } from '../prompts/InstallBanner.tsx'
 import { NotificationOptInBanner } from '../prompts/NotificationOptInBanner.tsx'
 
-const PLACE =
-  'fixed inset-x-4 z-float wide:end-4 wide:start-auto wide:max-w-[24rem] wide:bottom-[calc(var(--qu-bottom-clearance)+1rem)]'
+/** Pages with a composer or a round button at their foot, and with a view that fills the rest. */
+const CHAT_PATH = /^\/(?:$|(?:chat|room)\/)/
 
-/** Without the navigation below the page, and with it. */
-const AT_FOOT = [
-  'bottom-[max(var(--qu-safe-bottom)+1rem,var(--qu-bottom-clearance)+1rem)]',
-  'bottom-[max(var(--qu-safe-bottom)+5rem,var(--qu-bottom-clearance)+1rem)]',
-]
-/** A round button or a composer stands there. What the assistant asks first is higher still. */
-const ABOVE_BUTTONS = [
-  'bottom-[max(var(--qu-safe-bottom)+6rem,var(--qu-bottom-clearance)+1rem)]',
-  'bottom-[max(var(--qu-safe-bottom)+9.5rem,var(--qu-bottom-clearance)+1rem)]',
-]
+const IN_CORNER =
+  'z-float wide:fixed wide:end-4 wide:start-auto wide:m-0 wide:max-w-[24rem] wide:bottom-[calc(var(--qu-bottom-clearance)+1rem)]'
 
-/** Suggestions that float above whatever the page has at its foot. */
+/** A composer can grow, and what the assistant asks first is high. */
+const FLOATING = {
+  overPage:
+    'fixed inset-x-4 bottom-[max(var(--qu-safe-bottom)+6rem,var(--qu-bottom-clearance)+1rem)]',
+  overNavigation:
+    'fixed inset-x-4 bottom-[max(var(--qu-safe-bottom)+9.5rem,var(--qu-bottom-clearance)+1rem)]',
+}
+
+/** Below the page, whose end stays within reach. */
+const BELOW_PAGE = {
+  overPage: 'mx-4 mb-[calc(var(--qu-safe-bottom)+1rem)] mt-2 flex-none',
+  overNavigation: 'mx-4 mb-4 mt-2 flex-none',
+}
+
+/** Suggestions, to be put after the page: below it, or floating above what a chat has at its foot. */
 export function Banners({ aboveNavigation = false }: { aboveNavigation?: boolean }) {
   const { pathname } = useLocation()
   const hasFooter = useShellStore((store) => store.pinnedFooters > 0)
-  // A page with a footer asks something itself, and its buttons may be as high as a suggestion.
+  // A page with a footer asks something itself.
   if (hasFooter) return null
-  const heights = pathname === '/' ? ABOVE_BUTTONS : AT_FOOT
-  const place = `${PLACE} ${heights[aboveNavigation ? 1 : 0]}`
+  const places = CHAT_PATH.test(pathname) ? FLOATING : BELOW_PAGE
+  const place = `${IN_CORNER} ${places[aboveNavigation ? 'overNavigation' : 'overPage']}`
   return (
     <>
       <SilentBoundary>

@@ -32,12 +32,12 @@ export function LegacyChatShell({ inCall, children }: ShellProps) {
         </SilentBoundary>
         <div className="flex min-w-0 flex-1 flex-col">
           <ShellOutlet>{children}</ShellOutlet>
+          {!inCall && <Banners aboveNavigation />}
           <SilentBoundary>
             <LegacyBottomNav />
           </SilentBoundary>
         </div>
       </div>
-      {!inCall && <Banners aboveNavigation />}
       <Announcer />
       <AfterPaint>{MediaViewer && <MediaViewer />}</AfterPaint>
       {CallLayer && <CallLayer />}

@@ -77,6 +77,7 @@ export function PersonaShell({ persona, inCall, children }: ShellProps & { perso
             <ShellOutlet data-shell-outlet="" onScrollCapture={onScrollCapture}>
               {children}
             </ShellOutlet>
+            {isGuardian && !inCall && <Banners />}
             <ScreenFooterSlot />
             {!isGuardian && (
               <SilentBoundary>
@@ -85,7 +86,6 @@ export function PersonaShell({ persona, inCall, children }: ShellProps & { perso
             )}
           </div>
         </div>
-        {isGuardian && !inCall && <Banners />}
         <Announcer />
         <AfterPaint>{MediaViewer && <MediaViewer />}</AfterPaint>
       </ScreenFooterProvider>
