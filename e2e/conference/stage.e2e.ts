@@ -36,13 +36,6 @@ async function showsPicture(tile: Locator): Promise<void> {
   await expect.poll(frames).toBeGreaterThan(await frames())
 }
 
-const isDark = (tile: Locator) =>
-  tile.locator('video').evaluate((video: HTMLVideoElement) => {
-    const canvas = document.createElement('canvas').getContext('2d')
-    canvas?.drawImage(video, 0, 0, 8, 8)
-    return canvas?.getImageData(0, 0, 8, 8).data.every((value, at) => at % 4 === 3 || value < 16)
-  })
-
 const labelsOf = async (page: Page, kind: string) => [
   ...new Set((await heldMedia(page)).tracks.flatMap((it) => (it.kind === kind ? it.label : []))),
 ]
@@ -87,25 +80,33 @@ test('a host is seen and heard in every layout, and another device opens nothing
     }
   })
 
-  await test.step('another microphone stays muted, another camera dark', async () => {
-    await button(maryam, 'Mute microphone').click()
-    await button(maryam, 'Turn off camera').click()
-    for (const [kind, name] of [
-      ['audio', /Audio Input 2/],
-      // The second fake camera measures depth, and sends no picture: so back to the first.
-      ['video', /fake_device_1/],
-      ['video', /fake_device_0/],
-    ] as const) {
+  await test.step('another microphone stays muted, and no camera is open while it is off', async () => {
+    const choose = async (name: RegExp) => {
       await button(maryam, 'Microphone and camera').click()
       await maryam.getByRole('menuitemradio', { name }).click()
-      await expect.poll(() => labelsOf(maryam, kind)).toEqual([expect.stringMatching(name)])
     }
+    const opens = (kind: string, ...names: RegExp[]) =>
+      expect
+        .poll(() => labelsOf(maryam, kind))
+        .toEqual(names.map((name) => expect.stringMatching(name)))
+    await button(maryam, 'Mute microphone').click()
+    await choose(/Audio Input 2/)
+    await opens('audio', /Audio Input 2/)
+    // It measures depth, and sends no picture.
+    await choose(/fake_device_1/)
+    await opens('video', /fake_device_1/)
+
+    await button(maryam, 'Turn off camera').click()
+    await opens('video')
+    await expect(face.locator('video')).toBeHidden()
+    await expect(face).toBeVisible()
+    await choose(/fake_device_0/)
     await hearsNothing(amir)
-    expect(await isDark(face)).toBe(true)
+    await opens('video')
     await button(maryam, 'Unmute microphone').click()
     await button(maryam, 'Turn on camera').click()
-    await hears(amir)
-    await expect.poll(() => isDark(face)).toBe(false)
+    await opens('video', /fake_device_0/)
+    await Promise.all([showsPicture(face), hears(amir)])
   })
 })
 

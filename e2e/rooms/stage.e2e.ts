@@ -69,9 +69,9 @@ test('a listener is brought up to speak, and is heard only for as long as the ho
   await press(guest, 'Join Stage')
   await hears(host)
   await press(guest, 'Camera on')
-  expect((await heldMedia(guest)).tracks).toContainEqual(
-    expect.objectContaining({ kind: 'video', enabled: false }),
-  )
+  await expect
+    .poll(async () => (await heldMedia(guest)).tracks.map(({ kind }) => kind))
+    .not.toContain('video')
 
   const blame = guest.getByText('A host muted your microphone')
   const speakerTile = host.getByRole('region', { name: 'Stage' }).getByRole('button')

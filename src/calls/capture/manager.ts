@@ -76,13 +76,21 @@ export class MediaStreamManager {
     })
   }
 
-  /** Gives a clone the kind that it lacks, switched off, and leaves its other track running. */
-  addTrack(cloneId: string, kind: TrackKind, wanted = new Lifetime()): Promise<void> {
+  /**
+   * Gives a clone the kind that it lacks, switched off, and leaves its other track running. Another
+   * device of that kind will do if the one that is asked for has gone.
+   */
+  addTrack(
+    cloneId: string,
+    kind: TrackKind,
+    deviceId?: string,
+    wanted = new Lifetime(),
+  ): Promise<void> {
     return this.inTurn(wanted, async (life) => {
       let source = trackOf(this.globalStream, kind)
       if (!source) {
         await this.explain([kind], life)
-        source = trackOf(await this.open({ [kind]: true }, life), kind)
+        source = trackOf(await this.open({ [kind]: deviceId ? { deviceId } : true }, life), kind)
         if (source && this.globalStream) this.globalStream.addTrack(source)
         else source?.stop()
       }
@@ -94,13 +102,16 @@ export class MediaStreamManager {
     })
   }
 
-  /** Moves the capture and its clones to another device, or to any. What was switched off stays off. */
-  replaceTrack(
-    kind: TrackKind,
-    deviceId: string | undefined,
-    wanted = new Lifetime(),
-  ): Promise<void> {
+  /** Moves the capture and its clones to another device. What was switched off stays off. */
+  replaceTrack(kind: TrackKind, deviceId: string, wanted = new Lifetime()): Promise<void> {
     return this.inTurn(wanted, (life) => this.move(kind, deviceId, life))
+  }
+
+  /** Closes one of a clone's devices, and leaves the other running. */
+  closeTrack(cloneId: string, kind: TrackKind): void {
+    const clone = this.clones.get(cloneId)
+    if (clone) dropTrack(clone, kind)
+    this.closeUnused()
   }
 
   releaseStream(cloneId: string): void {
@@ -151,7 +162,7 @@ export class MediaStreamManager {
     return life.wait(this.devices.getUserMedia(constraints), stopTracks)
   }
 
-  private async move(kind: TrackKind, deviceId: string | undefined, life: Lifetime): Promise<void> {
+  private async move(kind: TrackKind, deviceId: string, life: Lifetime): Promise<void> {
     if (!this.globalStream) throw new Error('No global stream exists. Call getStream() first.')
     const track = trackOf(await this.open({ [kind]: from(deviceId) }, life), kind)
     if (!track) throw new Error(`Failed to get ${kind} track from device ${deviceId}`)

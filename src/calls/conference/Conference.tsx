@@ -84,6 +84,8 @@ function Controls(props: ConferenceProps & { showChat: boolean }) {
     setStarting(true)
     // To ask for a kind that has no device would fail them both.
     const kinds = { audio: Boolean(audioDeviceId) || !videoDeviceId, video: Boolean(videoDeviceId) }
+    // It may have been switched off before an error closed everything.
+    if (kinds.video && call.isVideoOff) call.toggleCam()
     await call
       .startMedia({ ...kinds, audioDeviceId, videoDeviceId })
       .catch(saying('failedStartMedia'))

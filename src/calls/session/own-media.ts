@@ -28,6 +28,8 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
   const { store, sfu, capture } = parts
   const { selfId } = session
   const choice = { muted: false, mutedByHost: false, cameraOff: false }
+  /** The camera that comes on again. */
+  let cameraId: string | undefined
   const turns = new FifoMutex()
   let untilStopped = new Lifetime(session.life)
   let held: { stream: MediaStream; cloneId: string } | null = null
@@ -59,17 +61,35 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
     show()
   }
 
+  /** Its light goes out, and the others see its owner's face or name in place of a black picture. */
+  function closeCamera(): void {
+    const camera = trackOf(held?.stream ?? null, 'video')
+    if (!held || !camera) return
+    cameraId = camera.getSettings().deviceId
+    if (trackOf(held.stream, 'audio')) {
+      sfu.stopProducing(['video'])
+      capture.closeTrack(held.cloneId, 'video')
+    } else release()
+  }
+
   /** What is shown as off must not come on again by itself, so a lost device counts as a choice. */
   function dropLostDevice({ target }: Event): void {
     const kind = TRACK_KINDS.find((it) => trackOf(held?.stream ?? null, it) === target)
     if (!kind) return
-    choice[kind === 'audio' ? 'muted' : 'cameraOff'] = true
-    sfu.stopProducing([kind])
+    if (kind === 'audio') {
+      choice.muted = true
+      sfu.stopProducing([kind])
+    } else {
+      choice.cameraOff = true
+      closeCamera()
+    }
     show()
   }
 
   /** Between two joins there is nothing to do: the next one sends whatever is held by then. */
   async function send(): Promise<void> {
+    // Switched off while it was still opening.
+    if (choice.cameraOff) closeCamera()
     for (const track of held?.stream.getTracks() ?? [])
       track.addEventListener('ended', dropLostDevice)
     show()
@@ -104,9 +124,7 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
 
   async function openCamera(life: Lifetime): Promise<void> {
     if (!held) return open({ audio: true, video: true }, life)
-    const isLost = trackOf(held.stream, 'video')?.readyState === 'ended'
-    if (isLost) await capture.replaceTrack('video', undefined, life)
-    else await capture.addTrack(held.cloneId, 'video', life)
+    await capture.addTrack(held.cloneId, 'video', cameraId, life)
     await life.wait(send())
   }
 
@@ -203,6 +221,7 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
         } catch (error) {
           // Or it would come on with the next transport, after its owner was told that it could not.
           choice.cameraOff = true
+          closeCamera()
           show()
           throw error
         }
@@ -216,6 +235,8 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
       async switchDevice(deviceKind: MediaDeviceKind, deviceId: string): Promise<void> {
         if (deviceKind === 'audiooutput') return
         const kind = deviceKind === 'audioinput' ? 'audio' : 'video'
+        // One that is off stays closed, and comes on as this one.
+        if (kind === 'video') cameraId = deviceId
         await inTurn(async (life) => {
           if (!trackOf(held?.stream ?? null, kind)) return
           await capture.replaceTrack(kind, deviceId, life)
@@ -229,9 +250,11 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
         show()
         return !store.getState().isMuted
       },
+      /** One that is closed can only be opened by `startCamera`. */
       toggleCam(): boolean {
         choice.cameraOff =
           !store.getState().isVideoOff || (held !== null && !liveTrackOf(held.stream, 'video'))
+        if (choice.cameraOff) closeCamera()
         show()
         return !store.getState().isVideoOff
       },

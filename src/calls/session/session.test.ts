@@ -218,14 +218,18 @@ describe('own media', () => {
   const mic = () => screen.toggleMic()
   const start = () => screen.startAudioOnly()
   const camera = () => screen.startCamera()
+  const noCamera = () => screen.toggleCam()
   const device = (kind: MediaDeviceKind) => () => screen.switchDevice(kind, 'usb')
 
   it.each<[string, (() => unknown)[], string[]]>([
     ['another microphone', [start, mic, device('audioinput')], ['(usb)']],
+    ['a camera that is switched off', [camera, noCamera], ['audio']],
+    ['the same camera again', [camera, device('videoinput'), noCamera, camera], ['audio', 'usb']],
+    ['a choice while it is off', [camera, noCamera, device('videoinput')], ['audio']],
     [
-      'another camera',
-      [camera, () => screen.toggleCam(), device('videoinput')],
-      ['(usb)', 'audio'],
+      'the camera that was chosen while it was off',
+      [camera, noCamera, device('videoinput'), camera],
+      ['audio', 'usb'],
     ],
     ['a camera that is added', [start, mic, camera], ['(audio)', 'video']],
     ['a second start', [camera, mic, start], ['(audio)']],
@@ -243,6 +247,7 @@ describe('own media', () => {
     for (const step of steps) await soon(step())
     expect(world.sent()).toEqual(sent)
     expect(world.room.mine.size).toBe(sent.length)
+    expect(new Set(world.devices.live().map(({ kind }) => kind)).size).toBe(sent.length)
     expect(world.state().isScreenSharing).toBe(false)
   })
 

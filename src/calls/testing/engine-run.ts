@@ -29,12 +29,13 @@ function wrongNow(
   const sent = library.producers().map(({ track }) => track)
   const isOn = (track: (typeof sent)[number]) => track.readyState === 'live' && track.enabled
   const secret = sent.filter((track) => isOn(track) && !isShown(track))
-  const unseen = devices
-    .live()
-    .filter(({ label }) => !(label === 'screen' ? isScreenSharing : localStream))
+  const unseen = devices.live().filter(({ kind, label }) => {
+    if (label === 'screen') return !isScreenSharing
+    return !localStream || (kind === 'video' && isVideoOff)
+  })
   return [
     ...secret.map(({ label }) => `${label} is sent while shown off`),
-    ...unseen.map(({ label }) => `${label} is open while nothing is shown`),
+    ...unseen.map(({ label }) => `${label} is open while shown off`),
     ...(isMuted === chosen.isMuted ? [] : [`shown ${isMuted ? '' : 'un'}muted against the choice`]),
     ...(library.open().length > (mayJoin ? 2 : 0)
       ? [`transports too many at ${connectionState}`]

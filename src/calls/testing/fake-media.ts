@@ -24,6 +24,8 @@ export class FakeTrack extends EventTarget {
     return Object.assign(new FakeTrack(kind, label, family), { enabled, readyState })
   }
 
+  getSettings = () => ({ deviceId: this.label })
+
   stop(): void {
     this.readyState = 'ended'
   }
@@ -77,7 +79,10 @@ export function createFakeDevices() {
       open(
         (['audio', 'video'] as const)
           .filter((kind) => constraints[kind])
-          .map((kind) => [kind, Object(constraints[kind]).deviceId?.exact ?? kind]),
+          .map((kind) => {
+            const { deviceId } = Object(constraints[kind])
+            return [kind, deviceId?.exact ?? deviceId ?? kind]
+          }),
       ),
     getDisplayMedia: () => open([['video', 'screen']]),
   }

@@ -178,11 +178,21 @@ interface DeviceMenuProps {
   className: string
 }
 
-/** Another microphone or camera in place of the one that is open. */
+/** Another microphone or camera in place of the one that is open, or of the camera that is off. */
 export function DeviceMenu({ stream, onDeviceChange, className }: DeviceMenuProps) {
   const { t } = useConferenceTexts()
   const labelOf = useDeviceLabel()
   const [devices, setDevices] = useState<Device[]>([])
+  const [cameraId, setCameraId] = useState<string>()
+  const groups = KINDS.map(({ kind, track, name }) => {
+    const open = trackOf(stream, track)
+    const isOffered = open !== undefined || track === 'video'
+    return {
+      ...{ kind, name },
+      chosenId: open ? open.getSettings().deviceId : cameraId,
+      devices: isOffered ? devices.filter((device) => device.kind === kind) : [],
+    }
+  })
   // Listed before, too: the keyboard needs something to land on when it opens.
   useEffect(() => void listDevices().then(setDevices), [])
   return (
@@ -193,28 +203,32 @@ export function DeviceMenu({ stream, onDeviceChange, className }: DeviceMenuProp
         </IconButton>
       </DropdownMenuTrigger>
       <DropdownMenuContent side="top" className="max-w-[min(20rem,90vw)]">
-        {KINDS.filter(({ track }) => trackOf(stream, track)).map(({ kind, track, name }) => (
-          <Fragment key={kind}>
-            <p className="qu-micro px-2.5 py-2">{t(`conference.devices.${name}`)}</p>
-            {devices
-              .filter((device) => device.kind === kind)
-              .map((device) => {
-                const isOpen = trackOf(stream, track)?.getSettings().deviceId === device.deviceId
-                return (
-                  <DropdownMenuItem
-                    key={device.deviceId}
-                    role="menuitemradio"
-                    aria-checked={isOpen}
-                    inset={!isOpen}
-                    onSelect={() => onDeviceChange(kind, device.deviceId)}
-                  >
-                    {isOpen && <Check aria-hidden="true" />}
-                    <bdi>{labelOf(device)}</bdi>
-                  </DropdownMenuItem>
-                )
-              })}
-          </Fragment>
-        ))}
+        {groups.map(
+          ({ kind, name, chosenId, devices: ofKind }) =>
+            ofKind.length > 0 && (
+              <Fragment key={kind}>
+                <p className="qu-micro px-2.5 py-2">{t(`conference.devices.${name}`)}</p>
+                {ofKind.map((device) => {
+                  const isChosen = device.deviceId === chosenId
+                  return (
+                    <DropdownMenuItem
+                      key={device.deviceId}
+                      role="menuitemradio"
+                      aria-checked={isChosen}
+                      inset={!isChosen}
+                      onSelect={() => {
+                        if (kind === 'videoinput') setCameraId(device.deviceId)
+                        onDeviceChange(kind, device.deviceId)
+                      }}
+                    >
+                      {isChosen && <Check aria-hidden="true" />}
+                      <bdi>{labelOf(device)}</bdi>
+                    </DropdownMenuItem>
+                  )
+                })}
+              </Fragment>
+            ),
+        )}
       </DropdownMenuContent>
     </DropdownMenu>
   )
