@@ -25,10 +25,8 @@ test('a call that ends while the page or the browser still asks leaves no device
   await ringOf(page).getByRole('button', { name: 'Accept call' }).click()
   await expect(page.getByRole('heading', { name: 'Before your first call' })).toBeVisible()
   await goOn()
-  await expect(explainer).toBeVisible()
-  await expect(page.getByRole('heading', { name: 'Before your first call' })).toBeHidden()
-  await goOn()
   await prompt.isShown()
+  await expect(explainer, 'said once').toBeHidden()
   await hangUp(page)
   await expect(callOf(page)).toBeHidden()
 

@@ -9,6 +9,7 @@ import { announce } from '#ui/announcer/announce.ts'
 import {
   callPermissionsGranted,
   isMediaPermissionExplained,
+  markCallExplained,
   markMediaPermissionExplained,
 } from '../capture/explainer.ts'
 import { useCallActions } from '../signalling/page-calls.ts'
@@ -95,7 +96,10 @@ function RingingCall({ call }: { call: CallRecord }) {
       <MediaPermissionDialog
         open={isExplaining}
         kind={kind}
-        onContinue={goOn}
+        onContinue={() => {
+          markCallExplained(kind)
+          goOn()
+        }}
         onCancel={() => setExplaining(false)}
       />
     </>

@@ -60,6 +60,11 @@ export function markMediaPermissionExplained(): void {
   deviceStorage.write(INCOMING_CALL_MARK, '1')
 }
 
+/** Somebody has read the words before a first call: the capture's own would only repeat them. */
+export function markCallExplained(kind: CallKind): void {
+  markMediaKindsExplained(kind === 'video' ? ['mic', 'camera'] : ['mic'])
+}
+
 /** Whether the capture may go on. Explains only what the browser is about to ask. */
 export async function ensureMediaExplained(
   wanted: Record<MediaKind, boolean>,
