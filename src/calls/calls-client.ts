@@ -68,10 +68,7 @@ export const readActiveCall = async (conversationId: string) =>
 export const fetchActiveCall = (conversationId: string) =>
   readActiveCall(conversationId).catch(() => null)
 
-/**
- * For what is live without being a call, and so gets no relay with its invitation.
- * @public
- */
+/** A relay for what is live without being a call. */
 export const fetchTurnCredentials = () =>
   read('turn-credentials').then(
     ({ turn }) => asTurnServer(turn),

@@ -6,6 +6,7 @@ import { useChatConnectionStore } from '#realtime/sockets/page-sockets.ts'
 import { useLatest } from '#ui/use-latest.ts'
 import { useConferenceStore } from '../conference-store.ts'
 import { preloadSfuLibrary } from '../sfu/library.ts'
+import { fetchRelay } from '../sfu/page-sfu.ts'
 import type { Binding } from './engine.ts'
 import type { SessionClaim } from './owner.ts'
 import { engine } from './page-engine.ts'
@@ -75,10 +76,11 @@ export function useRoomCall({ conversationId, autoJoin = true, owner }: RoomCall
   useEffect(() => {
     if (autoJoin && isSignedIn) {
       preloadSfuLibrary()
+      if (latestOwner.current.kind !== 'call') void fetchRelay()
       void actions.joinRoom()
     }
     return actions.leaveRoom
-  }, [actions, autoJoin, isSignedIn])
+  }, [actions, autoJoin, isSignedIn, latestOwner])
 
   // The store may hold another screen's session, whose people are not this room's.
   const values = useConferenceStore(

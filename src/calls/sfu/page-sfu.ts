@@ -1,6 +1,8 @@
 import { systemClock } from '#core/page/clock.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { conversationSocket } from '#realtime/sockets/page-sockets.ts'
+import { fetchTurnCredentials } from '../calls-client.ts'
 import { SfuClient } from './client.ts'
 import { createDevice } from './library.ts'
 import { sfuTransportStates } from './transport-health.ts'
@@ -11,6 +13,13 @@ export const sfuClient = new SfuClient({
   health: sfuTransportStates,
   createDevice,
 })
+
+/** For whoever joins without an invitation that would have brought it. It comes while the socket connects. */
+export async function fetchRelay(): Promise<void> {
+  const isSamePerson = samePersonCheck()
+  const turn = await fetchTurnCredentials()
+  if (turn && isSamePerson()) sfuClient.setIceServers([turn])
+}
 
 // A relay's password is given to one person.
 onSignOut('stores', () => sfuClient.setIceServers([]))

@@ -34,6 +34,8 @@ export interface CallPage {
   stopRingtone(): void
   invalidateActiveCall(conversationId: string | undefined): void
   setRelay(turn: TurnServer): void
+  /** For whom neither an invitation nor an acceptance has just brought one. */
+  fetchRelay(): Promise<void>
   /** Ends whatever has the microphone without being a call. */
   endOtherSessions(): void
   say: {

@@ -22,7 +22,7 @@ import {
   reportCallEnded,
 } from '../calls-client.ts'
 import { endOtherSessions } from '../session/owner.ts'
-import { sfuClient } from '../sfu/page-sfu.ts'
+import { fetchRelay, sfuClient } from '../sfu/page-sfu.ts'
 import { startRingtone, stopRingtone } from './ringtone.ts'
 import { createCallSignalling } from './signalling.ts'
 
@@ -64,6 +64,7 @@ export const calls = createCallSignalling({
   stopRingtone,
   invalidateActiveCall,
   setRelay: (turn) => sfuClient.setIceServers([turn]),
+  fetchRelay,
   endOtherSessions: () => void endOtherSessions(),
   say: {
     answeredElsewhere: (callId) =>

@@ -76,6 +76,7 @@ function device() {
     },
     invalidateActiveCall: vi.fn(),
     setRelay: vi.fn(),
+    fetchRelay: vi.fn(async () => {}),
     endOtherSessions: vi.fn(),
     say: { answeredElsewhere: vi.fn(), connectionProblem: vi.fn(), notPlaced: vi.fn() },
   } satisfies CallPage
@@ -185,6 +186,13 @@ describe('a call that rings', () => {
     expect(me.say.answeredElsewhere.mock.calls).toEqual([['bobs']])
     expect(state().activeSession).toMatchObject({ call: { callId: 'groups' }, role: 'callee' })
     expect(me.setRelay).toHaveBeenCalledWith({ urls: 'turn:a' })
+    expect(me.fetchRelay).not.toHaveBeenCalled()
+  })
+
+  test('asks for a relay where its own caller comes back to it', async () => {
+    await me.calls.join({ ...me.mine, state: 'accepted' })
+    expect(me.fetchRelay).toHaveBeenCalledTimes(1)
+    expect(state().activeSession).toMatchObject({ call: { callId: 'mine' }, role: 'caller' })
   })
 
   test('is found after a gap, kept through a failed reading, and dropped when it has gone', async () => {

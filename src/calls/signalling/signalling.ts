@@ -167,6 +167,8 @@ export function createCallSignalling(page: CallPage) {
     if (startedIn !== epoch) return
     const answer = isOwn ? null : await client.acceptCall(call.callId)
     if (startedIn !== epoch) return
+    // The page that placed the call may have been loaded anew since.
+    if (isOwn) void page.fetchRelay()
     if (answer?.turn) page.setRelay(answer.turn)
     session.open(answer?.call ?? call, isOwn ? 'caller' : 'callee')
   }

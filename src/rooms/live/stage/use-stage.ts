@@ -1,11 +1,10 @@
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import { useStore } from 'zustand'
-import { fetchTurnCredentials } from '#calls/calls-client.ts'
 import { useConferenceStore } from '#calls/conference-store.ts'
 import { engine } from '#calls/session/page-engine.ts'
 import { preloadSfuLibrary } from '#calls/sfu/library.ts'
-import { sfuClient } from '#calls/sfu/page-sfu.ts'
+import { fetchRelay } from '#calls/sfu/page-sfu.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { isFinalStatus, statusOf } from '#core/http/failure.ts'
 import { useWasUnlocked } from '#core/lock/use-was-unlocked.ts'
@@ -111,10 +110,8 @@ export function useStage({ roomId, eventId, owner, mayAttend = true }: StageOpti
   useEffect(() => followEventNotices(parts, parts.roomId, parts.eventId), [parts])
   useEffect(() => {
     preloadSfuLibrary()
-    void fetchTurnCredentials().then((turn) => {
-      if (turn && parts.isSamePerson()) sfuClient.setIceServers([turn])
-    })
-  }, [parts])
+    void fetchRelay()
+  }, [])
   const hearsNotices = useSyncExternalStore(
     notificationsSocket.onStateChange,
     notificationsSocket.isConnected,
