@@ -12,10 +12,10 @@ import {
   MutedStrip,
   ReconnectingStrip,
   StageControlButton,
+  StageTop,
 } from '#rooms/screens.ts'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
-import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
 import { toast } from '#ui/toast.ts'
 import { HostedInvitation } from './HostedInvitation.tsx'
 import { EndPanel } from './HostedPanel.tsx'
@@ -92,24 +92,21 @@ function Header(props: {
   const { title, centerName, isLive, onLeave } = props
   const { t } = useTranslation('plan', { keyPrefix: 'hosted' })
   return (
-    <header className="flex flex-none items-center gap-1 pb-3 pe-gutter ps-2 pt-[calc(var(--qu-safe-top)+0.75rem)]">
-      <IconButton aria-label={t('leave')} onClick={onLeave}>
-        <X aria-hidden="true" size={22} />
-      </IconButton>
-      <div className="min-w-0 flex-1">
-        <h1
-          ref={useArrivalFocus()}
-          tabIndex={-1}
-          className="truncate text-lead font-bold outline-none"
-        >
-          <bdi>{title}</bdi>
-        </h1>
-        <p className={`truncate text-caption ${liveTheme.sub}`}>
+    <StageTop
+      wayOut={
+        <IconButton aria-label={t('leave')} onClick={onLeave}>
+          <X aria-hidden="true" size={22} />
+        </IconButton>
+      }
+      title={title}
+      subtitle={
+        <span className="truncate">
           {centerName ? t('subtitle', { center: isolated(centerName) }) : t('fallbackTitle')}
-        </p>
-      </div>
-      {isLive && <LiveChip>{t('liveChip')}</LiveChip>}
-    </header>
+        </span>
+      }
+    >
+      <span className="me-3">{isLive && <LiveChip>{t('liveChip')}</LiveChip>}</span>
+    </StageTop>
   )
 }
 
