@@ -262,6 +262,13 @@ test('a stage that cannot be reached says so, and its notice holds for it alone'
   expect(rooms.event(other).status).toBe('live')
 })
 
+test('whoever is banned during an event learns it there', async ({ page, lab }) => {
+  lab.driver.rooms.at(MARYAM, EVENT).start()
+  await attend(page, lab, PARVIN)
+  lab.driver.rooms.staff(MARYAM, ROOMS.parents).ban(PARVIN, 'spam')
+  await expect(page.getByText('You cannot join this Room.')).toBeVisible()
+})
+
 test('neither a ring nor the lock hides that a microphone is open', async ({ page, lab }) => {
   lab.driver.rooms.at(MARYAM, EVENT).start()
   await open(page, lab, MARYAM)

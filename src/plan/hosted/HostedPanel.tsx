@@ -23,7 +23,15 @@ export function HostedPanel({ onExit, children, ...status }: HostedPanelProps) {
 }
 
 interface EndPanelProps {
-  kind: 'removed' | 'ended' | 'cancelled' | 'notOpen' | 'gone' | 'unavailable' | 'descriptor'
+  kind:
+    | 'removed'
+    | 'ended'
+    | 'cancelled'
+    | 'notOpen'
+    | 'gone'
+    | 'displaced'
+    | 'unavailable'
+    | 'descriptor'
   role: 'status' | 'alert'
   onExit(): void
   onTryAgain?(): void

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { HostedSession } from '#core/live/hosted-session-store.ts'
 import { isolated } from '#lib/direction-overrides.ts'
+import { isRefusal } from '#rooms/api/requests.ts'
 import type { Stage } from '#rooms/live/stage/use-stage.ts'
 import { liveTheme } from '#rooms/rules/live-theme.ts'
 import {
@@ -28,10 +29,14 @@ interface HostedSessionStageProps extends HostedSession {
   onExit(): void
 }
 
-function endOf({ isRemoved, event, isUnreachable, isMissing, isRefused }: Stage) {
+const CAN_TRY_AGAIN = ['gone', 'displaced', 'unavailable']
+
+function endOf(stage: Stage) {
+  const { isRemoved, event, isMissing, isRefused, isUnreachable, refusal } = stage
   if (isRemoved) return 'removed'
   if (event?.status === 'ended' || event?.status === 'cancelled') return event.status
-  if (isMissing && isRefused) return 'gone'
+  if (isMissing ? isRefused : isUnreachable && isRefusal(refusal)) return 'gone'
+  if (isUnreachable && stage.isDisplaced && !refusal) return 'displaced'
   return isMissing || isUnreachable ? 'unavailable' : null
 }
 
@@ -51,7 +56,7 @@ export function HostedSessionStage({
       <EndPanel
         role="status"
         kind={end}
-        onTryAgain={end === 'gone' || end === 'unavailable' ? stage.tryAgain : undefined}
+        onTryAgain={CAN_TRY_AGAIN.includes(end) ? stage.tryAgain : undefined}
         isTryingAgain={stage.isTryingAgain}
         onExit={onExit}
       />

@@ -42,14 +42,17 @@ const STATUSES = {
     body: 'eventDetails.cancelledBody',
     back: 'room',
   },
+  displaced: { title: 'liveV2.displacedTitle', body: 'liveV2.displacedBody', back: 'room' },
   unreachable: { title: 'liveV2.unableTitle', body: null, back: 'room' },
   missing: { title: 'eventDetails.notFound', body: null, back: 'room' },
 } as const
 
-function statusOf({ isRemoved, event, isUnreachable, isMissing, isRefused, isLive }: Stage) {
+function statusOf(stage: Stage) {
+  const { isRemoved, event, isUnreachable, isMissing, isRefused, isLive } = stage
   if (isRemoved) return 'removed'
   const status = event?.status
   if (status === 'ended' || status === 'scheduled' || status === 'cancelled') return status
+  if (isUnreachable && stage.isDisplaced && !stage.refusal) return 'displaced'
   if (isUnreachable || (isMissing && !isRefused)) return 'unreachable'
   return isMissing || (event && !isLive) ? 'missing' : null
 }
@@ -109,8 +112,8 @@ function EventStage({ roomId, eventId }: { roomId: string; eventId: string }) {
   const status = statusOf(stage)
   if (status) {
     const { title, body, back } = STATUSES[status]
-    const canTryAgain = status === 'unreachable'
-    const text = canTryAgain ? whyUnreachable(stage.refusal, t) : body && t(body)
+    const canTryAgain = status === 'unreachable' || status === 'displaced'
+    const text = status === 'unreachable' ? whyUnreachable(stage.refusal, t) : body && t(body)
     return (
       <StageStatus key={status} title={t(title)} body={text ?? undefined}>
         {canTryAgain && (

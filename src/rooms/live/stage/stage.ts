@@ -177,9 +177,9 @@ export function createStage(parts: StageParts) {
         show({ isDisplaced: false })
         void sendHeartbeat()
       }
-      // Both have ordinary reasons: this person was removed, or the event is over.
+      // Both have ordinary reasons: this person was removed or banned, or the event is over.
       if (state === 'error') void sendHeartbeat()
-      if (state === 'terminated') {
+      if (state === 'terminated' || isDisplaced) {
         void refresh().then(() => life.isOver || seen !== state || show({ connection: 'failed' }))
       } else if (state === 'error') show({ connection: 'failed' })
       else if (state === 'reconnecting') show({ connection: state })
