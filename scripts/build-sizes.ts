@@ -15,6 +15,16 @@ export interface ChunkNotes {
 export const HEAVY_LIBRARY =
   /node_modules\/(hls\.js|wavesurfer\.js|leaflet|uqr|libphonenumber-js|mediasoup-client)\//
 
+/** What the journey shows in place of its own page, one at a time: pages, as far as sizes go. */
+const JOURNEY_VIEWS = [
+  'src/care/family/TherapistsScreen.tsx',
+  'src/lumeth/area/LumethArea.tsx',
+  'src/lumeth/history/CareHistoryView.tsx',
+  'src/skills/path/GrowthPathPage.tsx',
+  'src/skills/questions/DailyLifeStep.tsx',
+  'src/skills/questions/StartingPointQuestions.tsx',
+]
+
 export const FIRST_FILE = 'src/app/main.ts'
 const START = [FIRST_FILE, 'src/app/Application.tsx']
 
@@ -45,17 +55,26 @@ function readScreens(): Map<string, string> {
 
 const namesIn = (text: string) => [...text.matchAll(/screens\.(\w+)/g)].map(([, name = '']) => name)
 
+/** All that stands between the brackets of a call, up to the one that closes it. */
+function argumentsIn(afterBracket: string): string {
+  let depth = 1
+  const end = [...afterBracket].findIndex((letter) => {
+    if (letter === '(') depth++
+    if (letter === ')') depth--
+    return depth === 0
+  })
+  return afterBracket.slice(0, end)
+}
+
 /** The screens that the background fetches for somebody who is signed in. */
 function screensAhead(): string[] {
   const table = String(read('src/app/routes.ts'))
-  const seldom = namesIn(String(table.match(/\bseldom\(\s*at\(.*?screens\.\w+/gs)))
+  const seldom = table
+    .split(/\bseldom\(/)
+    .slice(1)
+    .map(argumentsIn)
+    .flatMap(namesIn)
   return namesIn(table).filter((name) => !seldom.includes(name))
-}
-
-/** The source files of what the journey shows in place of its own page, one at a time. */
-function journeyViews(): string[] {
-  const imports = String(read('src/app/journey-slots.ts')).matchAll(/import\(\s*'#([^']+)'/g)
-  return [...imports].map(([, path]) => `src/${path}`)
 }
 
 /** The screens that the route table names in these of its lists, and nowhere else. */
@@ -149,7 +168,7 @@ export function checkSizes(chunks: readonly ChunkNotes[]): string[] {
   const isForFamilies = (chunk: ChunkNotes) => !unwantedIn(withImports([chunk]), notForFamilies)
   const holding = (sources: string[]) => sources.map((source) => chunkHolding(chunks, source))
   const screenChunks = holding([...screens.values()])
-  const views = holding(journeyViews())
+  const views = holding(JOURNEY_VIEWS)
   const ahead = holding(sourcesOf(screensAhead())).filter(isForFamilies)
   const pages = [...screenChunks, ...views]
   const isPart = (chunk: ChunkNotes) => !pages.includes(chunk) && isForFamilies(chunk)

@@ -8,7 +8,7 @@ const HEAVY_LIBRARY = /\/(hls|wavesurfer|leaflet|uqr|mediasoup)\b/
 const REGISTRATION = ['AccountSetupScreen', 'PersonaSetupScreen']
 const SELDOM = [...REGISTRATION, 'RoomManagePage', 'LiveEventStagePage', 'KitPage']
 const NOT_LOADED = 'نتوانستیم این را بارگذاری کنیم'
-const CHAT = ['ChatLayoutPage', 'ChatRoute']
+const CHAT = ['ChatLayoutPage', 'ChatPage']
 
 /** Notes the files of the client that a page fetches. A chunk is named after its main source file. */
 function watchFiles(page: Page, address: string) {

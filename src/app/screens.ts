@@ -16,8 +16,10 @@ export const screens = {
   ChatLayoutPage: lazyScreen(() =>
     import('#chat/list/ChatLayoutPage.tsx').then((m) => m.ChatLayoutPage),
   ),
-  ChatPage: lazyScreen(() => import('#app/ChatRoute.tsx').then((m) => m.ChatRoute)),
-  CareGroupPage: lazyScreen(() => import('#app/ChatRoute.tsx').then((m) => m.CareGroupRoute)),
+  ChatPage: lazyScreen(() => import('#chat/pane/ChatPage.tsx').then((m) => m.ChatPage)),
+  CareGroupPage: lazyScreen(() =>
+    import('#chat/pane/CareGroupPage.tsx').then((m) => m.CareGroupPage),
+  ),
   LiveEventStagePage: lazyScreen(() =>
     import('#rooms/live/LiveEventStagePage.tsx').then((m) => m.LiveEventStagePage),
   ),
@@ -48,7 +50,7 @@ export const screens = {
   RoomChatPage: lazyScreen(() =>
     import('#rooms/room/RoomChatPage.tsx').then((m) => m.RoomChatPage),
   ),
-  JourneyPage: lazyScreen(() => import('#app/JourneyRoute.tsx').then((m) => m.JourneyRoute)),
+  JourneyPage: lazyScreen(() => import('#journey/home/JourneyPage.tsx').then((m) => m.JourneyPage)),
   // In the first load: a visitor waits for no second file, and signing out needs no network.
   LoginScreen,
   LegalDocumentPage: lazyScreen(() =>

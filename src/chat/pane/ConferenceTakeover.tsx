@@ -1,7 +1,7 @@
-import { type ReactNode, useContext, useEffect } from 'react'
+import { type ReactNode, useEffect } from 'react'
+import { GroupMediaPanel } from '#calls/lazy-screens.ts'
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import type { Conversation } from '#core/records/conversation.ts'
-import { ChatSlotsContext } from '../window/slots.ts'
 
 interface ConferenceTakeoverProps {
   conversation: Conversation
@@ -18,11 +18,10 @@ function leaveConference(conversationId: string): void {
 
 /** Shows the conference of a group or a channel in place of its chat, while there is one. */
 export function ConferenceTakeover({ conversation, children }: ConferenceTakeoverProps) {
-  const { GroupMediaPanel } = useContext(ChatSlotsContext)
   const { conversationId, type } = conversation
   const isActive = useChatUiStore((state) => state.getConferenceActive(conversationId))
   useEffect(() => () => leaveConference(conversationId), [conversationId])
-  if (!GroupMediaPanel || !isActive || (type !== 'group' && type !== 'channel')) return children
+  if (!isActive || (type !== 'group' && type !== 'channel')) return children
   return (
     <GroupMediaPanel
       {...{ conversationId, conversation }}

@@ -1,4 +1,4 @@
-import { useContext, useEffect, useLayoutEffect, useMemo, useRef } from 'react'
+import { useEffect, useLayoutEffect, useMemo, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { setConversationUnread } from '#core/cache/conversation-lists.ts'
 import { queryClient } from '#core/cache/query-client.ts'
@@ -9,6 +9,7 @@ import type { Conversation } from '#core/records/conversation.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { isHiddenFamilyMessage } from '#lib/messages/family-messages.ts'
+import { CareHandoverBar } from '#lumeth/lazy-screens.ts'
 import { useChatMessages } from '#realtime/messages/use-chat-messages.ts'
 import { outboxEntriesOf } from '#realtime/outbox/outbox-store.ts'
 import { useOutboxStore } from '#realtime/outbox/page-outbox.ts'
@@ -34,7 +35,6 @@ import { PendingMessages } from './reading/PendingMessages.tsx'
 import { useSearchJumps } from './reading/use-search-jumps.ts'
 import { useSharedRowProps } from './reading/use-shared-row-props.ts'
 import type { MessageListHandle } from './reading/VirtualMessages.tsx'
-import { ChatSlotsContext } from './slots.ts'
 import { useAnySheet } from './use-any-sheet.ts'
 import { useWindowSheets } from './use-window-sheets.ts'
 import { ComposerArea } from './writing/ComposerArea.tsx'
@@ -47,7 +47,7 @@ const ChatSheets = lazyPart(() => import('./ChatSheets.tsx').then((m) => m.ChatS
 /** One conversation: who is in it, what was said, and where to write. */
 export function ChatWindow(props: ChatWindowProps) {
   const { conversation, embedded = false, commentsDisabled = false } = props
-  const { conversationId, participants } = conversation
+  const { conversationId, participants, careGroup } = conversation
   const userId = useAuthStore((state) => state.userId)
   const facts = useMemo(() => conversationFacts(conversation, userId), [conversation, userId])
   const title = useConversationTitle(conversation, facts)
@@ -104,7 +104,9 @@ export function ChatWindow(props: ChatWindowProps) {
         />
       )}
       <ConnectionBanner />
-      {facts.isCareGroup && !isCareOver && <CareHandover conversation={conversation} />}
+      {careGroup && facts.isCareGroup && !isCareOver && featureFlags.lumeth() && (
+        <CareHandoverBar windowId={careGroup.windowId} />
+      )}
       <MessageList
         ref={list}
         label={title}
@@ -162,12 +164,6 @@ export function ChatWindow(props: ChatWindowProps) {
       </AfterPaint>
     </section>
   )
-}
-
-function CareHandover({ conversation: { careGroup } }: { conversation: Conversation }) {
-  const { CareHandoverBar } = useContext(ChatSlotsContext)
-  if (!CareHandoverBar || !careGroup || !featureFlags.lumeth()) return null
-  return <CareHandoverBar windowId={careGroup.windowId} />
 }
 
 /**

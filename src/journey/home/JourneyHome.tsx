@@ -2,6 +2,8 @@ import { Suspense, useEffect, useLayoutEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLocation, useSearchParams } from 'react-router'
 import type { Person, PersonPhoto } from '#account/child/records.ts'
+import { featureFlags } from '#core/config/feature-flags.ts'
+import { LumethArea } from '#lumeth/lazy-screens.ts'
 import { statusBarRoom } from '#settings/status-bar-room.ts'
 import { growthView } from '#skills/growth/query.ts'
 import { Avatar, AvatarFallback, AvatarImage } from '#ui/avatar/Avatar.tsx'
@@ -18,7 +20,6 @@ import { displayNameOf, personAge } from '../person.ts'
 import { usePersonPhotos } from '../photos/use-person-photos.ts'
 import { LivingProfilePage } from '../profile/LivingProfilePage.tsx'
 import { viewInForce } from '../profile/profile-rules.ts'
-import { useJourneySlots } from '../slots.ts'
 import {
   areaAt,
   arrivalQuery,
@@ -37,14 +38,13 @@ export function JourneyHome({ person, today, onPersonChanged }: JourneyHomeProps
   const { t } = useTranslation(['journey', 'lumeth'])
   const [query, setQuery] = useSearchParams()
   const { pathname } = useLocation()
-  const slots = useJourneySlots()
-  const { LumethArea } = slots
+  const hasLumeth = featureFlags.lumeth()
   const { state: photos, reload } = usePersonPhotos(person.id)
   const defaultView = today ? growthView : undefined
   // Peer care knows its own views.
-  const lumethView = LumethArea && query.get('area') === 'lumeth' ? query.get('view') : null
-  const screen = lumethView ?? viewInForce(query, slots, defaultView) ?? query.get('section')
-  const place = { query, isInside: screen !== null, today, hasLumeth: LumethArea !== undefined }
+  const lumethView = hasLumeth && query.get('area') === 'lumeth' ? query.get('view') : null
+  const screen = lumethView ?? viewInForce(query, defaultView) ?? query.get('section')
+  const place = { query, isInside: screen !== null, today, hasLumeth }
   const { area, drawsTop, hasSwitch } = areaAt(place)
   const page = useInnerScreens(screen)
   const ignoreSecondTap = useIgnoredSecondTap(screen)
@@ -91,7 +91,7 @@ export function JourneyHome({ person, today, onPersonChanged }: JourneyHomeProps
             {...(!hasSwitch && { role: undefined, 'aria-labelledby': undefined })}
           >
             <Suspense fallback={<Skeleton variant="card" aria-label={t('loading')} />}>
-              {area === 'lumeth' && LumethArea ? (
+              {area === 'lumeth' ? (
                 <LumethArea
                   person={person}
                   onOpenProfileSection={(key) => choose('profile', key)}

@@ -1,30 +1,22 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { useEffect, useMemo, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { journeyApi } from '#account/child/journey-api.ts'
 import type { Person } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
-import { featureFlags } from '#core/config/feature-flags.ts'
 import { clearJourneyResume, isJourneyResume } from '#core/shell-state/journey-resume.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { JourneyIcon } from '#ui/icons/JourneyIcon.tsx'
 import { StatePanel } from '#ui/status/StatePanel.tsx'
 import { AT_ONCE } from '../reads-and-writes.ts'
 import { PersonSetupWizard } from '../setup/PersonSetupWizard.tsx'
-import { type JourneySlots, JourneySlotsContext, offeredSlots } from '../slots.ts'
 import { JourneyHome } from './JourneyHome.tsx'
 import '#journey/texts.ts'
 
 const queryKey = queryKeys.journey.persons()
 
-interface JourneyPageProps {
-  today?: boolean
-  slots: JourneySlots
-}
-
-export function JourneyPage({ today = false, slots }: JourneyPageProps) {
+export function JourneyPage({ today = false }: { today?: boolean }) {
   const cache = useQueryClient()
-  const offered = useMemo(() => offeredSlots(slots, featureFlags), [slots])
   const { data, isFetching, refetch } = useQuery({
     ...AT_ONCE,
     queryKey,
@@ -47,22 +39,18 @@ export function JourneyPage({ today = false, slots }: JourneyPageProps) {
   }
 
   if (!data) return <JourneyStatusPanel onRetry={isFetching ? undefined : () => void refetch()} />
-  return (
-    <JourneySlotsContext value={offered}>
-      {person && !setup ? (
-        <JourneyHome key={person.id} person={person} today={today} onPersonChanged={keep} />
-      ) : (
-        <PersonSetupWizard
-          key={resume?.id}
-          resume={resume}
-          onCreating={() => setSetup({})}
-          onComplete={(completed) => {
-            keep(completed)
-            setSetup(null)
-          }}
-        />
-      )}
-    </JourneySlotsContext>
+  return person && !setup ? (
+    <JourneyHome key={person.id} person={person} today={today} onPersonChanged={keep} />
+  ) : (
+    <PersonSetupWizard
+      key={resume?.id}
+      resume={resume}
+      onCreating={() => setSetup({})}
+      onComplete={(completed) => {
+        keep(completed)
+        setSetup(null)
+      }}
+    />
   )
 }
 

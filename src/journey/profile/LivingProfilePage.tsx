@@ -1,13 +1,16 @@
 import { useTranslation } from 'react-i18next'
 import { useSearchParams } from 'react-router'
 import type { Person } from '#account/child/records.ts'
+import { TherapistsScreen } from '#care/lazy-screens.ts'
+import { featureFlags } from '#core/config/feature-flags.ts'
+import { CareHistoryView } from '#lumeth/lazy-screens.ts'
 import { growthSearchParams, growthView, talkingBranch } from '#skills/growth/query.ts'
+import { GrowthPathPage } from '#skills/lazy-screens.ts'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
 import type { ReloadPhotos } from '../photos/gallery-writes.ts'
 import { PhotoGallery } from '../photos/PhotoGallery.tsx'
 import type { PhotosState } from '../photos/use-person-photos.ts'
 import { ReadFailed } from '../ReadFailed.tsx'
-import { useJourneySlots } from '../slots.ts'
 import { AbilitiesCard } from './AbilitiesCard.tsx'
 import { IdentityEditor } from './IdentityEditor.tsx'
 import { OverviewCards, OverviewSkeleton } from './OverviewCards.tsx'
@@ -51,9 +54,7 @@ function useProfileQuery() {
 export function LivingProfilePage({ defaultView, ...props }: LivingProfilePageProps) {
   const { person } = props
   const { query, setQuery, open } = useProfileQuery()
-  const slots = useJourneySlots()
-  const { GrowthPathPage, TherapistsScreen, careHistory } = slots
-  const view = viewInForce(query, slots, defaultView)
+  const view = viewInForce(query, defaultView)
   const closeView = () => open({ view: null })
 
   if (view === carerView) {
@@ -67,15 +68,13 @@ export function LivingProfilePage({ defaultView, ...props }: LivingProfilePagePr
       />
     )
   }
-  if (view === careHistoryView && careHistory) {
-    return <careHistory.CareHistoryView personId={person.id} onBack={closeView} />
-  }
-  if (view === growthView && GrowthPathPage) {
+  if (view === careHistoryView) return <CareHistoryView personId={person.id} onBack={closeView} />
+  if (view === growthView) {
     // Where the path is the page itself, a new entry would only show it once more.
     const close = () => setQuery({}, { replace: defaultView === growthView })
     return <GrowthPathPage person={person} onBack={close} />
   }
-  if (view === therapistsView && TherapistsScreen) {
+  if (view === therapistsView) {
     return <TherapistsScreen person={person} onBack={() => setQuery({})} />
   }
   return <ProfileSections {...props} />
@@ -90,7 +89,6 @@ function ProfileSections({
 }: LivingProfilePageProps) {
   const { t } = useTranslation('journey')
   const { query, setQuery, open } = useProfileQuery()
-  const { GrowthPathPage } = useJourneySlots()
   const profile = useLivingProfile(person.id)
   const { overview, reload } = profile
 
@@ -99,8 +97,9 @@ function ProfileSections({
     return <ReadFailed message={t('profile.error')} onRetry={reload} />
   }
 
-  const openGrowthPath =
-    GrowthPathPage && ((branch?: string | null) => setQuery(growthSearchParams('path', branch)))
+  const openGrowthPath = featureFlags.skills()
+    ? (branch?: string | null) => setQuery(growthSearchParams('path', branch))
+    : undefined
 
   const section = overview.sections.find(({ key }) => key === query.get('section'))
   const closeSection = () => {

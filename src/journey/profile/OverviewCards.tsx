@@ -13,10 +13,12 @@ import {
   SunMoon,
   UsersRound,
 } from 'lucide-react'
-import { Suspense, type SyntheticEvent, useRef } from 'react'
+import { type SyntheticEvent, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { OverviewSection, ProfileOverview } from '#account/child/records.ts'
+import { featureFlags } from '#core/config/feature-flags.ts'
 import { lookUp } from '#lib/look-up.ts'
+import { CareHistoryEntryRow } from '#lumeth/screens.ts'
 import { growthView } from '#skills/growth/query.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
@@ -27,7 +29,6 @@ import { ProgressBar } from '#ui/status/ProgressBar.tsx'
 import { BodyText, Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { useProfileNames } from '../profile-names.ts'
-import { useJourneySlots } from '../slots.ts'
 import {
   careHistoryView,
   carerView,
@@ -68,7 +69,6 @@ export function OverviewCards({
   onOpen,
 }: OverviewCardsProps) {
   const { t, i18n } = useTranslation(['journey', 'skills', 'care'])
-  const { GrowthPathPage, TherapistsScreen, careHistory } = useJourneySlots()
   const digits = (value: number) => localizeDigits(value, i18n.language)
   const { filled, total } = coverageOf(overview, status)
   const coverage = t('profile.coverage', { filled: digits(filled), total: digits(total) })
@@ -129,28 +129,24 @@ export function OverviewCards({
         />
       </Card>
 
-      {(GrowthPathPage || TherapistsScreen) && (
+      {featureFlags.skills() && (
         <ListGroup variant="list">
-          {GrowthPathPage && (
-            <ListRow
-              data-testid="growth-entry"
-              wrap
-              icon={<Sprout />}
-              title={t('skills:growth.title')}
-              caption={t('skills:growth.entryCaption')}
-              onClick={() => onOpen({ view: growthView })}
-            />
-          )}
-          {TherapistsScreen && (
-            <ListRow
-              data-testid="therapists-entry"
-              wrap
-              icon={<UsersRound />}
-              title={t('care:family.title')}
-              caption={t('care:family.entryCaption')}
-              onClick={() => onOpen({ view: therapistsView })}
-            />
-          )}
+          <ListRow
+            data-testid="growth-entry"
+            wrap
+            icon={<Sprout />}
+            title={t('skills:growth.title')}
+            caption={t('skills:growth.entryCaption')}
+            onClick={() => onOpen({ view: growthView })}
+          />
+          <ListRow
+            data-testid="therapists-entry"
+            wrap
+            icon={<UsersRound />}
+            title={t('care:family.title')}
+            caption={t('care:family.entryCaption')}
+            onClick={() => onOpen({ view: therapistsView })}
+          />
         </ListGroup>
       )}
 
@@ -166,10 +162,8 @@ export function OverviewCards({
             onClick={() => onOpen({ section: section.key })}
           />
         ))}
-        {careHistory && (
-          <Suspense>
-            <careHistory.CareHistoryEntryRow onOpen={() => onOpen({ view: careHistoryView })} />
-          </Suspense>
+        {featureFlags.lumeth() && (
+          <CareHistoryEntryRow onOpen={() => onOpen({ view: careHistoryView })} />
         )}
       </ListGroup>
     </>

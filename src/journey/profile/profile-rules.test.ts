@@ -20,14 +20,16 @@ test.each([
   expect(coverageOf(overview, status)).toEqual({ filled, total: 9 })
 })
 
-const withPath = { GrowthPathPage: () => null }
-
 test.each([
-  ['', withPath, 'growth'],
-  ['', {}, null],
-  ['section=calms', withPath, null],
-  ['section=calms&view=carer', {}, 'carer'],
-  ['view=therapists', withPath, null],
-])('on the today tab "%s" with %o shows the view %s', (search, slots, view) => {
-  expect(viewInForce(new URLSearchParams(search), slots, 'growth')).toBe(view)
+  ['', 'skills', 'growth'],
+  ['', 'lumeth', null],
+  ['section=calms', 'skills', null],
+  ['section=calms&view=carer', null, 'carer'],
+  ['view=therapists', 'skills', 'therapists'],
+  ['view=therapists', 'lumeth', null],
+  ['view=care-history', 'lumeth', 'care-history'],
+  ['view=care-history', 'skills', null],
+])('on the today tab "%s" with only %s switched on shows the view %s', (search, feature, view) => {
+  const on = { skills: () => feature === 'skills', lumeth: () => feature === 'lumeth' }
+  expect(viewInForce(new URLSearchParams(search), 'growth', on)).toBe(view)
 })

@@ -1,19 +1,23 @@
 import type { MedicationStatus, OverviewSection, ProfileOverview } from '#account/child/records.ts'
+import { featureFlags } from '#core/config/feature-flags.ts'
 import { growthView } from '#skills/growth/query.ts'
-import type { JourneySlots } from '../slots.ts'
 
 export const carerView = 'carer'
 export const careHistoryView = 'care-history'
 export const therapistsView = 'therapists'
 
 /** Null also for a view that is unknown or not offered: the page then goes on as without one. */
-export function viewInForce(query: URLSearchParams, slots: JourneySlots, defaultView?: string) {
+export function viewInForce(
+  query: URLSearchParams,
+  defaultView?: string,
+  on: Pick<typeof featureFlags, 'skills' | 'lumeth'> = featureFlags,
+) {
   const asked = query.get('view') ?? (query.has('section') ? undefined : defaultView)
   const offered = [
     carerView,
-    slots.careHistory && careHistoryView,
-    slots.GrowthPathPage && growthView,
-    slots.TherapistsScreen && therapistsView,
+    on.lumeth() && careHistoryView,
+    on.skills() && growthView,
+    on.skills() && therapistsView,
   ]
   return asked && offered.includes(asked) ? asked : null
 }

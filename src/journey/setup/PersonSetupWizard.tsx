@@ -7,8 +7,10 @@ import { childFormToPerson, NO_CHILD } from '#account/child/child-form.ts'
 import { ownJourneyApi } from '#account/child/journey-api.ts'
 import type { NewPerson, Person, Talks } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import { featureFlags } from '#core/config/feature-flags.ts'
 import { holdPage } from '#core/page/hold-page.ts'
 import { statusBarRoom } from '#settings/status-bar-room.ts'
+import { DailyLifeStep, StartingPointQuestions } from '#skills/lazy-screens.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { Notice } from '#ui/status/Notice.tsx'
@@ -18,7 +20,6 @@ import { MutedText } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { ageFromDateOfBirth, displayNameOf } from '../person.ts'
 import { therapistsView, viewInForce } from '../profile/profile-rules.ts'
-import { useJourneySlots } from '../slots.ts'
 import { createChild } from './create-child.ts'
 import { SetupAbilitiesStep, SetupIntroStep, SetupWhoStep } from './SetupSteps.tsx'
 
@@ -50,8 +51,7 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
   const { t } = useTranslation('journey')
   const { pathname, search, hash } = useLocation()
   const cache = useQueryClient()
-  const slots = useJourneySlots()
-  const { setupSteps } = slots
+  const hasSkills = featureFlags.skills()
   const firstStep = resume ? 'abilities' : 'intro'
   const [step, setStep] = useState<'intro' | NumberedStep>(firstStep)
   const [form, setForm] = useState(NO_CHILD)
@@ -80,14 +80,14 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
       { child, talks: answer },
       {
         onSuccess: ({ person, isOther }) =>
-          setupSteps && !isOther ? setStep('life') : onComplete(person),
+          hasSkills && !isOther ? setStep('life') : onComplete(person),
       },
     )
   }
 
   // A therapist's link. The code stays in the address, and its page follows the wizard.
   const isInvited =
-    hash !== '' && viewInForce(new URLSearchParams(search), slots) === therapistsView
+    hash !== '' && viewInForce(new URLSearchParams(search)) === therapistsView
   const created = saving.data?.person
   const name = resume ? displayNameOf(resume) : form.firstName.trim()
   const before = resume ? undefined : STEP_BEFORE[step]
@@ -126,18 +126,18 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
           name={name}
           talks={talks}
           onTalks={setTalks}
-          isLast={!setupSteps}
+          isLast={!hasSkills}
           saving={saving.isPending}
           failed={saving.isError}
           onSave={save}
         />
       )}
-      {setupSteps && skillsStep && (
+      {hasSkills && skillsStep && (
         <Suspense fallback={<Skeleton variant="card" aria-label={t('loading')} />}>
           {step === 'life' && (
-            <setupSteps.DailyLifeStep {...skillsStep} ageYears={ageFromDateOfBirth(created)} />
+            <DailyLifeStep {...skillsStep} ageYears={ageFromDateOfBirth(created)} />
           )}
-          {step === 'start' && <setupSteps.StartingPointQuestions {...skillsStep} titleAs="h1" />}
+          {step === 'start' && <StartingPointQuestions {...skillsStep} titleAs="h1" />}
         </Suspense>
       )}
     </main>
@@ -152,10 +152,10 @@ interface StepFrameProps {
 
 function StepFrame({ step, onBack, disabled }: StepFrameProps) {
   const { t, i18n } = useTranslation(['journey', 'skills'])
-  const { setupSteps } = useJourneySlots()
+  const hasSkills = featureFlags.skills()
   const number = personSetupSteps[step]
-  const total = personSetupSteps[setupSteps ? 'start' : 'abilities']
-  const label = setupSteps
+  const total = personSetupSteps[hasSkills ? 'start' : 'abilities']
+  const label = hasSkills
     ? t('skills:setup.step', {
         n: localizeDigits(number, i18n.language),
         total: localizeDigits(total, i18n.language),

@@ -7,7 +7,7 @@ import { normaliseSpecialty, specialtyLabel } from '#account/licence/specialties
 import { AssistantSwitchOffRow } from '#care/screens.ts'
 import { useIdentityMe } from '#core/cache/identity.ts'
 import { profile } from '#core/config/profile.ts'
-import { ClinicMenuGroup } from '#plan/screens.ts'
+import { ClinicMenuGroup } from '#plan/lazy-screens.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { MorePage } from './MorePage.tsx'

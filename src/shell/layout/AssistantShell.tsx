@@ -9,7 +9,6 @@ import { Banners } from './Banners.tsx'
 import { EventBar } from './EventBar.tsx'
 import type { ShellProps } from './LegacyChatShell.tsx'
 import { ShellOutlet } from './ShellOutlet.tsx'
-import { useShellSlots } from './shell-slots.ts'
 
 const NavDrawer = lazyPart(() => import('../nav/NavDrawer.tsx').then((m) => m.NavDrawer), useDrawer)
 
@@ -19,8 +18,7 @@ function useDrawer() {
 }
 
 /** The family's layout around the talk with the assistant, where there are no personas. */
-export function AssistantShell({ inCall, children }: ShellProps) {
-  const { MediaViewer } = useShellSlots()
+export function AssistantShell({ inCall, slots, children }: ShellProps) {
   return (
     <div className="flex h-screen bg-page">
       <SilentBoundary>
@@ -30,7 +28,7 @@ export function AssistantShell({ inCall, children }: ShellProps) {
         <SilentBoundary>
           <MobileHeader />
         </SilentBoundary>
-        <EventBar />
+        <EventBar readRoomEvents={slots.readRoomEvents} />
         <ShellOutlet>{children}</ShellOutlet>
         {!inCall && <Banners />}
       </div>
@@ -38,7 +36,9 @@ export function AssistantShell({ inCall, children }: ShellProps) {
         <NavDrawer />
       </AfterPaint>
       <Announcer />
-      <AfterPaint>{MediaViewer && <MediaViewer />}</AfterPaint>
+      <AfterPaint>
+        <slots.MediaViewer />
+      </AfterPaint>
     </div>
   )
 }

@@ -1,15 +1,14 @@
+import type { ComponentProps } from 'react'
 import { featureFlags } from '#core/config/feature-flags.ts'
 import { SilentBoundary } from '#ui/screen/SilentBoundary.tsx'
 import { LiveEventBar } from '../prompts/LiveEventBar.tsx'
-import { useShellSlots } from './shell-slots.ts'
 
 /** Only where there are rooms. */
-export function EventBar({ atTop = false }: { atTop?: boolean }) {
-  const { readRoomEvents } = useShellSlots()
-  if (!featureFlags.rooms() || !readRoomEvents) return null
+export function EventBar(props: ComponentProps<typeof LiveEventBar>) {
+  if (!featureFlags.rooms()) return null
   return (
     <SilentBoundary>
-      <LiveEventBar readRoomEvents={readRoomEvents} atTop={atTop} />
+      <LiveEventBar {...props} />
     </SilentBoundary>
   )
 }

@@ -8,23 +8,23 @@ import { CallBar } from '../prompts/CallBar.tsx'
 import { Banners } from './Banners.tsx'
 import { EventBar } from './EventBar.tsx'
 import { ShellOutlet } from './ShellOutlet.tsx'
-import { useShellSlots } from './shell-slots.ts'
+import type { ShellSlots } from './shell-slots.ts'
 
 export interface ShellProps {
   /** Somebody is in a call, or at a stage, that has the whole screen. */
   inCall: boolean
+  slots: ShellSlots
   children: ReactNode
 }
 
 /** The family's layout around the list of chats. It alone can ring. */
-export function LegacyChatShell({ inCall, children }: ShellProps) {
-  const { CallLayer, MediaViewer } = useShellSlots()
+export function LegacyChatShell({ inCall, slots, children }: ShellProps) {
   return (
     <div className="flex h-screen flex-col bg-page">
       <SilentBoundary>
         <CallBar />
       </SilentBoundary>
-      <EventBar atTop />
+      <EventBar readRoomEvents={slots.readRoomEvents} atTop />
       {/* A bar above has kept clear of the phone's own status bar already. */}
       <div className="flex min-h-0 flex-1 peer-data-[bar]:[--qu-safe-top:0px]">
         <SilentBoundary>
@@ -39,8 +39,10 @@ export function LegacyChatShell({ inCall, children }: ShellProps) {
         </div>
       </div>
       <Announcer />
-      <AfterPaint>{MediaViewer && <MediaViewer />}</AfterPaint>
-      {CallLayer && <CallLayer />}
+      <AfterPaint>
+        <slots.MediaViewer />
+      </AfterPaint>
+      <slots.CallLayer />
     </div>
   )
 }

@@ -24,7 +24,6 @@ import { useBackContext } from './back-context.ts'
 import { EventBar } from './EventBar.tsx'
 import type { ShellProps } from './LegacyChatShell.tsx'
 import { ShellOutlet } from './ShellOutlet.tsx'
-import { useShellSlots } from './shell-slots.ts'
 import { useShortcutCollapse } from './shortcut-collapse.ts'
 import { useIsTyping } from './use-is-typing.ts'
 import { useTabMemory } from './use-tab-memory.ts'
@@ -35,9 +34,13 @@ function isPersonaHomePath(persona: Persona, path: string): boolean {
 }
 
 /** The layout of each persona's own home: one app bar, which the screens fill. */
-export function PersonaShell({ persona, inCall, children }: ShellProps & { persona: Persona }) {
+export function PersonaShell({
+  persona,
+  inCall,
+  slots,
+  children,
+}: ShellProps & { persona: Persona }) {
   const { pathname } = useLocation()
-  const { MediaViewer, PendingDeletionBanner } = useShellSlots()
   const [headers] = useState(createScreenHeaderRegistry)
   const { scrolled, onScrollCapture: followBar } = useScrolledState()
   const { collapsed, onScrollCapture: followShortcuts } = useShortcutCollapse()
@@ -68,10 +71,10 @@ export function PersonaShell({ persona, inCall, children }: ShellProps & { perso
                 <FamilyShortcuts collapsed={collapsed || isTyping} />
               </SilentBoundary>
             )}
-            {isGuardian && <EventBar />}
-            {PendingDeletionBanner && isPersonaHomePath(persona, pathname) && (
+            {isGuardian && <EventBar readRoomEvents={slots.readRoomEvents} />}
+            {isPersonaHomePath(persona, pathname) && (
               <AfterPaint>
-                <PendingDeletionBanner persona={persona} className="mx-gutter my-2" />
+                <slots.PendingDeletionBanner persona={persona} className="mx-gutter my-2" />
               </AfterPaint>
             )}
             <ShellOutlet data-shell-outlet="" onScrollCapture={onScrollCapture}>
@@ -87,7 +90,9 @@ export function PersonaShell({ persona, inCall, children }: ShellProps & { perso
           </div>
         </div>
         <Announcer />
-        <AfterPaint>{MediaViewer && <MediaViewer />}</AfterPaint>
+        <AfterPaint>
+          <slots.MediaViewer />
+        </AfterPaint>
       </ScreenFooterProvider>
     </ScreenHeaderContext>
   )

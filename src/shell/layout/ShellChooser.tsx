@@ -7,7 +7,7 @@ import type { Persona } from '#core/persona/model.ts'
 import { AssistantShell } from './AssistantShell.tsx'
 import { LegacyChatShell } from './LegacyChatShell.tsx'
 import { PersonaShell } from './PersonaShell.tsx'
-import { type ShellSlots, ShellSlotsContext } from './shell-slots.ts'
+import type { ShellSlots } from './shell-slots.ts'
 
 interface ShellChooserProps {
   persona?: Persona
@@ -25,15 +25,13 @@ export function ShellChooser({ persona = 'guardian', slots, children }: ShellCho
 
   const hasPersonaShell = persona === 'practitioner' || isAssistantShell()
   const Shell = featureFlags.assistantShell() ? AssistantShell : LegacyChatShell
-  return (
-    <ShellSlotsContext value={slots}>
-      {hasPersonaShell ? (
-        <PersonaShell persona={persona} inCall={inCall}>
-          {children}
-        </PersonaShell>
-      ) : (
-        <Shell inCall={inCall}>{children}</Shell>
-      )}
-    </ShellSlotsContext>
+  return hasPersonaShell ? (
+    <PersonaShell persona={persona} inCall={inCall} slots={slots}>
+      {children}
+    </PersonaShell>
+  ) : (
+    <Shell inCall={inCall} slots={slots}>
+      {children}
+    </Shell>
   )
 }

@@ -1,4 +1,4 @@
-import { type ComponentType, createContext, useContext } from 'react'
+import type { ComponentType } from 'react'
 import type { Persona } from '#core/persona/model.ts'
 
 export interface RoomEventState {
@@ -7,17 +7,13 @@ export interface RoomEventState {
   status: string
 }
 
-/** What features put into the layouts. A layout goes without what is not there. */
+/** What features put into the layouts, which lie above them and cannot import them. */
 export interface ShellSlots {
   /** Rings, and shows the call that is on. */
-  CallLayer?: ComponentType
+  CallLayer: ComponentType
   /** Shows a picture or video over the whole page. */
-  MediaViewer?: ComponentType
+  MediaViewer: ComponentType
   /** Says on a persona's home page that it is to be deleted. */
-  PendingDeletionBanner?: ComponentType<{ persona: Persona; className?: string }>
-  readRoomEvents?: (roomId: string) => Promise<readonly RoomEventState[]>
+  PendingDeletionBanner: ComponentType<{ persona: Persona; className?: string }>
+  readRoomEvents: (roomId: string) => Promise<readonly RoomEventState[]>
 }
-
-export const ShellSlotsContext = createContext<ShellSlots>({})
-
-export const useShellSlots = () => useContext(ShellSlotsContext)

@@ -19,7 +19,7 @@ const POLL_MS = 20_000
 interface LiveEventBarProps {
   readRoomEvents: (roomId: string) => Promise<readonly RoomEventState[]>
   /** It is the first thing on the page, under the phone's own status bar. */
-  atTop: boolean
+  atTop?: boolean
 }
 
 /** Leads back to the live event that somebody has left for another page. */

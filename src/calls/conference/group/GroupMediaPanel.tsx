@@ -1,5 +1,6 @@
 import { useEffect, useMemo } from 'react'
-import { ChatPane, GroupDetailsSheet } from '#chat/screens.ts'
+import { GroupDetailsSheet } from '#chat/lazy-screens.ts'
+import { ChatPane } from '#chat/screens.ts'
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import type { Conversation } from '#core/records/conversation.ts'
 import { isolated } from '#lib/direction-overrides.ts'

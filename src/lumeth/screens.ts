@@ -1,0 +1,1 @@
+export { CareHistoryEntryRow } from './history/CareHistoryEntryRow.tsx'
