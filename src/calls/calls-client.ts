@@ -3,7 +3,7 @@ import { apiClient } from '#core/http/api-client.ts'
 import type { CallKind } from '#core/live/call-slot.ts'
 import type { CallRecord } from '#core/records/call.ts'
 import { pathSegment } from '#lib/path-segment.ts'
-import { type Fields, fieldsOf, isRecord } from '#lib/readers.ts'
+import { type Fields, fieldsOf, requiredRecord } from '#lib/readers.ts'
 import { asCallRecord, asTurnServer, type TurnServer } from './records.ts'
 
 export interface CallAnswer {
@@ -13,12 +13,8 @@ export interface CallAnswer {
 
 const callsUrl = `${apiBaseUrl}/calls`
 
-async function read(path: string): Promise<Fields> {
-  const { data } = await apiClient.get(`${callsUrl}/${path}`)
-  // An empty answer must not be taken for "there is no call".
-  if (!isRecord(data)) throw new Error('The calls service did not answer.')
-  return data
-}
+const read = async (path: string) =>
+  requiredRecord((await apiClient.get(`${callsUrl}/${path}`)).data)
 
 async function post(path: string, body?: Fields): Promise<CallAnswer> {
   const { call, turn } = fieldsOf((await apiClient.post(`${callsUrl}/${path}`, body)).data)

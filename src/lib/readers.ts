@@ -8,6 +8,15 @@ export function isRecord(value: unknown): value is Fields {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }
 
+/**
+ * For an answer that is nothing without its fields: read with their defaults, an empty one would say
+ * "off", "free" or "there is none". It counts as a failed call instead.
+ */
+export function requiredRecord<Value>(value: Value): Value & Fields {
+  if (!isRecord(value)) throw new Error('The answer holds no record')
+  return value
+}
+
 export function fieldsOf(value: unknown): Fields {
   return isRecord(value) ? value : {}
 }

@@ -1,4 +1,4 @@
-import { isRecord } from '#lib/readers.ts'
+import { requiredRecord } from '#lib/readers.ts'
 import type { Language } from '../config/profile.ts'
 import { familybotApiBaseUrl } from '../config/runtime-config.ts'
 import { apiClient } from '../http/api-client.ts'
@@ -38,12 +38,6 @@ async function asFamily<Data>(call: () => Promise<HttpAnswer<Data>>): Promise<Da
   return (await call()).data
 }
 
-/** A web server that does not know the address answers with its page, which would read as "off". */
-function companionOf(answer: CompanionSettings): CompanionSettings {
-  if (!isRecord(answer)) throw new Error('The answer holds no companion settings.')
-  return answer
-}
-
 const me = `${familybotApiBaseUrl}/me`
 
 /** What the assistant knows and may do of the signed-in family. */
@@ -64,9 +58,11 @@ export const AssistantProfileApi = {
     asFamily(() => apiClient.put<AssistantPreferences>(`${me}/preferences`, { locale })),
 
   getCompanionSettings: () =>
-    asFamily(() => apiClient.get<CompanionSettings>(`${me}/companion`)).then(companionOf),
+    asFamily(() => apiClient.get<CompanionSettings>(`${me}/companion`)).then(requiredRecord),
 
   /** Only what is given changes. */
   updateCompanionSettings: (settings: Partial<CompanionSettings>) =>
-    asFamily(() => apiClient.put<CompanionSettings>(`${me}/companion`, settings)).then(companionOf),
+    asFamily(() => apiClient.put<CompanionSettings>(`${me}/companion`, settings)).then(
+      requiredRecord,
+    ),
 }

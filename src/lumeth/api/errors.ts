@@ -1,6 +1,5 @@
 import { wasRefused } from '#account/child/errors.ts'
 import { serverCodeOf, statusOf } from '#core/http/failure.ts'
-import { type Fields, isRecord } from '#lib/readers.ts'
 
 const REQUEST_TIMEOUT = 408
 
@@ -44,12 +43,6 @@ export function throwLumethError(failure: unknown): never {
   if (status === 409) throw new LumethConflictError(code ?? 'conflict')
   if (status === 403 || status === 404) throw new LumethUnavailableError(code ?? '')
   throw new LumethRequestError(status, code ?? 'bad_request')
-}
-
-/** Read with a record's defaults, an empty answer would say "off", "free" or "nothing earned". */
-export function requiredRecord(data: unknown): Fields {
-  if (!isRecord(data)) throw new Error('The answer holds no record.')
-  return data
 }
 
 /** Opted in, but the profile lacks what the others would be matched by. */

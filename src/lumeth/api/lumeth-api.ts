@@ -4,8 +4,16 @@ import { apiClient } from '#core/http/api-client.ts'
 import { statusOf } from '#core/http/failure.ts'
 import type { HttpAnswer, HttpClient } from '#core/http/http-client.ts'
 import { pathSegment } from '#lib/path-segment.ts'
-import { fieldsOf, flagOf, listOf, numberOrNull, textOf, textOrNull } from '#lib/readers.ts'
-import { requiredRecord, throwLumethError } from './errors.ts'
+import {
+  fieldsOf,
+  flagOf,
+  listOf,
+  numberOrNull,
+  requiredRecord,
+  textOf,
+  textOrNull,
+} from '#lib/readers.ts'
+import { throwLumethError } from './errors.ts'
 import {
   normaliseCard,
   normaliseCareCard,

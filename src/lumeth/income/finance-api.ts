@@ -8,10 +8,11 @@ import {
   nonEmptyTextOrNull,
   numberOf,
   oneOf,
+  requiredRecord,
   textOf,
   textOrNull,
 } from '#lib/readers.ts'
-import { LumethRefusal, lumethCodeOf, requiredRecord } from '../api/errors.ts'
+import { LumethRefusal, lumethCodeOf } from '../api/errors.ts'
 import { isValidSheba, normaliseSheba } from './sheba.ts'
 
 export interface IncomeWindow {

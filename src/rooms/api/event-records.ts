@@ -7,6 +7,7 @@ import {
   nonEmptyTextOrNull,
   numberOf,
   numberOrNull,
+  requiredRecord,
   textOf,
 } from '#lib/readers.ts'
 
@@ -173,15 +174,15 @@ function raisedHandOf(value: unknown): RaisedHand | null {
 }
 
 export function eventRosterOf(value: unknown): EventRoster {
-  if (!isRecord(value)) throw new Error('The answer holds no roster')
-  const { myState } = value
-  const raisedHands = listOf(value.raisedHands, raisedHandOf)
+  const roster = requiredRecord(value)
+  const { myState } = roster
+  const raisedHands = listOf(roster.raisedHands, raisedHandOf)
   return {
-    stage: listOf(value.stage, rosterEntryOf),
-    audienceCount: numberOf(value.audienceCount),
-    isStaff: value.raisedHands !== undefined || value.raisedHandCount !== undefined,
+    stage: listOf(roster.stage, rosterEntryOf),
+    audienceCount: numberOf(roster.audienceCount),
+    isStaff: roster.raisedHands !== undefined || roster.raisedHandCount !== undefined,
     raisedHands,
-    raisedHandCount: numberOrNull(value.raisedHandCount) ?? raisedHands.length,
+    raisedHandCount: numberOrNull(roster.raisedHandCount) ?? raisedHands.length,
     myState: isRecord(myState)
       ? {
           onStage: flagOf(myState.onStage),

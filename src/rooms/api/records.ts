@@ -14,6 +14,7 @@ import {
   numberOf,
   numberOrNull,
   oneOf,
+  requiredRecord,
   textOf,
   textsOf,
 } from '#lib/readers.ts'
@@ -168,8 +169,8 @@ export function restrictionOf(value: unknown): Restriction | null {
   return isRecord(value) ? { until: textOf(value.until) } : null
 }
 
-export function roomMeOf(me: unknown): RoomMe {
-  if (!isRecord(me)) throw new Error('The answer holds no state of a member')
+export function roomMeOf(value: unknown): RoomMe {
+  const me = requiredRecord(value)
   const { appeal } = me
   return {
     banned: flagOf(me.banned),
