@@ -1,4 +1,6 @@
 import { wasRefused } from '#account/child/errors.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
+import { checkedWrite } from '#lib/checked-write.ts'
 
 /** A failure is shown at once, offline too, and whoever opens a screen gets a fresh read. */
 export const AT_ONCE = {
@@ -18,14 +20,11 @@ export interface Write {
 }
 
 export async function outcomeOf({ send, isDone }: Write): Promise<Outcome> {
-  try {
-    await send()
-    return 'saved'
-  } catch (error) {
-    if (wasRefused(error)) return 'failed'
-  }
-  return isDone().then(
-    (done) => (done ? 'saved' : 'failed'),
-    () => 'unknown',
+  const { kind } = await checkedWrite(
+    { isInDoubt: false, isSamePerson: samePersonCheck() },
+    send,
+    async () => (await isDone()) || null,
+    (failure) => !wasRefused(failure),
   )
+  return kind === 'unsure' ? 'unknown' : kind
 }

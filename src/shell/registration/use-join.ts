@@ -6,6 +6,7 @@ import { getPendingLegal } from '#core/legal/consent.ts'
 import type { LegalVersions } from '#core/legal/legal-versions.ts'
 import { usePersonas } from '#core/persona/active-persona.ts'
 import { PERSONA_HOMES, type Persona } from '#core/persona/model.ts'
+import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
 import { type JoinRequest, joinAs, openAccount } from './join.ts'
 import { type JoinFailure, type JoinMode, joinFailure } from './persona-failures.ts'
 
@@ -18,12 +19,10 @@ interface Attempt {
 export function useJoin(mode: JoinMode, birthDate: string | undefined) {
   const navigate = useNavigate()
   const { active, personas } = usePersonas()
-  const [isBusy, setBusy] = useState(false)
+  const { busy: isBusy, alone } = useOneAtATime()
   const [failure, setFailure] = useState<Exclude<JoinFailure, { kind: 'terms' }> | null>(null)
   /** Waits for the terms to be accepted. */
   const [refused, setRefused] = useState<{ attempt: Attempt; versions: LegalVersions | null }>()
-  /** Two taps in one frame both find the state as it was before the first. */
-  const isRunning = useRef(false)
   /** Joined already, though the account has not been read again since. */
   const joined = useRef<Persona>(undefined)
 
@@ -47,23 +46,19 @@ export function useJoin(mode: JoinMode, birthDate: string | undefined) {
     openHome()
   }
 
-  async function submit(attempt: Attempt): Promise<void> {
-    if (isRunning.current) return
-    isRunning.current = true
-    setBusy(true)
-    setFailure(null)
-    setRefused(undefined)
-    try {
-      await send(attempt)
-    } catch (error) {
-      const failed = joinFailure(error, mode)
-      if (failed.kind === 'terms') setRefused({ attempt, versions: getPendingLegal() })
-      else setFailure(failed)
-      if (failed.kind === 'account') void invalidateIdentityMe()
-    }
-    isRunning.current = false
-    setBusy(false)
-  }
+  const submit = (attempt: Attempt) =>
+    alone(async () => {
+      setFailure(null)
+      setRefused(undefined)
+      try {
+        await send(attempt)
+      } catch (error) {
+        const failed = joinFailure(error, mode)
+        if (failed.kind === 'terms') setRefused({ attempt, versions: getPendingLegal() })
+        else setFailure(failed)
+        if (failed.kind === 'account') void invalidateIdentityMe()
+      }
+    })
 
   return {
     isBusy,
