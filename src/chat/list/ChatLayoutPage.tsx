@@ -10,18 +10,16 @@ export function ChatLayoutPage() {
   useConversationRouteSync()
   const isDetail = DETAIL_PATH.test(pathname)
   return (
-    <main className="flex h-screen max-h-full min-h-0 flex-1 flex-col">
-      <div className="flex min-h-0 flex-1">
-        <div
-          className={`w-full flex-none border-hairline wide:block wide:w-[396px] wide:border-e ${isDetail ? 'hidden' : ''}`}
-        >
-          <ChatSidebar />
-        </div>
-        <div
-          className={`min-w-0 flex-1 flex-col overflow-hidden wide:flex ${isDetail ? 'flex' : 'hidden'}`}
-        >
-          <Outlet />
-        </div>
+    <main className="flex h-screen max-h-full min-h-0 flex-1">
+      <div
+        className={`w-full flex-none border-hairline wide:block wide:w-[396px] wide:border-e ${isDetail ? 'hidden' : ''}`}
+      >
+        <ChatSidebar />
+      </div>
+      <div
+        className={`min-w-0 flex-1 flex-col overflow-hidden wide:flex ${isDetail ? 'flex' : 'hidden'}`}
+      >
+        <Outlet />
       </div>
     </main>
   )

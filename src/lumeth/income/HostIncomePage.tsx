@@ -17,6 +17,7 @@ import { formatToman } from '#ui/text/money.ts'
 import { Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, localizeDigits } from '#ui/time/format.ts'
 import { LoadError } from '../parts/LoadError.tsx'
+import { formatDecimal } from '../rules/labels.ts'
 import type { HostIncome, IncomeWindow, Withdrawal } from './finance-api.ts'
 import { type IncomeForms, useIncome } from './use-income.ts'
 import { withdrawalTone } from './withdrawals.ts'
@@ -100,7 +101,7 @@ function Ledger(props: { title: string; empty: string; children: ReactNode[] }) 
 function EarningRow({ earning }: { earning: IncomeWindow }) {
   const { t, i18n } = useTranslation('lumeth')
   const { language } = i18n
-  const hours = localizeDigits(earning.hours, language).replace('.', language === 'fa' ? '٫' : '.')
+  const hours = formatDecimal(earning.hours, language, 2)
   const sums = (['gross', 'commission', 'net'] as const).map((name) => (
     <span key={name} className="inline-block">
       {t(`income.${name}`)} {formatToman(earning[`${name}Toman`], language)}
