@@ -1,7 +1,8 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { ChatMessage } from '#core/records/message.ts'
 import { useCommentsModal } from '#ui/url-modal.ts'
+import { useHasBeen } from '#ui/use-has-been.ts'
 // Every message opens these: they come along, so that they are there without a network, too.
 import '../message/actions/MessageSheets.tsx'
 import { MessageCommentsPanel } from '../comments/MessageCommentsPanel.tsx'
@@ -96,11 +97,9 @@ export function ChatSheets(props: ChatSheetsProps) {
   )
 }
 
-/** Draws nothing until it is opened; then it stays, so that it can also slide away. */
+/** Draws nothing until it is opened. */
 function OnceOpened({ open, children }: { open: boolean; children: ReactNode }) {
-  const [wasOpen, setWasOpen] = useState(open)
-  if (open && !wasOpen) setWasOpen(true)
-  return wasOpen && children
+  return useHasBeen(open) && children
 }
 
 function GroupSheets(props: ChatSheetsProps) {

@@ -3,6 +3,7 @@ import { type ComponentProps, type ReactNode, useEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
+import { bringIntoView } from '#ui/screen/bring-into-view.ts'
 import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
 import { ScreenFooter } from '#ui/screen/ScreenFooter.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
@@ -52,11 +53,7 @@ export function MedicationScreen({ step, children, ...header }: MedicationScreen
 
 /** Comes into view: what has failed may have been pressed a screen further up or down. */
 export function FailureNotice(props: ComponentProps<typeof Notice>) {
-  const notice = useRef<HTMLDivElement>(null)
-  useEffect(() => {
-    notice.current?.scrollIntoView({ block: 'nearest' })
-  }, [])
-  return <Notice ref={notice} tone="error" role="alert" {...props} />
+  return <Notice ref={bringIntoView} tone="error" role="alert" {...props} />
 }
 
 /** Stands for what a write without an answer may have changed, until it has been read again. */

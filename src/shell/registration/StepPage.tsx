@@ -1,7 +1,8 @@
-import { type ReactNode, useEffect, useRef } from 'react'
+import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { bringIntoView } from '#ui/screen/bring-into-view.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { RegistrationLayout } from './RegistrationLayout.tsx'
 
@@ -45,22 +46,11 @@ export function StepPage({ state, title, step, footer, children }: StepPageProps
       footer={isExpired ? signInAgain : footer}
     >
       {children}
-      {error && <StepError key={error}>{error}</StepError>}
+      {error && (
+        <Notice key={error} ref={bringIntoView} tone="error" role="alert">
+          {error}
+        </Notice>
+      )}
     </RegistrationLayout>
-  )
-}
-
-function StepError({ children }: { children: ReactNode }) {
-  const place = useRef<HTMLDivElement>(null)
-  useEffect(() => {
-    // In new browsers this returns a promise, which is no clean-up.
-    place.current?.scrollIntoView({ block: 'nearest' })
-  }, [])
-  return (
-    <div ref={place}>
-      <Notice tone="error" role="alert">
-        {children}
-      </Notice>
-    </div>
   )
 }

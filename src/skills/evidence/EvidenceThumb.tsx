@@ -1,6 +1,7 @@
 import { Image, Mic, Play } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { useInView } from '#chat/details/use-in-view.ts'
+import { useHasBeen } from '#ui/use-has-been.ts'
 import { useEvidenceUrl } from '../care-plan/evidence-files.ts'
 import type { EvidencePiece } from '../care-plan/records.ts'
 import { useEvidenceKindLabel } from './kind-label.ts'
@@ -17,8 +18,7 @@ interface EvidenceThumbProps {
 export function EvidenceThumb({ piece: { objectId, kind }, onOpen, badge }: EvidenceThumbProps) {
   const kindLabel = useEvidenceKindLabel()
   const [tile, isNear] = useInView({ rootMargin: '200px' })
-  const [wasNear, setWasNear] = useState(false)
-  if (isNear && !wasNear) setWasNear(true)
+  const wasNear = useHasBeen(isNear)
   const url = useEvidenceUrl(wasNear && kind !== 'audio' ? objectId : null)
   // Phones take pictures and videos in formats that not every browser reads.
   const [unreadable, setUnreadable] = useState<string | null>(null)

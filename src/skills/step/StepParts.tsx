@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { bringIntoView } from '#ui/screen/bring-into-view.ts'
 import { Notice } from '#ui/status/Notice.tsx'
-import { bringIntoView } from '../growth/bring-into-view.ts'
 
 export const stepHeadingClass = 'font-bold leading-tight text-heading'
 

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { AppButton } from '../controls/AppButton.tsx'
+import { bringIntoView } from '../screen/bring-into-view.ts'
 import { Notice } from '../status/Notice.tsx'
 import {
   bottomSheetClass,
@@ -28,11 +29,6 @@ interface ConfirmSheetProps {
   confirmDisabled?: boolean
   error?: ReactNode
   children?: ReactNode
-}
-
-/** Below a long form the error would lie where the sheet has not been scrolled to. */
-function bringIntoSight(notice: HTMLElement | null): void {
-  notice?.scrollIntoView({ block: 'nearest' })
 }
 
 /** Asks before something is done that matters. While busy it stays open. */
@@ -78,7 +74,7 @@ export function ConfirmSheet({
             )}
             {children}
             {error && (
-              <Notice ref={bringIntoSight} tone="error" role="alert">
+              <Notice ref={bringIntoView} tone="error" role="alert">
                 {error}
               </Notice>
             )}

@@ -2,6 +2,7 @@ import { CircleAlert, RotateCw } from 'lucide-react'
 import { useEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button } from '#ui/controls/Button.tsx'
+import { useLatest } from '#ui/use-latest.ts'
 import { attachHls, HLS_TYPE, isHlsSource } from './hls.ts'
 import { type RecoverUrl, useRecovery } from './use-recovery.ts'
 
@@ -68,10 +69,7 @@ function VideoElement({
 }: VideoElementProps) {
   const video = useRef<HTMLVideoElement>(null)
   const isStream = isHlsSource(url, mime, fileName)
-  const listener = useRef({ onError, onUnsupported })
-  useEffect(() => {
-    listener.current = { onError, onUnsupported }
-  })
+  const listener = useLatest({ onError, onUnsupported })
 
   useEffect(() => {
     const element = video.current
@@ -84,7 +82,7 @@ function VideoElement({
       onError: () => listener.current.onError(),
       onUnsupported: () => listener.current.onUnsupported(),
     })
-  }, [isStream, url])
+  }, [isStream, url, listener])
 
   return (
     // biome-ignore lint/a11y/useMediaCaption: nobody writes captions for what people send each other.

@@ -1,6 +1,7 @@
 import { Image as ImageIcon } from 'lucide-react'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { mergeClassNames } from '#ui/class-names.ts'
+import { useLatest } from '#ui/use-latest.ts'
 import { loadedImageUrls, rememberLoadedImage } from './loaded-images.ts'
 
 interface CachedImageProps {
@@ -32,10 +33,7 @@ function SourceImage({
     if (!src) return 'error'
     return loadedImageUrls.has(src) ? 'loaded' : 'loading'
   })
-  const listener = useRef({ onLoad, onError })
-  useEffect(() => {
-    listener.current = { onLoad, onError }
-  })
+  const listener = useLatest({ onLoad, onError })
 
   useEffect(() => {
     if (state === 'loaded') listener.current.onLoad?.()
@@ -54,7 +52,7 @@ function SourceImage({
       image.onload = null
       image.onerror = null
     }
-  }, [src, state])
+  }, [src, state, listener])
 
   if (state === 'error' && fallback) return fallback
   return (

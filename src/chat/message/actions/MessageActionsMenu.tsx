@@ -1,7 +1,8 @@
 import { Copy, Ellipsis } from 'lucide-react'
-import { memo, useState } from 'react'
+import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
+import { useHasBeen } from '#ui/use-has-been.ts'
 import { isAcknowledged, senderIdOf } from '../bubble-facts.ts'
 import { copyMessageText } from './copy-message-text.ts'
 import type { MessageActionsMenuProps } from './message-actions-props.ts'
@@ -18,9 +19,7 @@ export const MessageActionsMenu = memo(function MessageActionsMenu(props: Messag
   const { message, conversationId, conversationType, text, copyOnly, sheetOpen } = props
   const { t } = useTranslation(['chat', 'common'])
   const react = useReaction(message, conversationId, conversationType)
-  // Once opened it stays drawn, so that it can also slide away.
-  const [wasOpen, setWasOpen] = useState(sheetOpen)
-  if (sheetOpen && !wasOpen) setWasOpen(true)
+  const wasOpen = useHasBeen(sheetOpen)
   const hasChips = !copyOnly && isAcknowledged(message) && message.reactions.length > 0
 
   return (

@@ -1,5 +1,6 @@
-import { useEffect, useRef } from 'react'
+import { useEffect } from 'react'
 import type { ChatMessage } from '#core/records/message.ts'
+import { useLatest } from '#ui/use-latest.ts'
 import { shouldLoadOlder } from './list-rules.ts'
 import type { ListVirtualizer } from './use-end-of-list.ts'
 
@@ -16,10 +17,7 @@ export function useOlderMessages(
   isSettled: boolean,
   older: OlderMessages,
 ): void {
-  const latest = useRef(older)
-  useEffect(() => {
-    latest.current = older
-  })
+  const latest = useLatest(older)
   const { startIndex, endIndex } = virtualizer.range ?? {}
   const { messages } = older
 
@@ -30,5 +28,5 @@ export function useOlderMessages(
     if (shouldLoadOlder({ ...latest.current, firstRenderedIndex, isSettled })) {
       latest.current.loadOlderMessages()
     }
-  }, [virtualizer, isSettled, startIndex, endIndex, messages])
+  }, [virtualizer, isSettled, startIndex, endIndex, messages, latest])
 }

@@ -1,8 +1,9 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import { useChatV2Connected } from '#realtime/sockets/page-sockets.ts'
 import { formatDayMonth } from '#ui/time/format.ts'
+import { useHasBeen } from '#ui/use-has-been.ts'
 import { MessageComposer } from '../../composer/MessageComposer.tsx'
 import type { SendMessage } from '../../composer/message-composer-props.ts'
 import type { MentionMember } from '../../message/text/mentions.ts'
@@ -29,8 +30,7 @@ export function ComposerArea(props: ComposerAreaProps) {
   const { bar, consent } = props
   const isSelecting = useChatUiStore((state) => state.selectionMode)
   const isOpen = bar === null && !isSelecting
-  const [wasOpen, setWasOpen] = useState(isOpen)
-  if (isOpen && !wasOpen) setWasOpen(true)
+  const wasOpen = useHasBeen(isOpen)
   return (
     <>
       {!isSelecting && bar !== null && (bar === 'consent' ? consent : <Bar {...props} bar={bar} />)}
