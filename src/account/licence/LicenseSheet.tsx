@@ -1,4 +1,4 @@
-import { type FormEvent, useId, useState } from 'react'
+import { useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { PractitionerLicenseError } from '#core/persona/persona-errors.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -6,6 +6,7 @@ import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { toast } from '#ui/toast.ts'
+import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
 import { LicenseNumberField } from './LicenseNumberField.tsx'
 import {
   isLicenseProfession,
@@ -32,17 +33,15 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
   const [chosen, setChosen] = useState(isLicenseProfession(held) ? held : null)
   const [hasChosen, setHasChosen] = useState(false)
   const [number, setNumber] = useState(verification.licenseNumber ?? '')
-  const [isSending, setSending] = useState(false)
+  const { busy: isSending, alone } = useOneAtATime()
   const [error, setError] = useState<string | null>(null)
 
   const isUnderReview =
     verification.status === 'pending' && chosen === held && number === verification.licenseNumber
   const canSend = chosen !== null && isValidLicenseNumber(number) && !isUnderReview
 
-  async function send(event: FormEvent) {
-    event.preventDefault()
-    if (!canSend || isSending) return
-    setSending(true)
+  async function send() {
+    if (!canSend) return
     setError(null)
     try {
       if ((await saveLicense(chosen, number)) === 'saved') toast.success(t('license.savedToast'))
@@ -50,8 +49,6 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
     } catch (failure) {
       const isRefused = failure instanceof PractitionerLicenseError
       setError(t(isRefused ? licenseErrorKey(failure.code) : 'license.saveFailed'))
-    } finally {
-      setSending(false)
     }
   }
 
@@ -82,7 +79,15 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
         </div>
       }
     >
-      <form id={id} noValidate onSubmit={send} className="flex flex-col gap-4">
+      <form
+        id={id}
+        noValidate
+        onSubmit={(event) => {
+          event.preventDefault()
+          void alone(send)
+        }}
+        className="flex flex-col gap-4"
+      >
         <ChoiceList
           labelledBy={`${id}-intro`}
           choices={LICENSE_PROFESSIONS.map((value) => ({ value, title: specialtyLabel(t, value) }))}

@@ -1,5 +1,4 @@
 import { Check } from 'lucide-react'
-import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { saveProfile } from '#account/avatar/save-profile.ts'
 import { LicenseSheet } from '#account/licence/LicenseSheet.tsx'
@@ -21,6 +20,7 @@ import { samePersonCheck } from '#core/session/same-person.ts'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { toast } from '#ui/toast.ts'
+import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
 import { SettingsSheet, type SheetProps } from '../page/SettingsSheet.tsx'
 
 interface PractitionerDetailsSheetProps extends SheetProps {
@@ -49,14 +49,13 @@ export function PractitionerDetailsSheet(props: PractitionerDetailsSheetProps) {
 function SpecialtySheet({ current, ...sheet }: SheetProps & { current: Specialty | null }) {
   const { t } = useTranslation('settings')
   const { t: auth } = useTranslation('auth')
-  const [isSaving, setSaving] = useState(false)
+  const { busy: isSaving, alone } = useOneAtATime()
 
   async function choose(profession: Specialty) {
     const { token } = useAuthStore.getState()
-    if (!token || isSaving) return
+    if (!token) return
     if (profession === current) return sheet.onOpenChange(false)
     const isSamePerson = samePersonCheck()
-    setSaving(true)
     try {
       await saveProfile(token, { profession })
       if (isSamePerson()) toast.success(t('specialty.savedToast'))
@@ -66,8 +65,6 @@ function SpecialtySheet({ current, ...sheet }: SheetProps & { current: Specialty
       const refusal = practitionerLicenseErrorOf(failure)
       if (refusal) void invalidateIdentityMe()
       toast.error(refusal ? auth(licenseErrorKey(refusal.code)) : t('specialty.saveFailed'))
-    } finally {
-      setSaving(false)
     }
   }
 
@@ -84,7 +81,7 @@ function SpecialtySheet({ current, ...sheet }: SheetProps & { current: Specialty
             trailing={key === current && <Check aria-hidden="true" className="text-sage-text" />}
             chevron={false}
             className={key === current ? 'bg-sage-tint hover:bg-sage-tint' : undefined}
-            onClick={() => void choose(key)}
+            onClick={() => void alone(() => choose(key))}
           />
         ))}
       </ListGroup>

@@ -1,4 +1,4 @@
-import { type FormEvent, useEffect, useId, useState } from 'react'
+import { useEffect, useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { initialsOf } from '#account/avatar/initials.ts'
 import { PhotoControls } from '#account/avatar/PhotoControls.tsx'
@@ -14,6 +14,7 @@ import { FieldHint } from '#ui/controls/FieldHint.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { fieldInputClass } from '#ui/controls/field-classes.ts'
 import { toast } from '#ui/toast.ts'
+import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
 import { uploadRefLabel } from '#uploads/failures/upload-failure.ts'
 import { SettingsSheet, type SheetProps } from '../page/SettingsSheet.tsx'
 
@@ -24,7 +25,7 @@ export function ProfileSheet(sheet: SheetProps) {
   const id = useId()
   const savedName = accountDisplayName(useIdentityMe().data)
   const [edited, setEdited] = useState<string | null>(null)
-  const [isSaving, setSaving] = useState(false)
+  const { busy: isSaving, alone } = useOneAtATime()
   const name = edited ?? savedName
   const isEdited = name !== savedName
   useEffect(() => (isEdited ? holdPage() : undefined), [isEdited])
@@ -36,12 +37,10 @@ export function ProfileSheet(sheet: SheetProps) {
     onRemoveFailed: () => toast.error(t('errors.title')),
   })
 
-  async function save(event: FormEvent) {
-    event.preventDefault()
+  async function save() {
     const token = currentAccessToken()
-    if (!token || isSaving || !name.trim()) return
+    if (!token || !name.trim()) return
     const isSamePerson = samePersonCheck()
-    setSaving(true)
     try {
       await saveProfile(token, { displayName: name.trim() })
       setEdited((typedSince) => (typedSince === name ? null : typedSince))
@@ -49,7 +48,6 @@ export function ProfileSheet(sheet: SheetProps) {
     } catch {
       if (isSamePerson()) toast.error(t('errors.title'))
     }
-    setSaving(false)
   }
 
   return (
@@ -62,7 +60,13 @@ export function ProfileSheet(sheet: SheetProps) {
         />
       </div>
       <FieldHint>{t('v1.photoNote')}</FieldHint>
-      <form className="flex flex-col gap-2 pt-2" onSubmit={(event) => void save(event)}>
+      <form
+        className="flex flex-col gap-2 pt-2"
+        onSubmit={(event) => {
+          event.preventDefault()
+          void alone(save)
+        }}
+      >
         <FieldLabel htmlFor={id}>{t('v1.nameLabel')}</FieldLabel>
         <input
           id={id}

@@ -1,5 +1,4 @@
 import { BellRing, Check } from 'lucide-react'
-import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { MuteDuration, MuteState } from '#realtime/conversations/conversations-client.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -16,6 +15,7 @@ import {
   sheetTitleClass,
 } from '#ui/overlays/Sheet.tsx'
 import { toast } from '#ui/toast.ts'
+import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
 import { muteChoices } from './mute-text.ts'
 import { changeMute } from './use-mute-state.ts'
 import '../texts.ts'
@@ -33,21 +33,18 @@ interface MuteSheetProps {
 
 export function MuteSheet({ open, onOpenChange, conversationId, peerName, mute }: MuteSheetProps) {
   const { t } = useTranslation('details')
-  const [isBusy, setBusy] = useState(false)
+  const { busy: isBusy, alone } = useOneAtATime()
   const isMuted = mute?.muted === true
 
   async function choose(duration: MuteDuration): Promise<void> {
     // The newer toast of a conversation takes the place of the older one.
     const options = { id: `mute-state-${conversationId}`, duration: TOAST_MS }
-    setBusy(true)
     try {
       await changeMute(conversationId, duration)
       toast.success(t(duration === 'off' ? 'unmuteToast' : 'muteToast'), options)
       onOpenChange(false)
     } catch {
       toast.error(t('muteFailed'), options)
-    } finally {
-      setBusy(false)
     }
   }
 
@@ -67,7 +64,7 @@ export function MuteSheet({ open, onOpenChange, conversationId, peerName, mute }
                 title={t('unmuteRow')}
                 chevron={false}
                 disabled={isBusy}
-                onClick={() => void choose('off')}
+                onClick={() => void alone(() => choose('off'))}
               />
             </ListGroup>
           )}
@@ -82,7 +79,7 @@ export function MuteSheet({ open, onOpenChange, conversationId, peerName, mute }
                   chevron={false}
                   disabled={isBusy}
                   trailing={isChosen && <Check aria-hidden="true" size={20} />}
-                  onClick={() => void choose(duration)}
+                  onClick={() => void alone(() => choose(duration))}
                   className="min-h-12 aria-pressed:bg-sage-tint aria-pressed:text-sage-text"
                 />
               )

@@ -1,8 +1,8 @@
 import { Download, RotateCw, X, ZoomIn, ZoomOut } from 'lucide-react'
-import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
+import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
 import {
   FITTED,
   isFitted,
@@ -25,12 +25,8 @@ interface ViewerBarProps {
 
 export function ViewerBar({ url, id, isImage, view, setView, close }: ViewerBarProps) {
   const { t } = useTranslation()
-  const [isSaving, setSaving] = useState(false)
-  const save = async () => {
-    setSaving(true)
-    await saveMedia(url, id)
-    setSaving(false)
-  }
+  const { busy: isSaving, alone } = useOneAtATime()
+  const save = () => alone(() => saveMedia(url, id))
   return (
     <div className="flex flex-none items-center justify-end px-2 py-1">
       {isImage && (
