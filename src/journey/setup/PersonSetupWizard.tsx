@@ -86,8 +86,7 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
   }
 
   // A therapist's link. The code stays in the address, and its page follows the wizard.
-  const isInvited =
-    hash !== '' && viewInForce(new URLSearchParams(search)) === therapistsView
+  const isInvited = hash !== '' && viewInForce(new URLSearchParams(search)) === therapistsView
   const created = saving.data?.person
   const name = resume ? displayNameOf(resume) : form.firstName.trim()
   const before = resume ? undefined : STEP_BEFORE[step]
