@@ -1,5 +1,7 @@
-import { expect, test } from '../shared/fixtures.ts'
+import { ELHAM, MARYAM } from '../../services/testing/people.ts'
+import { expect, signedIn, test } from '../shared/fixtures.ts'
 import { inShell } from '../shared/in-shell.ts'
+import { jumpTo } from '../shared/jump.ts'
 
 test.describe('in a web view that is too old', () => {
   test.use({ userAgent: 'Mozilla/5.0 (Linux; Android 9; wv) Chrome/89.0.4389.105 Mobile' })
@@ -56,4 +58,29 @@ test('what is inert can be neither reached by keyboard nor read out', async ({ p
   await page.getByText('inside').focus()
   expect(await focused()).toBe('before')
   await expect(page.getByRole('button', { name: 'inside' })).toHaveCount(0)
+})
+
+test('each feature draws its main page', async ({ page, lab }) => {
+  test.slow()
+  const expectDrawn = async (pages: Record<string, string>) => {
+    for (const [path, text] of Object.entries(pages)) {
+      await jumpTo(page, path)
+      await expect(page.getByRole('main'), path).toContainText(text)
+    }
+  }
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/')
+  await expectDrawn({
+    '/': 'امیر صبوری',
+    '/call/none': 'این تماس پایان یافته است',
+    '/rooms': 'حال خودمان',
+    '/journey': 'عکس‌ها',
+    '/journey?view=growth': 'پلهٔ بعدی',
+    '/journey?area=lumeth': 'شیرین',
+    '/planner': 'مرکز باران',
+    '/settings': 'مریم کاویانی',
+  })
+  await signedIn(page, lab, ELHAM, 'practitioner')
+  await page.goto('/practitioner')
+  await expectDrawn({ '/practitioner': 'نیکا' })
 })

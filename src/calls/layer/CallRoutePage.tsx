@@ -92,6 +92,7 @@ function CallOffer({ conversationId }: { conversationId: string }) {
     return (
       <Centred>
         <StatePanel
+          isPage
           icon={<PhoneMissed />}
           title={t('session.endedTitle')}
           body={t('session.endedBody')}
@@ -108,6 +109,7 @@ function CallOffer({ conversationId }: { conversationId: string }) {
   return (
     <Centred>
       <StatePanel
+        isPage
         icon={isVideo ? <Video /> : <Phone />}
         title={t(isVideo ? 'session.videoInProgress' : 'session.voiceInProgress')}
         body={t('session.joinNow')}

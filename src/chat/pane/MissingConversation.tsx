@@ -31,6 +31,7 @@ export function MissingConversation({ state, onRetry }: MissingConversationProps
       {state === 'failed' && <LoadFailedPanel onRetry={onRetry} />}
       {state === 'removed' && (
         <EmptyState
+          isPage
           icon={<UserMinus />}
           title={t('page.removedTitle')}
           body={t('page.removedDesc')}
@@ -39,6 +40,7 @@ export function MissingConversation({ state, onRetry }: MissingConversationProps
       )}
       {state === 'unknown' && (
         <EmptyState
+          isPage
           icon={<MessageCircleOff />}
           title={t('page.notFoundTitle')}
           body={t('page.notFoundDesc')}

@@ -15,7 +15,7 @@ import {
 } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useNavigate, useParams } from 'react-router'
+import { Navigate, useNavigate, useParams } from 'react-router'
 import { NameFace } from '#ui/avatar/NameFace.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
@@ -26,6 +26,7 @@ import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { ROOMS_QUERY_KEYS } from '../api/keys.ts'
 import type { RoomPreview } from '../api/records.ts'
+import { isRefusal } from '../api/requests.ts'
 import { roomsApi } from '../api/rooms-api.ts'
 import { Loaded } from '../manage/Loaded.tsx'
 import { useRoomText } from '../manage/RoomManageUiParts.tsx'
@@ -56,6 +57,8 @@ export function RoomDetailsPage() {
     // Staff come back here from the console, where they have changed who is a member.
     refetchOnMount: 'always',
   })
+  // The room's own page says why.
+  if (!read.data && isRefusal(read.error)) return <Navigate to={roomPaths.room(roomId)} replace />
   return (
     <main className="mx-auto w-full max-w-[40rem]">
       <ScreenHeader

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { Navigate, useNavigate, useParams } from 'react-router'
 import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import { isRefusal } from '../api/requests.ts'
 import { roomPaths } from '../rules/addresses.ts'
 import { roomTint } from '../rules/rooms.ts'
 import { manageApiError } from './api.ts'
@@ -46,7 +47,8 @@ function StaffConsole({ roomId }: { roomId: string }) {
   const body = useFocusOnChange(section)
   const ignoreSecondTap = useIgnoredSecondTap(section)
 
-  if (manageApiError(overview.error).code === 'NOT_ROOM_STAFF') {
+  const isGone = !overview.data && isRefusal(overview.error)
+  if (isGone || manageApiError(overview.error).code === 'NOT_ROOM_STAFF') {
     return <Navigate to={roomPaths.room(roomId)} replace />
   }
   const title = t(section ? MANAGE_SECTION_TITLES[section] : 'manage.title')

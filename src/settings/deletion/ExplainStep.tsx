@@ -33,7 +33,8 @@ export function ExplainStep({ persona, hasSeveralPersonas, onContinue, onKeep }:
   const { goes, stays, otherStays } = DELETION_CONSEQUENCES[persona]
   return (
     <>
-      <div className="flex-1 space-y-3 px-gutter pb-6 pt-3">
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, and holds nothing to focus. */}
+      <div tabIndex={0} className="flex-1 space-y-3 px-gutter pb-6 pt-3">
         <Notice tone={hasSeveralPersonas ? 'info' : 'warning'}>
           {t(hasSeveralPersonas ? otherStays : 'deletion.lastPersona')}
         </Notice>

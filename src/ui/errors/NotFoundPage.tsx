@@ -13,12 +13,8 @@ export function NotFoundPage() {
       <EmptyState
         className="qu-rise max-w-[26.25rem]"
         icon={<MapIcon />}
-        title={
-          // biome-ignore lint/a11y/useSemanticElements: it stands inside the paragraph of a title.
-          <span role="heading" aria-level={1}>
-            {t('notFound.title')}
-          </span>
-        }
+        isPage
+        title={t('notFound.title')}
         body={t('notFound.body')}
         action={
           <AppButton variant="brand" onClick={() => void navigate('/')}>

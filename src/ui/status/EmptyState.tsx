@@ -7,6 +7,7 @@ interface EmptyStateProps extends Omit<ComponentProps<'div'>, 'title'> {
   body?: ReactNode
   /** One small step, as a button. */
   action?: ReactNode
+  isPage?: boolean
 }
 
 /** Says what will be here, and offers a first step. */

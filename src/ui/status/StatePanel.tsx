@@ -7,6 +7,8 @@ interface StatePanelProps extends Omit<ComponentProps<'div'>, 'title'> {
   body?: ReactNode
   action?: ReactNode
   tileClassName?: string
+  /** Where it is all that the page says, its title is the page's. */
+  isPage?: boolean
 }
 
 /** What stands in place of content: an icon, a few words, a way on. */
@@ -17,8 +19,10 @@ export function StatePanel({
   action,
   tileClassName = 'bg-sage-tint text-sage-text',
   className,
+  isPage = false,
   ...rest
 }: StatePanelProps) {
+  const Title = isPage ? 'h1' : 'p'
   return (
     <div
       {...rest}
@@ -30,7 +34,7 @@ export function StatePanel({
       >
         {icon}
       </span>
-      <p className="qu-display">{title}</p>
+      <Title className="qu-display">{title}</Title>
       {body && <p className="mt-2 max-w-[34ch] text-text-secondary [text-wrap:pretty]">{body}</p>}
       {action && <div className="mt-5">{action}</div>}
     </div>

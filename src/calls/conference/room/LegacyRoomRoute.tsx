@@ -47,6 +47,7 @@ function RoomPage({ roomId, onLeaveRoom }: { roomId: string; onLeaveRoom(): void
     <div className="flex flex-col items-center">
       {data === null ? (
         <EmptyState
+          isPage
           icon={<Video />}
           title={common('roomState.notFound')}
           body={t('conference.roomMissing')}
