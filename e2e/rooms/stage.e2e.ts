@@ -171,10 +171,14 @@ test('comments, reactions and a screen reach the others; a minimised event is fo
     rooms.fillAudience(EVENT, 2, { hands: 2 })
     await press(host, 'Raised hands')
     await expect(button(host, 'Invite')).toHaveCount(2)
-    // Made beforehand, so that they count as close together however busy the machine is.
-    const taps = await host.evaluateHandle(() =>
-      [1, 2].map((detail) => new MouseEvent('click', { detail, bubbles: true, cancelable: true })),
-    )
+    // At one moment, however busy the machine is.
+    const taps = await host.evaluateHandle(() => {
+      const timeStamp = { value: performance.now(), configurable: true }
+      return [1, 2].map((detail) => {
+        const click = new MouseEvent('click', { detail, bubbles: true, cancelable: true })
+        return Object.defineProperty(click, 'timeStamp', timeStamp)
+      })
+    })
     const tap = () =>
       button(host, 'Invite')
         .first()
