@@ -75,7 +75,7 @@ test('a family makes a code for two parts, and the therapist types it in', async
   await button(page, 'افزودن').click()
   await page.getByRole('button', { name: 'ساختن کد برای درمانگر' }).click()
   await page.getByRole('radio', { name: 'دیدن و ثبت' }).check()
-  await button(page, 'فقط بعضی بخش‌ها').click()
+  await button(page, 'فقط بعضی شاخه‌ها').click()
   await expect(button(page, 'ساختن کد')).toBeDisabled()
   await page.getByRole('checkbox', { name: 'حرف زدن' }).check()
   await page.getByRole('checkbox', { name: 'فهمیدن حرف‌ها' }).check()
@@ -84,7 +84,7 @@ test('a family makes a code for two parts, and the therapist types it in', async
   expect(fetched.filter((url) => url.includes('qr-drawing'))).toEqual([])
   await button(page, 'ساختن کد').click()
 
-  const parts = 'فقط در این بخش‌ها: حرف زدن، فهمیدن حرف‌ها.'
+  const parts = 'فقط در این شاخه‌ها: حرف زدن، فهمیدن حرف‌ها.'
   await expect(page.getByText(parts)).toBeVisible()
   const [code = ''] = lab.driver.care.openCodes(MARYAM, 'family')
   await expect(page.getByTestId('care-code')).toHaveText(hyphenated(code))

@@ -187,12 +187,12 @@ test('an admin renames a group, shares the work and removes a member, who is tol
   await expect(heading(page, 'خانوادهٔ نیکا').last()).toBeVisible()
   await expect(heading(amir, 'خانوادهٔ نیکا')).toBeVisible()
 
-  await button(page, 'کارها برای سارا کاویانی').click()
+  await button(page, 'گزینه‌های سارا کاویانی').click()
   await page.getByRole('menuitem', { name: 'مدیر کردن' }).click()
   await expect(page.getByText('سارا کاویانی حالا مدیر است')).toBeVisible()
-  await expect(button(page, 'کارها برای سارا کاویانی')).toBeFocused()
+  await expect(button(page, 'گزینه‌های سارا کاویانی')).toBeFocused()
 
-  await button(page, 'کارها برای امیر صبوری').click()
+  await button(page, 'گزینه‌های امیر صبوری').click()
   await page.getByRole('menuitem', { name: 'حذف از گروه' }).click()
   await button(page, 'حذف').click()
   await expect(dialog(page).getByText('امیر صبوری')).toBeHidden()

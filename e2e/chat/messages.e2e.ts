@@ -7,8 +7,8 @@ const familyOf = (page: Page) =>
 test('the keyboard reaches everything that can be done with a message', async ({ page }) => {
   await page.goto('/kit')
   const family = familyOf(page)
-  const actions = family.getByRole('button', { name: 'کارهای پیام' }).first()
-  const sheet = page.getByRole('dialog', { name: 'کارهای پیام' })
+  const actions = family.getByRole('button', { name: 'گزینه‌های پیام' }).first()
+  const sheet = page.getByRole('dialog', { name: 'گزینه‌های پیام' })
   await actions.press('Enter')
   await sheet.getByRole('button', { name: 'واکنش‌های بیشتر' }).press('Enter')
   await expect(sheet.getByRole('button', { name: /^واکنش با/ })).toHaveCount(31)
@@ -34,7 +34,7 @@ test('the keyboard reaches everything that can be done with a message', async ({
 test('a long press opens the actions, and marking text does not', async ({ page }) => {
   await page.goto('/kit')
   const text = familyOf(page).getByText('یلدایتان مبارک')
-  const sheet = page.getByRole('dialog', { name: 'کارهای پیام' })
+  const sheet = page.getByRole('dialog', { name: 'گزینه‌های پیام' })
   await text.hover()
   await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000))
   await page.mouse.down()
@@ -56,7 +56,7 @@ test('a finger that rests on a message opens its actions, and chooses none as it
 }) => {
   await page.goto('/kit')
   const text = familyOf(page).getByText('یلدایتان مبارک')
-  const sheet = page.getByRole('dialog', { name: 'کارهای پیام' })
+  const sheet = page.getByRole('dialog', { name: 'گزینه‌های پیام' })
   // Where the actions will lie.
   await text.evaluate((element) => element.scrollIntoView({ block: 'end' }))
   const { x = 0, y = 0 } = (await text.boundingBox()) ?? {}
@@ -74,7 +74,7 @@ test('a finger that rests on a message opens its actions, and chooses none as it
 test('while messages are selected, a tap on a picture selects its message', async ({ page }) => {
   await page.goto('/kit')
   const family = familyOf(page)
-  await family.getByRole('button', { name: 'کارهای پیام' }).first().press('Enter')
+  await family.getByRole('button', { name: 'گزینه‌های پیام' }).first().press('Enter')
   await page.getByRole('button', { name: 'بازارسال' }).tap()
   await family.getByRole('button', { name: /four-rings/ }).tap()
   await expect(family.getByRole('button', { name: 'انتخاب پیام', pressed: true })).toHaveCount(2)

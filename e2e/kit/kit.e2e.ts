@@ -24,7 +24,7 @@ test('a deadline is chosen in the Persian calendar and kept as a Gregorian day',
 }) => {
   await page.clock.setFixedTime('2026-03-15T12:00:00+03:30')
   await page.goto('/kit')
-  const field = page.getByLabel('مهلت')
+  const field = page.getByLabel('موعد')
   await field.click()
   const calendar = page.getByTestId('calendar-grid')
   await expect(calendar.getByTestId('calendar-month')).toHaveText('اسفند ۱۴۰۴')

@@ -345,7 +345,7 @@ test('the chosen centre outlasts a sign-out, and its plan the connection', async
   await expect(row(page, 'Rings')).toBeVisible()
   const narvan = page.getByTestId('plan-clinic-chip').filter({ hasText: 'نارون' })
   await narvan.click()
-  await expect(row(page, 'Swim')).toContainText('نزدیک شروع')
+  await expect(row(page, 'Swim')).toContainText('به‌زودی')
 
   await jumpTo(page, '/more')
   await button(page, 'خروج از حساب').click()

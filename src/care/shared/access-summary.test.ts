@@ -14,7 +14,7 @@ test.each([
   ['en', [], 'In every part of the growth path.'],
   ['en', ['talk', 'motor'], 'Only in these parts: Talking, Moving.'],
   ['en', ['talk', 'blank'], 'Only in 2 parts of the growth path.'],
-  ['fa', ['talk', 'motor', 'unknown'], 'فقط در ۳ بخش از مسیر رشد.'],
+  ['fa', ['talk', 'motor', 'unknown'], 'فقط در ۳ شاخه از مسیر رشد.'],
 ])('parts are named only when all of them can be: %s, %j', (language, branches, sentence) => {
   const t = texts.getFixedT(language, 'care')
   const access = { ...DEFAULT_CARE_ACCESS, branches }

@@ -38,7 +38,7 @@ export default {
     end: 'پایان',
     cancel: 'لغو',
     ariaMute: 'بی‌صدا کردن میکروفون',
-    ariaUnmute: 'روشن کردن صدای میکروفون',
+    ariaUnmute: 'روشن کردن میکروفون',
     ariaCameraOn: 'روشن کردن دوربین',
     ariaCameraOff: 'خاموش کردن دوربین',
     ariaEnd: 'پایان تماس',

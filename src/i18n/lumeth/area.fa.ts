@@ -72,7 +72,7 @@ export default {
     turnOffConfirmBody: 'موقعیت و برچسب‌های شباهت شما حذف می‌شود. لومث خاموش شود؟',
     turnOffConfirm: 'خاموش کردن',
     turnOffFailed: 'خاموش نشد. چیزی تغییر نکرد.',
-    keepOn: 'روشن بماند',
+    keepOn: 'روشن نگه داشتن',
   },
   card: {
     request: 'وصل شدن',

@@ -18,7 +18,7 @@ export default {
     withdrawals: 'برداشت‌ها',
     withdrawalsEmpty: 'هنوز برداشتی نداشته‌اید.',
     wstatus: {
-      pending: 'در انتظار',
+      pending: 'در انتظار پاسخ',
       paid: 'پرداخت شد',
       rejected: 'رد شد',
     },

@@ -52,7 +52,7 @@ export default {
   },
   chip: {
     upcoming: 'پیش رو',
-    starting_soon: 'نزدیک شروع',
+    starting_soon: 'به‌زودی',
     in_progress: 'در جریان',
     awaiting_update: 'در انتظار به‌روزرسانی',
     completed: 'انجام شد',
@@ -123,7 +123,7 @@ export default {
   },
   center: {
     chipAria: 'مرکز انتخاب‌شده',
-    connected: 'متصل',
+    connected: 'وصل هستید',
     ended: 'پایان یافت',
     since: 'شروع اتصال',
     endedOn: 'پایان اتصال',
@@ -155,7 +155,7 @@ export default {
     submit: 'ارسال نظر',
     incomplete: 'برای ارسال، به هر چهار سؤال امتیاز بدهید.',
     skip: 'رد شدن از این جلسه',
-    thanks: 'نظرتان فرستاده شد. سپاسگزاریم.',
+    thanks: 'نظرتان فرستاده شد. ممنونیم.',
     failed: 'فرستاده نشد. لطفاً دوباره تلاش کنید.',
   },
 } satisfies Translated<typeof en>

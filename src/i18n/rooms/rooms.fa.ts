@@ -228,7 +228,7 @@ export default {
     },
     reasons: {
       harassment: 'آزار',
-      spam: 'هرزنامه',
+      spam: 'پیام مزاحم یا تبلیغاتی',
       inappropriate: 'محتوای نامناسب',
       privacy: 'نقض حریم خصوصی',
       unsafe_advice: 'توصیهٔ خطرناک یا گمراه‌کننده',
