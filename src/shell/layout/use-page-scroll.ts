@@ -1,22 +1,45 @@
 import { useLayoutEffect, useRef } from 'react'
 import { useLocation } from 'react-router'
 
+/** Whoever moves the page themselves is not moved any more. */
+const OWN_MOVES = ['pointerdown', 'wheel', 'keydown'] as const
+
 /**
  * For the element that holds the page. A browser does this for its window only: a new page begins
- * at its top, and a step back leads to where the reader was.
+ * at its top, and a step back leads to where the reader was, once there is enough of the page for that.
  */
 export function usePageScroll() {
   const { key, pathname } = useLocation()
   const outlet = useRef<HTMLDivElement>(null)
   const tops = useRef(new Map<string, number>())
+  const isOnItsWay = useRef(false)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a sheet that opens with a new query leaves the page where it is.
   useLayoutEffect(() => {
-    if (outlet.current) outlet.current.scrollTop = tops.current.get(key) ?? 0
+    const box = outlet.current
+    if (!box) return undefined
+    const wanted = tops.current.get(key) ?? 0
+    const growth = new MutationObserver(go)
+    function stop(): void {
+      isOnItsWay.current = false
+      growth.disconnect()
+      for (const move of OWN_MOVES) removeEventListener(move, stop, true)
+    }
+    function go(): void {
+      if (!box) return
+      box.scrollTop = wanted
+      // Places may be fractions of a pixel.
+      if (box.scrollTop > wanted - 1) stop()
+    }
+    isOnItsWay.current = true
+    growth.observe(box, { childList: true, subtree: true })
+    for (const move of OWN_MOVES) addEventListener(move, stop, true)
+    go()
+    return stop
   }, [pathname])
 
   const onScroll = () => {
-    if (outlet.current) tops.current.set(key, outlet.current.scrollTop)
+    if (outlet.current && !isOnItsWay.current) tops.current.set(key, outlet.current.scrollTop)
   }
   return { ref: outlet, onScroll }
 }
