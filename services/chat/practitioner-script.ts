@@ -23,7 +23,7 @@ const SCRIPT: readonly (Answer & { asked: RegExp })[] = [
   {
     asked: /یادآور|یادم|remind/i,
     steps: ['thinking', 'reading_reminders'],
-    fa: 'پیش از جلسهٔ بعد یادآوری کنم که تکلیف‌ها را مرور کنید؟ برای تایید «بله» را بفرستید.\nACT-{code}',
+    fa: 'پیش از جلسهٔ بعد یادآوری کنم که تمرین‌ها را مرور کنید؟ برای تایید «بله» را بفرستید.\nACT-{code}',
     en: 'Shall I remind you to go through the tasks before the next session? Send “Yes” to confirm.\nACT-{code}',
   },
   {
