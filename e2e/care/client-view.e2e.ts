@@ -106,6 +106,27 @@ test('a therapist confirms, notes and gives tasks, and sees what the family made
   await expect(done).toContainText(/نیکا.*Seen ✓/)
 })
 
+test('a step back from a client leads to the same place in the same list', async ({
+  page,
+  lab,
+}) => {
+  await asElham(page, lab)
+  await page.goto('/practitioner')
+  const clients = page.getByTestId('clients').getByRole('button')
+  // By activity; by name, as long as nothing is known of the children, it would be the last.
+  await expect(clients.last()).toContainText('ماهان')
+  const order = await clients.allInnerTexts()
+  await clients.last().scrollIntoViewIfNeeded()
+  // The network has gone meanwhile.
+  lab.driver.fault({ path: /\/profiles(\/|$)/, times: Number.POSITIVE_INFINITY, lose: 'request' })
+  await clients.last().click()
+  await expect(page.getByRole('alert')).toBeVisible()
+  await button(page, 'Back').dblclick()
+  await expect(clients.last()).toBeInViewport({ ratio: 1 })
+  expect(await clients.allInnerTexts()).toEqual(order)
+  await expect(page).toHaveURL('/practitioner')
+})
+
 test('links from outside climb back to the list, and work stops with both connections', async ({
   page,
   lab,

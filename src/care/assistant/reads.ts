@@ -28,6 +28,12 @@ export const clientsRead = queryOptions({
   queryFn: () => listPractitionerClients(),
 })
 
+export const activeRead = queryOptions({
+  ...READING,
+  queryKey: practitionerAssistantKeys.active,
+  queryFn: () => practitionerCareApi.activeConnections(),
+})
+
 export const endedRead = queryOptions({
   ...READING,
   queryKey: practitionerAssistantKeys.ended,

@@ -42,5 +42,6 @@ export const practitionerAssistantKeys = {
   thread: (clientRef?: string | null) => [ALL, 'thread', clientRef || GENERAL_THREAD_KEY] as const,
   threads: [ALL, 'threads'] as const,
   clients: [ALL, 'clients'] as const,
+  active: [ALL, 'active'] as const,
   ended: [ALL, 'ended'] as const,
 }

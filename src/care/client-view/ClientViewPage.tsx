@@ -1,10 +1,10 @@
-import type { ComponentProps } from 'react'
+import { type ComponentProps, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useNavigate, useParams } from 'react-router'
+import { useLocation, useNavigate, useParams } from 'react-router'
 import { PRACTITIONER_CHAT, PRACTITIONER_HOME } from '#core/navigation/tabs.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { joinPathId } from '#lib/path-segment.ts'
-import { oneOf } from '#lib/readers.ts'
+import { fieldsOf, oneOf } from '#lib/readers.ts'
 import type { SkillsOverview } from '#skills/api/records.ts'
 import { useGrowthText } from '#skills/growth/growth-text.ts'
 import { GrowthPersonaContext } from '#skills/growth/persona.ts'
@@ -42,7 +42,15 @@ export function ClientViewPage() {
 function ClientView({ profileId }: { profileId: string }) {
   const { t } = useTranslation('skills', { keyPrefix: 'practitioner.client' })
   const navigate = useNavigate()
-  const toList = () => void navigate(PRACTITIONER_HOME)
+  const { fromList } = fieldsOf(useLocation().state)
+  const isLeaving = useRef(false)
+  /** Retraces the way here, or a step back from the list would lead into the child's page again. */
+  function toList(): void {
+    // The history moves a moment later, and a second tap must not move it on.
+    if (isLeaving.current) return
+    isLeaving.current = true
+    void (fromList ? navigate(-1) : navigate(PRACTITIONER_HOME, { replace: true }))
+  }
   const way = usePathNavigation(clientNavigation, toList)
   const { state, reload, isLost, persona, version, raiseVersion } = useClient(profileId)
   const { tab, branch, node } = way

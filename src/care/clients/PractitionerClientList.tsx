@@ -164,7 +164,9 @@ const ClientRow = memo(function ClientRow({ client, details }: ClientRowProps) {
       }
       title={<bdi>{name}</bdi>}
       caption={caption.filter(Boolean).join(t('growth.listSep'))}
-      onClick={() => void navigate(joinPathId('/practitioner/clients', client.id))}
+      onClick={() =>
+        void navigate(joinPathId('/practitioner/clients', client.id), { state: { fromList: true } })
+      }
     />
   )
 })

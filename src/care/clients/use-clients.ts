@@ -1,13 +1,13 @@
+import { type UseQueryResult, useQuery } from '@tanstack/react-query'
 import { useEffect, useMemo, useState } from 'react'
+import { onSignOut } from '#core/session/on-sign-out.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { matchesNameQuery } from '#lib/name-match.ts'
-import { useGrowthLoader } from '#skills/growth/loader.ts'
 import type { LoadState } from '#ui/screen/use-loader.ts'
 import { useLatest } from '#ui/use-latest.ts'
-import { practitionerCareApi } from '../api/clients.ts'
-import { practitionerAssistantApi } from '../assistant/api.ts'
+import { activeRead, clientsRead, endedRead, threadsRead } from '../assistant/reads.ts'
 import type { ClientDetails } from './activity.ts'
-import { discardFormerDrafts, listPractitionerClients } from './clients.ts'
+import { discardFormerDrafts } from './clients.ts'
 import { loadAllClientDetails } from './details.ts'
 import {
   type ClientSortOrder,
@@ -21,8 +21,28 @@ type DetailsById = ReadonlyMap<string, ClientDetails>
 
 const NONE: never[] = []
 
-const listedIn = <Item>(state: LoadState<Item[]>): Item[] =>
-  state.status === 'ready' ? state.data : NONE
+const NO_DETAILS: DetailsById = new Map()
+
+/** Whoever comes back from a client finds the list as they left it, not in another order at first. */
+const last = { details: NO_DETAILS, orderedBy: NO_DETAILS }
+onSignOut('stores', () => {
+  last.details = NO_DETAILS
+  last.orderedBy = NO_DETAILS
+})
+
+/** Read anew with every showing; what the last one brought stands meanwhile. */
+const NOW = { staleTime: 0, retry: false, refetchOnWindowFocus: false } as const
+
+function stateOf<Data>({
+  data,
+  isError,
+  isFetching,
+  error,
+}: UseQueryResult<Data>): LoadState<Data> {
+  const hasFailed = isError && !isFetching
+  if (data !== undefined) return { status: 'ready', data, stale: hasFailed }
+  return hasFailed ? { status: 'error', failure: error } : { status: 'loading' }
+}
 
 /** Sending for the details and reading them would compete with the rows, and with the first search. */
 function afterDrawing(work: () => void): void {
@@ -32,18 +52,18 @@ function afterDrawing(work: () => void): void {
 
 /** The client list as it is searched and ordered. A read that fails leaves what the last one brought. */
 export function useClients(query: string, order: ClientSortOrder) {
-  const list = useGrowthLoader(listPractitionerClients, [])
-  const threadsRead = useGrowthLoader(practitionerAssistantApi.listThreads, [])
-  const activeRead = useGrowthLoader(practitionerCareApi.activeConnections, [])
-  const endedRead = useGrowthLoader(practitionerCareApi.endedConnections, [])
-  const clients = listedIn(list.state)
-  const threads = listedIn(threadsRead.state)
-  const active = listedIn(activeRead.state)
-  const ended = listedIn(endedRead.state)
+  const list = useQuery({ ...clientsRead, ...NOW })
+  const threadsList = useQuery({ ...threadsRead, ...NOW })
+  const activeList = useQuery({ ...activeRead, ...NOW })
+  const endedList = useQuery({ ...endedRead, ...NOW })
+  const clients = list.data ?? NONE
+  const threads = threadsList.data ?? NONE
+  const active = activeList.data ?? NONE
+  const ended = endedList.data ?? NONE
 
-  const [details, setDetails] = useState<DetailsById>(new Map())
+  const [details, setDetails] = useState(last.details)
   // Captions come one by one, their order only with the last: rows must not keep moving under a finger.
-  const [orderedBy, setOrderedBy] = useState(details)
+  const [orderedBy, setOrderedBy] = useState(last.orderedBy)
 
   const sorted = useMemo(() => {
     const recordedAt = new Map([...orderedBy].map(([id, { latest }]) => [id, latest?.at ?? null]))
@@ -69,8 +89,10 @@ export function useClients(query: string, order: ClientSortOrder) {
   }, [clients])
 
   const latest = useLatest({ shown, details })
+  const { isFetching, dataUpdatedAt } = list
+  // biome-ignore lint/correctness/useExhaustiveDependencies: equal lists are one, but each read asks for new details.
   useEffect(() => {
-    if (clients.length === 0) return
+    if (clients.length === 0 || isFetching) return
     let isNewest = true
     const isSamePerson = samePersonCheck()
     const isWanted = () => isNewest && isSamePerson()
@@ -80,23 +102,27 @@ export function useClients(query: string, order: ClientSortOrder) {
       await loadAllClientDetails(clients, {
         shown: () => latest.current.shown,
         isWanted,
-        onDetails: (id, read) => setDetails(new Map(known.set(id, read))),
+        onDetails(id, read) {
+          last.details = new Map(known.set(id, read))
+          setDetails(last.details)
+        },
       })
-      if (isWanted()) setOrderedBy(known)
+      if (!isWanted()) return
+      last.orderedBy = known
+      setOrderedBy(known)
     })
     return () => {
       isNewest = false
     }
-  }, [clients, latest])
+  }, [clients, isFetching, dataUpdatedAt, latest])
 
   return {
-    state: list.state,
+    state: stateOf(list),
     shown,
     details,
     former,
     retry() {
-      void list.reload({ quiet: list.state.status === 'ready' })
-      for (const read of [threadsRead, activeRead, endedRead]) void read.reload({ quiet: true })
+      for (const read of [list, threadsList, activeList, endedList]) void read.refetch()
     },
   }
 }

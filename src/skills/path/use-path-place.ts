@@ -8,11 +8,11 @@ export function usePathNavigation<Path extends { closeStep(): void }>(
   navigation: (query: URLSearchParams, state: unknown, history: PathHistory) => Path,
   close: () => void,
 ): Path {
-  const { search, state } = useLocation()
+  const { pathname, search, state } = useLocation()
   const navigate = useNavigate()
   const searchOf = (query: Record<string, string>) => `?${new URLSearchParams(query)}`
   // The address changes before the screen does: a second tap in between must not move on again.
-  const isShown = () => location.search === search
+  const isShown = () => location.pathname === pathname && location.search === search
   const write = (replace: boolean) => (query: Record<string, string>, next?: unknown) => {
     if (isShown()) void navigate({ search: searchOf(query) }, { replace, state: next })
   }
