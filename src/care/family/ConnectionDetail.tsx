@@ -78,7 +78,7 @@ export function ConnectionDetail({ child, connectionId, onBack }: ConnectionDeta
   return (
     <CareStep
       title={<bdi>{name}</bdi>}
-      subtitle={subtitle ? <bdi>{subtitle}</bdi> : undefined}
+      subtitle={subtitle || undefined}
       onBack={onBack}
     >
       {connection.practitioner?.verified && <CareVerifiedMark className="self-start" />}

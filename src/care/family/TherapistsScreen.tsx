@@ -166,7 +166,7 @@ function ActiveRow({ connection, onOpen }: { connection: CareConnection; onOpen:
       wrap
       leading={<NameFace name={name} letters={1} />}
       title={<bdi>{name}</bdi>}
-      caption={<DotJoined parts={[subtitle && isolated(subtitle), level]} />}
+      caption={<DotJoined parts={[subtitle, level]} />}
       trailing={connection.practitioner?.verified && <CareVerifiedMark />}
       onClick={onOpen}
     />

@@ -4,6 +4,7 @@ import { professionLabel } from '#account/licence/specialties.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { AT_ONCE } from '#journey/reads-and-writes.ts'
+import { isolated } from '#lib/direction-overrides.ts'
 import { familyCareApi } from '../api/clients.ts'
 import type { CareAccess, CareConnection } from '../api/records.ts'
 import { endConnection } from '../shared/connecting.ts'
@@ -64,7 +65,7 @@ export function careConnectionSubtitle(
   { practitioner, access }: CareConnection,
 ): string {
   const words = new Set([access.label, professionLabel(auth, practitioner?.profession)])
-  return [...words].filter(Boolean).join(t('access.listJoin'))
+  return [...words].flatMap((word) => (word ? isolated(word) : [])).join(t('access.listJoin'))
 }
 
 export const disconnect = ({ id, childRef }: CareConnection) =>

@@ -92,7 +92,7 @@ export function GrowthLegend() {
       {LEGEND.map(({ name, mark }) => (
         <li key={name} className="flex items-center gap-1">
           {mark}
-          {t(`growth.legend.${name}`)}
+          <span className="first-letter:uppercase">{t(`growth.legend.${name}`)}</span>
         </li>
       ))}
     </ul>

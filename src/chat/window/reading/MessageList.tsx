@@ -94,7 +94,11 @@ function NoMessages() {
     <EmptyState
       icon={<MessageCircle />}
       title={title}
-      body={rest.join(' — ')}
+      body={
+        rest.length > 0 && (
+          <span className="inline-block first-letter:uppercase">{rest.join(' — ')}</span>
+        )
+      }
       className="flex-1 justify-center"
     />
   )
