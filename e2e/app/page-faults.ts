@@ -25,7 +25,17 @@ export function watchForFaults(page: Page) {
       waiting++
       return fetch(...call).finally(() => waiting--)
     }
-    new MutationObserver(() => changes++).observe(document, { childList: true, subtree: true })
+    /** The build names each file of a part that is fetched in such a link. */
+    function awaitFile(link: Node): void {
+      if (!(link instanceof HTMLLinkElement) || link.rel !== 'modulepreload') return
+      waiting++
+      for (const end of ['load', 'error']) link.addEventListener(end, () => waiting--)
+    }
+    new MutationObserver((news) => {
+      changes++
+      if (document.readyState === 'loading') return
+      for (const { addedNodes } of news) addedNodes.forEach(awaitFile)
+    }).observe(document, { childList: true, subtree: true })
 
     const all = (selector: string) => [...document.querySelectorAll(selector)]
     const isSeen = (element: Element) => element.checkVisibility({ visibilityProperty: true })
@@ -91,7 +101,7 @@ export function watchForFaults(page: Page) {
         calm = isCalm ? calm + 1 : 0
         if (calm === 3) known.add(place)
         if (performance.now() > latest) {
-          return [`no rest: ${waiting} calls are open, and ${loading.map(startOf)}`]
+          return [`no rest: ${waiting} calls or files are awaited, and ${loading.map(startOf)}`]
         }
       }
       return faults()

@@ -76,11 +76,7 @@ export function ConnectionDetail({ child, connectionId, onBack }: ConnectionDeta
     )
 
   return (
-    <CareStep
-      title={<bdi>{name}</bdi>}
-      subtitle={subtitle || undefined}
-      onBack={onBack}
-    >
+    <CareStep title={<bdi>{name}</bdi>} subtitle={subtitle || undefined} onBack={onBack}>
       {connection.practitioner?.verified && <CareVerifiedMark className="self-start" />}
       <AccessRows connection={connection} />
       <AppButton
