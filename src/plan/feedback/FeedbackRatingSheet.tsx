@@ -1,6 +1,5 @@
-import { type ReactNode, useEffect, useId, useState } from 'react'
+import { type ReactNode, useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { holdPage } from '#core/page/hold-page.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -11,6 +10,7 @@ import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
+import { feedbackDrafts } from '../drafts.ts'
 import { FinePrint } from '../Parts.tsx'
 import {
   FEEDBACK_RATING_KEYS,
@@ -39,12 +39,11 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
   const { scope, session, questionSet, subtitle, onClose, onDone } = props
   const { t } = useTranslation('plan', { keyPrefix: 'feedback' })
   const commentId = useId()
-  const [ratings, setRatings] = useState<Partial<FeedbackRatings>>({})
-  const [comment, setComment] = useState('')
+  const { sessionId } = session
+  const { ratings, comment } = feedbackDrafts.useDraft(sessionId)
   const [action, setAction] = useState<'submitted' | 'skipped' | 'failed' | null>(null)
   const isBusy = action === 'submitted' || action === 'skipped'
   const hasComment = comment.trim() !== ''
-  useEffect(() => (hasComment ? holdPage() : undefined), [hasComment])
 
   async function follow(meant: 'submitted' | 'skipped', request: Promise<void>) {
     const isSamePerson = samePersonCheck()
@@ -54,12 +53,15 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
       (failure) => (failure instanceof FeedbackGoneError ? ('gone' as const) : null),
     )
     if (!outcome) setAction('failed')
-    else if (isSamePerson()) onDone(outcome)
+    else if (isSamePerson()) {
+      feedbackDrafts.discard(sessionId)
+      onDone(outcome)
+    }
   }
 
   function submit() {
     if (!isComplete(ratings)) return
-    void follow('submitted', sessionFeedbackApi.submit(scope, session.sessionId, ratings, comment))
+    void follow('submitted', sessionFeedbackApi.submit(scope, sessionId, ratings, comment))
   }
 
   const actions = (
@@ -83,7 +85,7 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
         variant="text"
         busy={action === 'skipped'}
         disabled={isBusy}
-        onClick={() => follow('skipped', sessionFeedbackApi.skip(scope, session.sessionId))}
+        onClick={() => follow('skipped', sessionFeedbackApi.skip(scope, sessionId))}
       >
         {t('skip')}
       </AppButton>
@@ -106,7 +108,9 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
             question={text}
             scale={questionSet.scale}
             value={ratings[key]}
-            onChange={(value) => setRatings({ ...ratings, [key]: value })}
+            onChange={(value) =>
+              feedbackDrafts.change(sessionId, { ratings: { ...ratings, [key]: value } })
+            }
           />
         ))}
         {questionSet.comment && (
@@ -119,7 +123,9 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
               maxLength={questionSet.comment.maxLength}
               placeholder={t('commentPlaceholder')}
               value={comment}
-              onChange={(event) => setComment(event.target.value)}
+              onChange={(event) =>
+                feedbackDrafts.change(sessionId, { comment: event.target.value })
+              }
             />
           </div>
         )}

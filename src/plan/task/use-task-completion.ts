@@ -11,6 +11,7 @@ import { reportUploadFailure, type UploadFailure } from '#uploads/failures/uploa
 import { PlanRefusedError, PlanUnavailableError } from '../api/errors.ts'
 import { planApi } from '../api/plan-api.ts'
 import type { AgendaStep } from '../api/records.ts'
+import { taskDrafts } from '../drafts.ts'
 import { uploadTaskEvidence } from './task-evidence.ts'
 
 export type TaskAttachment = { file: File } & (
@@ -74,24 +75,24 @@ export function useTaskCompletion(item: AgendaStep, live: boolean, onDone: () =>
   const { t } = useTranslation('plan')
   const cache = useQueryClient()
   const { attachment, attach, remove } = useAttachment(stepId)
-  // One for all attempts: a send that got no answer may have been recorded.
-  const [key] = useState(newUuid)
-  const [note, setNote] = useState('')
+  const { note, writeKey, mayBeRecorded } = taskDrafts.useDraft(stepId)
   const [isSending, setSending] = useState(false)
   const [error, setError] = useState<SendError | null>(null)
   const [isAsking, setAsking] = useState(false)
-  /** A send has met with no clear answer: if the task turns completed, that was its doing. */
-  const [mayBeRecorded, setMayBeRecorded] = useState(false)
   /** What the last attempt went with, or without. */
   const tried = useRef<TaskAttachment | null>(null)
   const isOpen = useIsShown()
   // Also when the other parent has completed the task meanwhile.
-  const holdsWork = (note.trim() !== '' || attachment !== null) && !(isCompleted && mayBeRecorded)
+  const isRecorded = isCompleted && mayBeRecorded
+  const holdsWork = (note.trim() !== '' || attachment !== null) && !isRecorded
   useEffect(() => (holdsWork ? holdPage() : undefined), [holdsWork])
+  useEffect(() => (isRecorded ? () => taskDrafts.discard(stepId) : undefined), [isRecorded, stepId])
 
   async function send() {
     const isSamePerson = samePersonCheck()
     const attachmentRefs = attachment?.state === 'ready' ? [attachment.attachmentId] : []
+    const key = writeKey || newUuid()
+    taskDrafts.change(stepId, { writeKey: key })
     tried.current = attachment
     setSending(true)
     setError(null)
@@ -99,8 +100,13 @@ export function useTaskCompletion(item: AgendaStep, live: boolean, onDone: () =>
       .recordProgress(stepId, { note, attachmentRefs }, key)
       .then(() => null, sendErrorOf)
     if (!isSamePerson()) return
-    if (!failed) showCompleted(cache, stepId)
-    if (failed === 'error.markDone' && !isCompleted) setMayBeRecorded(true)
+    if (!failed) {
+      showCompleted(cache, stepId)
+      taskDrafts.discard(stepId)
+    }
+    if (failed === 'error.markDone' && !isCompleted) {
+      taskDrafts.change(stepId, { mayBeRecorded: true })
+    }
     // Also when nobody knows what became of it: if it was recorded, the task turns completed.
     if (!failed || failed === 'error.markDone') {
       void cache.invalidateQueries({ queryKey: queryKeys.plan.all })
@@ -122,7 +128,7 @@ export function useTaskCompletion(item: AgendaStep, live: boolean, onDone: () =>
 
   return {
     note,
-    setNote,
+    setNote: (text: string) => taskDrafts.change(stepId, { note: text }),
     attachment,
     attach,
     remove,
