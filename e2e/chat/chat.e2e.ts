@@ -6,6 +6,7 @@ import { doubleTap } from '../shared/double-tap.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { jumpTo } from '../shared/jump.ts'
+import { leaveFor, setPin } from '../shared/lock-steps.ts'
 
 const FAMILY = 'همراهان نیکا'
 
@@ -259,6 +260,15 @@ test('what was picked, said and answered waits in its chat while its writer is e
   await button('Send message').click()
   await expect(message(page, 'eggs.txt')).toContainText('Which cake?')
   await expect(page.getByText('Voice message ready')).toBeVisible()
+
+  const sound = page.locator('audio')
+  await sound.evaluate((player: HTMLAudioElement) => {
+    player.loop = true
+    return player.play()
+  })
+  await setPin(page, '2580')
+  await leaveFor(page, 60_000)
+  await expect(sound, 'nobody hears it under the lock').toHaveJSProperty('paused', true)
 })
 
 test.describe('at a desk', () => {

@@ -17,6 +17,15 @@ export function AppLock({ Screen }: { Screen: ComponentType }) {
   )
 }
 
+/** Nobody could stop what plays under the lock, or begins to. A call goes on: it plays a stream. */
+function keepSilent(): () => void {
+  const silence = (player: HTMLMediaElement) => player.srcObject || player.pause()
+  const onPlay = ({ target }: Event) => silence(target as HTMLMediaElement)
+  document.querySelectorAll<HTMLMediaElement>('audio, video').forEach(silence)
+  document.addEventListener('play', onPlay, true)
+  return () => document.removeEventListener('play', onPlay, true)
+}
+
 /** Puts the page out of reach before the screen has loaded. */
 function Cover({ children }: { children: ReactNode }) {
   const cover = useRef<HTMLDivElement>(null)
@@ -25,14 +34,12 @@ function Cover({ children }: { children: ReactNode }) {
     if (cover.current) keepFocusTrail(cover.current, focusTrail())
   }, [])
   useEffect(() => {
-    // Nobody could stop them. A call goes on, and shows no player.
-    const players = document.querySelectorAll<HTMLMediaElement>('audio[controls], video[controls]')
-    for (const player of players) player.pause()
     if (!cover.current) return
     // Old engines go on typing into a field that has become inert.
     if (!cover.current.contains(document.activeElement)) cover.current.focus()
     return sealPageUnder(cover.current)
   }, [])
+  useEffect(keepSilent, [])
   return createPortal(
     // A dialog underneath takes presses from all the page, and screen readers from all but live regions.
     <div

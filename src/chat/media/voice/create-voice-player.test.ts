@@ -73,6 +73,9 @@ test('only one voice note plays at a time, and none under the lock', async () =>
   expect(second.waveform.pause).toHaveBeenCalledOnce()
   useAppLockStore.setState({ locked: true })
   expect(third.player.state().isPlaying).toBe(false)
+  second.player.startItself()
+  expect(second.player.state()).toMatchObject({ isStarting: false, isPlaying: false })
+  useAppLockStore.setState({ locked: false })
 })
 
 test('a note that was asked for early plays as soon as it can', async () => {

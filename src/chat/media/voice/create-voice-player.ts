@@ -118,6 +118,8 @@ export function createVoicePlayer(loadLibrary: () => Promise<WaveformLibrary>) {
       change({ isPlaying: true, isStarting: false })
       if (currentVoicePlayer !== made) currentVoicePlayer?.pause()
       currentVoicePlayer = made
+      // A new message plays by itself, and one that was asked for may take its time to load.
+      if (useAppLockStore.getState().locked) made.pause()
     })
     on('pause', () => {
       change({ isPlaying: false })
