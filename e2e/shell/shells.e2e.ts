@@ -310,6 +310,10 @@ test.describe('on an iPhone', () => {
       return card.getBoundingClientRect().top - (aboveIt?.bottom ?? Number.NaN)
     })
     expect(gap, 'it covers nothing of the page').toBeGreaterThanOrEqual(0)
+    const { width, height } = page.viewportSize() ?? { width: 0, height: 0 }
+    await page.setViewportSize({ width, height: 430 })
+    await expect(suggestion, 'a keyboard leaves no room for it').toBeHidden()
+    await page.setViewportSize({ width, height })
     await suggestion.getByRole('button', { name: 'راهنمای نصب' }).click()
     const steps = page.getByRole('dialog', { name: 'افزودن کورل به صفحهٔ خانه' })
     await expect(steps.getByRole('listitem')).toHaveCount(3)

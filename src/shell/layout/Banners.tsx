@@ -7,6 +7,9 @@ import { NotificationOptInBanner } from '../prompts/NotificationOptInBanner.tsx'
 /** Pages with a composer or a round button at their foot, and with a view that fills the rest. */
 const CHAT_PATH = /^\/(?:$|(?:chat|room)\/)/
 
+/** Beside an open keyboard, or on a phone that lies on its side, the page needs all the room. */
+const ON_TALL_SCREENS = '[@media(max-height:32rem)]:hidden'
+
 const IN_CORNER =
   'z-float wide:fixed wide:end-4 wide:start-auto wide:m-0 wide:max-w-[24rem] wide:bottom-[calc(var(--qu-bottom-clearance)+1rem)]'
 
@@ -31,7 +34,7 @@ export function Banners({ aboveNavigation = false }: { aboveNavigation?: boolean
   // A page with a footer asks something itself.
   if (hasFooter) return null
   const places = CHAT_PATH.test(pathname) ? FLOATING : BELOW_PAGE
-  const place = `${IN_CORNER} ${places[aboveNavigation ? 'overNavigation' : 'overPage']}`
+  const place = `${ON_TALL_SCREENS} ${IN_CORNER} ${places[aboveNavigation ? 'overNavigation' : 'overPage']}`
   return (
     <>
       <SilentBoundary>
