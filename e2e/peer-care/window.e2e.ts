@@ -229,7 +229,7 @@ test('the handover is recorded over the care group, once on each side', async ({
   await expect(status(page)).toContainText('در جریان')
   peerCare.changeWindow(id, { arrivalReportedAt })
   await handOver.click()
-  await expect(said(page, 'این تحویل پیش‌تر ثبت شده بود.')).toBeVisible()
+  await expect(said(page, 'این تحویل قبلاً ثبت شده بود.')).toBeVisible()
   await expect(said(page, 'تحویل ثبت شد')).toBeVisible()
 
   peerCare.changeWindow(id, { arrivalReportedAt: null })

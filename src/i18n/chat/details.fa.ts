@@ -33,7 +33,7 @@ export default {
     addMembersCount_one: 'افزودن {{num}} عضو',
     addMembersCount_other: 'افزودن {{num}} عضو',
     searchByUsername: 'جست‌وجو با نام کاربری',
-    noOneFound: 'کسی پیدا نشد — املای نام را بررسی کنید؛ شاید هم از پیش عضو باشد.',
+    noOneFound: 'کسی پیدا نشد — املای نام را بررسی کنید؛ شاید هم از قبل عضو باشد.',
     removeFromSelection: 'حذف {{name}} از انتخاب',
     you: '(شما)',
     admin: 'مدیر',
