@@ -380,9 +380,8 @@ test('a therapist gets no code before being verified', async ({ page, lab }) => 
   await expect(page.getByText('Your number is being checked.')).toBeVisible()
   expect(issued).toBe(0)
   lab.driver.reviewLicence(REZA, 'verified')
-  // The account is read again once it is a minute old and the page comes back into sight.
-  await page.clock.fastForward(61_000)
-  await page.evaluate(() => window.dispatchEvent(new Event('visibilitychange')))
+  // Whoever waits in front of the page has nothing to do but wait.
+  await page.clock.fastForward(31_000)
   await expect(page.getByTestId('care-code')).toBeVisible()
   await expectUsableByEverybody(page)
   lab.driver.fault({ path: '/cancel', answer: { status: 500 } })

@@ -1,11 +1,15 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useIdentityMe } from '#core/cache/identity.ts'
+import { invalidateIdentityMe, useIdentityMe } from '#core/cache/identity.ts'
+import { isInSight } from '#core/lock/in-sight.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { LicenseSheet } from './LicenseSheet.tsx'
 import { pendingVerificationStatus, readPractitionerVerification } from './licence.ts'
+
+/** Not everybody has let notifications tell them of the result. */
+const ASK_AGAIN_MS = 30_000
 
 /** How the review of a practitioner's number stands; nothing once it is no longer in their way. */
 export function PractitionerVerificationNotice() {
@@ -14,6 +18,11 @@ export function PractitionerVerificationNotice() {
   const [isEditing, setEditing] = useState(false)
   const status = pendingVerificationStatus(account)
   const verification = readPractitionerVerification(account)
+  useEffect(() => {
+    if (status !== 'pending') return undefined
+    const timer = setInterval(() => isInSight() && void invalidateIdentityMe(), ASK_AGAIN_MS)
+    return () => clearInterval(timer)
+  }, [status])
   if (!status || !verification) return null
   const reason = status === 'rejected' && verification.rejectionReason
   return (
