@@ -14,10 +14,10 @@ export function StepSection({ title, children }: { title: string; children: Reac
   )
 }
 
-/** Comes into view: the button that failed is pinned, and the body may be scrolled anywhere. */
+/** Comes into view, and with it the button that is to be pressed again: pinned, or right below. */
 export function StepWarning({ children }: { children: ReactNode }) {
   return (
-    <Notice ref={bringIntoView} tone="warning" role="alert">
+    <Notice ref={bringIntoView} tone="warning" role="alert" className="scroll-mb-20">
       {children}
     </Notice>
   )
