@@ -173,6 +173,20 @@ test('a sheet whose file is gone reloads the page once it is asked for, and then
   }
 })
 
+test('a therapist is led home from a page that cannot be drawn', async ({ page, lab }) => {
+  await signedIn(page, lab, ELHAM, 'practitioner')
+  await page.route(/\/assets\/PractitionerTasksPage-/, (route) =>
+    route.fulfill({
+      contentType: 'text/javascript',
+      body: 'export const PractitionerTasksPage = () => { throw new Error("Out of paint") }',
+    }),
+  )
+  await page.goto('/practitioner/tasks')
+  await page.getByRole('button', { name: 'بازگشت به خانهٔ کورل' }).click()
+  await expectAt(page, '/practitioner')
+  await expect(page.getByTestId('clients')).toBeVisible()
+})
+
 test('nothing is fetched ahead without a network, and real time that stays away is told of', async ({
   page,
   lab,

@@ -1,14 +1,16 @@
 import { Home, RotateCw } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { isRouteErrorResponse, useNavigate, useRouteError } from 'react-router'
+import { isRouteErrorResponse, useLocation, useNavigate, useRouteError } from 'react-router'
+import { PRACTITIONER_HOME } from '#core/navigation/tabs.ts'
 import { AppButton } from '../controls/AppButton.tsx'
 import { ErrorPanel } from './ErrorPanel.tsx'
 
 /** Takes the place of the one route that failed; the shell around it stays. */
 export function RouteErrorPage() {
-  const { t } = useTranslation()
+  const { t } = useTranslation(['common', 'auth'])
   const navigate = useNavigate()
   const error = useRouteError()
+  const isPractitioner = useLocation().pathname.startsWith(PRACTITIONER_HOME)
   const said = isRouteErrorResponse(error)
     ? error.statusText
     : error instanceof Error && error.message
@@ -25,9 +27,9 @@ export function RouteErrorPage() {
             <RotateCw aria-hidden="true" size={20} />
             {t('errorPage.reload')}
           </AppButton>
-          <AppButton onClick={() => void navigate('/')}>
+          <AppButton onClick={() => void navigate(isPractitioner ? PRACTITIONER_HOME : '/')}>
             <Home aria-hidden="true" size={20} />
-            {t('errorPage.home')}
+            {t(isPractitioner ? 'auth:notFound.backHome' : 'errorPage.home')}
           </AppButton>
         </>
       }
