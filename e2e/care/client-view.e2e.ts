@@ -5,6 +5,7 @@ import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { openJourney, pullToRefresh } from '../journey/home-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { jumpTo } from '../shared/jump.ts'
 
 const BRANCH = 'expressive_language'
 const SEEN = `${BRANCH}_4`
@@ -125,6 +126,24 @@ test('a step back from a client leads to the same place in the same list', async
   await expect(clients.last()).toBeInViewport({ ratio: 1 })
   expect(await clients.allInnerTexts()).toEqual(order)
   await expect(page).toHaveURL('/practitioner')
+})
+
+test('a note about a new client outlasts a list that does not know them yet', async ({
+  page,
+  lab,
+}) => {
+  const address = await asElham(page, lab)
+  lab.driver.care.revoke(ELHAM, MARYAM)
+  await page.goto('/practitioner')
+  await expect(row(page, 'کیان')).toBeVisible()
+  lab.driver.care.connect(ELHAM, MARYAM)
+  await jumpTo(page, address + stepQuery(NEXT))
+  await press(sheetOf(page), 'Note')
+  await sheetOf(page).getByRole('textbox').fill('To be sent')
+  await page.keyboard.press('Escape')
+  await jumpTo(page, '/practitioner')
+  await expect(row(page, 'نیکا')).toBeVisible()
+  expect(await isHeld(page)).toBe(true)
 })
 
 test('links from outside climb back to the list, and work stops with both connections', async ({

@@ -84,12 +84,14 @@ export function useClients(query: string, order: ClientSortOrder) {
     [ended, clients, query],
   )
 
+  const { isFetching, isSuccess, dataUpdatedAt } = list
+  // What the last showing left may lack a new client, about whom something is written already.
+  const isCurrent = isSuccess && !isFetching
   useEffect(() => {
-    if (clients !== NONE) discardFormerDrafts(clients)
-  }, [clients])
+    if (isCurrent) discardFormerDrafts(clients)
+  }, [isCurrent, clients])
 
   const latest = useLatest({ shown, details })
-  const { isFetching, dataUpdatedAt } = list
   // biome-ignore lint/correctness/useExhaustiveDependencies: equal lists are one, but each read asks for new details.
   useEffect(() => {
     if (clients.length === 0 || isFetching) return
