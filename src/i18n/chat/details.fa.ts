@@ -12,7 +12,7 @@ export default {
     emptyFilesDesc: 'سندهای این گفت‌وگو اینجا دیده می‌شود.',
     emptyVoiceTitle: 'هنوز پیام صوتی نیست',
     emptyVoiceDesc: 'پیام‌های صوتی این گفت‌وگو اینجا دیده می‌شود.',
-    loadingMore: 'در حال بارگذاری بیشتر…',
+    loadingMore: 'در حال بارگذاری بیشتر...',
     sharedMedia: 'عکس‌ها و فایل‌ها',
     conversation: 'گفت‌وگو',
     groupCover: 'عکس جلد گروه',
