@@ -44,7 +44,8 @@ export function CareStep({ intro, children, ...header }: CareStepProps) {
 export function PinnedButton({ below, ...button }: AppButtonProps & { below?: ReactNode }) {
   return (
     <ScreenFooter>
-      <PinnedFooter>
+      {/* A layout without a place for footers draws it here, inside the gutters of the page. */}
+      <PinnedFooter className="[.sticky>&]:-mx-gutter">
         <div className="grid gap-1">
           <AppButton variant="primary" size="lg" {...button} />
           {below}
