@@ -89,6 +89,11 @@ test('a host is seen and heard in every layout, and another device opens nothing
       expect
         .poll(() => labelsOf(maryam, kind))
         .toEqual(names.map((name) => expect.stringMatching(name)))
+    await button(maryam, 'Turn off camera').click()
+    await button(maryam, 'Microphone and camera').click()
+    await expect(maryam.getByRole('menuitemradio', { name: /fake_device_0/ })).toBeChecked()
+    await maryam.keyboard.press('Escape')
+    await button(maryam, 'Turn on camera').click()
     await button(maryam, 'Mute microphone').click()
     await choose(/Audio Input 2/)
     await opens('audio', /Audio Input 2/)

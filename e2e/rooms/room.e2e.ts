@@ -63,6 +63,15 @@ test('a stranger agrees, joins, writes and leaves, and comes back without being 
 
   await write(page, 'hello from Sara')
   await expect(said(page, 'hello from Sara')).toBeVisible()
+  lab.driver.fault({ path: '/attachments/init', answer: { status: 413 } })
+  const picker = page.waitForEvent('filechooser')
+  await press(page, 'Add attachment')
+  await press(page, 'Document or file')
+  const film = { name: 'film.txt', mimeType: 'text/plain', buffer: Buffer.from('long') }
+  await (await picker).setFiles([film])
+  await press(page, 'Send message')
+  await says(page, 'This file is too large to be sent.')
+  await press(page, 'Delete')
   rooms.change(ROOMS.independence, { slowModeSeconds: 300 })
   await write(page, 'and once more')
   await says(page, 'Wait a little before your next message')

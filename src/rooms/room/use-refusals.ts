@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { denialKeyOf } from '#realtime/operations/chat-errors.ts'
 import { type OutboxEntry, outboxEntriesOf } from '#realtime/outbox/outbox-store.ts'
 import { useOutboxStore } from '#realtime/outbox/page-outbox.ts'
 import { toast } from '#ui/toast.ts'
@@ -19,10 +20,13 @@ export function useRefusals(roomId: string, readMeAgain: RoomReads['readMeAgain'
     if (!isShown.current || me?.banned) return
     const pausedUntil = Date.parse(me?.restriction?.until ?? '')
     const denial = roomDenialKey(failureCode)
+    const reason = denial ? t(denial) : failureText
     if (pausedUntil > Date.now()) {
       toast.error(t('modstate.restrictedBar', { when: stamp(pausedUntil) }))
     } else if (me?.readOnly) toast.error(t('modstate.readOnlyTitle'))
-    else toast.error(denial ? t(denial) : failureText || t('errors.generic'))
+    else if (reason) toast.error(reason)
+    // Else the message itself says why, if that is known.
+    else if (!denialKeyOf(failureCode)) toast.error(t('errors.generic'))
   })
 
   useEffect(

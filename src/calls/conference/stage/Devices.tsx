@@ -183,13 +183,16 @@ export function DeviceMenu({ stream, onDeviceChange, className }: DeviceMenuProp
   const { t } = useConferenceTexts()
   const labelOf = useDeviceLabel()
   const [devices, setDevices] = useState<Device[]>([])
+  // While it is off, the one that will come on again.
   const [cameraId, setCameraId] = useState<string>()
+  const openCameraId = trackOf(stream, 'video')?.getSettings().deviceId
+  if (openCameraId && openCameraId !== cameraId) setCameraId(openCameraId)
   const groups = KINDS.map(({ kind, track, name }) => {
     const open = trackOf(stream, track)
     const isOffered = open !== undefined || track === 'video'
     return {
       ...{ kind, name },
-      chosenId: open ? open.getSettings().deviceId : cameraId,
+      chosenId: track === 'video' ? cameraId : open?.getSettings().deviceId,
       devices: isOffered ? devices.filter((device) => device.kind === kind) : [],
     }
   })
