@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { AMIR, ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
-import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 
 const FAMILY_HOME = { skills: true, assistantShell: true }
 const CHATS_HOME = { skills: true, assistantShell: false }
@@ -137,6 +137,33 @@ test('the tabs make room for a footer, and the bar shows what the screen says', 
   await expect(tabs(page)).toHaveCount(0)
   await button(page, 'دکمهٔ پایین صفحه').click()
   await expect(tabs(page)).toBeVisible()
+})
+
+test('a step back through the history leaves one view, and not the whole page', async ({
+  page,
+  lab,
+}) => {
+  lab.configure({ switches: CHATS_HOME })
+  await inLanguage(page, 'en')
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/')
+  const cases = [
+    { tab: 'Journey', rows: [/^Medication/, /Risperidone/, 'Change the dose or the times'] },
+    { tab: 'Journey', rows: [/^What bothers/, 'History'] },
+    { tab: 'Settings', rows: [/^Contact support/, 'New ticket'] },
+  ]
+  for (const { tab, rows } of cases) {
+    await link(page, tab).click()
+    for (const name of rows) {
+      const row = page.getByRole('button', { name }).first()
+      await row.click()
+      await expect(row).toBeHidden()
+    }
+    for (const name of rows.toReversed()) {
+      await page.goBack()
+      await expect(page.getByRole('button', { name }).first()).toBeVisible()
+    }
+  }
 })
 
 test('a family finds its way back to the assistant from every page', async ({ page, lab }) => {

@@ -87,7 +87,7 @@ function Medications({ person, onBack }: MedicationListProps) {
     )
   }
 
-  const header = { title: t('medication.title'), onBack }
+  const header = { title: t('medication.title'), onBack, isInside: false }
   if (!rows || (status.isPending && !status.isFetched)) {
     return (
       <MedicationScreen {...header}>

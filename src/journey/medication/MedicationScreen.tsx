@@ -3,6 +3,7 @@ import { type ComponentProps, type ReactNode, useEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
+import { useOverlayCloser } from '#ui/overlays/use-overlay-closer.ts'
 import { bringIntoView } from '#ui/screen/bring-into-view.ts'
 import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
 import { ScreenFooter } from '#ui/screen/ScreenFooter.tsx'
@@ -19,13 +20,17 @@ const STEPS = 2
 interface MedicationScreenProps extends ComponentProps<typeof ScreenHeader> {
   /** Of adding a medicine. */
   step?: 1 | 2
+  /** Has no address of its own: a step back through the history would leave the whole section. */
+  isInside?: boolean
   children: ReactNode
 }
 
 /** What all these screens share. They replace one another in place, so each begins at its own top. */
-export function MedicationScreen({ step, children, ...header }: MedicationScreenProps) {
+export function MedicationScreen(props: MedicationScreenProps) {
+  const { step, isInside = true, children, ...header } = props
   const { t, i18n } = useTranslation('journey')
   const top = useRef<HTMLDivElement>(null)
+  useOverlayCloser(isInside, () => header.onBack?.())
   useEffect(() => {
     top.current?.focus({ preventScroll: true })
     for (let box = top.current?.parentElement; box; box = box.parentElement) box.scrollTop = 0

@@ -6,6 +6,7 @@ import type { ItemHistory, OverviewSection, ProfileItem } from '#account/child/r
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
+import { useOverlayCloser } from '#ui/overlays/use-overlay-closer.ts'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
@@ -33,6 +34,8 @@ export function ItemHistoryView({ item, section, onBack }: ItemHistoryViewProps)
   })
   const top = useRef<HTMLDivElement>(null)
   useEffect(() => top.current?.focus(), [])
+  // It has no address of its own: a step back through the history would leave the section.
+  useOverlayCloser(true, onBack)
 
   return (
     <div ref={top} tabIndex={-1} className="flex flex-col gap-3 outline-none">

@@ -7,6 +7,7 @@ import { addTexts } from '#core/language/language.ts'
 import { PRACTITIONER_HOME } from '#core/navigation/tabs.ts'
 import en from '#i18n/settings/support.en.ts'
 import fa from '#i18n/settings/support.fa.ts'
+import { useOverlayCloser } from '#ui/overlays/use-overlay-closer.ts'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
@@ -45,6 +46,8 @@ export function SupportPage() {
   const showList = () => setView('list')
   const showForm = () => setView('form')
   const showTicket = (ticketId: string) => setView({ ticketId })
+  // They share one address: a step back through the history would leave them all.
+  useOverlayCloser(view !== 'list', showList)
 
   if (view === 'list') return <ListView onOpen={showTicket} onNew={showForm} />
   return (
