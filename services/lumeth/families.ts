@@ -10,6 +10,9 @@ import { createLumethStore, type Link, unavailable } from './store.ts'
 const RADIUS_KM = 8
 const WIDENED_KM = 25
 const FEWEST_FAMILIES = 3
+/** Answers that bring no two families together: clients have no words for them. */
+const NO_REASON = /^(answers_yes_no|points_to_ask|washes_alone|\w+_not_yet)$/
+
 const MOST_REASONS = 3
 
 interface Family {
@@ -92,7 +95,9 @@ export function createFamilies(ground: Ground) {
   function reasonsOf(own: Person, other: Person): string[] {
     const talks = profiles.talksOf(own)
     const theirs = profiles.choicesOf(other, OPEN_SECTIONS)
-    const shared = profiles.choicesOf(own, OPEN_SECTIONS).filter((key) => theirs.includes(key))
+    const shared = profiles
+      .choicesOf(own, OPEN_SECTIONS)
+      .filter((key) => theirs.includes(key) && !NO_REASON.test(key))
     return [
       ...(profiles.ageBandOf(own) === profiles.ageBandOf(other) ? ['same_age_band'] : []),
       ...(talks && talks === profiles.talksOf(other) ? [`both_${talks}`] : []),

@@ -44,6 +44,12 @@ export function createPublicEvents(ground: Ground, rooms: RoomStore, events: Eve
     onFailed: ({ subject, uid }) => events.changeGuest(subject, uid, { heldUntil: 0 }),
   })
 
+  /** A room that was made for one event only repeats its title. */
+  function hostOf(roomId: string): string | undefined {
+    const room = rooms.find(roomId)
+    return room?.visibility === 'event' ? undefined : room?.title
+  }
+
   function cardOf({ title, description, startAt, priceToman }: RoomEvent) {
     const access = priceToman ? 'paid' : 'free'
     return { title, description, startAt: instant(startAt), access, priceToman }
@@ -60,7 +66,7 @@ export function createPublicEvents(ground: Ground, rooms: RoomStore, events: Eve
       ...cardOf(event),
       eventId,
       roomId,
-      roomTitle: rooms.find(roomId)?.title,
+      roomTitle: hostOf(roomId),
       status,
       mediaKind,
       scope,
