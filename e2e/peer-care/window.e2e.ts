@@ -385,4 +385,6 @@ test('a link leads to a window, and back leads through the lists', async ({ page
   await expect(button(page, 'Turn Lumeth off')).toBeVisible()
   arrive()
   await expect(said(page, 'The host is not taking requests right now.')).toBeVisible()
+  await jumpTo(page, `${AREA}&view=careRequest&uid=${unpaid.hostUid}`)
+  await expect(page.getByRole('button', { name: /^Date/ }), 'still filled in').toContainText('12')
 })

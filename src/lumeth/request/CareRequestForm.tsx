@@ -2,6 +2,7 @@ import { Check } from 'lucide-react'
 import { useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Person } from '#account/child/records.ts'
+import { keepForms } from '#core/page/kept-forms.ts'
 import { useProfileNames } from '#journey/profile-names.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { lookUp } from '#lib/look-up.ts'
@@ -31,6 +32,20 @@ import { formatDecimal } from '../rules/labels.ts'
 import { useAction } from '../use-action.ts'
 import { isWindowOf, SHAREABLE_SECTIONS } from './care-request.ts'
 import '../window/texts.ts'
+
+interface CareRequestFields {
+  date: string
+  start: string
+  end: string
+  note: string
+  sections: string[]
+}
+
+/** By child and host. */
+const requests = keepForms<CareRequestFields>(
+  { date: '', start: '10:00', end: '13:00', note: '', sections: [...SHAREABLE_SECTIONS] },
+  ({ note }) => note,
+)
 
 interface RequestProps {
   person: Person
@@ -68,11 +83,9 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
   const { t } = useTranslation('lumeth')
   const name = usePartyName(host.uid, host.name, '')
   const dateId = useId()
-  const [date, setDate] = useState('')
-  const [start, setStart] = useState('10:00')
-  const [end, setEnd] = useState('13:00')
-  const [note, setNote] = useState('')
-  const [sections, setSections] = useState<string[]>([...SHAREABLE_SECTIONS])
+  const subject = `${person.id}/${host.uid}`
+  const { date, start, end, note, sections } = requests.useForm(subject)
+  const change = (part: Partial<CareRequestFields>) => requests.change(subject, part)
   const [problem, setProblem] = useState<string | null>(null)
   const { busy, run } = useAction()
   const startsAt = careInstant(date, start)
@@ -98,6 +111,7 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
         async () => (await lumethApi.windows()).find((one) => isWindowOf(request, one)) ?? null,
       )
       if (!isSamePerson()) return
+      if (outcome.kind === 'saved') requests.discard(subject)
       // Whoever has gone elsewhere meanwhile must still hear how it ended.
       if (outcome.kind === 'saved')
         return isWanted() ? onSent(outcome.result.id) : toast.success(t('care.sent'))
@@ -129,17 +143,25 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
             id={dateId}
             aria-labelledby={`${dateId}-label ${dateId}`}
             value={date}
-            onChange={setDate}
+            onChange={(day) => change({ date: day })}
             minDate={toIsoDay(new Date())}
           />
         </div>
         <div className="grid grid-cols-2 gap-3">
-          <TimeSelect label={t('care.start')} value={start} onChange={setStart} />
-          <TimeSelect label={t('care.end')} value={end} onChange={setEnd} />
+          <TimeSelect
+            label={t('care.start')}
+            value={start}
+            onChange={(time) => change({ start: time })}
+          />
+          <TimeSelect
+            label={t('care.end')}
+            value={end}
+            onChange={(time) => change({ end: time })}
+          />
         </div>
       </Card>
       {/* A section that is taken off while the request travels would be shared all the same. */}
-      <SectionChoice chosen={sections} onChange={(keys) => !busy && setSections(keys)} />
+      <SectionChoice chosen={sections} onChange={(keys) => !busy && change({ sections: keys })} />
       <Card className="grid gap-3">
         <Fact label={t('care.child')} value={person.firstName} />
         <hr className="border-hairline" />
@@ -148,7 +170,7 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
           placeholder={t('care.notePh')}
           readOnly={busy}
           value={note}
-          onChange={setNote}
+          onChange={(text) => change({ note: text })}
         />
       </Card>
       <PricePreview host={host} hours={hours} />

@@ -40,7 +40,7 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
   const { t } = useTranslation('plan', { keyPrefix: 'feedback' })
   const commentId = useId()
   const { sessionId } = session
-  const { ratings, comment } = feedbackDrafts.useDraft(sessionId)
+  const { ratings, comment } = feedbackDrafts.useForm(sessionId)
   const [action, setAction] = useState<'submitted' | 'skipped' | 'failed' | null>(null)
   const isBusy = action === 'submitted' || action === 'skipped'
   const hasComment = comment.trim() !== ''

@@ -1,0 +1,23 @@
+import { create } from 'zustand'
+import { onSignOut } from '../session/on-sign-out.ts'
+import { holdPageWhile } from './hold-while.ts'
+
+/**
+ * The unsent forms of one kind, by their subject. A sheet closes at a slip of the thumb, and a tab
+ * is pressed by mistake: what was filled in outlasts both. Any text in `textOf` holds the page.
+ */
+export function keepForms<Form>(empty: Form, textOf: (form: Form) => string) {
+  const useForms = create<ReadonlyMap<string, Form>>(() => new Map())
+  holdPageWhile(useForms, (forms) => [...forms.values()].some((form) => textOf(form).trim()))
+  onSignOut('stores', () => useForms.setState(new Map(), true))
+  return {
+    useForm: (subject: string) => useForms((forms) => forms.get(subject)) ?? empty,
+    change: (subject: string, part: Partial<Form>) =>
+      useForms.setState(
+        (forms) => new Map(forms).set(subject, { ...(forms.get(subject) ?? empty), ...part }),
+        true,
+      ),
+    discard: (subject: string) =>
+      useForms.setState((forms) => new Map([...forms].filter(([key]) => key !== subject)), true),
+  }
+}
