@@ -1,18 +1,37 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { createBrowserRouter, Outlet } from 'react-router'
 import { RouterProvider } from 'react-router/dom'
+import { useHasCalls } from '#core/live/call-slot.ts'
 import { useSessionQuestion } from '#core/live/session-question.ts'
 import { AppLock } from '#shell/lock/AppLock.tsx'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
+import { SilentBoundary } from '#ui/screen/SilentBoundary.tsx'
 import { HistorySteps } from './HistorySteps.tsx'
 import { loadAhead, realtime } from './loading.ts'
 import { routeTable } from './routes.ts'
 import { screens } from './screens.ts'
 
+const CallLayer = lazyPart(() => import('#calls/layer/CallLayer.tsx').then((m) => m.CallLayer))
+
+/**
+ * Calls ring in one layout only, but go on wherever a tapped notification or a link leads: what is
+ * drawn around the pages is drawn anew on the way, and would hang up.
+ */
+function Calls() {
+  return (
+    useHasCalls() && (
+      <SilentBoundary>
+        <CallLayer />
+      </SilentBoundary>
+    )
+  )
+}
+
 const everyPage = (
   <>
     <HistorySteps />
     <Outlet />
+    <Calls />
     <AppLock Screen={screens.AppLockScreen} />
   </>
 )

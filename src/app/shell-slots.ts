@@ -4,7 +4,6 @@ import { useMediaPreviewModal } from '#ui/url-modal.ts'
 
 /** What the features put into the layouts. */
 export const shellSlots: ShellSlots = {
-  CallLayer: lazyPart(() => import('#calls/layer/CallLayer.tsx').then((m) => m.CallLayer)),
   MediaViewer: lazyPart(
     () => import('#chat/media/viewer/MediaViewer.tsx').then((m) => m.MediaViewer),
     () => useMediaPreviewModal(),

@@ -2,9 +2,10 @@ import { Phone } from 'lucide-react'
 import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
-import { provideCalls } from '#core/live/call-slot.ts'
+import { provideCalls, setCallOn } from '#core/live/call-slot.ts'
 import { useCallStore } from '#core/live/call-store.ts'
 import { useAppLockStore } from '#core/lock/app-lock-store.ts'
+import { SHELL_NAVIGATE_EVENT } from '#core/navigation/shell-navigation.ts'
 import { announce } from '#ui/announcer/announce.ts'
 import { SignOverLock } from '#ui/status/SignOverLock.tsx'
 import { useLatest } from '#ui/use-latest.ts'
@@ -20,6 +21,7 @@ import { startOutgoingCall } from './start-outgoing-call.ts'
  */
 export function CallLayer() {
   useCallSignaling()
+  useStayWithCall()
   const navigate = useLatest(useNavigate())
   useEffect(
     () => provideCalls((request) => startOutgoingCall({ ...request, navigate: navigate.current })),
@@ -34,6 +36,20 @@ export function CallLayer() {
       <OutgoingCallToast className="fixed inset-x-0 top-[calc(var(--qu-safe-top)+0.75rem)] z-float mx-auto" />
     </>
   )
+}
+
+/** A call goes on wherever a tapped notification or a link leads, and must not hide that page. */
+function useStayWithCall(): void {
+  const isCallOn = useCallStore(
+    ({ incoming, outgoing, activeSession, ending }) =>
+      !!(incoming ?? outgoing ?? activeSession ?? ending),
+  )
+  useEffect(() => setCallOn(isCallOn), [isCallOn])
+  useEffect(() => {
+    const showPage = () => useCallStore.getState().setSessionView('minimized')
+    addEventListener(SHELL_NAVIGATE_EVENT, showPage)
+    return () => removeEventListener(SHELL_NAVIGATE_EVENT, showPage)
+  }, [])
 }
 
 /** Neither the lock nor another call may hide that a microphone is open, or why the device rings. */

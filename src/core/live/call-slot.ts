@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { create } from 'zustand'
 
 export type CallKind = 'audio' | 'video'
@@ -14,7 +15,12 @@ export type StartCall = (request: CallRequest) => Promise<boolean>
  * Who places calls. While nobody does, no screen offers one: what draws a call button, or "Join", asks
  * here first.
  */
-const useCallSlot = create<{ startCall: StartCall | null }>()(() => ({ startCall: null }))
+const useCallSlot = create(() => ({
+  startCall: null as StartCall | null,
+  /** The layout on screen is the one in which calls ring and are placed. */
+  isAtHome: false,
+  isCallOn: false,
+}))
 
 /** Until the result is called. */
 export function provideCalls(startCall: StartCall): () => void {
@@ -23,3 +29,16 @@ export function provideCalls(startCall: StartCall): () => void {
 }
 
 export const useStartCall = () => useCallSlot((slot) => slot.startCall)
+
+/** For the layout in which calls ring. */
+export function useCallHome(): void {
+  useEffect(() => {
+    useCallSlot.setState({ isAtHome: true })
+    return () => useCallSlot.setState({ isAtHome: false })
+  }, [])
+}
+
+/** Whether there is anything to do with a call, which may have left its home since it began. */
+export const setCallOn = (isCallOn: boolean) => useCallSlot.setState({ isCallOn })
+
+export const useHasCalls = () => useCallSlot((slot) => slot.isAtHome || slot.isCallOn)

@@ -4,7 +4,7 @@ import { appRelativePath } from '#lib/push-target.ts'
 import { onSignOut } from '../session/on-sign-out.ts'
 
 /** How code outside the router opens a page: notifications, and links that open the app. */
-const SHELL_NAVIGATE_EVENT = 'quorel:shell-navigate'
+export const SHELL_NAVIGATE_EVENT = 'quorel:shell-navigate'
 
 /** What was asked for last while nobody listened: a tap may come before the pages stand. */
 let waiting: string | null = null

@@ -184,6 +184,7 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
     epoch++
     stopTimers()
     wanted = null
+    triedToken = null
     attempts = 0
     failures = 0
     isRenewed = false

@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { useCallHome } from '#core/live/call-slot.ts'
 import { Announcer } from '#ui/announcer/Announcer.tsx'
 import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
 import { SilentBoundary } from '#ui/screen/SilentBoundary.tsx'
@@ -19,6 +20,7 @@ export interface ShellProps {
 
 /** The family's layout around the list of chats. It alone can ring. */
 export function LegacyChatShell({ inCall, slots, children }: ShellProps) {
+  useCallHome()
   return (
     <div className="flex h-screen flex-col bg-page">
       <SilentBoundary>
@@ -42,7 +44,6 @@ export function LegacyChatShell({ inCall, slots, children }: ShellProps) {
       <AfterPaint>
         <slots.MediaViewer />
       </AfterPaint>
-      <slots.CallLayer />
     </div>
   )
 }

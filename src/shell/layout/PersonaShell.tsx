@@ -19,6 +19,7 @@ import { FamilyShortcuts } from '../bars/FamilyShortcuts.tsx'
 import { NavSidebar } from '../nav/NavSidebar.tsx'
 import { SideRail } from '../nav/SideRail.tsx'
 import { TabBar } from '../nav/TabBar.tsx'
+import { CallBar } from '../prompts/CallBar.tsx'
 import { Banners } from './Banners.tsx'
 import { useBackContext } from './back-context.ts'
 import { EventBar } from './EventBar.tsx'
@@ -72,6 +73,12 @@ export function PersonaShell({
               </SilentBoundary>
             )}
             {isGuardian && <EventBar readRoomEvents={slots.readRoomEvents} />}
+            {/* One that began in the other home. The bar above keeps clear of the status bar. */}
+            <div className="[--qu-safe-top:0px]">
+              <SilentBoundary>
+                <CallBar />
+              </SilentBoundary>
+            </div>
             {isPersonaHomePath(persona, pathname) && (
               <AfterPaint>
                 <slots.PendingDeletionBanner persona={persona} className="mx-gutter my-2" />

@@ -9,8 +9,6 @@ export interface RoomEventState {
 
 /** What features put into the layouts, which lie above them and cannot import them. */
 export interface ShellSlots {
-  /** Rings, and shows the call that is on. */
-  CallLayer: ComponentType
   /** Shows a picture or video over the whole page. */
   MediaViewer: ComponentType
   /** Says on a persona's home page that it is to be deleted. */

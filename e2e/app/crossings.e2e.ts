@@ -1,0 +1,46 @@
+import { ELHAM, MARYAM } from '../../services/testing/people.ts'
+import { holdsNoMedia } from '../calls/media.ts'
+import { answer, atPhone, callOf, hangUp, hearEachOther, placeCall } from '../calls/steps.ts'
+import { deviceOf, withPushService } from '../push/worker-steps.ts'
+import { expect, test } from '../shared/fixtures.ts'
+import { expectAt } from '../shared/sign-in-steps.ts'
+
+test.use({ serviceWorkers: 'allow', permissions: ['notifications', 'microphone', 'camera'] })
+
+test('a call goes on behind the page of a tapped notification, and in the other home', async ({
+  page,
+  lab,
+  openDevice,
+}) => {
+  const chat = lab.driver.direct(ELHAM, MARYAM)
+  await withPushService(page)
+  const [other] = await Promise.all([
+    openDevice().then((device) => atPhone(device, lab, MARYAM, chat)),
+    atPhone(page, lab, ELHAM, chat),
+  ])
+  const device = await deviceOf(page, lab, ELHAM)
+  await placeCall(page)
+  await answer(other)
+  await hearEachOther(page, other)
+
+  const backToCall = page.getByRole('button', { name: /^Voice call.*return$/ })
+  for (const { url, apc, leadsTo } of [
+    // An address of an earlier version leads there through a page without a layout.
+    { url: '/journey/growth/3', apc: 'family', leadsTo: '/journey' },
+    { url: '/practitioner/tasks', apc: 'practitioner', leadsTo: '/practitioner/tasks' },
+  ] as const) {
+    const data = { type: 'medication.reminder_due', url, apc }
+    lab.driver.sendPush(ELHAM, { title: 'Quorel', body: 'Have a look', tag: apc, data })
+    await device.deliver()
+    await device.tap()
+    await expectAt(page, leadsTo)
+    await expect(backToCall).toBeVisible()
+    await hearEachOther(page, other)
+    await backToCall.click()
+    await expect(callOf(page)).toBeVisible()
+  }
+
+  await hangUp(page)
+  await expect(callOf(other)).toBeHidden()
+  await holdsNoMedia(page)
+})
