@@ -4,6 +4,7 @@ import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
+import { jumpTo } from '../shared/jump.ts'
 
 const FAMILY = 'همراهان نیکا'
 const PICTURE = 'services/chat/seed/rings.jpg'
@@ -243,10 +244,13 @@ test('an owner ends a group for everybody', async ({ page, lab, openDevice }) =>
   await makeGroup(page)
   await heading(page, 'اردوی مدرسه').waitFor()
   await expect(row(sara, 'اردوی مدرسه')).toBeVisible()
-  await openDetails(page, lab.driver.group('اردوی مدرسه'))
+  await page.getByRole('textbox', { name: 'پیام', exact: true }).fill('خدا')
+  await jumpTo(page, `/chat/${lab.driver.group('اردوی مدرسه')}?modal=group-settings`)
   await page.getByRole('button', { name: /^حذف گروه/ }).click()
   await button(page, 'حذف').click()
   await expect(page.getByText('گروه حذف شد')).toBeVisible()
   await expect(page).toHaveURL('/')
   for (const member of [page, sara]) await expect(row(member, 'اردوی مدرسه')).toBeHidden()
+  const mayClose = () => dispatchEvent(new Event('beforeunload', { cancelable: true }))
+  expect(await page.evaluate(mayClose), 'nothing is left to be sent').toBe(true)
 })

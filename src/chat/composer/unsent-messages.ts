@@ -55,6 +55,14 @@ export function releasePreviews(attachments: readonly PendingAttachment[]): void
   for (const { previewUrl } of attachments) if (previewUrl) URL.revokeObjectURL(previewUrl)
 }
 
+/** Its writer has left the conversation for good. */
+export function discardUnsent(conversationId: string): void {
+  releasePreviews(unsentIn(conversationId).attachments)
+  const others = new Map(useUnsentMessages.getState())
+  others.delete(conversationId)
+  useUnsentMessages.setState(others, true)
+}
+
 holdPageWhile(useUnsentMessages, (all) =>
   [...all.values()].some(
     ({ text, attachments, voice }) => text.trim() || attachments.length > 0 || voice,

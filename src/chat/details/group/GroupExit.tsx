@@ -9,6 +9,7 @@ import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { discardUnsent } from '../../composer/unsent-messages.ts'
 import { memberName } from '../../people/member-name.ts'
 import { answeredOrGone, changeGroup } from './change-group.ts'
 import { groupRoleOf, isLastAdmin, otherParticipants } from './group-roles.ts'
@@ -37,6 +38,7 @@ export function GroupExit({ conversation, ownUserId, onExited }: GroupExitProps)
       await answeredOrGone(conversationId, change())
       // Before the list is read again: without the group, its page could only say "not found".
       if (location.pathname === askedAt) onExited()
+      discardUnsent(conversationId)
     }
     const isOut = await changeGroup(goOut, { done, failed })
     setBusy(false)
