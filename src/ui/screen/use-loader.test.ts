@@ -55,6 +55,23 @@ test('a quiet read that fails takes nothing away; a loud one starts from nothing
   expect(state()).toEqual(ready('second'))
 })
 
+test('the network that comes back brings what has failed, and nothing else', async () => {
+  const { reload, readFailed, answer, state, reads } = opened()
+  await answer(0, failure)
+  void readFailed()
+  expect(state()).toEqual({ status: 'loading' })
+  await answer(1, 'first')
+  void readFailed()
+  expect(reads).toHaveLength(2)
+
+  void reload({ quiet: true })
+  await answer(2, failure)
+  void readFailed()
+  expect(state(), 'nothing is taken away meanwhile').toEqual(ready('first', true))
+  await answer(3, 'second')
+  expect(state()).toEqual(ready('second'))
+})
+
 test('what is known to be outdated stays only while it is read again', async () => {
   const { reload, answer, state } = opened()
   await answer(0, 'first')

@@ -64,6 +64,11 @@ export function createLoader<Data>(
       runs++
       show({ status: 'ready', data, stale: false })
     },
+    /** For when the network is back: nobody should have to press "Try again" for what it took away. */
+    async readFailed(): Promise<void> {
+      if (state.status === 'error') await reload()
+      else if (state.status === 'ready' && state.stale) await reload({ quiet: true })
+    },
     state: () => state,
     subscribe(listener: () => void): () => void {
       listeners.add(listener)
@@ -84,7 +89,7 @@ export function createLoader<Data>(
 interface LoaderOptions {
   /** Another value says that the same thing has changed: it is read again quietly. */
   version?: unknown
-  /** For what a form starts from: no app-wide refresh reads it again. */
+  /** For what a form starts from: neither an app-wide refresh nor the network reads it again. */
   once?: boolean
   onFailure?: (failure: unknown) => void
 }
@@ -114,6 +119,13 @@ export function useLoader<Data>(
   const refresh = once ? 0 : generation
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new value asks for a new read.
   useEffect(() => loader.open(), [loader, refresh, version])
+
+  useEffect(() => {
+    if (once) return undefined
+    const again = () => void loader.readFailed()
+    addEventListener('online', again)
+    return () => removeEventListener('online', again)
+  }, [loader, once])
 
   const current = useLatest(loader)
   const actions = useMemo(
