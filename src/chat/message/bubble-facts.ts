@@ -1,4 +1,5 @@
 import type { TFunction } from 'i18next'
+import { currentLanguage, textsIn } from '#core/language/language.ts'
 import { displayNameFor } from '#core/people/display-name.ts'
 import type { ConversationParticipant } from '#core/records/conversation.ts'
 import type { ChatMessage } from '#core/records/message.ts'
@@ -17,6 +18,8 @@ export function nameOfSender(
   participants: readonly ConversationParticipant[],
 ): string {
   const userId = senderIdOf(message)
+  // The service knows it by its English name only.
+  if (isAssistantUserId(userId)) return textsIn(currentLanguage(), 'common')('brand.name')
   const participant = participants.find((each) => each.userId === userId)
   return displayNameFor({ name: participant?.name || message.sender.displayName, userId })
 }
