@@ -331,10 +331,9 @@ test('whatever somebody writes is shown as text, and keeps the page in shape', a
   for (const text of texts) lab.driver.as(SARA).send(family, text)
   await openChat(page, lab, MARYAM, family)
   await expect(message(page, 'wwww')).toBeInViewport()
-  const shown = await messages(page)
-    .locator('[data-index] p')
-    .evaluateAll((paragraphs) => paragraphs.map(({ textContent }) => textContent))
-  expect(shown.slice(-texts.length)).toEqual(texts)
+  // The rows further up are drawn a moment later.
+  const shown = messages(page).locator('[data-index] p')
+  await expect.poll(async () => (await shown.allTextContents()).slice(-texts.length)).toEqual(texts)
   await expect(message(page, 'example.org').getByRole('link')).toHaveText('https://example.org/')
   const surplus = await messages(page).evaluate((list) => list.scrollWidth - list.clientWidth)
   expect(surplus).toBe(0)
