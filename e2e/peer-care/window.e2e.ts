@@ -254,6 +254,8 @@ test('where the assistant is the home, a care group is the one chat that opens',
   await expect(messages(page).getByText('Is she asleep?')).toBeVisible()
   await expect(page.getByRole('img', { name: 'Sent' })).toBeVisible()
   await expectUsableByEverybody(page)
+  await press(page, 'Back')
+  await expect(status(page)).toContainText('In progress')
   await jumpTo(page, `/chat/${encodeURIComponent(lab.driver.direct(ELHAM, MARYAM))}`)
   await expect(page).toHaveURL('/')
 })

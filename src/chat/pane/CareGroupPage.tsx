@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next'
-import { Navigate, useParams } from 'react-router'
+import { Navigate, useNavigate, useParams } from 'react-router'
+import { historyIndex } from '#core/navigation/back-stack.ts'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
 import { careGroupRowTitle } from '../list/row-text.ts'
 import { ChatPane } from './ChatPane.tsx'
@@ -25,7 +26,10 @@ function CareGroup({ conversationId }: { conversationId: string }) {
   const { conversation, missing, retry } = useAddressedConversation(conversationId)
   const isCareGroup = conversation?.kind === 'care_group'
   const title = isCareGroup && careGroupRowTitle(conversation, t, i18n.language)
-  const hasBar = useScreenHeader(title ? { title: <bdi>{title}</bdi> } : null)
+  const navigate = useNavigate()
+  /** Mostly to the agreement about the care, from which a button leads here. */
+  const onBack = () => void (historyIndex() > 0 ? navigate(-1) : navigate('/', { replace: true }))
+  const hasBar = useScreenHeader(title ? { title: <bdi>{title}</bdi>, onBack } : null)
   if (missing === 'loading' || missing === 'failed') {
     return <MissingConversation state={missing} onRetry={retry} />
   }
