@@ -78,6 +78,7 @@ export function createAgenda(ground: Ground) {
       const uid = familyOf(caller)
       return connections
         .where((one) => one.uid === uid)
+        .reverse()
         .map(({ id, clinicId, patientRef, acceptedAt, endedAt }) => ({
           connectionId: id,
           ownerRef: clinicId,
