@@ -84,6 +84,8 @@ test('a paid window, from the request to the income', async ({ page, lab, openDe
   await expect(button(page, 'ارسال امتیاز')).toBeDisabled()
   await press(page, '۴ ستاره')
   await page.getByLabel('چند کلمه').fill('نیکا آرام برگشت. ')
+  await page.getByRole('link', { name: 'اتاق‌ها' }).click()
+  await page.goBack()
   fault({ path: '/ratings', lose: 'answer' })
   await button(page, 'ارسال امتیاز').click()
   await expect(said(page, 'به این نوبت امتیاز داده‌اید.')).toBeVisible()

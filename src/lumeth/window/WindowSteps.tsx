@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { keepForms } from '#core/page/kept-forms.ts'
 import { safeHttpUrl } from '#lib/safe-http-url.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { TextField } from '#ui/controls/TextField.tsx'
@@ -157,11 +158,17 @@ export function Cancellation({ controls: { busy, act } }: StepProps) {
   )
 }
 
+/** By window. */
+const ratings = keepForms({ stars: 0, text: '' }, ({ text }) => text)
+
 export function Rating({ window, controls: { busy, rate }, side }: StepProps & { side: CareSide }) {
   const { t } = useTranslation('lumeth')
-  const [stars, setStars] = useState(0)
-  const [text, setText] = useState('')
+  const { stars, text } = ratings.useForm(window.id)
   const [isSent, setSent] = useState(false)
+  function finish() {
+    setSent(true)
+    ratings.discard(window.id)
+  }
   return (
     <Card className="grid gap-3">
       <div>
@@ -174,19 +181,22 @@ export function Rating({ window, controls: { busy, rate }, side }: StepProps & {
         </Notice>
       ) : (
         <>
-          <StarRating value={stars} onChange={setStars} />
+          <StarRating
+            value={stars}
+            onChange={(value) => ratings.change(window.id, { stars: value })}
+          />
           <WritingField
             label={t('care.rateText')}
             readOnly={busy}
             value={text}
-            onChange={setText}
+            onChange={(value) => ratings.change(window.id, { text: value })}
           />
           <AppButton
             variant="primary"
             size="lg"
             busy={busy}
             disabled={stars === 0}
-            onClick={() => rate(stars, text.trim(), () => setSent(true))}
+            onClick={() => rate(stars, text.trim(), finish)}
           >
             {t('care.rateSend')}
           </AppButton>
