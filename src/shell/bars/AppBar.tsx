@@ -90,7 +90,7 @@ function PageBar({ persona }: { persona: Persona }) {
       )}
       <BarTitle title={title} subtitle={header?.subtitle} isLarge={isRoot || isSecondaryRoot} />
       {header?.action}
-      {persona === 'guardian' && <BackToChatButton />}
+      {persona === 'guardian' && <BackToChatButton short={Boolean(header?.action)} />}
     </>
   )
 }

@@ -5,8 +5,13 @@ import { chatJumpStore } from '#core/conversation/chat-jump-store.ts'
 import { isAssistantPagePath } from '#lib/messages/assistant-pages.ts'
 import '../texts.ts'
 
+interface BackToChatButtonProps {
+  /** Shares the bar with another button: on a phone, both in words would break the page's title. */
+  short?: boolean
+}
+
 /** From a page that the assistant can have opened, back to its message. */
-export function BackToChatButton() {
+export function BackToChatButton({ short = false }: BackToChatButtonProps) {
   const { t } = useTranslation('chat')
   const { pathname } = useLocation()
   const navigate = useNavigate()
@@ -23,10 +28,10 @@ export function BackToChatButton() {
       data-testid="back-to-chat"
       aria-label={t('openPage.backToChatLabel')}
       onClick={goBack}
-      className="qu-hit inline-flex h-9 flex-none items-center gap-1.5 rounded-pill border border-sage-border bg-sage-tint px-3.5 text-small font-semibold text-sage-text"
+      className="qu-hit me-2 inline-flex h-9 flex-none items-center gap-1.5 rounded-pill border border-sage-border bg-sage-tint px-3.5 text-small font-semibold text-sage-text"
     >
       <MessageCircle aria-hidden="true" size={18} />
-      {t('openPage.backToChat')}
+      <span className={short ? 'hidden small:inline' : ''}>{t('openPage.backToChat')}</span>
     </button>
   )
 }
