@@ -12,7 +12,7 @@ import { RowTile } from '#ui/lists/ListRow.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
-import { DotJoined } from '#ui/text/DotJoined.tsx'
+import { DotJoined, DotJoinedLines } from '#ui/text/DotJoined.tsx'
 import { formatToman } from '#ui/text/money.ts'
 import { Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, localizeDigits } from '#ui/time/format.ts'
@@ -102,11 +102,9 @@ function EarningRow({ earning }: { earning: IncomeWindow }) {
   const { t, i18n } = useTranslation('lumeth')
   const { language } = i18n
   const hours = formatDecimal(earning.hours, language, 2)
-  const sums = (['gross', 'commission', 'net'] as const).map((name) => (
-    <span key={name} className="inline-block">
-      {t(`income.${name}`)} {formatToman(earning[`${name}Toman`], language)}
-    </span>
-  ))
+  const sums = (['gross', 'commission', 'net'] as const).map(
+    (name) => `${t(`income.${name}`)} ${formatToman(earning[`${name}Toman`], language)}`,
+  )
   return (
     <li className="px-4 py-2.5">
       <div className="flex flex-wrap justify-between gap-x-3">
@@ -118,7 +116,7 @@ function EarningRow({ earning }: { earning: IncomeWindow }) {
         <b className="text-heading">{formatToman(earning.netToman, language)}</b>
       </div>
       <MutedText className="text-caption">
-        <DotJoined parts={sums} />
+        <DotJoinedLines parts={sums} />
       </MutedText>
     </li>
   )

@@ -13,6 +13,25 @@ export function DotJoined({ parts }: { parts: ReactNode[] }) {
     ))
 }
 
+/** The same for facts that may take several lines on a phone: no line begins or ends with a dot. */
+export function DotJoinedLines({ parts }: { parts: string[] }) {
+  // Each fact brings the dot before it along. The first of a line has its own outside the edge.
+  return (
+    <span className="block overflow-hidden">
+      <span className="-ms-3 flex flex-wrap">
+        {parts.map((part, index) => (
+          <span key={part} className="flex">
+            <span aria-hidden="true" className="w-3 flex-none whitespace-pre text-center">
+              {index > 0 && ' · '}
+            </span>
+            <span>{part}</span>
+          </span>
+        ))}
+      </span>
+    </span>
+  )
+}
+
 export function DotSeparator() {
   return <span aria-hidden="true"> · </span>
 }
