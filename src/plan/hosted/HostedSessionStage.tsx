@@ -96,6 +96,10 @@ function Header(props: {
 }) {
   const { title, centerName, isLive, onLeave } = props
   const { t } = useTranslation('plan', { keyPrefix: 'hosted' })
+  const kind = t('fallbackTitle')
+  const place = centerName && t('subtitle', { center: isolated(centerName) })
+  // A session without a name of its own is called by its kind already.
+  const subtitle = place || (title !== kind && kind)
   return (
     <StageTop
       wayOut={
@@ -104,11 +108,7 @@ function Header(props: {
         </IconButton>
       }
       title={title}
-      subtitle={
-        <span className="truncate">
-          {centerName ? t('subtitle', { center: isolated(centerName) }) : t('fallbackTitle')}
-        </span>
-      }
+      subtitle={subtitle && <span className="truncate">{subtitle}</span>}
     >
       <span className="me-3">{isLive && <LiveChip>{t('liveChip')}</LiveChip>}</span>
     </StageTop>

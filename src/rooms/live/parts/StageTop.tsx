@@ -23,9 +23,11 @@ export function StageTop({ wayOut, title, subtitle, children }: StageTopProps) {
         >
           <bdi>{title}</bdi>
         </h1>
-        <p className={`flex min-h-5 items-center gap-1.5 text-caption ${liveTheme.sub}`}>
-          {subtitle}
-        </p>
+        {subtitle && (
+          <p className={`flex min-h-5 items-center gap-1.5 text-caption ${liveTheme.sub}`}>
+            {subtitle}
+          </p>
+        )}
       </div>
       {children}
     </header>
