@@ -53,7 +53,8 @@ export default {
       seizures: 'epilepsy or seizures',
     },
     invalidPrice: 'Enter an hourly amount.',
-    hostedCount: '{{n}} times hosted',
+    hostedCount_one: '{{n}} time hosted',
+    hostedCount_other: '{{n}} times hosted',
     hostedNew: 'New host',
   },
   hostPage: {

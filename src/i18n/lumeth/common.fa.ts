@@ -55,7 +55,8 @@ export default {
       seizures: 'صرع یا تشنج',
     },
     invalidPrice: 'مبلغ هر ساعت را وارد کنید.',
-    hostedCount: '{{n}} بار میزبانی',
+    hostedCount_one: '{{n}} بار میزبانی',
+    hostedCount_other: '{{n}} بار میزبانی',
     hostedNew: 'میزبان تازه',
   },
   hostPage: {

@@ -43,7 +43,7 @@ export function ratingLabel(avg: number, count: number, language: string): strin
 export function hostedLabel(hostedCount: number, language: string): string {
   const t = texts(language)
   return hostedCount > 0
-    ? t('host.hostedCount', { n: localizeDigits(hostedCount, language) })
+    ? t('host.hostedCount', { count: hostedCount, n: localizeDigits(hostedCount, language) })
     : t('host.hostedNew')
 }
 
