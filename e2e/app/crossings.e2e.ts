@@ -1,6 +1,14 @@
 import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { holdsNoMedia } from '../calls/media.ts'
-import { answer, atPhone, callOf, hangUp, hearEachOther, placeCall } from '../calls/steps.ts'
+import {
+  answer,
+  atPhone,
+  callOf,
+  hangUp,
+  hearEachOther,
+  keepSummary,
+  placeCall,
+} from '../calls/steps.ts'
 import { deviceOf, withPushService } from '../push/worker-steps.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { expectAt } from '../shared/sign-in-steps.ts'
@@ -40,7 +48,9 @@ test('a call goes on behind the page of a tapped notification, and in the other 
     await expect(callOf(page)).toBeVisible()
   }
 
-  await hangUp(page)
-  await expect(callOf(other)).toBeHidden()
+  const summary = await keepSummary(page)
+  await hangUp(other)
+  await summary.getByRole('button', { name: 'Back to chat' }).click()
+  await expectAt(page, `/chat/${chat}`)
   await holdsNoMedia(page)
 })

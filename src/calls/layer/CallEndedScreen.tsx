@@ -5,6 +5,7 @@ import { useLocation, useNavigate } from 'react-router'
 import { useCallStore } from '#core/live/call-store.ts'
 import type { CallEnding } from '#core/records/call.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
+import { inItsHome } from '#realtime/bootstrap/open-notice.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { formatDuration } from '#ui/time/format.ts'
 import { nameInCall } from '../call-names.ts'
@@ -52,7 +53,7 @@ export function CallEndedScreen({ ending }: { ending: CallEnding }) {
 
   function backToChat() {
     clearEnding()
-    if (pathname !== chatPath) void navigate(chatPath)
+    if (pathname !== chatPath) void navigate(inItsHome(chatPath))
   }
 
   const { title, subtitle, named } = ENDED_TEXTS[ending.kind]

@@ -17,7 +17,7 @@ async function communityPathOf(roomId: string): Promise<string> {
 }
 
 /** Who has two homes finds people's messages in the family's, wherever they are told of one. */
-function inItsHome(path: string): string {
+export function inItsHome(path: string): string {
   const me = queryClient.getQueryData<IdentityMe>(identityMeQueryKey)
   const { active, personas } = personaStateOf(me, tokenApc(currentAccessToken()))
   const isElsewhere = active === 'practitioner' && !path.startsWith(PRACTITIONER_HOME)
