@@ -38,7 +38,7 @@ export function StrangerView(props: RoomViewProps) {
         tabIndex={0}
         className="min-h-0 flex-1 overflow-y-auto px-gutter py-5 -outline-offset-2"
       >
-        <div className="mx-auto max-w-[35rem] space-y-4">
+        <div className="mx-auto max-w-[38rem] space-y-4">
           {room.description && (
             <p
               dir="auto"

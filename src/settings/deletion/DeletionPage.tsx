@@ -34,7 +34,7 @@ function PersonaDeletion({ persona }: { persona: Persona }) {
   const who = { persona, hasSeveralPersonas }
 
   return (
-    <main className={`mx-auto flex w-full max-w-[37rem] flex-col ${statusBarRoom(settingsPath)}`}>
+    <main className={`mx-auto flex w-full max-w-[40rem] flex-col ${statusBarRoom(settingsPath)}`}>
       <ScreenHeader
         title={t(
           step === 'code' ? 'deletion.otpTitle' : deletionRowLabelKey(persona, hasSeveralPersonas),

@@ -52,7 +52,7 @@ export function RegistrationLayout(props: RegistrationLayoutProps) {
         )}
       </header>
       <main className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-gutter">
-        <div className="mx-auto flex w-full max-w-[35rem] flex-col gap-5 py-6">{children}</div>
+        <div className="mx-auto flex w-full max-w-[38rem] flex-col gap-5 py-6">{children}</div>
       </main>
       <PinnedFooter>{footer}</PinnedFooter>
     </div>

@@ -20,7 +20,7 @@ export function PinnedFooter({ className, style, children, ...rest }: ComponentP
         className,
       )}
     >
-      <div className="mx-auto w-full max-w-[35rem]">{children}</div>
+      <div className="mx-auto w-full max-w-[38rem]">{children}</div>
     </footer>
   )
 }
