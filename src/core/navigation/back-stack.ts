@@ -74,12 +74,24 @@ export function isSteppingBack(): boolean {
 
 let isHistoryStep = false
 let isClosedByHistory = false
+let isLeaving = false
+
+/** For a button that names the earlier page it leads to: its step closes nothing on the way. */
+export function leaveThroughHistory(step: () => void): void {
+  // The history moves, and asks, a moment later.
+  isLeaving = true
+  step()
+}
 
 /**
  * For a step through the browser's history, which on most phones is what their back button does.
  * Tells whether it has closed an overlay, so that the page under it has to stay.
  */
 export function closeOverlayInsteadOfLeaving(): boolean {
+  if (isLeaving) {
+    isLeaving = false
+    return false
+  }
   isHistoryStep = true
   isClosedByHistory = false
   try {

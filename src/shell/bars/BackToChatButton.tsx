@@ -2,6 +2,7 @@ import { MessageCircle } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate } from 'react-router'
 import { chatJumpStore } from '#core/conversation/chat-jump-store.ts'
+import { leaveThroughHistory } from '#core/navigation/back-stack.ts'
 import { isAssistantPagePath } from '#lib/messages/assistant-pages.ts'
 import '../texts.ts'
 
@@ -20,7 +21,7 @@ export function BackToChatButton({ short = false }: BackToChatButtonProps) {
   const goBack = () => {
     const steps = chatJumpStore.getState().takeReturn()
     if (steps === undefined) void navigate('/', { replace: true })
-    else void navigate(steps)
+    else leaveThroughHistory(() => void navigate(steps))
   }
   return (
     <button
