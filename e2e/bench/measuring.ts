@@ -70,7 +70,10 @@ export function readBack(
             const moved = Math.abs(Math.round(row.getBoundingClientRect().top - place))
             seen.jump = Math.max(seen.jump, moved)
           }
-          if (scroller.textContent?.includes(first) || seen.frames.length >= most) {
+          const rows = [...scroller.querySelectorAll('[data-index]')]
+          // To read all rows in each frame would itself cost the page a part of the frame.
+          const isThere = rows.slice(0, 5).some(({ textContent }) => textContent?.includes(first))
+          if (isThere || seen.frames.length >= most) {
             resolve(seen)
             return
           }
@@ -78,7 +81,6 @@ export function readBack(
           scroller.scrollTop -= speed
           // Of a finger's movement the page hears before anything else; of a script's, too late.
           scroller.dispatchEvent(new Event('scroll'))
-          const rows = scroller.querySelectorAll('[data-index]')
           row = rows[Math.floor(rows.length / 2)]
           place = row?.getBoundingClientRect().top ?? 0
           nextFrame()
