@@ -36,6 +36,8 @@ test('a call goes on behind the page of a tapped notification, and in the other 
     // An address of an earlier version leads there through a page without a layout.
     { url: '/journey/growth/3', apc: 'family', leadsTo: '/journey' },
     { url: '/practitioner/tasks', apc: 'practitioner', leadsTo: '/practitioner/tasks' },
+    // And this one ends at such a page.
+    { url: '/no/such/page', apc: 'family', leadsTo: '/no/such/page' },
   ] as const) {
     const data = { type: 'medication.reminder_due', url, apc }
     lab.driver.sendPush(ELHAM, { title: 'Quorel', body: 'Have a look', tag: apc, data })

@@ -1,7 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { createBrowserRouter, Outlet } from 'react-router'
 import { RouterProvider } from 'react-router/dom'
-import { useHasCalls } from '#core/live/call-slot.ts'
+import { useHasCalls, useNeedsCallBar } from '#core/live/call-slot.ts'
 import { useSessionQuestion } from '#core/live/session-question.ts'
 import { AppLock } from '#shell/lock/AppLock.tsx'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
@@ -13,15 +13,23 @@ import { screens } from './screens.ts'
 
 const CallLayer = lazyPart(() => import('#calls/layer/CallLayer.tsx').then((m) => m.CallLayer))
 
+const CallBar = lazyPart(() => import('#shell/prompts/CallBar.tsx').then((m) => m.CallBar))
+
 /**
  * Calls ring in one layout only, but go on wherever a tapped notification or a link leads: what is
  * drawn around the pages is drawn anew on the way, and would hang up.
  */
 function Calls() {
+  const needsBar = useNeedsCallBar()
   return (
     useHasCalls() && (
       <SilentBoundary>
         <CallLayer />
+        {needsBar && (
+          <div className="fixed inset-x-0 top-0 z-float">
+            <CallBar />
+          </div>
+        )}
       </SilentBoundary>
     )
   )

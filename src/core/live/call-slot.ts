@@ -19,6 +19,8 @@ const useCallSlot = create(() => ({
   startCall: null as StartCall | null,
   /** The layout on screen is the one in which calls ring and are placed. */
   isAtHome: false,
+  /** The layout on screen has a bar that leads back to a call. */
+  hasBar: false,
   isCallOn: false,
 }))
 
@@ -30,15 +32,18 @@ export function provideCalls(startCall: StartCall): () => void {
 
 export const useStartCall = () => useCallSlot((slot) => slot.startCall)
 
-/** For the layout in which calls ring. */
-export function useCallHome(): void {
+/** For a layout with a bar that leads back to a call; in one of them calls also ring. */
+export function useCallPlace({ isHome }: { isHome: boolean }): void {
   useEffect(() => {
-    useCallSlot.setState({ isAtHome: true })
-    return () => useCallSlot.setState({ isAtHome: false })
-  }, [])
+    useCallSlot.setState({ hasBar: true, isAtHome: isHome })
+    return () => useCallSlot.setState({ hasBar: false, isAtHome: false })
+  }, [isHome])
 }
 
 /** Whether there is anything to do with a call, which may have left its home since it began. */
 export const setCallOn = (isCallOn: boolean) => useCallSlot.setState({ isCallOn })
 
 export const useHasCalls = () => useCallSlot((slot) => slot.isAtHome || slot.isCallOn)
+
+/** A call goes on, and the page on screen has no layout that would lead back to it. */
+export const useNeedsCallBar = () => useCallSlot((slot) => slot.isCallOn && !slot.hasBar)

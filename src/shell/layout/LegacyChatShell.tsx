@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { useCallHome } from '#core/live/call-slot.ts'
+import { useCallPlace } from '#core/live/call-slot.ts'
 import { Announcer } from '#ui/announcer/Announcer.tsx'
 import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
 import { SilentBoundary } from '#ui/screen/SilentBoundary.tsx'
@@ -20,7 +20,7 @@ export interface ShellProps {
 
 /** The family's layout around the list of chats. It alone can ring. */
 export function LegacyChatShell({ inCall, slots, children }: ShellProps) {
-  useCallHome()
+  useCallPlace({ isHome: true })
   return (
     <div className="flex h-screen flex-col bg-page">
       <SilentBoundary>

@@ -1,5 +1,6 @@
 import { type UIEvent, useState } from 'react'
 import { useLocation } from 'react-router'
+import { useCallPlace } from '#core/live/call-slot.ts'
 import { trimTrailingSlashes } from '#core/navigation/back-stack.ts'
 import {
   isStagePath,
@@ -47,6 +48,7 @@ export function PersonaShell({
   const { collapsed, onScrollCapture: followShortcuts } = useShortcutCollapse()
   const isTyping = useIsTyping()
   useTabMemory(persona)
+  useCallPlace({ isHome: false })
   useBackContext(persona, headers)
 
   const isGuardian = persona === 'guardian'
