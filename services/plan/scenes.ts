@@ -31,6 +31,14 @@ export function createSceneDriver(ground: Ground, { person }: DriverTools) {
     return steps.addSession(patientRef, { ...holder, ...given }).id
   }
 
+  /** Two that are made at one moment still follow each other: the client goes by who came first. */
+  function connect(uid: string, patient: Parameters<typeof store.connect>[1]) {
+    const last = store.connections.where((one) => one.uid === uid).at(-1)
+    const soonest = last ? Date.parse(last.acceptedAt) + 1 : 0
+    const acceptedAt = new Date(Math.max(ground.clock.now(), soonest)).toISOString()
+    return store.connect(uid, patient, acceptedAt)
+  }
+
   /** A family's plan with a centre, to which it is connected by this call if it never was. */
   function plan(phone: string, scene: Scene = {}) {
     const { centre = 'baran', connection, sessions = [], tasks = [] } = scene
@@ -51,7 +59,7 @@ export function createSceneDriver(ground: Ground, { person }: DriverTools) {
     const taskIds = tasks.map((one) => addTask(ground, patientRef, { createdAt, ...one }))
 
     const invitation = connection === 'invited' ? store.invite(uid, patient) : undefined
-    const link = invitation ? known : (known ?? store.connect(uid, patient))
+    const link = invitation ? known : (known ?? connect(uid, patient))
     if (link && connection === 'ended') store.end(link.id, 'ended_by_clinic')
 
     return {
