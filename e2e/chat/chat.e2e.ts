@@ -112,6 +112,18 @@ test('a long history never moves under the reader’s eyes', async ({ page, lab 
   lab.driver.as(SARA).send(family, 'And one more')
   await expect(messages(page).getByText('And one more')).toBeInViewport()
   await expect(toLatest).toBeHidden()
+
+  const moving = messages(page).evaluate(async (list) => {
+    for (let frame = 0; frame < 60; frame++) {
+      list.dispatchEvent(new Event('wheel'))
+      list.scrollBy(0, frame ? -40 : -400)
+      await new Promise(requestAnimationFrame)
+    }
+  })
+  await expect(messages(page).getByText('And one more')).not.toBeInViewport()
+  lab.driver.as(SARA).send(family, 'While the list moves')
+  await moving
+  await expect(toLatest).toHaveText('New message')
 })
 
 test('a message is answered, corrected, given a heart and taken back', async ({ page, lab }) => {

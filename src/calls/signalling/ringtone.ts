@@ -12,6 +12,7 @@ const LENGTH = 0.55
 
 /** Kept for the page's life: one that was allowed to sound once may do so again unasked. */
 let audio: AudioContext | undefined
+let lastTone: OscillatorNode | undefined
 let ringing: { timer?: ReturnType<typeof setTimeout> } | null = null
 
 function ringOnce(context: AudioContext): void {
@@ -26,6 +27,11 @@ function ringOnce(context: AudioContext): void {
     tone.connect(volume).connect(context.destination)
     tone.start(from)
     tone.stop(from + LENGTH)
+    // Even while it is silent, the sound would cost the phone a part of every frame.
+    tone.onended = () => {
+      if (tone === lastTone) void context.suspend().catch(() => undefined)
+    }
+    lastTone = tone
   }
 }
 

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { storedValues } from '#core/page/storage.ts'
 import { createFakeClock } from '../../../services/testing/fake-clock.ts'
 import { createChime } from './chime.ts'
@@ -10,18 +10,19 @@ function fakeAudio() {
     get: (_target, name) => (name === 'value' || name === 'then' ? undefined : anything),
     set: () => true,
   })
+  const oscillators: { start(at: number): void; onended?(): void }[] = []
   const context = {
     state: 'running',
     currentTime: 10,
-    createOscillator: () => ({
-      frequency: {},
-      connect() {},
-      stop() {},
-      start: (at: number) => tones.push(at),
-    }),
+    suspend: vi.fn(async () => undefined),
+    createOscillator() {
+      const tone = { frequency: {}, connect() {}, stop() {}, start: (at: number) => tones.push(at) }
+      oscillators.push(tone)
+      return tone
+    },
     createGain: () => anything,
   }
-  return { tones, open: () => context as unknown as AudioContext }
+  return { tones, oscillators, context, open: () => context as unknown as AudioContext }
 }
 
 it('sounds once for messages that come together, unless it is switched off', async () => {
@@ -46,4 +47,19 @@ it('sounds once for messages that come together, unless it is switched off', asy
   settings.set('quorel.chatSoundsEnabled', 'true')
   chime()
   expect(tones).toHaveLength(4)
+})
+
+it('leaves the sound running no longer than its last tone', () => {
+  const { oscillators, context, open } = fakeAudio()
+  const chime = createChime(
+    createFakeClock(),
+    storedValues(() => null),
+    open,
+  )
+  chime()
+  const [first, last] = oscillators
+  first?.onended?.()
+  expect(context.suspend).not.toHaveBeenCalled()
+  last?.onended?.()
+  expect(context.suspend).toHaveBeenCalled()
 })

@@ -15,6 +15,7 @@ const RELEASE = 0.05
 const SILENCE = 0.0001
 
 function play(context: AudioContext): void {
+  let last: OscillatorNode | undefined
   for (const { pitch, start, length, volume } of NOTES) {
     const from = context.currentTime + start
     const tone = context.createOscillator()
@@ -28,7 +29,10 @@ function play(context: AudioContext): void {
     gain.connect(context.destination)
     tone.start(from)
     tone.stop(from + length + RELEASE)
+    last = tone
   }
+  // Even while it is silent, the sound would cost the phone a part of every frame.
+  if (last) last.onended = () => void context.suspend().catch(() => undefined)
 }
 
 /** `openAudio` may fail, where the platform has no sound. */

@@ -61,6 +61,9 @@ it('merges the same after every change, whichever page it is in', () => {
   const changes = [
     [newest],
     [newest, older],
+    [newest, older, page(message('a', 1))],
+    [newest, older, page(message('a', 1)), page(message('a', 1), message('b', 2, second))],
+    [newest, older],
     [page(message('c', 3), message('d', 4)), older],
     [page(message('b', 2, { ...second, editedAt: LATER }), message('c', 3)), older],
     [page(message('a', 1), message('c', 3)), older],

@@ -54,9 +54,19 @@ export function mergeMessagePages(pages: readonly MessagePage[]): ChatMessage[] 
   return [...copies.values()].sort(bySendingOrder)
 }
 
+/** Nothing where the two overlap. A message that both hold has the same time in both. */
+function joined(
+  earlier: readonly ChatMessage[],
+  later: readonly ChatMessage[],
+): readonly ChatMessage[] | null {
+  const last = earlier[earlier.length - 1]
+  const [first] = later
+  return !first || !last || bySendingOrder(last, first) < 0 ? [...earlier, ...later] : null
+}
+
 /**
  * Merges the pages of one conversation again after each change. What arrives changes only the newest
- * page: a long history before it is not gone through for every message.
+ * page, and whoever reads back adds one at the end: a long history between is not gone through.
  */
 export function createPageMerge(): (pages: readonly MessagePage[]) => readonly ChatMessage[] {
   let older: readonly MessagePage[] = []
@@ -65,16 +75,13 @@ export function createPageMerge(): (pages: readonly MessagePage[]) => readonly C
   return (pages) => {
     const [newest, ...rest] = pages
     if (!newest) return []
-    if (rest.length !== older.length || rest.some((page, index) => page !== older[index])) {
+    const isKept = older.every((page, index) => page === rest[index])
+    const added = rest.slice(older.length)
+    if (!isKept || added.length > 0) {
       older = rest
-      history = mergeMessagePages(rest)
+      history = (isKept && joined(mergeMessagePages(added), history)) || mergeMessagePages(rest)
     }
-    const recent = mergeMessagePages([newest])
-    const [first] = recent
-    const last = history[history.length - 1]
-    // A message that both hold has the same time in both.
-    const isLater = !first || !last || bySendingOrder(last, first) < 0
-    return isLater ? [...history, ...recent] : mergeMessagePages(pages)
+    return joined(history, mergeMessagePages([newest])) ?? mergeMessagePages(pages)
   }
 }
 

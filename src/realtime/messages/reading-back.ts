@@ -1,13 +1,35 @@
-/** By conversation, for a list on the screen: whether its reader has left the newest messages. */
-const lists = new Map<string, () => boolean>()
+/** A conversation's list on the screen. */
+interface ShownList {
+  /** Whether its reader has left the newest messages. */
+  isReadBack(): boolean
+  /** Whether the reader is just moving through it, with the newest message out of view. */
+  isPassing(): boolean
+}
+
+/** By conversation. */
+const lists = new Map<string, ShownList>()
+const restListeners = new Set<(conversationId: string) => void>()
 
 /** Until the returned function is called, the list can be asked. */
-export function registerList(conversationId: string, isReadBack: () => boolean): () => void {
-  lists.set(conversationId, isReadBack)
+export function registerList(conversationId: string, list: ShownList): () => void {
+  lists.set(conversationId, list)
   return () => {
-    if (lists.get(conversationId) === isReadBack) lists.delete(conversationId)
+    if (lists.get(conversationId) === list) lists.delete(conversationId)
   }
 }
 
 /** Somebody has a place in the conversation that they would not find again. */
-export const isReadBack = (conversationId: string) => lists.get(conversationId)?.() ?? false
+export const isReadBack = (conversationId: string) =>
+  lists.get(conversationId)?.isReadBack() ?? false
+
+export const isPassing = (conversationId: string) => lists.get(conversationId)?.isPassing() ?? false
+
+/** The list has come to rest. */
+export function tellRest(conversationId: string): void {
+  for (const listener of [...restListeners]) listener(conversationId)
+}
+
+export function onRest(listener: (conversationId: string) => void): () => void {
+  restListeners.add(listener)
+  return () => void restListeners.delete(listener)
+}

@@ -1,15 +1,33 @@
 import { useMutation, useQuery } from '@tanstack/react-query'
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import { useAccessToken } from '#core/session/page-session.ts'
-import { createPageMerge } from './message-pages.ts'
+import { createPageHolder } from './held-pages.ts'
+import { createPageMerge, type MessagePage } from './message-pages.ts'
 import { messageReads, watchExpiry } from './page-messages.ts'
+import { isPassing, onRest } from './reading-back.ts'
 
 function useMessagesQuery(conversationId: string) {
   const token = useAccessToken()
   return useQuery({
     ...messageReads.query(conversationId),
     enabled: token !== null && conversationId !== '',
+    select: useHeldPages(conversationId),
   })
+}
+
+/** Chooses anew what to show when the list has come to rest. */
+function useHeldPages(conversationId: string): (pages: MessagePage[]) => MessagePage[] {
+  const [lastRest, setLastRest] = useState<object | null>(null)
+  const holder = useMemo(() => createPageHolder(() => isPassing(conversationId)), [conversationId])
+  useEffect(
+    () =>
+      onRest((id) => {
+        if (id === conversationId && holder.isHolding()) setLastRest({})
+      }),
+    [conversationId, holder],
+  )
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only a new function is asked again.
+  return useCallback((pages) => holder.show(pages), [holder, lastRest])
 }
 
 /** An open conversation's messages, from old to new. */

@@ -2,7 +2,7 @@ import { type RefObject, useEffect, useImperativeHandle } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { ChatMessage } from '#core/records/message.ts'
 import { lastBotMessageId } from '#lib/messages/bot-ids.ts'
-import { registerList } from '#realtime/messages/reading-back.ts'
+import { registerList, tellRest } from '#realtime/messages/reading-back.ts'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import type { JumpRequest } from '../chat-window-props.ts'
@@ -10,7 +10,7 @@ import { dayLabel, OLDER_MESSAGES_HEIGHT, rowPlace } from './list-rules.ts'
 import { MessageRow, type SharedRowProps } from './MessageRow.tsx'
 import { useAnswered } from './use-answered.ts'
 import { useArrivals } from './use-arrivals.ts'
-import { type ListFrame, useEndOfList } from './use-end-of-list.ts'
+import { type ListFrame, type ListVirtualizer, useEndOfList } from './use-end-of-list.ts'
 import { type JumpOptions, useJumps } from './use-jumps.ts'
 import { useMessageVirtualizer } from './use-message-virtualizer.ts'
 import { useOlderMessages } from './use-older-messages.ts'
@@ -47,7 +47,7 @@ export function VirtualMessages({
   const { conversationId, currentUserId } = shared
   const { virtualizer, keepDrawn } = useMessageVirtualizer(messages, hasMoreOlder, frame.scroller)
   const { isSettled, isAtEnd, scrollToLatest, goToMessage } = useEndOfList(virtualizer, frame)
-  useEffect(() => registerList(conversationId, () => !isAtEnd.current), [conversationId, isAtEnd])
+  useShownList(conversationId, virtualizer, isAtEnd)
   const jumps = { conversationId, messages, isSettled, goToMessage, request: jumpRequest }
   const { highlightedId, jumpToMessage, giveUpJump, endJump } = useJumps(jumps)
   const appearing = useArrivals(messages, currentUserId, { isAtEnd, scrollToLatest })
@@ -77,8 +77,9 @@ export function VirtualMessages({
             key={key}
             ref={virtualizer.measureElement}
             data-index={index}
-            // Contained, the rows that stay are neither laid out nor painted again.
-            className="absolute inset-x-0 top-0 [contain:layout]"
+            // Contained, the rows that stay are neither laid out nor painted again. The margin is for
+            // what hangs out of a row; a browser without it would cut that off.
+            className="absolute inset-x-0 [contain:layout] [overflow-clip-margin:3rem] supports-[overflow-clip-margin:3rem]:[contain:layout_paint]"
           >
             <MessageRow
               message={message}
@@ -96,6 +97,30 @@ export function VirtualMessages({
       })}
     </div>
   )
+}
+
+/** Lets those who change the messages know what their reader is about. */
+function useShownList(
+  conversationId: string,
+  virtualizer: ListVirtualizer,
+  isAtEnd: RefObject<boolean>,
+): void {
+  useEffect(
+    () =>
+      registerList(conversationId, {
+        isReadBack: () => !isAtEnd.current,
+        isPassing() {
+          const { isScrolling, range, options } = virtualizer
+          const isEndInView = range === null || range.endIndex >= options.count - 1
+          return isScrolling && !isAtEnd.current && !isEndInView
+        },
+      }),
+    [conversationId, virtualizer, isAtEnd],
+  )
+  const { isScrolling } = virtualizer
+  useEffect(() => {
+    if (!isScrolling) tellRest(conversationId)
+  }, [isScrolling, conversationId])
 }
 
 function useDayTexts() {

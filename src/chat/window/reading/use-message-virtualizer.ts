@@ -36,7 +36,8 @@ export function useMessageVirtualizer(
     scrollEndThreshold: END_THRESHOLD,
     initialOffset: () => messages.reduce((height, message) => height + chatRowEstimate(message), 0),
     directDomUpdates: true,
-    directDomUpdatesMode: 'transform',
+    // With transforms each row would be a layer of its own, to be put together in every frame.
+    directDomUpdatesMode: 'position',
   })
   useSteadyFirst(virtualizer, messages)
   return { virtualizer, keepDrawn }
