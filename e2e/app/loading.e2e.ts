@@ -2,6 +2,7 @@ import { gzipSync } from 'node:zlib'
 import type { Page, Response } from '@playwright/test'
 import { ELHAM, HAMID, MARYAM } from '../../services/testing/people.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 import { askForCode, expectAt, NEW_NUMBER, openPhoneStep } from '../shared/sign-in-steps.ts'
 
 const HEAVY_LIBRARY = /\/(hls|wavesurfer|leaflet|uqr|mediasoup)\b/
@@ -171,6 +172,21 @@ test('a sheet whose file is gone reloads the page once it is asked for, and then
     await expect(notice, path).toContainText(NOT_LOADED)
     await expectAt(page, path)
   }
+})
+
+test('a screen that is long in coming leaves no blank page', async ({ page, lab }) => {
+  await signedIn(page, lab, MARYAM)
+  const file = heldAnswer()
+  await page.route(/\/assets\/GrowthPathPage-/, async (route) => {
+    await file.delay
+    await route.continue()
+  })
+  await page.goto('/journey?view=growth')
+  const shape = page.getByRole('main').getByRole('status', { name: 'در حال بارگذاری…' })
+  await expect(shape).toBeVisible()
+  file.arrive()
+  await expect(page.getByTestId('next-thing')).toBeVisible()
+  await expect(shape).toHaveCount(0)
 })
 
 test('a therapist is led home from a page that cannot be drawn', async ({ page, lab }) => {

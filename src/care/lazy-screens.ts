@@ -1,6 +1,6 @@
-import { lazyPart } from '#ui/screen/lazy-part.ts'
+import { lazyScreen } from '#ui/screen/lazy-screen.ts'
 
-export const TherapistsScreen = lazyPart(
+export const TherapistsScreen = lazyScreen(
   () => import('./family/TherapistsScreen.tsx').then((m) => m.TherapistsScreen),
-  ({ onBack }) => ({ isOpen: true, close: onBack }),
+  ({ onBack }) => onBack(),
 )

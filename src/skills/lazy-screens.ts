@@ -1,14 +1,14 @@
-import { lazyPart } from '#ui/screen/lazy-part.ts'
+import { lazyScreen } from '#ui/screen/lazy-screen.ts'
 
-export const GrowthPathPage = lazyPart(
+export const GrowthPathPage = lazyScreen(
   () => import('./path/GrowthPathPage.tsx').then((m) => m.GrowthPathPage),
-  ({ onBack }) => ({ isOpen: true, close: onBack }),
+  ({ onBack }) => onBack(),
 )
-export const DailyLifeStep = lazyPart(
+export const DailyLifeStep = lazyScreen(
   () => import('./questions/DailyLifeStep.tsx').then((m) => m.DailyLifeStep),
-  ({ onLater }) => ({ isOpen: true, close: onLater }),
+  ({ onLater }) => onLater(),
 )
-export const StartingPointQuestions = lazyPart(
+export const StartingPointQuestions = lazyScreen(
   () => import('./questions/StartingPointQuestions.tsx').then((m) => m.StartingPointQuestions),
-  ({ onLater }) => ({ isOpen: true, close: onLater }),
+  ({ onLater }) => onLater(),
 )

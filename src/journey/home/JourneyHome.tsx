@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useLayoutEffect, useRef } from 'react'
+import { useEffect, useLayoutEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLocation, useSearchParams } from 'react-router'
 import type { Person, PersonPhoto } from '#account/child/records.ts'
@@ -11,7 +11,6 @@ import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#ui/controls/Tabs.tsx'
 import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
-import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText, ScreenTitle } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
@@ -90,22 +89,17 @@ export function JourneyHome({ person, today, onPersonChanged }: JourneyHomeProps
             tabIndex={undefined}
             {...(!hasSwitch && { role: undefined, 'aria-labelledby': undefined })}
           >
-            <Suspense fallback={<Skeleton variant="card" aria-label={t('loading')} />}>
-              {area === 'lumeth' ? (
-                <LumethArea
-                  person={person}
-                  onOpenProfileSection={(key) => choose('profile', key)}
-                />
-              ) : (
-                <LivingProfilePage
-                  person={person}
-                  photos={photos}
-                  onPhotosChanged={reload}
-                  onPersonChanged={onPersonChanged}
-                  defaultView={defaultView}
-                />
-              )}
-            </Suspense>
+            {area === 'lumeth' ? (
+              <LumethArea person={person} onOpenProfileSection={(key) => choose('profile', key)} />
+            ) : (
+              <LivingProfilePage
+                person={person}
+                photos={photos}
+                onPhotosChanged={reload}
+                onPersonChanged={onPersonChanged}
+                defaultView={defaultView}
+              />
+            )}
           </TabsContent>
         </Tabs>
       </PullToRefresh>

@@ -6,7 +6,7 @@ import { featureFlags } from '#core/config/feature-flags.ts'
 import { CareHistoryView } from '#lumeth/lazy-screens.ts'
 import { growthSearchParams, growthView, talkingBranch } from '#skills/growth/query.ts'
 import { GrowthPathPage } from '#skills/lazy-screens.ts'
-import { lazyPart } from '#ui/screen/lazy-part.ts'
+import { lazyScreen } from '#ui/screen/lazy-screen.ts'
 import type { ReloadPhotos } from '../photos/gallery-writes.ts'
 import { PhotoGallery } from '../photos/PhotoGallery.tsx'
 import type { PhotosState } from '../photos/use-person-photos.ts'
@@ -17,15 +17,17 @@ import { OverviewCards, OverviewSkeleton } from './OverviewCards.tsx'
 import { careHistoryView, carerView, therapistsView, viewInForce } from './profile-rules.ts'
 import { useLivingProfile } from './use-living-profile.ts'
 
-const MedicationList = lazyPart(
+const MedicationList = lazyScreen(
   () => import('../medication/MedicationList.tsx').then((m) => m.MedicationList),
-  ({ onBack }) => ({ isOpen: true, close: onBack }),
+  ({ onBack }) => onBack(),
 )
-const SectionScreen = lazyPart(() =>
-  import('../sections/SectionEditor.tsx').then((m) => m.SectionScreen),
+const SectionScreen = lazyScreen(
+  () => import('../sections/SectionEditor.tsx').then((m) => m.SectionScreen),
+  ({ onBack }) => onBack(),
 )
-const FactsheetScreen = lazyPart(() =>
-  import('../factsheet/FactsheetScreen.tsx').then((m) => m.FactsheetScreen),
+const FactsheetScreen = lazyScreen(
+  () => import('../factsheet/FactsheetScreen.tsx').then((m) => m.FactsheetScreen),
+  ({ onBack }) => onBack(),
 )
 
 interface LivingProfilePageProps {

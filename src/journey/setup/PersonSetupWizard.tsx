@@ -1,6 +1,6 @@
 import { useMutation, useQueryClient } from '@tanstack/react-query'
 import { ChevronLeft } from 'lucide-react'
-import { Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLocation } from 'react-router'
 import { childFormToPerson, NO_CHILD } from '#account/child/child-form.ts'
@@ -15,7 +15,6 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { ProgressBar } from '#ui/status/ProgressBar.tsx'
-import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { ageFromDateOfBirth, displayNameOf } from '../person.ts'
@@ -131,13 +130,11 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
           onSave={save}
         />
       )}
-      {hasSkills && skillsStep && (
-        <Suspense fallback={<Skeleton variant="card" aria-label={t('loading')} />}>
-          {step === 'life' && (
-            <DailyLifeStep {...skillsStep} ageYears={ageFromDateOfBirth(created)} />
-          )}
-          {step === 'start' && <StartingPointQuestions {...skillsStep} titleAs="h1" />}
-        </Suspense>
+      {hasSkills && skillsStep && step === 'life' && (
+        <DailyLifeStep {...skillsStep} ageYears={ageFromDateOfBirth(created)} />
+      )}
+      {hasSkills && skillsStep && step === 'start' && (
+        <StartingPointQuestions {...skillsStep} titleAs="h1" />
       )}
     </main>
   )

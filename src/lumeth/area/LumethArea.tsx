@@ -7,7 +7,7 @@ import { rememberContact } from '#core/people/contact-names.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { directConversationId } from '#lib/messages/conversation-ids.ts'
 import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
-import { lazyPart } from '#ui/screen/lazy-part.ts'
+import { lazyScreen } from '#ui/screen/lazy-screen.ts'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { toast } from '#ui/toast.ts'
@@ -25,13 +25,13 @@ import { lumethViewKey } from './view.ts'
 import './texts.ts'
 
 const windowViews = () => import('../window/views.ts')
-const untilBack = ({ onBack }: { onBack: () => void }) => ({ isOpen: true, close: onBack })
-const CareRequestPage = lazyPart(() => windowViews().then((m) => m.CareRequestPage), untilBack)
-const MyWindowsList = lazyPart(() => windowViews().then((m) => m.MyWindowsList), untilBack)
-const CareWindowDetail = lazyPart(() => windowViews().then((m) => m.CareWindowDetail), untilBack)
+const toBack = ({ onBack }: { onBack: () => void }) => onBack()
+const CareRequestPage = lazyScreen(() => windowViews().then((m) => m.CareRequestPage), toBack)
+const MyWindowsList = lazyScreen(() => windowViews().then((m) => m.MyWindowsList), toBack)
+const CareWindowDetail = lazyScreen(() => windowViews().then((m) => m.CareWindowDetail), toBack)
 const hostViews = () => import('../host/views.ts')
-const HostListingForm = lazyPart(() => hostViews().then((m) => m.HostListingForm), untilBack)
-const HostPage = lazyPart(() => hostViews().then((m) => m.HostPage), untilBack)
+const HostListingForm = lazyScreen(() => hostViews().then((m) => m.HostListingForm), toBack)
+const HostPage = lazyScreen(() => hostViews().then((m) => m.HostPage), toBack)
 
 interface LumethAreaProps {
   person: Person

@@ -2,7 +2,7 @@ import { ChevronLeft } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate, useParams } from 'react-router'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { lazyPart } from '#ui/screen/lazy-part.ts'
+import { lazyScreen } from '#ui/screen/lazy-screen.ts'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
 import { isRefusal } from '../api/requests.ts'
 import { PaymentReturnSheet } from '../payment/PaymentReturnSheet.tsx'
@@ -14,9 +14,9 @@ import { useRoom } from './use-room.ts'
 import { useRoomActions } from './use-room-actions.ts'
 import '../texts.ts'
 
-const BanScreen = lazyPart(
+const BanScreen = lazyScreen(
   () => import('./moderation/BanScreen.tsx').then((m) => m.BanScreen),
-  ({ onBack }) => ({ isOpen: true, close: onBack }),
+  ({ onBack }) => onBack(),
 )
 
 /** One community room: its chat for a member, what it is about for everybody else. */
