@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
 import { MARYAM, SARA } from '../../services/testing/people.ts'
 import { expect, signedIn } from '../shared/fixtures.ts'
@@ -44,6 +44,24 @@ async function openFamily(page: Page, lab: Lab): Promise<void> {
   await expect(messages(page).locator('[data-index]').last()).toBeInViewport()
   await slowDown(page)
 }
+
+/** After how many of twenty jumps is the list first painted without messages? */
+const emptyJumps = (list: Locator) =>
+  list.evaluate(async (scroller) => {
+    const { top, bottom } = scroller.getBoundingClientRect()
+    const isInView = (row: Element) => {
+      const place = row.getBoundingClientRect()
+      return place.top < bottom && place.bottom > top
+    }
+    let empty = 0
+    for (let jump = 0; jump < 20; jump++) {
+      scroller.scrollTop = (jump % 2 ? 0.2 : 0.8) * scroller.scrollHeight + jump * 50
+      await new Promise(requestAnimationFrame)
+      if (![...scroller.querySelectorAll('[data-index]')].some(isInView)) empty++
+      await new Promise((resolve) => setTimeout(resolve, 300))
+    }
+    return empty
+  })
 
 test('opening a chat', async ({ page, lab }) => {
   const family = await fill(lab, 300)
@@ -101,6 +119,7 @@ test('reading back', async ({ page, lab }) => {
     limit: 1,
   })
   report(`${what}, longest jump`, longestJump, 0, 'px')
+  report('Far jumps that first show no message', await emptyJumps(messages(page)), 0, '')
 })
 
 test('older messages above a reader at rest', async ({ page, lab }) => {

@@ -1,5 +1,19 @@
-import { defaultRangeExtractor, type Range, useVirtualizer } from '@tanstack/react-virtual'
-import { useCallback, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import {
+  defaultRangeExtractor,
+  type Range,
+  useVirtualizer,
+  type Virtualizer,
+} from '@tanstack/react-virtual'
+import {
+  useCallback,
+  useEffect,
+  useLayoutEffect,
+  useMemo,
+  useReducer,
+  useRef,
+  useState,
+} from 'react'
+import { flushSync } from 'react-dom'
 import type { ChatMessage } from '#core/records/message.ts'
 import { chatRowEstimate, END_THRESHOLD, OLDER_MESSAGES_HEIGHT } from './list-rules.ts'
 import type { ListVirtualizer } from './use-end-of-list.ts'
@@ -23,6 +37,7 @@ export function useMessageVirtualizer(
     return message ? chatRowEstimate(message) : 100
   }
   const { rangeExtractor, keepDrawn } = useKeptRows(messages)
+  const [, draw] = useReducer((count: number) => count + 1, 0)
   const virtualizer = useVirtualizer<HTMLDivElement, HTMLDivElement>({
     count: messages.length,
     getScrollElement: () => scroller,
@@ -38,9 +53,27 @@ export function useMessageVirtualizer(
     directDomUpdates: true,
     // With transforms each row would be a layer of its own, to be put together in every frame.
     directDomUpdatesMode: 'position',
+    // New rows lie far out of view, and may be drawn after the frame; only where a jump ends none
+    // would be there.
+    useFlushSync: false,
+    onChange: (list, isUrgent) => {
+      if (isUrgent && !isDrawn(list)) queueMicrotask(() => flushSync(draw))
+    },
   })
   useSteadyFirst(virtualizer, messages)
   return { virtualizer, keepDrawn }
+}
+
+/** Whether the reader finds rows where they are now. */
+function isDrawn({
+  range,
+  options,
+  elementsCache,
+}: Virtualizer<HTMLDivElement, HTMLDivElement>): boolean {
+  if (!range) return true
+  return [range.startIndex, range.endIndex].every((index) =>
+    elementsCache.has(options.getItemKey(index)),
+  )
 }
 
 /** Adds the rows that are in use to those near the reader. */
