@@ -283,6 +283,52 @@ test('what was picked, said and answered waits in its chat while its writer is e
   await expect(sound, 'nobody hears it under the lock').toHaveJSProperty('paused', true)
 })
 
+test('a correction waits in its chat too, beside what else is being written there', async ({
+  page,
+  lab,
+}) => {
+  const chat = lab.driver.direct(MARYAM, SARA)
+  const address = `/chat/${encodeURIComponent(chat)}`
+  const cakes = lab.driver.as(MARYAM).send(chat, 'Bring two cakes')
+  lab.driver.as(MARYAM).send(chat, 'At three')
+  await openChat(page, lab, MARYAM, chat)
+  const button = (name: string) => page.getByRole('button', { name, exact: true })
+  const back = () => button('Back to chats').click()
+
+  await composer(page).fill('A long thought')
+  await choose(page, 'Bring two cakes', 'Edit')
+  await composer(page).fill('Bring three cakes')
+  await back()
+  await jumpTo(page, `/chat/${encodeURIComponent(lab.driver.direct(MARYAM, HAMID))}`)
+  await expect(composer(page)).toHaveValue('')
+  await jumpTo(page, address)
+  await expect(composer(page)).toHaveValue('Bring three cakes')
+  await expect(composer(page), 'no keyboard over what is to be read').not.toBeFocused()
+
+  // The answer comes when the writer has gone once more.
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ event: 'chat:edit', delay })
+  await button('Save edit').click()
+  await back()
+  arrive()
+  await expect(page.getByRole('list', { name: 'Chats' })).toBeVisible()
+  await jumpTo(page, address)
+  await expect(message(page, 'Bring three cakes').getByText('Edited')).toBeVisible()
+  await expect(composer(page)).toHaveValue('A long thought')
+
+  await choose(page, 'Bring three cakes', 'Edit')
+  await composer(page).fill('Bring four cakes')
+  await back()
+  lab.driver.as(MARYAM).remove(cakes)
+  await jumpTo(page, address)
+  await expect(messages(page).getByText('This message was deleted')).toBeVisible()
+  await button('Save edit').click()
+  await expect(page.getByText('This message can no longer be edited.')).toBeVisible()
+  await expect(composer(page)).toHaveValue('Bring four cakes')
+  await button('Cancel edit').click()
+  await expect(composer(page)).toHaveValue('A long thought')
+})
+
 test.describe('at a desk', () => {
   test.use({ viewport: { width: 1280, height: 800 }, hasTouch: false })
 

@@ -41,7 +41,7 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
   const root = useRef<HTMLDivElement>(null)
   const input = useRef<HTMLTextAreaElement>(null)
 
-  const { text: draft, timer, voice } = useUnsent(conversationId)
+  const { text: draft, timer, voice, editing } = useUnsent(conversationId)
   const [openSheet, setOpenSheet] = useState<ComposerSheet | null>(null)
   const edit = useMessageEdit(props)
   const { attachments, add, remove } = useAttachmentTray(conversationId, botAttachmentMode)
@@ -76,8 +76,10 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
 
   const replyTo = replyingTo?.messageId
   // One that was chosen before the chat was left is no reason to open the keyboard.
-  const [formerReply] = useState(() => unsentIn(conversationId).replyingTo)
-  const hasSubject = Boolean(editingMessageId || (replyingTo && replyingTo !== formerReply))
+  const [former] = useState(() => unsentIn(conversationId))
+  const hasSubject = editingMessageId
+    ? !editing || editing !== former.editing
+    : Boolean(replyingTo && replyingTo !== former.replyingTo)
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever one writes about is new.
   useEffect(() => {
     if (!autoFocusInput || hidden || !(hasSubject || hasMouse())) return undefined

@@ -15,6 +15,8 @@ interface Unsent {
   voice: VoiceNote | null
   /** The message that the next one answers. */
   replyingTo: ReplyTarget | null
+  /** A sent message that is being corrected, once its text was touched. */
+  editing: { messageId: string; text: string } | null
 }
 
 const NOTHING_UNSENT: Unsent = {
@@ -23,6 +25,7 @@ const NOTHING_UNSENT: Unsent = {
   attachments: [],
   voice: null,
   replyingTo: null,
+  editing: null,
 }
 
 /** By conversation. It outlasts the window: a notification may lead away in the middle of a word. */
@@ -51,6 +54,14 @@ export function forgetSent(conversationId: string): void {
   changeUnsent(conversationId, { ...NOTHING_UNSENT, voice, replyingTo })
 }
 
+/** It was accepted. Whoever has come back to it meanwhile may have gone on writing. */
+export function forgetSavedEdit(conversationId: string, messageId: string, text: string): void {
+  const { editing } = unsentIn(conversationId)
+  if (editing?.messageId === messageId && editing.text === text) {
+    changeUnsent(conversationId, { editing: null })
+  }
+}
+
 export function releasePreviews(attachments: readonly PendingAttachment[]): void {
   for (const { previewUrl } of attachments) if (previewUrl) URL.revokeObjectURL(previewUrl)
 }
@@ -65,7 +76,8 @@ export function discardUnsent(conversationId: string): void {
 
 holdPageWhile(useUnsentMessages, (all) =>
   [...all.values()].some(
-    ({ text, attachments, voice }) => text.trim() || attachments.length > 0 || voice,
+    ({ text, attachments, voice, editing }) =>
+      text.trim() || attachments.length > 0 || voice || editing,
   ),
 )
 

@@ -68,7 +68,7 @@ export function ChatWindow(props: ChatWindowProps) {
     step,
     close,
   } = useSearchJumps(list)
-  const { send, saveEdit } = useWriting(reading, list)
+  const { send, saveEdit } = useWriting(conversationId, reading, list)
   const { isAssistant, isPractitionerAssistant } = facts
   const isFamilyAssistant = isAssistant && !isPractitionerAssistant
   const hasAccepted = useFamilyBotConsent(isFamilyAssistant).consentStatus === 'ACCEPTED'
@@ -167,17 +167,23 @@ export function ChatWindow(props: ChatWindowProps) {
 }
 
 /**
- * Every window begins with nothing selected or edited, and what it shows counts as read. The answer
- * that somebody has begun is still one.
+ * Every window begins with nothing selected, and what it shows counts as read. The answer or the
+ * correction that somebody has begun here is still one.
  */
 function useOpenedChat(conversationId: string): void {
   // Before the paint: what was left over from the last chat must not be seen in this one.
   useLayoutEffect(() => {
-    const { resetAll, setReplyingTo } = useChatUiStore.getState()
+    const { resetAll, startEdit, setReplyingTo } = useChatUiStore.getState()
+    const { editing, replyingTo: answered } = unsentIn(conversationId)
     resetAll()
-    setReplyingTo(unsentIn(conversationId).replyingTo)
-    return useChatUiStore.subscribe(({ replyingTo }, before) => {
+    if (editing) startEdit(editing.messageId, editing.text)
+    setReplyingTo(answered)
+    return useChatUiStore.subscribe((now, before) => {
+      const { replyingTo, editingMessageId: messageId, editingText: text } = now
       if (replyingTo !== before.replyingTo) changeUnsent(conversationId, { replyingTo })
+      if (messageId !== before.editingMessageId) changeUnsent(conversationId, { editing: null })
+      else if (messageId && text !== before.editingText)
+        changeUnsent(conversationId, { editing: { messageId, text } })
     })
   }, [conversationId])
 

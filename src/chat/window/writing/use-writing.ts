@@ -2,12 +2,14 @@ import { type RefObject, useCallback } from 'react'
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import type { useChatMessages } from '#realtime/messages/use-chat-messages.ts'
 import type { SendMessage } from '../../composer/message-composer-props.ts'
+import { forgetSavedEdit } from '../../composer/unsent-messages.ts'
 import type { MessageListHandle } from '../reading/VirtualMessages.tsx'
 
 type Messages = ReturnType<typeof useChatMessages>
 
 /** What happens to the words that leave the composer. */
 export function useWriting(
+  conversationId: string,
   { sendMessage, editMessage }: Pick<Messages, 'sendMessage' | 'editMessage'>,
   list: RefObject<MessageListHandle | null>,
 ) {
@@ -29,10 +31,12 @@ export function useWriting(
         () => true,
         () => false,
       )
+      if (!isSaved) return
+      forgetSavedEdit(conversationId, editingMessageId, text)
       const now = useChatUiStore.getState()
-      if (isSaved && now.editingMessageId === editingMessageId) now.cancelEdit()
+      if (now.editingMessageId === editingMessageId && now.editingText === text) now.cancelEdit()
     },
-    [editMessage],
+    [conversationId, editMessage],
   )
 
   return { send, saveEdit }
