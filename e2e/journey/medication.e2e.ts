@@ -121,6 +121,64 @@ test('typed after a failed reading, it keeps its photo and its end, and is recor
   await expect(page.getByText(`Ends on ${day}`)).toBeVisible()
 })
 
+test('a medicine that is half typed waits, wherever the family goes meanwhile', async ({
+  page,
+  lab,
+}) => {
+  const arad = await openMedicines(page, lab, ELHAM)
+  const leaveByTab = async () => {
+    await page.getByRole('link', { name: 'Settings' }).press('Enter')
+    await page.getByRole('link', { name: 'Journey' }).press('Enter')
+    await page.getByRole('button', { name: /^Medication/ }).press('Enter')
+  }
+  await press(page, 'Add a medication')
+  await press(page, 'Type it myself')
+  await page.getByLabel('Name').fill('Amoxicillin')
+  await press(page, 'Back')
+  await press(page, 'Add a medication')
+  await press(page, 'Type it myself')
+  await expect(page.getByLabel('Name')).toHaveValue('Amoxicillin')
+  await press(page, 'Continue')
+
+  const note = page.getByRole('main').locator('textarea')
+  await press(page, 'One spoon')
+  await press(page, 'A note')
+  await note.fill('With a little milk')
+  await leaveByTab()
+  await press(page, 'Add a medication')
+  await expect(page.getByLabel('How much each time?')).toHaveValue('One spoon')
+  await expect(note).toHaveValue('With a little milk')
+
+  // Whoever comes back while it is sent must not send it twice.
+  const letThrough = holdAnswer(lab, 'POST', /\/medications$/)
+  await press(page, 'Save to the record')
+  await leaveByTab()
+  await expect(button(page, 'Add a medication')).toBeDisabled()
+  letThrough()
+  await press(page, 'Add a medication')
+  await press(page, 'Type it myself')
+  await expect(page.getByLabel('Name')).toHaveValue('')
+  await press(page, 'Back')
+  expect(arad.medications()).toMatchObject([{ name: 'Amoxicillin', note: 'With a little milk' }])
+
+  await press(page, 'Open Amoxicillin')
+  await press(page, 'Change the dose or the times')
+  await press(page, 'One tablet')
+  await note.fill('With water')
+  lab.driver.fault({ method: 'PATCH', path: /\/medications\//, answer: { status: 400 } })
+  await press(page, 'Save')
+  await expect(page.getByText('but the note was not')).toBeVisible()
+  await leaveByTab()
+  await press(page, 'Open Amoxicillin')
+  await press(page, 'Fix the name or the dose')
+  await expect(note).toHaveValue('With water')
+  await press(page, 'Save')
+  await press(page, 'Back to the medication')
+  await press(page, 'Fix the name or the dose')
+  await expect(button(page, 'Save')).toBeDisabled()
+  expect(arad.medications()).toMatchObject([{ name: 'Amoxicillin', note: 'With water' }])
+})
+
 test('a reminder stays on the old times until it is moved; pause, resume and stop', async ({
   page,
   lab,

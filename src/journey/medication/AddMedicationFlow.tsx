@@ -27,6 +27,7 @@ import { MedicationScreen, SavedCard } from './MedicationScreen.tsx'
 import type { Added } from './medication-records.ts'
 import { type ConfirmedMedication, type DoseAnswers, newMedicationOf } from './medication-rules.ts'
 import { RecognitionResult } from './RecognitionResult.tsx'
+import { newMedicines, unasked } from './unsent-medicines.ts'
 import { useMedicationRecords } from './use-medication-records.ts'
 
 type Step =
@@ -52,9 +53,13 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
     run,
     forget,
   } = useMedicationRecords<Added>(person.id)
-  const [add] = useState(records.startAdding)
-  const [step, setStep] = useState<Step>({ at: 'camera' })
-  const [typed, setTyped] = useState(textsOf(null))
+  const kept = newMedicines.useForm(person.id)
+  const keep = (part: Partial<typeof kept>) => newMedicines.change(person.id, part)
+  const { typed } = kept
+  const [add] = useState(() => kept.add ?? records.startAdding())
+  const [step, setStep] = useState<Step>(
+    kept.asked ? { at: 'asking', medication: kept.asked } : { at: 'camera' },
+  )
   const [file, setFile] = useState<File | null>(null)
   const [failure, setFailure] = useState<UploadFailure | 'read' | null>(null)
   const preview = usePreviewUrl(file)
@@ -82,7 +87,7 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
   }
 
   function correct(texts: BoxTexts, photoRef: string | null) {
-    setTyped(texts)
+    keep({ ...unasked, typed: texts })
     setStep({ at: 'correcting', photoRef })
   }
 
@@ -92,7 +97,9 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
     setFailure(null)
     // Of an unanswered try the family must still hear.
     if (result?.outcome === 'failed' && !isLate) forget()
-    setStep({ at: 'asking', medication: { name, strength: texts.strength.trim(), form, photoRef } })
+    const medication = { name, strength: texts.strength.trim(), form, photoRef }
+    keep({ ...unasked, asked: medication })
+    setStep({ at: 'asking', medication })
   }
 
   function save(medication: ConfirmedMedication, answers: DoseAnswers) {
@@ -101,7 +108,13 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
         `${t('medPhoto.ask.untilLabel')} ${formatLongDate(fromIsoDay(day) ?? day, i18n.language)}`,
       eachTime: (amount) => `${t('medPhoto.ask.sumAmount')} ${amount}`,
     })
-    void run(() => add(body))
+    void run(async () => {
+      keep({ add, isSending: true })
+      const added = await add(body)
+      if (added.outcome === 'saved') newMedicines.discard(person.id)
+      else keep({ isSending: false })
+      return added
+    })
   }
 
   if (result?.outcome === 'saved') {
@@ -143,6 +156,8 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
         saving={saving}
         failure={saveFailure}
         photo={photo}
+        answers={kept.answers}
+        onAnswer={(answers) => keep({ answers: { ...kept.answers, ...answers } })}
         onCancel={() => correct(typed, medication.photoRef)}
         onDone={(answers) => save(medication, answers)}
       />
@@ -162,7 +177,7 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
       )}
       {photo}
       {step.at === 'camera' && (
-        <CameraCard mb={mb} onPick={read} onType={() => correct(textsOf(null), null)} />
+        <CameraCard mb={mb} onPick={read} onType={() => correct(typed, null)} />
       )}
       {(step.at === 'uploading' || step.at === 'reading') && (
         <Card className="grid gap-3">
@@ -175,8 +190,11 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
           recognition={step.recognition}
           chosen={step.chosen}
           onChoose={(chosen) => setStep({ ...step, chosen })}
-          onConfirm={(one) => confirm(textsOf(one), one.form, step.recognition.photoRef)}
-          onCorrect={(one) => correct(textsOf(one), step.recognition.photoRef)}
+          onConfirm={(one) => {
+            keep({ typed: textsOf(null) })
+            confirm(textsOf(one), one.form, step.recognition.photoRef)
+          }}
+          onCorrect={(one) => correct(one ? textsOf(one) : typed, step.recognition.photoRef)}
         />
       )}
       {step.at === 'correcting' && (
@@ -188,7 +206,7 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
               confirm(typed, null, step.photoRef)
             }}
           >
-            <NameAndStrengthFields value={typed} onChange={setTyped} />
+            <NameAndStrengthFields value={typed} onChange={(texts) => keep({ typed: texts })} />
             <AppButton type="submit" variant="primary" size="lg" disabled={!typed.name.trim()}>
               {t('medPhoto.continue')}
             </AppButton>

@@ -19,13 +19,13 @@ import {
   isAsNeeded,
   isClockTime,
   needsOtherTimes,
-  scheduleFormFrom,
   scheduleTimeZone,
 } from './dose-rules.ts'
 import { type BoxTexts, MedicationNoteField } from './MedicationFields.tsx'
 import { MedicationLabel } from './MedicationParts.tsx'
 import { MedicationScreen, SaveFooter } from './MedicationScreen.tsx'
 import type { DoseAnswers } from './medication-rules.ts'
+import type { DoseDraft } from './unsent-medicines.ts'
 
 const DURATION_LABELS = {
   ongoing: 'medPhoto.ask.dOngoing',
@@ -38,19 +38,18 @@ interface DoseQuestionsProps {
   saving: boolean
   failure: ReactNode
   photo: ReactNode
+  answers: DoseDraft
+  onAnswer: (answers: Partial<DoseDraft>) => void
   onCancel: () => void
   onDone: (answers: DoseAnswers) => void
 }
 
 export function DoseQuestions(props: DoseQuestionsProps) {
-  const { medication, saving, failure, photo, onCancel, onDone } = props
+  const { medication, saving, failure, photo, answers, onAnswer, onCancel, onDone } = props
+  const { dose, duration, until, note } = answers
   const { t } = useTranslation('journey')
   const id = useId()
-  const [dose, setDose] = useState(() => scheduleFormFrom(null))
-  const [duration, setDuration] = useState<DoseDuration>('ongoing')
-  const [until, setUntil] = useState('')
-  const [note, setNote] = useState('')
-  const [isNoteOpen, setNoteOpen] = useState(false)
+  const [isNoteOpen, setNoteOpen] = useState(note !== '')
   const form = { ...dose, duration }
   const isInvalid =
     !filledTimes(form).every(isClockTime) || (!isAsNeeded(form) && needsOtherTimes(form))
@@ -76,7 +75,7 @@ export function DoseQuestions(props: DoseQuestionsProps) {
       {photo}
       <Card>
         <fieldset disabled={saving} className="grid min-w-0 grid-cols-1 gap-4">
-          <DoseFields form={dose} onChange={setDose} />
+          <DoseFields form={dose} onChange={(changed) => onAnswer({ dose: changed })} />
           <div className="grid gap-3 border-t border-hairline pt-4">
             <Question id={id} title={t('medPhoto.ask.qWhen')} hint={t('medPhoto.ask.qWhenH')} />
             <div
@@ -92,7 +91,7 @@ export function DoseQuestions(props: DoseQuestionsProps) {
                   title={t(DURATION_LABELS[choice])}
                   caption={t(`${DURATION_LABELS[choice]}B`)}
                   checked={choice === duration}
-                  onChange={() => setDuration(choice)}
+                  onChange={() => onAnswer({ duration: choice })}
                 />
               ))}
             </div>
@@ -106,7 +105,7 @@ export function DoseQuestions(props: DoseQuestionsProps) {
                   aria-labelledby={`${id}-label ${id}-until`}
                   placeholder={t('medPhoto.ask.untilPh')}
                   value={until}
-                  onChange={setUntil}
+                  onChange={(day) => onAnswer({ until: day })}
                 />
               </div>
             )}
@@ -125,7 +124,7 @@ export function DoseQuestions(props: DoseQuestionsProps) {
                 label={t('medPhoto.ask.qNote')}
                 hint={t('medPhoto.ask.qNoteH')}
                 value={note}
-                onChange={setNote}
+                onChange={(text) => onAnswer({ note: text })}
               />
             )}
           </div>

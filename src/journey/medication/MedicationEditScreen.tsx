@@ -17,11 +17,14 @@ import { MedicationLabel } from './MedicationParts.tsx'
 import { MedicationScreen, SavedCard, SaveFooter } from './MedicationScreen.tsx'
 import type { Edited } from './medication-records.ts'
 import { changesTo, isEmpty } from './medication-rules.ts'
+import { type MedicineEdit, medicineEdits } from './unsent-medicines.ts'
 import { useMedicationRecords } from './use-medication-records.ts'
 
 export type EditMode = 'schedule' | 'details'
 
 const NOTE_WARNINGS = { failed: 'medEdit.noteFailed', unknown: 'medEdit.noteUnknown' } as const
+
+const subjectOf = ({ id }: Medication, mode: EditMode) => `${id} ${mode}`
 
 interface MedicationEditScreenProps {
   personId: string
@@ -35,18 +38,37 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   const { t } = useTranslation('journey')
   const { records, busy, result, isLate, run } = useMedicationRecords<Edited>(personId)
   // What a refresh brings meanwhile is neither put into the form nor overwritten by it.
-  const [opened] = useState(medication)
-  const [edit] = useState(() => records.startEditing(opened))
-  const [form, setForm] = useState(() => scheduleFormFrom(opened.currentSchedule))
-  const [box, setBox] = useState({ name: opened.name, strength: opened.strength ?? '' })
-  const [note, setNote] = useState(opened.note ?? '')
+  const [begun] = useState<MedicineEdit>(() => ({
+    opened: medication,
+    save: records.startEditing(medication),
+    dose: scheduleFormFrom(medication.currentSchedule),
+    box: { name: medication.name, strength: medication.strength ?? '' },
+    note: medication.note ?? '',
+  }))
+  const subject = subjectOf(medication, mode)
+  const edit = medicineEdits.useForm(subject).edit ?? begun
+  const { opened, dose, box, note } = edit
+  const change = (part: Partial<MedicineEdit>) =>
+    medicineEdits.change(subject, { edit: { ...edit, ...part } })
   useEffect(holdPage, [])
 
   const isDose = mode === 'schedule'
   const texts = isDose ? { note } : { ...box, note }
-  const schedule = isDose ? buildSchedule(form, scheduleTimeZone()) : null
+  const schedule = isDose ? buildSchedule(dose, scheduleTimeZone()) : null
   const isChanged = isLate || result?.outcome === 'unknown' || !isEmpty(changesTo(opened, texts))
   const canSave = isDose ? schedule !== null : isChanged && box.name.trim() !== ''
+  const save = () =>
+    run(async () => {
+      const edited = await edit.save(texts, schedule)
+      if (edited.outcome !== 'saved') return edited
+      medicineEdits.discard(subject)
+      // The dose stands without its note: that waits where the family is sent to write it.
+      if (edited.note && edited.note !== 'saved') {
+        const again = { ...edit, save: records.startEditing(opened) }
+        medicineEdits.change(subjectOf(medication, 'details'), { edit: again })
+      }
+      return edited
+    })
   const header = {
     title: t(`medEdit.${mode}Title`),
     subtitle: <MedicationLabel medication={medication} cut />,
@@ -77,19 +99,19 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
         <fieldset disabled={busy} className="grid min-w-0 grid-cols-1 gap-4">
           <MutedText>{t(`medEdit.${mode}Lead`)}</MutedText>
           {isDose ? (
-            <DoseFields form={form} onChange={setForm} />
+            <DoseFields form={dose} onChange={(changed) => change({ dose: changed })} />
           ) : (
-            <NameAndStrengthFields value={box} onChange={setBox} />
+            <NameAndStrengthFields value={box} onChange={(texts) => change({ box: texts })} />
           )}
-          {isDose && needsTimesForReminder(form) && <DoseHint>{t('medEdit.needTimes')}</DoseHint>}
-          <MedicationNoteField value={note} onChange={setNote} />
+          {isDose && needsTimesForReminder(dose) && <DoseHint>{t('medEdit.needTimes')}</DoseHint>}
+          <MedicationNoteField value={note} onChange={(text) => change({ note: text })} />
         </fieldset>
       </Card>
       <SaveFooter
         label={t(busy ? 'medEdit.saving' : 'medEdit.save')}
         saving={busy}
         disabled={!canSave}
-        onSave={() => run(() => edit(texts, schedule))}
+        onSave={save}
         failure={
           isLate ? (
             <Notice role="status">{t('medication.arrivedLateSave')}</Notice>

@@ -3,7 +3,7 @@ import { ChevronDown, Pill, Plus } from 'lucide-react'
 import { type MouseEvent, useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Medication, Person } from '#account/child/records.ts'
-import { AppButton } from '#ui/controls/AppButton.tsx'
+import { AppButton, type AppButtonProps } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
@@ -21,6 +21,7 @@ import { MedicationDetail } from './MedicationDetail.tsx'
 import { MedicationNameLine, MedicationStateBadge, ScheduleTimes } from './MedicationParts.tsx'
 import { DoubtNotice, FailureNotice, MedicationScreen } from './MedicationScreen.tsx'
 import type { Held } from './medication-records.ts'
+import { newMedicines } from './unsent-medicines.ts'
 import { useMedicationRecords } from './use-medication-records.ts'
 
 const FAILURES = { failed: 'medication.actionFailed', present: 'medication.none.present' } as const
@@ -113,12 +114,12 @@ function Medications({ person, onBack }: MedicationListProps) {
   const setTakesNone = (takesNone: boolean) => run(() => records.setTakesNone(takesNone))
   // While one may be missing from the list, adding it again would record it twice.
   const isWhole = !list.data?.inDoubt
+  const adding = { personId: person.id, disabled: busy, onClick: () => show('new') }
   const buttons = isWhole && (
     <div className="grid gap-2">
-      <AppButton variant="primary" size="lg" disabled={busy} onClick={() => show('new')}>
+      <AddButton {...adding} variant="primary" size="lg">
         <Plus aria-hidden="true" size={20} />
-        {t('medication.add')}
-      </AppButton>
+      </AddButton>
       {!takesSome && (
         <AppButton size="lg" busy={busy} onClick={() => setTakesNone(true)}>
           {t('medication.none.declare')}
@@ -143,9 +144,7 @@ function Medications({ person, onBack }: MedicationListProps) {
             </MutedText>
           )}
           <div className="mt-3 flex flex-wrap gap-2">
-            <AppButton disabled={busy} onClick={() => show('new')}>
-              {t('medication.add')}
-            </AppButton>
+            <AddButton {...adding} />
             <AppButton variant="text" busy={busy} onClick={() => setTakesNone(false)}>
               {t('medication.none.clear')}
             </AppButton>
@@ -173,6 +172,17 @@ function Medications({ person, onBack }: MedicationListProps) {
       )}
       {rows.length > 0 && !isDeclared && buttons}
     </MedicationScreen>
+  )
+}
+
+/** Waits for a medicine whose sending its writer has left: the form would send it again. */
+function AddButton({ personId, children, ...rest }: AppButtonProps & { personId: string }) {
+  const { t } = useTranslation('journey')
+  return (
+    <AppButton {...rest} busy={newMedicines.useForm(personId).isSending}>
+      {children}
+      {t('medication.add')}
+    </AppButton>
   )
 }
 
