@@ -142,9 +142,8 @@ test('a sheet whose file is gone reloads the page once it is asked for, and then
   lab,
 }) => {
   await signedIn(page, lab, MARYAM)
-  await page.route(
-    /\/assets\/(AccountDrawer|NewChat|ComposerSheets|SettingsSheets|MedicationList)-/,
-    (route) => route.fulfill({ status: 404 }),
+  await page.route(/\/assets\/(AccountDrawer|NewChat|ComposerSheets|SettingsSheets)-/, (route) =>
+    route.fulfill({ status: 404 }),
   )
   let loads = 0
   page.on('load', () => loads++)
@@ -165,7 +164,6 @@ test('a sheet whose file is gone reloads the page once it is asked for, and then
   for (const [path, name] of [
     [`/chat/${encodeURIComponent(lab.driver.direct(MARYAM, HAMID))}`, 'افزودن پیوست'],
     ['/settings', 'خروج از حساب'],
-    ['/journey', 'داروها'],
   ] as const) {
     await page.goto(path)
     await page.getByRole('button', { name }).click()
@@ -187,6 +185,27 @@ test('a screen that is long in coming leaves no blank page', async ({ page, lab 
   file.arrive()
   await expect(page.getByTestId('next-thing')).toBeVisible()
   await expect(shape).toHaveCount(0)
+})
+
+test('a screen whose file is gone says so in its place, and back leads out of it', async ({
+  page,
+  lab,
+}) => {
+  await signedIn(page, lab, MARYAM)
+  let isGone = true
+  await page.route(/\/assets\/MedicationList-/, (route) =>
+    isGone ? route.fulfill({ status: 404 }) : route.continue(),
+  )
+  await page.goto('/journey')
+  const medicines = page.getByRole('button', { name: 'داروها' })
+  await medicines.click()
+  await expect(page.getByRole('main').getByRole('alert')).toContainText(NOT_LOADED)
+  await page.goBack()
+  await expect(medicines).toBeVisible()
+
+  isGone = false
+  await medicines.click()
+  await expect(page.getByRole('heading', { name: 'داروها' })).toBeVisible()
 })
 
 test('a therapist is led home from a page that cannot be drawn', async ({ page, lab }) => {

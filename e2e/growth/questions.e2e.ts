@@ -18,10 +18,7 @@ function answersOf(lab: Lab, phone: string, branch = '') {
     .map(({ detail }) => detail)
 }
 
-test('a new family tells of everyday life and answers the starting questions', async ({
-  page,
-  lab,
-}) => {
+async function createTara(page: Page, lab: Lab): Promise<void> {
   await openJourney(page, lab, SARA)
   await press(page, 'Create their Living Profile')
   await page.getByLabel('First name').fill('Tara')
@@ -32,7 +29,13 @@ test('a new family tells of everyday life and answers the starting questions', a
   await page.getByLabel('Year').selectOption(String(new Date().getFullYear() - 7))
   await press(page, 'Continue')
   await press(page, 'Save and continue')
+}
 
+test('a new family tells of everyday life and answers the starting questions', async ({
+  page,
+  lab,
+}) => {
+  await createTara(page, lab)
   await expect(page.getByText('Step 3 of 4')).toBeVisible()
   await button(page, 'Mainstream school').click()
   await button(page, 'Home schooling').click()
@@ -77,6 +80,15 @@ test('a new family tells of everyday life and answers the starting questions', a
   await press(page, 'Open Journey')
   await expect(title(page)).toHaveText('Tara')
   expect(answersOf(lab, SARA)).toEqual(['sometimes', 'dont_know', ...Array(6).fill('yes'), 'no'])
+})
+
+test('questions that cannot be loaded do not hold a new family up', async ({ page, lab }) => {
+  await page.route(/\/assets\/(DailyLifeStep|StartingPointQuestions)-/, (route) =>
+    route.fulfill({ status: 404 }),
+  )
+  await createTara(page, lab)
+  await expect(title(page)).toHaveText('Tara')
+  await expect(page.locator('[data-sonner-toast]')).toContainText("We couldn't load this")
 })
 
 test('one question opens a branch; back retraces the way, or climbs from a link', async ({

@@ -1,5 +1,5 @@
 import { NotFoundPage } from '#ui/errors/NotFoundPage.tsx'
-import { lazyScreen } from './LazyScreen.tsx'
+import { lazyScreen } from '#ui/screen/LazyScreen.tsx'
 
 /** A build for the public knows neither page. "vite build --mode test" keeps them. */
 const isForPublic = import.meta.env.MODE === 'production'

@@ -1,6 +1,6 @@
 import type { RouteObject } from 'react-router'
 import { expect, test } from 'vitest'
-import { createPart, type Part } from './part.ts'
+import { createPart, type Part } from '#ui/screen/part.ts'
 import { type Audience, partsInReach } from './reach.ts'
 
 const names = new Map<Part<unknown>, string>()

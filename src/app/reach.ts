@@ -1,6 +1,6 @@
 import { matchRoutes, type RouteObject } from 'react-router'
 import type { Persona } from '#core/persona/model.ts'
-import type { Part } from './part.ts'
+import type { Part } from '#ui/screen/part.ts'
 
 /** Whom pages are for. Those without an audience, such as a shared link's, load only when opened. */
 export type Audience = Persona | 'signedIn' | 'newcomer' | 'signedOut'

@@ -1,6 +1,6 @@
 import { LoginScreen } from '#shell/sign-in/LoginScreen.tsx'
+import { lazyScreen } from '#ui/screen/LazyScreen.tsx'
 import { kitScreens } from './kit-screens.ts'
-import { lazyScreen } from './LazyScreen.tsx'
 
 /**
  * Every screen that a route shows, each from its own file: a feature's `screens.ts` would bring all

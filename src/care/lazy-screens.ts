@@ -1,6 +1,5 @@
-import { lazyScreen } from '#ui/screen/lazy-screen.ts'
+import { lazyScreen } from '#ui/screen/LazyScreen.tsx'
 
-export const TherapistsScreen = lazyScreen(
-  () => import('./family/TherapistsScreen.tsx').then((m) => m.TherapistsScreen),
-  ({ onBack }) => onBack(),
+export const TherapistsScreen = lazyScreen(() =>
+  import('./family/TherapistsScreen.tsx').then((m) => m.TherapistsScreen),
 )

@@ -6,7 +6,7 @@ import { featureFlags } from '#core/config/feature-flags.ts'
 import { CareHistoryView } from '#lumeth/lazy-screens.ts'
 import { growthSearchParams, growthView, talkingBranch } from '#skills/growth/query.ts'
 import { GrowthPathPage } from '#skills/lazy-screens.ts'
-import { lazyScreen } from '#ui/screen/lazy-screen.ts'
+import { lazyScreen } from '#ui/screen/LazyScreen.tsx'
 import type { ReloadPhotos } from '../photos/gallery-writes.ts'
 import { PhotoGallery } from '../photos/PhotoGallery.tsx'
 import type { PhotosState } from '../photos/use-person-photos.ts'
@@ -17,17 +17,14 @@ import { OverviewCards, OverviewSkeleton } from './OverviewCards.tsx'
 import { careHistoryView, carerView, therapistsView, viewInForce } from './profile-rules.ts'
 import { useLivingProfile } from './use-living-profile.ts'
 
-const MedicationList = lazyScreen(
-  () => import('../medication/MedicationList.tsx').then((m) => m.MedicationList),
-  ({ onBack }) => onBack(),
+const MedicationList = lazyScreen(() =>
+  import('../medication/MedicationList.tsx').then((m) => m.MedicationList),
 )
-const SectionScreen = lazyScreen(
-  () => import('../sections/SectionEditor.tsx').then((m) => m.SectionScreen),
-  ({ onBack }) => onBack(),
+const SectionScreen = lazyScreen(() =>
+  import('../sections/SectionEditor.tsx').then((m) => m.SectionScreen),
 )
-const FactsheetScreen = lazyScreen(
-  () => import('../factsheet/FactsheetScreen.tsx').then((m) => m.FactsheetScreen),
-  ({ onBack }) => onBack(),
+const FactsheetScreen = lazyScreen(() =>
+  import('../factsheet/FactsheetScreen.tsx').then((m) => m.FactsheetScreen),
 )
 
 interface LivingProfilePageProps {

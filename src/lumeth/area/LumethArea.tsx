@@ -7,7 +7,7 @@ import { rememberContact } from '#core/people/contact-names.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { directConversationId } from '#lib/messages/conversation-ids.ts'
 import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
-import { lazyScreen } from '#ui/screen/lazy-screen.ts'
+import { lazyScreen } from '#ui/screen/LazyScreen.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { toast } from '#ui/toast.ts'
@@ -25,13 +25,12 @@ import { lumethViewKey } from './view.ts'
 import './texts.ts'
 
 const windowViews = () => import('../window/views.ts')
-const toBack = ({ onBack }: { onBack: () => void }) => onBack()
-const CareRequestPage = lazyScreen(() => windowViews().then((m) => m.CareRequestPage), toBack)
-const MyWindowsList = lazyScreen(() => windowViews().then((m) => m.MyWindowsList), toBack)
-const CareWindowDetail = lazyScreen(() => windowViews().then((m) => m.CareWindowDetail), toBack)
+const CareRequestPage = lazyScreen(() => windowViews().then((m) => m.CareRequestPage))
+const MyWindowsList = lazyScreen(() => windowViews().then((m) => m.MyWindowsList))
+const CareWindowDetail = lazyScreen(() => windowViews().then((m) => m.CareWindowDetail))
 const hostViews = () => import('../host/views.ts')
-const HostListingForm = lazyScreen(() => hostViews().then((m) => m.HostListingForm), toBack)
-const HostPage = lazyScreen(() => hostViews().then((m) => m.HostPage), toBack)
+const HostListingForm = lazyScreen(() => hostViews().then((m) => m.HostListingForm))
+const HostPage = lazyScreen(() => hostViews().then((m) => m.HostPage))
 
 interface LumethAreaProps {
   person: Person

@@ -2,7 +2,7 @@ import { ChevronLeft } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate, useParams } from 'react-router'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { lazyScreen } from '#ui/screen/lazy-screen.ts'
+import { lazyScreen } from '#ui/screen/LazyScreen.tsx'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
 import { isRefusal } from '../api/requests.ts'
 import { PaymentReturnSheet } from '../payment/PaymentReturnSheet.tsx'
@@ -14,10 +14,7 @@ import { useRoom } from './use-room.ts'
 import { useRoomActions } from './use-room-actions.ts'
 import '../texts.ts'
 
-const BanScreen = lazyScreen(
-  () => import('./moderation/BanScreen.tsx').then((m) => m.BanScreen),
-  ({ onBack }) => onBack(),
-)
+const BanScreen = lazyScreen(() => import('./moderation/BanScreen.tsx').then((m) => m.BanScreen))
 
 /** One community room: its chat for a member, what it is about for everybody else. */
 export function RoomChatPage() {

@@ -1,5 +1,5 @@
 import i18next from 'i18next'
-import { type ComponentType, createElement, lazy, type ReactNode, Suspense, useEffect } from 'react'
+import { type ComponentType, createElement, lazy, Suspense, useEffect } from 'react'
 import { reloadForMissingPart } from '#core/page/build-freshness.ts'
 import { untilFetched } from '#core/page/next-chance.ts'
 import { toast } from '../toast.ts'
@@ -31,7 +31,6 @@ export function sayNotLoaded(): void {
 export function lazyPart<Props extends object>(
   fetchPart: () => Promise<ComponentType<Props>>,
   useWish: (props: NoInfer<Props>) => Wish = wishInProps,
-  standIn: ReactNode = null,
 ): ComponentType<Props> {
   let arrive: (part: ComponentType<Props>) => void
   const arrival = new Promise<ComponentType<Props>>((resolve) => {
@@ -59,7 +58,7 @@ export function lazyPart<Props extends object>(
         isWanted = false
       }
     }, [isOpen, latestClose])
-    return standIn
+    return null
   }
 
   return (props) =>

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { createBackground, createPart } from './part.ts'
+import { createPart } from '#ui/screen/part.ts'
+import { createBackground } from './background.ts'
 
 /** A background whose idle moments, answers and chances come when the test says so. */
 function background(...first: string[]) {

@@ -1,7 +1,8 @@
 import { type ComponentType, createElement, useEffect, useState, useSyncExternalStore } from 'react'
 import { useTranslation } from 'react-i18next'
 import { reloadForMissingPart } from '#core/page/build-freshness.ts'
-import { AppButton } from '#ui/controls/AppButton.tsx'
+import { createNextChance } from '#core/page/next-chance.ts'
+import { AppButton } from '../controls/AppButton.tsx'
 import { createPart, type Part } from './part.ts'
 
 // biome-ignore lint/suspicious/noExplicitAny: each screen has props of its own.
@@ -12,11 +13,16 @@ const partsOfScreen = new Map<unknown, readonly Part<unknown>[]>()
 /** What has to be fetched to draw this; nothing for what is no screen, or is there from the start. */
 export const partsOf = (screen: unknown) => partsOfScreen.get(screen) ?? []
 
-/** A screen in a file of its own. It is drawn at once when the background has fetched it already. */
-export function lazyScreen(fetchScreen: () => Promise<AnyScreen>): AnyScreen {
+/**
+ * A screen in a file of its own. Its shape stands there until it comes. What has been fetched before is
+ * drawn at once: React's `Suspense` would keep the shape for a third of a second even so.
+ */
+export function lazyScreen<Props extends object>(
+  fetchScreen: () => Promise<ComponentType<Props>>,
+): ComponentType<Props> {
   const part = createPart(fetchScreen)
   // biome-ignore lint/correctness/noComponentHookFactories: called once for each screen, at load.
-  function LazyScreen(props: object) {
+  function LazyScreen(props: Props) {
     const Screen = useSyncExternalStore(part.subscribe, part.peek)
     return Screen ? <Screen {...props} /> : <WaitingForScreen part={part} />
   }
@@ -36,18 +42,32 @@ function WaitingForScreen({ part }: { part: Part<unknown> }) {
   const [isMissing, setMissing] = useState(false)
 
   useEffect(() => {
-    const need = () => {
-      setMissing(false)
-      part.load().catch(() => setMissing(!reloadForMissingPart()))
+    let isWanted = true
+    const nextChance = createNextChance()
+    async function need() {
+      while (isWanted) {
+        try {
+          await part.load()
+          return
+        } catch {
+          if (isWanted) setMissing(!reloadForMissingPart())
+        }
+        await nextChance()
+      }
     }
-    need()
-    addEventListener('online', need)
-    return () => removeEventListener('online', need)
+    void need()
+    return () => {
+      isWanted = false
+    }
   }, [part])
 
   if (!isMissing) {
     return (
-      <div role="status" aria-label={t('states.loading')} className="flex flex-col gap-4 p-gutter">
+      <div
+        role="status"
+        aria-label={t('states.loading')}
+        className="flex flex-col gap-4 p-gutter [.px-gutter_&]:p-0"
+      >
         <div className="qu-skeleton h-8 w-1/2" />
         <div className="qu-skeleton h-24" />
         <div className="qu-skeleton h-24" />
