@@ -208,6 +208,20 @@ test('a screen whose file is gone says so in its place, and back leads out of it
   await expect(page.getByRole('heading', { name: 'داروها' })).toBeVisible()
 })
 
+test('new terms that cannot be loaded say so, and leave the page as it is', async ({
+  page,
+  lab,
+}) => {
+  await signedIn(page, lab, MARYAM)
+  lab.configure({ legal: { termsVersion: 'v2', privacyVersion: 'v1' } })
+  await page.route(/\/assets\/TermsReacceptGate-/, (route) => route.fulfill({ status: 404 }))
+  await page.goto('/settings')
+  await expect(page.locator('[data-sonner-toast]')).toContainText(NOT_LOADED)
+  await expect(page.getByRole('main')).toContainText('مریم کاویانی')
+  const overflow = () => document.documentElement.scrollHeight - innerHeight
+  expect(await page.evaluate(overflow)).toBe(0)
+})
+
 test('a therapist is led home from a page that cannot be drawn', async ({ page, lab }) => {
   await signedIn(page, lab, ELHAM, 'practitioner')
   await page.route(/\/assets\/PractitionerTasksPage-/, (route) =>

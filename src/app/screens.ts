@@ -1,5 +1,6 @@
 import { LoginScreen } from '#shell/sign-in/LoginScreen.tsx'
 import { lazyScreen } from '#ui/screen/LazyScreen.tsx'
+import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { kitScreens } from './kit-screens.ts'
 
 /**
@@ -106,8 +107,10 @@ export const screens = {
   PersonaSetupScreen: lazyScreen(() =>
     import('#shell/registration/PersonaSetupScreen.tsx').then((m) => m.PersonaSetupScreen),
   ),
-  TermsReacceptGate: lazyScreen(() =>
-    import('#account/legal/TermsReacceptGate.tsx').then((m) => m.TermsReacceptGate),
+  /** Lies over a page: the shape of a screen would stand below it, and lengthen it. */
+  TermsReacceptGate: lazyPart(
+    () => import('#account/legal/TermsReacceptGate.tsx').then((m) => m.TermsReacceptGate),
+    () => ({ isOpen: true, close() {} }),
   ),
   ClientViewPage: lazyScreen(() =>
     import('#care/client-view/ClientViewPage.tsx').then((m) => m.ClientViewPage),
