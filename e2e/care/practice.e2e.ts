@@ -44,6 +44,8 @@ test.describe('with pushes', () => {
     await expect(sheet(page)).toContainText("This number doesn't look right")
     await expect(send).toBeDisabled()
     await number.fill('گ-۱۳ ۸۶۲')
+    await page.keyboard.press('Escape')
+    await button(page, 'Add your number').click()
     await expect(number).toHaveValue('13862')
     lab.driver.fault({ path: '/practitioner-license', answer: DOWN })
     await number.press('Enter')

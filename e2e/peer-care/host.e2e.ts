@@ -5,6 +5,7 @@ import { button, holdAnswer, openJourney, pullToRefresh } from '../journey/home-
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { jumpTo } from '../shared/jump.ts'
 import { AREA } from './peer-steps.ts'
 
 const LISTING = '/v1/me/host'
@@ -217,6 +218,10 @@ test('a host replies to a review, and the family reads it', async ({ page, lab, 
   await field(page, 'Your reply, once').fill('  ')
   await expect(button(page, 'Send reply')).toBeDisabled()
   await field(page, 'Your reply, once').fill('She is welcome.')
+  await jumpTo(page, '/settings')
+  await expect(button(page, 'Send reply')).toBeHidden()
+  await page.goBack()
+  await expect(field(page, 'Your reply, once')).toHaveValue('She is welcome.')
   await expectUsableByEverybody(page)
   lab.driver.fault({ method: 'POST', path: /:reply$/, lose: 'answer' })
   await doubleTap(button(page, 'Send reply'))

@@ -220,6 +220,9 @@ test('the handover is recorded over the care group, once on each side', async ({
 
   await button(host, 'Open the care group').click()
   await expect(messages(host).getByText('He is asleep')).toHaveCount(1)
+  await host.goBack()
+  await expect(host.getByRole('textbox')).toHaveValue('He has eaten')
+  await button(host, 'Open the care group').click()
   await expect(said(host, 'The family recorded the handover. Confirm they arrived.')).toBeVisible()
   await button(host, 'Yes, they arrived').click()
   await expect(button(host, 'Yes, they arrived')).toHaveCount(0)

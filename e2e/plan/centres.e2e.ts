@@ -59,6 +59,8 @@ test('a family finds a centre, reads about it, asks to connect, and takes that b
   await button(page, 'Request connection').click()
   await expect(sheet(page)).toHaveAccessibleDescription(/shares your display name/)
   await page.getByLabel('Message (optional)').fill('Dr Ahmadi sent us')
+  await page.keyboard.press('Escape')
+  await button(page, 'Request connection').click()
   const sending = { method: 'POST', path: '/family/clinic-requests' }
   lab.driver.fault({ ...sending, answer: { status: 429, body: { retryAfterSeconds: 5400 } } })
   await button(page, 'Send request').click()
@@ -103,6 +105,8 @@ test('invitations are answered in the planner, and the menu counts those that wa
   await button(from('آفتاب'), 'Decline').click()
   await page.getByRole('radio', { name: "I don't know this centre" }).check()
   await page.getByLabel('Note (optional)').fill('Not our child')
+  await page.keyboard.press('Escape')
+  await button(from('آفتاب'), 'Decline').click()
   await expectUsableByEverybody(page, '[role=alertdialog]')
   const held = heldAnswer()
   lab.driver.fault({ path: /decline$/, answer: { status: 500 }, delay: held.delay })

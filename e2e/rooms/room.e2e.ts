@@ -224,6 +224,9 @@ test('a banned member appeals, and finds what they had written when the ban ends
   lab.driver.fault({ path: /\/appeal$/, answer: { status: 500 } })
   await press(page, 'Submit request')
   await says(page, "Something didn't work")
+  await jumpTo(page, '/rooms')
+  await expect(composer(page)).toBeHidden()
+  await page.goBack()
   await expect(composer(page)).toHaveValue('It was not me')
   await expectUsableByEverybody(page)
   const message = { code: 'APPEAL_COOLDOWN', retryAfterSeconds: 7200 }

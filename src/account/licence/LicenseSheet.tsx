@@ -1,5 +1,6 @@
 import { useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { keepForms } from '#core/page/kept-forms.ts'
 import { PractitionerLicenseError } from '#core/persona/persona-errors.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
@@ -12,11 +13,19 @@ import {
   isLicenseProfession,
   isValidLicenseNumber,
   LICENSE_PROFESSIONS,
+  type LicenseProfession,
   licenseErrorKey,
   type PractitionerVerification,
 } from './licence.ts'
 import { saveLicense } from './save-licence.ts'
 import { normaliseSpecialty, specialtyLabel } from './specialties.ts'
+
+/** One, of whoever is signed in. */
+const unsent = keepForms<{ profession?: LicenseProfession; number?: string }>(
+  {},
+  ({ number }) => number ?? '',
+)
+const OWN = 'own'
 
 interface LicenseSheetProps {
   /** As the account has it. */
@@ -30,9 +39,10 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
   const { t } = useTranslation('auth')
   const id = useId()
   const held = normaliseSpecialty(profession)
-  const [chosen, setChosen] = useState(isLicenseProfession(held) ? held : null)
+  const kept = unsent.useForm(OWN)
+  const chosen = kept.profession ?? (isLicenseProfession(held) ? held : null)
+  const number = kept.number ?? verification.licenseNumber ?? ''
   const [hasChosen, setHasChosen] = useState(false)
-  const [number, setNumber] = useState(verification.licenseNumber ?? '')
   const { busy: isSending, alone } = useOneAtATime()
   const [error, setError] = useState<string | null>(null)
 
@@ -45,6 +55,7 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
     setError(null)
     try {
       if ((await saveLicense(chosen, number)) === 'saved') toast.success(t('license.savedToast'))
+      unsent.discard(OWN)
       onClose()
     } catch (failure) {
       const isRefused = failure instanceof PractitionerLicenseError
@@ -94,7 +105,7 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
           chosen={chosen}
           disabled={isSending}
           onChoose={(value) => {
-            setChosen(value)
+            unsent.change(OWN, { profession: value })
             setHasChosen(true)
             setError(null)
           }}
@@ -107,7 +118,7 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
             disabled={isSending}
             reveal={hasChosen}
             onChange={(typed) => {
-              setNumber(typed)
+              unsent.change(OWN, { number: typed })
               setError(null)
             }}
           />

@@ -1,6 +1,6 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { holdPage } from '#core/page/hold-page.ts'
+import { keepForms } from '#core/page/kept-forms.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Textarea } from '#ui/controls/Textarea.tsx'
@@ -17,6 +17,9 @@ type Mode = 'reply' | 'report'
 
 const WRITTEN = 'whitespace-pre-line [overflow-wrap:anywhere] [unicode-bidi:plaintext]'
 
+/** By review. Each keeps its own: words meant for staff must not turn up in a public reply. */
+const answers = keepForms({ reply: '', report: '' }, ({ reply, report }) => reply + report)
+
 interface HostReviewItemProps {
   review: HostReview
   canReply: boolean
@@ -27,14 +30,13 @@ export function HostReviewItem({ review, canReply, onChanged }: HostReviewItemPr
   const { t, i18n } = useTranslation('lumeth')
   const ownId = useAuthStore(({ userId }) => userId)
   const name = useDisplayName(review.fromUid) ?? t('card.someFamily')
-  const [opened, setOpened] = useState<Mode | null>(null)
-  // Each keeps its own: words meant for staff must not turn up in a public reply.
-  const [texts, setTexts] = useState({ reply: '', report: '' })
+  const texts = answers.useForm(review.id)
+  const [opened, setOpened] = useState<Mode | null>(
+    (texts.reply && 'reply') || (texts.report && 'report') || null,
+  )
   const { busy, run } = useAction()
   const mode = opened === 'reply' && !canReply ? null : opened
   const text = mode ? texts[mode].trim() : ''
-  const isWriting = text !== ''
-  useEffect(() => (isWriting ? holdPage() : undefined), [isWriting])
 
   async function findReply() {
     const { reviews } = await lumethApi.host(ownId ?? '')
@@ -54,7 +56,7 @@ export function HostReviewItem({ review, canReply, onChanged }: HostReviewItemPr
       }
       toast.success(t(sent === 'reply' ? 'host.saved' : 'hostPage.reported'))
       setOpened(null)
-      setTexts((now) => ({ ...now, [sent]: '' }))
+      answers.change(review.id, { [sent]: '' })
       await onChanged()
     })
 
@@ -95,9 +97,9 @@ export function HostReviewItem({ review, canReply, onChanged }: HostReviewItemPr
             placeholder={t(`hostPage.${mode}Ph`)}
             readOnly={busy}
             value={texts[mode]}
-            onChange={({ target }) => setTexts({ ...texts, [mode]: target.value })}
+            onChange={({ target }) => answers.change(review.id, { [mode]: target.value })}
           />
-          <AppButton variant="brand" disabled={!isWriting} busy={busy} onClick={() => send(mode)}>
+          <AppButton variant="brand" disabled={!text} busy={busy} onClick={() => send(mode)}>
             {t(`hostPage.${mode}Send`)}
           </AppButton>
         </div>

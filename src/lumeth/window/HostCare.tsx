@@ -2,6 +2,7 @@ import { MessageCircle } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
+import { keepForms } from '#core/page/kept-forms.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
@@ -11,16 +12,19 @@ import type { HandoverStep } from '../rules/window-rules.ts'
 import { CareCardView } from './CareCardView.tsx'
 import type { StepProps } from './WindowSteps.tsx'
 
+/** By window. */
+const messages = keepForms({ text: '' }, ({ text }) => text)
+
 /** What a host needs while the child is there: the way to the parent, and the care card. */
 export function HostCare({ window, controls, step }: StepProps & { step: HandoverStep }) {
   const { t } = useTranslation('lumeth')
   const { conversationRef } = window
-  const [isWriting, setWriting] = useState(false)
-  const [message, setMessage] = useState('')
-  const body = message.trim()
+  const { text } = messages.useForm(window.id)
+  const [isWriting, setWriting] = useState(text !== '')
+  const body = text.trim()
 
   function onSent() {
-    setMessage('')
+    messages.discard(window.id)
     setWriting(false)
   }
 
@@ -46,8 +50,8 @@ export function HostCare({ window, controls, step }: StepProps & { step: Handove
             aria-label={t('care.tellParent')}
             placeholder={t('care.tellParentPh')}
             readOnly={controls.busy}
-            value={message}
-            onChange={setMessage}
+            value={text}
+            onChange={(written) => messages.change(window.id, { text: written })}
           />
           <AppButton
             variant="brand"

@@ -5,6 +5,7 @@ import {
   type ClinicInvitation,
   centreInvitationsQuery,
 } from '#account/family/centre-invitations.ts'
+import { keepForms } from '#core/page/kept-forms.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
@@ -123,6 +124,12 @@ function InvitationCard({ invitation, error, onFailure, onDecline }: InvitationC
   )
 }
 
+/** By invitation. */
+const refusals = keepForms<{ reason: DeclineReason; note: string }>(
+  { reason: 'not_now', note: '' },
+  ({ note }) => note,
+)
+
 interface DeclineInvitationSheetProps {
   invitation: ClinicInvitation
   onClose(): void
@@ -132,10 +139,12 @@ interface DeclineInvitationSheetProps {
 function DeclineInvitationSheet({ invitation, onClose, onDeclined }: DeclineInvitationSheetProps) {
   const { t } = useTranslation('connections', { keyPrefix: 'decline' })
   const reasonId = useId()
-  const [reason, setReason] = useState<DeclineReason>('not_now')
-  const [note, setNote] = useState('')
+  const { reason, note } = refusals.useForm(invitation.id)
   const [failure, setFailure] = useState<unknown>(null)
-  const { isBusy, run } = useCentreChange(onDeclined, setFailure)
+  const { isBusy, run } = useCentreChange(() => {
+    refusals.discard(invitation.id)
+    onDeclined()
+  }, setFailure)
   return (
     <ConfirmSheet
       open
@@ -158,7 +167,7 @@ function DeclineInvitationSheet({ invitation, onClose, onDeclined }: DeclineInvi
           }))}
           chosen={reason}
           disabled={isBusy}
-          onChoose={setReason}
+          onChoose={(value) => refusals.change(invitation.id, { reason: value })}
         />
       </div>
       <NoteField
@@ -168,7 +177,7 @@ function DeclineInvitationSheet({ invitation, onClose, onDeclined }: DeclineInvi
         maxLength={centreRequestLimits.declineNote}
         readOnly={isBusy}
         value={note}
-        onChange={setNote}
+        onChange={(text) => refusals.change(invitation.id, { note: text })}
       />
     </ConfirmSheet>
   )

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { keepForms } from '#core/page/kept-forms.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { oneOf } from '#lib/readers.ts'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
@@ -15,6 +16,9 @@ import { useCentreChange } from './use-centre-change.ts'
 
 const REFUSALS = ['CLINIC_INACTIVE', 'CLINIC_NOT_LISTED', 'PHONE_NOT_VERIFIED'] as const
 
+/** By centre. */
+const requests = keepForms({ message: '' }, ({ message }) => message)
+
 interface ClinicRequestSheetProps {
   clinic: ClinicListing
   onClose(): void
@@ -23,10 +27,11 @@ interface ClinicRequestSheetProps {
 
 export function ClinicRequestSheet({ clinic, onClose, onSent }: ClinicRequestSheetProps) {
   const { t, i18n } = useTranslation('connections', { keyPrefix: 'find' })
-  const [message, setMessage] = useState('')
+  const { message } = requests.useForm(clinic.id)
   const [failure, setFailure] = useState<unknown>(null)
   const named = { clinic: isolated(clinic.name) }
   const { isBusy, run } = useCentreChange(() => {
+    requests.discard(clinic.id)
     onSent()
     toast.success(t('sent', named))
   }, setFailure)
@@ -60,7 +65,7 @@ export function ClinicRequestSheet({ clinic, onClose, onSent }: ClinicRequestShe
         maxLength={centreRequestLimits.requestMessage}
         readOnly={isBusy}
         value={message}
-        onChange={setMessage}
+        onChange={(text) => requests.change(clinic.id, { message: text })}
       />
       <Notice>
         <SheetDescription className="text-info-text">{t('disclosure')}</SheetDescription>

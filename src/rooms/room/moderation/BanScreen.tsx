@@ -1,7 +1,7 @@
 import { Ban } from 'lucide-react'
-import { type ReactNode, useEffect, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { holdPage } from '#core/page/hold-page.ts'
+import { keepForms } from '#core/page/kept-forms.ts'
 import { roomsErrorOf } from '#core/records/room.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Textarea } from '#ui/controls/Textarea.tsx'
@@ -48,6 +48,9 @@ export function BanScreen({ onBack, ...props }: BanScreenProps) {
   )
 }
 
+/** By room. */
+const appeals = keepForms({ note: '' }, ({ note }) => note)
+
 interface Refusal {
   code: string | undefined
   waitSeconds: number | null
@@ -55,16 +58,17 @@ interface Refusal {
 
 function Appeal({ roomId, appeal, readMeAgain }: Omit<BanScreenProps, 'onBack'>) {
   const { t, stamp } = useRoomText()
-  const [step, setStep] = useState<'offered' | 'writing' | 'sending' | 'sent'>('offered')
-  const [note, setNote] = useState('')
+  const { note } = appeals.useForm(roomId)
+  const [step, setStep] = useState<'offered' | 'writing' | 'sending' | 'sent'>(
+    note ? 'writing' : 'offered',
+  )
   const [refusal, setRefusal] = useState<Refusal | null>(null)
-  const isUnsent = note !== '' && step !== 'sent'
-  useEffect(() => (isUnsent ? holdPage() : undefined), [isUnsent])
 
   async function send(): Promise<void> {
     setStep('sending')
     try {
       await roomsApi.banAppeal(roomId, note)
+      appeals.discard(roomId)
       setStep('sent')
     } catch (error) {
       const { code } = roomsErrorOf(error)
@@ -113,7 +117,7 @@ function Appeal({ roomId, appeal, readMeAgain }: Omit<BanScreenProps, 'onBack'>)
         value={note}
         placeholder={t('modstate.appealPlaceholder')}
         aria-label={t('modstate.appealPlaceholder')}
-        onChange={(event) => setNote(event.target.value)}
+        onChange={(event) => appeals.change(roomId, { note: event.target.value })}
       />
       <AppButton
         variant="primary"
