@@ -225,7 +225,7 @@ test('a banned member appeals, and finds what they had written when the ban ends
   await press(page, 'Submit request')
   await says(page, "Something didn't work")
   await jumpTo(page, '/rooms')
-  await expect(composer(page)).toBeHidden()
+  await expect(button(page, 'Submit request')).toBeHidden()
   await page.goBack()
   await expect(composer(page)).toHaveValue('It was not me')
   await expectUsableByEverybody(page)
