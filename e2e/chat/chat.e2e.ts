@@ -126,6 +126,28 @@ test('a long history never moves under the reader’s eyes', async ({ page, lab 
   await expect(toLatest).toHaveText('New message')
 })
 
+test('who leaves the end as a message arrives is not taken back to it', async ({ page, lab }) => {
+  const family = lab.driver.group(FAMILY)
+  for (let count = 1; count <= 200; count++) {
+    lab.driver.as(SARA).send(family, `Line ${count} ${'word '.repeat(count % 60)}`)
+  }
+  await openChat(page, lab, MARYAM, family)
+  await expect(messages(page).getByText('Line 200')).toBeInViewport()
+  // A fling, or the way to where a key leads, goes on without any input.
+  await messages(page).evaluate((list) => {
+    const leave = () => {
+      list.scrollBy(0, -300)
+      if (list.scrollTop > 0) requestAnimationFrame(leave)
+    }
+    let frames = 0
+    list.addEventListener('scroll', () => ++frames === 3 && leave())
+  })
+  lab.driver.as(SARA).send(family, `Good night ${'word '.repeat(60)}`)
+  await expect(messages(page).getByText('Line 150 ')).toBeAttached()
+  await page.waitForTimeout(1000)
+  await expect(messages(page).getByText('Good night')).not.toBeInViewport()
+})
+
 test('a message is answered, corrected, given a heart and taken back', async ({ page, lab }) => {
   const family = lab.driver.group(FAMILY)
   const question = lab.driver.as(SARA).send(family, 'Who fetches Nika?')

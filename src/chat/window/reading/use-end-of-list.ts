@@ -40,7 +40,7 @@ export function useEndOfList(virtualizer: ListVirtualizer, { scroller, tail }: L
   const isAtEnd = useRef(true)
   const fromEnd = useRef(0)
   /** On its way somewhere, the list passes places where nobody stays. */
-  const journey = useRef<object | null>(null)
+  const journey = useRef<{ isGlide: boolean } | null>(null)
 
   const noticePosition = useCallback(() => {
     if (journey.current) return
@@ -51,8 +51,8 @@ export function useEndOfList(virtualizer: ListVirtualizer, { scroller, tail }: L
   }, [scroller])
 
   const travel = useCallback(
-    (setOut: (onSettled: () => void) => void) => {
-      const thisJourney = {}
+    (isGlide: boolean, setOut: (onSettled: () => void) => void) => {
+      const thisJourney = { isGlide }
       journey.current = thisJourney
       setOut(() => {
         if (journey.current !== thisJourney) return
@@ -66,9 +66,10 @@ export function useEndOfList(virtualizer: ListVirtualizer, { scroller, tail }: L
   const goToEnd = useCallback(
     (behavior: 'smooth' | 'auto', onArrival?: () => void) => {
       isAtEnd.current = true
-      travel((onSettled) =>
+      const isGlide = behavior === 'smooth' && !reducedMotion.matches
+      travel(isGlide, (onSettled) =>
         virtualizer.scrollToEnd({
-          behavior: reducedMotion.matches ? 'auto' : behavior,
+          behavior: isGlide ? 'smooth' : 'auto',
           onSettled() {
             onArrival?.()
             onSettled()
@@ -82,7 +83,7 @@ export function useEndOfList(virtualizer: ListVirtualizer, { scroller, tail }: L
   const goToMessage = useCallback(
     (index: number, onEnd: () => void) => {
       isAtEnd.current = false
-      travel((onSettled) =>
+      travel(false, (onSettled) =>
         virtualizer.scrollToIndex(index, {
           align: 'center',
           onSettled() {
@@ -108,9 +109,17 @@ export function useEndOfList(virtualizer: ListVirtualizer, { scroller, tail }: L
   useLayoutEffect(() => goToEnd('auto', () => setSettled(true)), [goToEnd])
 
   useEffect(() => {
-    scroller.addEventListener('scroll', noticePosition, { passive: true })
-    return () => scroller.removeEventListener('scroll', noticePosition)
-  }, [scroller, noticePosition])
+    let lastTop = scroller.scrollTop
+    const onScroll = () => {
+      const { scrollTop } = scroller
+      // The reader had set off just before the list did, and gives no further sign.
+      if (journey.current?.isGlide && scrollTop < lastTop) virtualizer.cancelScroll()
+      lastTop = scrollTop
+      noticePosition()
+    }
+    scroller.addEventListener('scroll', onScroll, { passive: true })
+    return () => scroller.removeEventListener('scroll', onScroll)
+  }, [scroller, virtualizer, noticePosition])
 
   // Who scrolls while the list glides to its end wants to be elsewhere. The virtualizer would take
   // them there all the same, or let the list jump when older messages come.
