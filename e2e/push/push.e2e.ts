@@ -4,6 +4,7 @@ import { row } from '../settings/settings-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { composer, openChat } from '../shared/chat-steps.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { jumpTo } from '../shared/jump.ts'
 import { setPin } from '../shared/lock-steps.ts'
 import { expectAt } from '../shared/sign-in-steps.ts'
 import { deviceOf, withPushService } from './worker-steps.ts'
@@ -100,6 +101,7 @@ test.describe('with the permission', () => {
     expect(await device.notifications()).toEqual([])
 
     await tapReminder('//evil.example/x', '/')
+    await jumpTo(page, '/no/such/page')
     await tapReminder('/journey', '/journey')
     await tapReminder('javascript:alert(1)', '/')
     await tapReminder(here, here)

@@ -9,9 +9,9 @@ import { PersonaGate } from '#shell/guards/PersonaGate.tsx'
 import { RegistrationGate } from '#shell/guards/RegistrationGate.tsx'
 import { RequireAuth as SignedInOnly } from '#shell/guards/RequireAuth.tsx'
 import { SignedOutOnly } from '#shell/guards/SignedOutOnly.tsx'
-import { NotFoundPage } from '#ui/errors/NotFoundPage.tsx'
 import { RouteErrorPage } from '#ui/errors/RouteErrorPage.tsx'
 import { type AnyScreen, partsOf, using } from '#ui/screen/LazyScreen.tsx'
+import { LostPage } from './LostPage.tsx'
 import { expectSignIn } from './loading.ts'
 import type { Audience, RouteNotes } from './reach.ts'
 import { EventShareRoute, RoomShareRoute } from './ShareRoutes.tsx'
@@ -198,6 +198,6 @@ export function routeTable(on = featureFlags): RouteObject[] {
     ...when(skills, ...home('/practitioner', 'practitioner', practitionerPages)),
     ...home('/', 'guardian', guardianPages),
     at('/kit', screens.KitPage),
-    at('*', NotFoundPage),
+    at('*', LostPage),
   ]
 }

@@ -32,10 +32,13 @@ export function followShellNavigation(navigate: (path: string) => void): () => v
   return () => window.removeEventListener(SHELL_NAVIGATE_EVENT, follow)
 }
 
-/** For the guard of the signed-in pages. */
-export function useShellNavigation(): void {
+/** For the pages of signed-in people. */
+export function useShellNavigation(isSignedIn = true): void {
   const navigate = useNavigate()
-  useEffect(() => followShellNavigation((path) => void navigate(path)), [navigate])
+  useEffect(
+    () => (isSignedIn ? followShellNavigation((path) => void navigate(path)) : undefined),
+    [isSignedIn, navigate],
+  )
 }
 
 /** Where a link to one of the app's own hosts leads inside the app. */
