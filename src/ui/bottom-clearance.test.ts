@@ -15,7 +15,10 @@ it('is what the newest composer covers, and nothing once all have gone', () => {
   vi.stubGlobal(
     'ResizeObserver',
     class {
-      observe() {}
+      observe: () => void
+      constructor(tell: () => void) {
+        this.observe = tell
+      }
       disconnect() {}
     },
   )

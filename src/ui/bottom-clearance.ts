@@ -17,7 +17,7 @@ export const bottomClearance = {
   /** Counts until the returned function is called. */
   register(element: HTMLElement): () => void {
     covering.push(element)
-    measure()
+    // It also tells of the first size, and costs no layout of its own.
     const sizes = new ResizeObserver(measure)
     sizes.observe(element)
     window.addEventListener('resize', measure)

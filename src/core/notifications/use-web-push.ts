@@ -9,6 +9,8 @@ interface WebPushState {
   isSupported: boolean
   isSubscribed: boolean
   isPermissionGranted: boolean
+  /** Whether the browser would still ask. To look it up for each page drawn would take milliseconds. */
+  isPermissionOpen: boolean
   subscription: PushSubscription | null
   /** For whoever looks for a fault; no screen shows it. */
   error: string | null
@@ -20,12 +22,14 @@ const isSupported =
   'PushManager' in globalThis &&
   'Notification' in globalThis
 
-const isGranted = () => isSupported && Notification.permission === 'granted'
+const hasPermission = (state: NotificationPermission) =>
+  isSupported && Notification.permission === state
 
 const unsubscribed = (): WebPushState => ({
   isSupported,
   isSubscribed: false,
-  isPermissionGranted: isGranted(),
+  isPermissionGranted: hasPermission('granted'),
+  isPermissionOpen: hasPermission('default'),
   subscription: null,
   error: isSupported ? null : 'Web push notifications are not supported in this browser',
 })
@@ -53,7 +57,11 @@ async function requestPermission(): Promise<boolean> {
   const { permission } = Notification
   const answer = permission === 'default' ? await Notification.requestPermission() : permission
   const isPermissionGranted = answer === 'granted'
-  set({ isPermissionGranted, error: isPermissionGranted ? null : 'Notification permission denied' })
+  set({
+    isPermissionGranted,
+    isPermissionOpen: answer === 'default',
+    error: isPermissionGranted ? null : 'Notification permission denied',
+  })
   return isPermissionGranted
 }
 
@@ -124,7 +132,7 @@ async function enable(): Promise<boolean> {
 
 /** Registers this browser for whoever is signed in now, and never asks them anything. */
 export async function refreshIfGranted(): Promise<boolean> {
-  if (!notificationServiceConfigured || !isGranted()) return false
+  if (!notificationServiceConfigured || !hasPermission('granted')) return false
   const stay = currentStay()
   return inTurn(async () => {
     const key = currentPushPersonaKey()

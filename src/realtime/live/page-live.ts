@@ -60,9 +60,14 @@ export function useLiveMessages(conversationId: string | null | undefined): void
   useEffect(() => {
     if (!conversationId) return undefined
     const leaveScreen = openConversation(conversationId)
-    const close = openLiveConversation(conversationId, thisPage)
+    let close: (() => void) | undefined
+    // What it asks the service would delay the first sight of the messages that are there.
+    const opening = setTimeout(() => {
+      close = openLiveConversation(conversationId, thisPage)
+    })
     return () => {
-      close()
+      clearTimeout(opening)
+      close?.()
       leaveScreen()
     }
   }, [conversationId])

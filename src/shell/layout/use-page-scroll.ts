@@ -12,6 +12,7 @@ export function usePageScroll() {
   const { key, pathname } = useLocation()
   const outlet = useRef<HTMLDivElement>(null)
   const tops = useRef(new Map<string, number>())
+  const top = useRef(0)
   const isOnItsWay = useRef(false)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: a sheet that opens with a new query leaves the page where it is.
@@ -19,6 +20,8 @@ export function usePageScroll() {
     const box = outlet.current
     if (!box) return undefined
     const wanted = tops.current.get(key) ?? 0
+    // To make sure would have the new page laid out before it is complete.
+    if (wanted === 0 && top.current === 0) return undefined
     const growth = new MutationObserver(go)
     function stop(): void {
       isOnItsWay.current = false
@@ -39,7 +42,9 @@ export function usePageScroll() {
   }, [pathname])
 
   const onScroll = () => {
-    if (outlet.current && !isOnItsWay.current) tops.current.set(key, outlet.current.scrollTop)
+    if (!outlet.current) return
+    top.current = outlet.current.scrollTop
+    if (!isOnItsWay.current) tops.current.set(key, top.current)
   }
   return { ref: outlet, onScroll }
 }

@@ -13,13 +13,13 @@ const DISMISSED_KEY = 'quorel_notif_optin_dismissed'
 /** Explains notifications before the browser asks for them, which it does only once. */
 export function NotificationOptInBanner({ className }: { className?: string }) {
   const { t } = useTranslation('chat')
-  const { isSupported, enable } = useWebPush()
+  const { isPermissionOpen, enable } = useWebPush()
   const isInstallSuggested = canBeInstalled(useInstallState()) && !installDismissedRecently()
   const [isHidden, setHidden] = useState(() => deviceStorage.read(DISMISSED_KEY) === '1')
   const [isBusy, setBusy] = useState(false)
 
-  if (!isSupported || !notificationServiceConfigured || isHidden || isInstallSuggested) return null
-  if (Notification.permission !== 'default' && !isBusy) return null
+  if (!notificationServiceConfigured || isHidden || isInstallSuggested) return null
+  if (!isPermissionOpen && !isBusy) return null
 
   const dismiss = () => {
     deviceStorage.write(DISMISSED_KEY, '1')

@@ -49,6 +49,8 @@ export function useMessageVirtualizer(
     paddingStart: hasMoreOlder ? OLDER_MESSAGES_HEIGHT : 0,
     anchorTo: 'end',
     scrollEndThreshold: END_THRESHOLD,
+    // As the window is, so that the first rows need not wait for a measure of the list.
+    initialRect: { width: innerWidth, height: innerHeight },
     initialOffset: () => messages.reduce((height, message) => height + chatRowEstimate(message), 0),
     directDomUpdates: true,
     // With transforms each row would be a layer of its own, to be put together in every frame.
