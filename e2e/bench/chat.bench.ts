@@ -74,6 +74,7 @@ test('opening a chat', async ({ page, lab }) => {
     const row = page.getByText(FAMILY)
     await expect(row).toBeVisible()
     await page.waitForTimeout(500)
+    await slowDown(page)
     const opening = await page.evaluateHandle((last) => {
       const painted = new Promise<number>((resolve) => {
         const { port1, port2 } = new MessageChannel()
@@ -94,7 +95,10 @@ test('opening a chat', async ({ page, lab }) => {
       })
       return { painted }
     }, last)
-    await row.click()
+    // `row.click()` would have the page look for the row under each event.
+    const place = await row.boundingBox()
+    if (!place) throw new Error('The chat is not in view.')
+    await page.mouse.click(place.x + place.width / 2, place.y + place.height / 2)
     durations.push(await opening.evaluate(({ painted }) => painted))
   }
   report('Opening a cached chat of 300 messages, to the paint', medianOf(durations), 200, 'ms')
@@ -109,6 +113,7 @@ test('reading back', async ({ page, lab }) => {
   let longestJump = 0
   await reportSlowFrames(what, {
     async measured(count) {
+      await slowDown(page)
       const arrivals = setInterval(() => lab.driver.as(SARA).send(family, 'And another one'), 1000)
       const { frames, jump } = await readBack(messages(page), FIRST, THUMB, count)
       clearInterval(arrivals)

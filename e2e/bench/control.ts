@@ -66,10 +66,10 @@ export async function plainScroller(list: Locator, rows: string, speed: number):
   list.page().once('close', () => void page.close().catch(() => undefined))
   await page.route('**/control', (route) => route.fulfill({ contentType: 'text/html', body }))
   await page.goto('/control')
-  await slowDown(page)
 
-  return (count) =>
-    page.locator('#control').evaluate(
+  return async (count) => {
+    await slowDown(page)
+    return page.locator('#control').evaluate(
       async (scroller, [count, speed]) => {
         const frames: number[] = []
         let last = await new Promise(requestAnimationFrame)
@@ -84,4 +84,5 @@ export async function plainScroller(list: Locator, rows: string, speed: number):
       },
       [count, speed] as const,
     )
+  }
 }

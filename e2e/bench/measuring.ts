@@ -1,8 +1,8 @@
-import type { Locator, Page } from '@playwright/test'
+import type { CDPSession, Locator, Page } from '@playwright/test'
 import { expect, test as journey } from '../shared/fixtures.ts'
 
-/** A phone that was cheap some years ago, against the machine of a developer. */
-const SLOWER = 4
+/** What `drawRows` takes a developer's machine, and one four times slower: a phone that was cheap once. */
+const ON_PHONE_MS = 4 * 10.3
 
 /** As in a journey, but with the browser's own clock: a replaced one would be measured, too. */
 export const test = journey.extend({
@@ -27,9 +27,49 @@ export function report(what: string, measured: number, limit: number, unit: stri
   expect.soft(measured, what).toBeLessThanOrEqual(limit)
 }
 
+const sessions = new WeakMap<Page, CDPSession>()
+
+/**
+ * Makes the page as slow as that phone. The browser's brake does more than it is told, by the hour
+ * and the machine, and a machine has slow minutes of its own: so what a piece of work takes here and
+ * now sets it. Whoever measures for long calls this again between two measurements.
+ */
 export async function slowDown(page: Page): Promise<void> {
-  const session = await page.context().newCDPSession(page)
-  await session.send('Emulation.setCPUThrottlingRate', { rate: SLOWER })
+  const session = sessions.get(page) ?? (await page.context().newCDPSession(page))
+  sessions.set(page, session)
+  const brake = (rate: number) => session.send('Emulation.setCPUThrottlingRate', { rate })
+  await brake(1)
+  const free = await page.evaluate(drawRows)
+  const slower = ON_PHONE_MS / free
+  if (slower <= 1) return
+  await brake(slower)
+  const braked = await page.evaluate(drawRows)
+  await brake(1 + (slower - 1) ** 2 / Math.max(braked / free - 1, 0.1))
+}
+
+/** How many milliseconds the page needs to make, style and lay out some rows. */
+async function drawRows(): Promise<number> {
+  const durations: number[] = []
+  while (durations.length < 9) {
+    await new Promise((resolve) => setTimeout(resolve, 10))
+    const start = performance.now()
+    const box = document.createElement('div')
+    box.style.cssText = 'position:fixed;inset:0;visibility:hidden'
+    for (let row = 0; row < 80; row++) {
+      const line = document.createElement('p')
+      for (let word = 0; word < 8; word++) {
+        const part = document.createElement('span')
+        part.textContent = `${row} ${word} یک روز آرام`
+        line.append(part)
+      }
+      box.append(line)
+    }
+    document.body.append(box)
+    box.getBoundingClientRect()
+    box.remove()
+    durations.push(performance.now() - start)
+  }
+  return durations.sort((a, b) => a - b)[4] ?? 0
 }
 
 export const medianOf = (values: readonly number[]): number =>
