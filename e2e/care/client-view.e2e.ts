@@ -5,6 +5,7 @@ import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { openJourney, pullToRefresh } from '../journey/home-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
 
 const BRANCH = 'expressive_language'
@@ -19,8 +20,6 @@ const row = (page: Page, name: string) =>
   page.getByRole('main').getByRole('button', { name }).first()
 const sheetOf = (page: Page) => page.getByTestId('step-sheet')
 const stepQuery = (node: string) => `?tab=branch&branch=${node.replace(/_\d+$/, '')}&node=${node}`
-const isHeld = (page: Page) =>
-  page.evaluate(() => !dispatchEvent(new Event('beforeunload', { cancelable: true })))
 
 /** Returns the address of Nika's page. */
 async function asElham(page: Page, lab: Lab): Promise<string> {

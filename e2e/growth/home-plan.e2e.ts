@@ -6,6 +6,7 @@ import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
+import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { leaveFor, setPin } from '../shared/lock-steps.ts'
 
@@ -24,8 +25,6 @@ const button = (place: Page | Locator, name: string | RegExp) =>
 const press = (place: Page | Locator, name: string | RegExp) => button(place, name).press('Enter')
 const card = (page: Page, name: string) => page.getByRole('article', { name, exact: true })
 const sheet = (page: Page, name: string) => page.getByRole('dialog', { name, exact: true })
-const isHeld = (page: Page) =>
-  page.evaluate(() => !dispatchEvent(new Event('beforeunload', { cancelable: true })))
 
 /** A task that is due before those of the seed. */
 function giveTask(lab: Lab, nodeKey: string, title: string, own = {}) {

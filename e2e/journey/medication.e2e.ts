@@ -5,6 +5,7 @@ import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { isHeld } from '../shared/held-page.ts'
 import { button, holdAnswer, pullToRefresh } from './home-steps.ts'
 
 const reminderSwitch = (page: Page) => page.getByRole('switch', { name: 'Reminder' })
@@ -121,16 +122,17 @@ test('typed after a failed reading, it keeps its photo and its end, and is recor
   await expect(page.getByText(`Ends on ${day}`)).toBeVisible()
 })
 
+async function leaveAndReturn(page: Page) {
+  await page.getByRole('link', { name: 'Settings' }).press('Enter')
+  await page.getByRole('link', { name: 'Journey' }).press('Enter')
+  await page.getByRole('button', { name: /^Medication/ }).press('Enter')
+}
+
 test('a medicine that is half typed waits, wherever the family goes meanwhile', async ({
   page,
   lab,
 }) => {
   const arad = await openMedicines(page, lab, ELHAM)
-  const leaveByTab = async () => {
-    await page.getByRole('link', { name: 'Settings' }).press('Enter')
-    await page.getByRole('link', { name: 'Journey' }).press('Enter')
-    await page.getByRole('button', { name: /^Medication/ }).press('Enter')
-  }
   await press(page, 'Add a medication')
   await press(page, 'Type it myself')
   await page.getByLabel('Name').fill('Amoxicillin')
@@ -144,7 +146,7 @@ test('a medicine that is half typed waits, wherever the family goes meanwhile', 
   await press(page, 'One spoon')
   await press(page, 'A note')
   await note.fill('With a little milk')
-  await leaveByTab()
+  await leaveAndReturn(page)
   await press(page, 'Add a medication')
   await expect(page.getByLabel('How much each time?')).toHaveValue('One spoon')
   await expect(note).toHaveValue('With a little milk')
@@ -152,7 +154,7 @@ test('a medicine that is half typed waits, wherever the family goes meanwhile', 
   // Whoever comes back while it is sent must not send it twice.
   const letThrough = holdAnswer(lab, 'POST', /\/medications$/)
   await press(page, 'Save to the record')
-  await leaveByTab()
+  await leaveAndReturn(page)
   await expect(button(page, 'Add a medication')).toBeDisabled()
   letThrough()
   await press(page, 'Add a medication')
@@ -168,7 +170,7 @@ test('a medicine that is half typed waits, wherever the family goes meanwhile', 
   lab.driver.fault({ method: 'PATCH', path: /\/medications\//, answer: { status: 400 } })
   await press(page, 'Save')
   await expect(page.getByText('but the note was not')).toBeVisible()
-  await leaveByTab()
+  await leaveAndReturn(page)
   await press(page, 'Open Amoxicillin')
   await press(page, 'Fix the name or the dose')
   await expect(note).toHaveValue('With water')
@@ -177,6 +179,65 @@ test('a medicine that is half typed waits, wherever the family goes meanwhile', 
   await press(page, 'Fix the name or the dose')
   await expect(button(page, 'Save')).toBeDisabled()
   expect(arad.medications()).toMatchObject([{ name: 'Amoxicillin', note: 'With water' }])
+})
+
+test('what waits half done neither undoes the dose of another carer nor is recorded twice', async ({
+  page,
+  lab,
+}) => {
+  const dose = (amountPerDose: string) => ({
+    amountPerDose,
+    frequency: 'once' as const,
+    times: ['08:00'],
+    timezone: 'Asia/Tehran',
+  })
+  lab.driver.child(ELHAM).addMedication({ name: 'Zinc', schedule: dose('One tablet') })
+  const arad = await openMedicines(page, lab, ELHAM)
+  const amount = page.getByLabel('How much each time?')
+  const note = page.getByRole('main').locator('textarea')
+  const change = button(page, 'Change the dose or the times')
+
+  await press(page, 'Open Zinc')
+  await change.press('Enter')
+  await amount.fill('Two tablets')
+  await note.fill('With water')
+  await leaveAndReturn(page)
+  arad.setSchedule('Zinc', dose('Half a tablet'))
+  await leaveAndReturn(page)
+  await press(page, 'Open Zinc')
+  await expect(page.getByText('Half a tablet')).toBeVisible()
+  await change.press('Enter')
+  await expect(amount).toHaveValue('Half a tablet')
+  await expect(note).toHaveValue('With water')
+
+  await amount.fill('A quarter')
+  const letThrough = holdAnswer(lab, 'PUT', '/schedule')
+  await press(page, 'Save')
+  await leaveAndReturn(page)
+  await press(page, 'Open Zinc')
+  await expect(change).toBeDisabled()
+  letThrough()
+  await expect(change).toBeEnabled()
+  const { note: saved, currentSchedule, supersededSchedules } = arad.medication('Zinc')
+  expect([saved, currentSchedule?.amountPerDose]).toEqual(['With water', 'A quarter'])
+  expect(supersededSchedules).toHaveLength(2)
+
+  await press(page, 'Back')
+  await press(page, 'Add a medication')
+  await press(page, 'Type it myself')
+  await page.getByLabel('Name').fill('Amoxicillin')
+  await press(page, 'Continue')
+  const mendReads = await breakReads(page)
+  lab.driver.fault({ method: 'POST', path: /\/medications$/, lose: 'answer' })
+  await press(page, 'Save to the record')
+  await expect(page.getByText("we can't tell yet whether this was saved")).toBeVisible()
+  await press(page, 'Back')
+  await mendReads()
+  await leaveAndReturn(page)
+  await expect(button(page, 'Open Amoxicillin')).toBeVisible()
+  await press(page, 'Add a medication')
+  await press(page, 'Type it myself')
+  await expect(page.getByLabel('Name')).toHaveValue('')
 })
 
 test('a reminder stays on the old times until it is moved; pause, resume and stop', async ({
@@ -367,4 +428,5 @@ test('the rest of a change is not sent for whoever signs in next', async ({ page
   await expect(page.getByText('No medication recorded yet')).toBeVisible()
   const ofNika = new RegExp(`${nika.id}|${nika.medication('Melatonin').id}`)
   expect(addresses.filter((address) => ofNika.test(address))).toEqual([])
+  expect(await isHeld(page), 'by a note of whoever has left').toBe(false)
 })

@@ -18,6 +18,7 @@ import { type EditMode, MedicationEditScreen } from './MedicationEditScreen.tsx'
 import { MedicationNameLine, MedicationStateBadge, ScheduleTimes } from './MedicationParts.tsx'
 import { DoubtNotice, FailureNotice, MedicationScreen } from './MedicationScreen.tsx'
 import type { Held } from './medication-records.ts'
+import { medicineEdits } from './unsent-medicines.ts'
 import { useMedicationRecords } from './use-medication-records.ts'
 
 /** Letters, on a phone. A longer name is cut there, and two medicines may differ only at its end. */
@@ -36,6 +37,8 @@ export function MedicationDetail({ personId, medication, onBack }: MedicationDet
   const list = useQuery(records.reads.list)
   const reminder = useQuery(records.reads.reminder(id))
   const [editing, setEditing] = useState<EditMode | null>(null)
+  // Its writer has left while it is sent: the form would send it again.
+  const { isSending } = medicineEdits.useForm(id)
 
   function edit(mode: EditMode) {
     forget()
@@ -81,14 +84,14 @@ export function MedicationDetail({ personId, medication, onBack }: MedicationDet
             wrap
             icon={<Clock />}
             title={t('medication.editSchedule')}
-            disabled={busy}
+            disabled={busy || isSending}
             onClick={() => edit('schedule')}
           />
           <ListRow
             wrap
             icon={<Pencil />}
             title={t('medication.editDetails')}
-            disabled={busy}
+            disabled={busy || isSending}
             onClick={() => edit('details')}
           />
         </ListGroup>

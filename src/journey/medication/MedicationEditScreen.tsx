@@ -2,22 +2,18 @@ import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Medication } from '#account/child/records.ts'
 import { holdPage } from '#core/page/hold-page.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { DoseFields, DoseHint } from './DoseFields.tsx'
-import {
-  buildSchedule,
-  needsTimesForReminder,
-  scheduleFormFrom,
-  scheduleTimeZone,
-} from './dose-rules.ts'
+import { buildSchedule, needsTimesForReminder, scheduleTimeZone } from './dose-rules.ts'
 import { MedicationNoteField, NameAndStrengthFields } from './MedicationFields.tsx'
 import { MedicationLabel } from './MedicationParts.tsx'
 import { MedicationScreen, SavedCard, SaveFooter } from './MedicationScreen.tsx'
 import type { Edited } from './medication-records.ts'
 import { changesTo, isEmpty } from './medication-rules.ts'
-import { type MedicineEdit, medicineEdits } from './unsent-medicines.ts'
+import { beginEdit, type MedicineEdit, medicineEdits } from './unsent-medicines.ts'
 import { useMedicationRecords } from './use-medication-records.ts'
 
 export type EditMode = 'schedule' | 'details'
@@ -37,16 +33,11 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   const { personId, medication, mode, onBack } = props
   const { t } = useTranslation('journey')
   const { records, busy, result, isLate, run } = useMedicationRecords<Edited>(personId)
-  // What a refresh brings meanwhile is neither put into the form nor overwritten by it.
-  const [begun] = useState<MedicineEdit>(() => ({
-    opened: medication,
-    save: records.startEditing(medication),
-    dose: scheduleFormFrom(medication.currentSchedule),
-    box: { name: medication.name, strength: medication.strength ?? '' },
-    note: medication.note ?? '',
-  }))
   const subject = subjectOf(medication, mode)
-  const edit = medicineEdits.useForm(subject).edit ?? begun
+  const kept = medicineEdits.useForm(subject).edit
+  // What a refresh brings meanwhile is neither put into the form nor overwritten by it.
+  const [begun] = useState(() => beginEdit(medication, records.startEditing, kept))
+  const edit = kept?.opened === begun.opened ? kept : begun
   const { opened, dose, box, note } = edit
   const change = (part: Partial<MedicineEdit>) =>
     medicineEdits.change(subject, { edit: { ...edit, ...part } })
@@ -59,13 +50,15 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   const canSave = isDose ? schedule !== null : isChanged && box.name.trim() !== ''
   const save = () =>
     run(async () => {
+      const isSamePerson = samePersonCheck()
+      medicineEdits.change(medication.id, { isSending: true })
       const edited = await edit.save(texts, schedule)
-      if (edited.outcome !== 'saved') return edited
+      medicineEdits.discard(medication.id)
+      if (edited.outcome !== 'saved' || !isSamePerson()) return edited
       medicineEdits.discard(subject)
       // The dose stands without its note: that waits where the family is sent to write it.
       if (edited.note && edited.note !== 'saved') {
-        const again = { ...edit, save: records.startEditing(opened) }
-        medicineEdits.change(subjectOf(medication, 'details'), { edit: again })
+        medicineEdits.change(subjectOf(medication, 'details'), { edit })
       }
       return edited
     })

@@ -200,7 +200,7 @@ export function createMedicationRecords(
         tried.some((body) => body.name === row.name && isSameMoment(body.startedAt, row.startedAt)),
       )
 
-    return async (given: NewMedication): Promise<Added> => {
+    async function add(given: NewMedication): Promise<Added> {
       startedAt ??= given.startedAt
       const body = { ...given, startedAt }
       let found: Medication | undefined
@@ -233,6 +233,8 @@ export function createMedicationRecords(
       void cache.invalidateQueries({ queryKey: status.queryKey })
       return { outcome, name: found?.name ?? body.name, isEarlier: !!found && !holds(found, body) }
     }
+
+    return Object.assign(add, { hasArrived: (listing: Listing) => !!findTried(listing) })
   }
 
   /** For one opening of the form: however often it is called, a new dose is recorded once. */

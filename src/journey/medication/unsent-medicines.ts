@@ -3,7 +3,12 @@ import { keepForms } from '#core/page/kept-forms.ts'
 import { type DoseForm, scheduleFormFrom } from './dose-rules.ts'
 import type { BoxTexts } from './MedicationFields.tsx'
 import type { createMedicationRecords } from './medication-records.ts'
-import { type ConfirmedMedication, changesTo, type DoseAnswers } from './medication-rules.ts'
+import {
+  type ConfirmedMedication,
+  changesTo,
+  type DoseAnswers,
+  isEmpty,
+} from './medication-rules.ts'
 
 type Records = ReturnType<typeof createMedicationRecords>
 
@@ -22,15 +27,14 @@ interface NewMedicine {
 }
 
 /** The answers about one medicine: another begins without them. */
-export const unasked: Pick<NewMedicine, 'asked' | 'answers' | 'add'> = {
+export const unasked: Pick<NewMedicine, 'asked' | 'answers'> = {
   asked: null,
   answers: { dose: scheduleFormFrom(null), duration: 'ongoing', until: '', note: '' },
-  add: null,
 }
 
 /** By child. */
 export const newMedicines = keepForms<NewMedicine>(
-  { ...unasked, typed: { name: '', strength: '' }, isSending: false },
+  { ...unasked, typed: { name: '', strength: '' }, add: null, isSending: false },
   ({ typed, asked, answers }) => typed.name + typed.strength + (asked?.name ?? '') + answers.note,
 )
 
@@ -43,7 +47,37 @@ export interface MedicineEdit {
   note: string
 }
 
-/** By medicine and mode. */
-export const medicineEdits = keepForms<{ edit?: MedicineEdit }>({}, ({ edit }) =>
-  edit ? Object.values(changesTo(edit.opened, { ...edit.box, note: edit.note })).join('') : '',
+const textsOf = ({ name, strength, note }: Medication) => ({
+  box: { name, strength: strength ?? '' },
+  note: note ?? '',
+})
+
+const typedIn = ({ opened, box, note }: MedicineEdit) => changesTo(opened, { ...box, note })
+
+/**
+ * What was begun before goes on, but on top of what another carer has recorded meanwhile: a dose of
+ * theirs must not be undone by a form that was filled in for the old one.
+ */
+export function beginEdit(
+  medication: Medication,
+  startEditing: Records['startEditing'],
+  kept?: MedicineEdit,
+): MedicineEdit {
+  const { box, note } = textsOf(medication)
+  const hasSameDose = kept?.opened.currentSchedule?.id === medication.currentSchedule?.id
+  if (kept && hasSameDose && isEmpty(changesTo(kept.opened, { ...box, note }))) return kept
+  const typed = kept && typedIn(kept)
+  return {
+    opened: medication,
+    save: startEditing(medication),
+    dose: kept && hasSameDose ? kept.dose : scheduleFormFrom(medication.currentSchedule),
+    box: { name: typed?.name ?? box.name, strength: typed?.strength ?? box.strength },
+    note: typed?.note ?? note,
+  }
+}
+
+/** By medicine and mode; by medicine alone, whether one is being sent. */
+export const medicineEdits = keepForms<{ edit?: MedicineEdit; isSending?: boolean }>(
+  {},
+  ({ edit }) => (edit ? Object.values(typedIn(edit)).join('') : ''),
 )
