@@ -4,6 +4,7 @@ import { AMIR, MARYAM, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
+import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
 
 const button = (within: Pick<Page, 'getByRole'>, name: string) =>
@@ -121,9 +122,13 @@ test('invitations are answered in the planner, and the menu counts those that wa
     declined: { reason: 'unknown_clinic', note: 'Not our child' },
   })
 
+  await button(from('نارون'), 'Decline').click()
+  await page.getByLabel('Note (optional)').fill('Too far')
+  await page.keyboard.press('Escape')
   await button(from('نارون'), 'Accept').click()
   await expect(page.getByText(/^Connected to/)).toBeVisible()
   await expect(invitations).toBeHidden()
+  expect(await isHeld(page), 'by a refusal that is none').toBe(false)
   await page.getByTestId('plan-refresh').click()
   await expect(button(page, 'Next week')).toBeVisible()
   await page.goBack()

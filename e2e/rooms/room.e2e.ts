@@ -7,6 +7,7 @@ import { composer, messages, write } from '../shared/chat-steps.ts'
 import { watchDrawing } from '../shared/drawing.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
+import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { button, press } from './steps.ts'
 
@@ -238,8 +239,12 @@ test('a banned member appeals, and finds what they had written when the ban ends
   // Another service may not even show the room to whom it has banned.
   lab.driver.fault({ path: /\/preview$/, answer: { status: 403, body: { code: 'ROOM_BLOCKED' } } })
   await page.reload()
-  await press(page, 'Request review', 'Submit request')
+  await press(page, 'Request review')
+  await composer(page).fill('It was my brother')
+  lab.driver.fault({ path: /\/appeal$/, lose: 'answer' })
+  await press(page, 'Submit request')
   await says(page, 'Your appeal has been received')
+  expect(await isHeld(page), 'by what was sent').toBe(false)
   rooms.decideAppeal(PARVIN, 'reject', 'The ban was right')
   await afterPoll(page, page.getByText('The ban was right'))
   await expect(button(page, 'Request review')).toBeHidden()

@@ -55,7 +55,7 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
     setError(null)
     try {
       if ((await saveLicense(chosen, number)) === 'saved') toast.success(t('license.savedToast'))
-      unsent.discard(OWN)
+      unsent.discard(OWN, kept)
       onClose()
     } catch (failure) {
       const isRefused = failure instanceof PractitionerLicenseError

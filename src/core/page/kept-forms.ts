@@ -17,7 +17,12 @@ export function keepForms<Form>(empty: Form, textOf: (form: Form) => string) {
         (forms) => new Map(forms).set(subject, { ...(forms.get(subject) ?? empty), ...part }),
         true,
       ),
-    discard: (subject: string) =>
-      useForms.setState((forms) => new Map([...forms].filter(([key]) => key !== subject)), true),
+    /** Of a form that was sent: whoever has come back to it meanwhile may have gone on writing. */
+    discard: (subject: string, sent?: Form) =>
+      useForms.setState(
+        (forms) =>
+          new Map([...forms].filter(([key, form]) => key !== subject || (sent && form !== sent))),
+        true,
+      ),
   }
 }

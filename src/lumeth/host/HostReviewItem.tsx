@@ -17,8 +17,8 @@ type Mode = 'reply' | 'report'
 
 const WRITTEN = 'whitespace-pre-line [overflow-wrap:anywhere] [unicode-bidi:plaintext]'
 
-/** By review. Each keeps its own: words meant for staff must not turn up in a public reply. */
-const answers = keepForms({ reply: '', report: '' }, ({ reply, report }) => reply + report)
+/** By review and mode: words meant for staff must not turn up in a public reply. */
+const answers = keepForms({ text: '' }, ({ text }) => text)
 
 interface HostReviewItemProps {
   review: HostReview
@@ -30,13 +30,17 @@ export function HostReviewItem({ review, canReply, onChanged }: HostReviewItemPr
   const { t, i18n } = useTranslation('lumeth')
   const ownId = useAuthStore(({ userId }) => userId)
   const name = useDisplayName(review.fromUid) ?? t('card.someFamily')
-  const texts = answers.useForm(review.id)
+  const subjectOf = (mode: Mode) => `${review.id} ${mode}`
+  const written = {
+    reply: answers.useForm(subjectOf('reply')),
+    report: answers.useForm(subjectOf('report')),
+  }
   const [opened, setOpened] = useState<Mode | null>(
-    (texts.reply && 'reply') || (texts.report && 'report') || null,
+    (written.reply.text && 'reply') || (written.report.text && 'report') || null,
   )
   const { busy, run } = useAction()
   const mode = opened === 'reply' && !canReply ? null : opened
-  const text = mode ? texts[mode].trim() : ''
+  const text = mode ? written[mode].text.trim() : ''
 
   async function findReply() {
     const { reviews } = await lumethApi.host(ownId ?? '')
@@ -56,7 +60,7 @@ export function HostReviewItem({ review, canReply, onChanged }: HostReviewItemPr
       }
       toast.success(t(sent === 'reply' ? 'host.saved' : 'hostPage.reported'))
       setOpened(null)
-      answers.change(review.id, { [sent]: '' })
+      answers.discard(subjectOf(sent), written[sent])
       await onChanged()
     })
 
@@ -96,8 +100,8 @@ export function HostReviewItem({ review, canReply, onChanged }: HostReviewItemPr
             aria-label={t(`hostPage.${mode}Ph`)}
             placeholder={t(`hostPage.${mode}Ph`)}
             readOnly={busy}
-            value={texts[mode]}
-            onChange={({ target }) => answers.change(review.id, { [mode]: target.value })}
+            value={written[mode].text}
+            onChange={({ target }) => answers.change(subjectOf(mode), { text: target.value })}
           />
           <AppButton variant="brand" disabled={!text} busy={busy} onClick={() => send(mode)}>
             {t(`hostPage.${mode}Send`)}

@@ -19,12 +19,13 @@ const messages = keepForms({ text: '' }, ({ text }) => text)
 export function HostCare({ window, controls, step }: StepProps & { step: HandoverStep }) {
   const { t } = useTranslation('lumeth')
   const { conversationRef } = window
-  const { text } = messages.useForm(window.id)
+  const written = messages.useForm(window.id)
+  const { text } = written
   const [isWriting, setWriting] = useState(text !== '')
   const body = text.trim()
 
   function onSent() {
-    messages.discard(window.id)
+    messages.discard(window.id, written)
     setWriting(false)
   }
 
@@ -51,7 +52,7 @@ export function HostCare({ window, controls, step }: StepProps & { step: Handove
             placeholder={t('care.tellParentPh')}
             readOnly={controls.busy}
             value={text}
-            onChange={(written) => messages.change(window.id, { text: written })}
+            onChange={(typed) => messages.change(window.id, { text: typed })}
           />
           <AppButton
             variant="brand"

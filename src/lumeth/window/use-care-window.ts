@@ -1,5 +1,5 @@
-import { useRef } from 'react'
 import { useTranslation } from 'react-i18next'
+import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { ChatV2Api } from '#realtime/operations/chat-v2-api.ts'
 import { newClientMessageId } from '#realtime/operations/client-message-id.ts'
@@ -19,14 +19,16 @@ export type WindowControls = Omit<ReturnType<typeof useCareWindow>, 'state' | 'r
 const isOvertaken = (failure: unknown) =>
   failure instanceof LumethConflictError || failure instanceof LumethUnavailableError
 
+/** By group and text: a message that timed out may still arrive, and its repetition must be the same one. */
+const messageIds = new Map<string, string>()
+onSignOut('stores', () => messageIds.clear())
+
 /** One care window and all that can be done with it, one thing at a time. */
 export function useCareWindow(windowId: string) {
   const { t } = useTranslation('lumeth')
   const userId = useAuthStore((session) => session.userId)
   const { state, reload, read, put } = useLoader(() => lumethApi.window(windowId), [windowId])
   const { busy, run } = useAction()
-  /** By text: a message that timed out may still arrive, and its repetition must be the same one. */
-  const messageIds = useRef(new Map<string, string>()).current
 
   const readAnew = () => reload({ quiet: true, outdated: true })
   const readIf = (isDone: (window: CareWindow) => boolean) => async () => {
@@ -88,8 +90,9 @@ export function useCareWindow(windowId: string) {
 
   const tellParent = (conversationId: string, body: string, onSent: () => void) =>
     run(async ({ isSamePerson }) => {
-      const messageId = messageIds.get(body) ?? newClientMessageId()
-      messageIds.set(body, messageId)
+      const message = `${conversationId} ${body}`
+      const messageId = messageIds.get(message) ?? newClientMessageId()
+      messageIds.set(message, messageId)
       const answer = await ChatV2Api.append({
         conversationId,
         type: 'text',
@@ -98,7 +101,7 @@ export function useCareWindow(windowId: string) {
       }).catch(() => null)
       if (!isSamePerson()) return
       if (answer?.level !== 'accepted') return toast.error(t('care.tellParentFailed'))
-      messageIds.delete(body)
+      messageIds.delete(message)
       toast.success(t('care.tellParentSent'))
       onSent()
     })

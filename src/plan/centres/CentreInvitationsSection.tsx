@@ -22,6 +22,12 @@ import { CentreName, EmptyCard, ReadState, RowError, Section } from './Parts.tsx
 import { centreRequestLimits, type DeclineReason } from './records.ts'
 import { useCentreChange } from './use-centre-change.ts'
 
+/** By invitation. */
+const refusals = keepForms<{ reason: DeclineReason; note: string }>(
+  { reason: 'not_now', note: '' },
+  ({ note }) => note,
+)
+
 interface CentreInvitationsSectionProps {
   title?: string
   hideWhenEmpty?: boolean
@@ -90,10 +96,10 @@ interface InvitationCardProps {
 function InvitationCard({ invitation, error, onFailure, onDecline }: InvitationCardProps) {
   const { t, i18n } = useTranslation('connections', { keyPrefix: 'invitations' })
   const { clinicName, patientDisplayName: child, note, expiresAt } = invitation
-  const { isBusy, run } = useCentreChange(
-    () => toast.success(t('accepted', { clinic: isolated(clinicName) })),
-    onFailure,
-  )
+  const { isBusy, run } = useCentreChange(() => {
+    refusals.discard(invitation.id)
+    toast.success(t('accepted', { clinic: isolated(clinicName) }))
+  }, onFailure)
   return (
     <Card role="group" aria-label={clinicName} className="flex flex-col gap-2">
       <div>
@@ -123,12 +129,6 @@ function InvitationCard({ invitation, error, onFailure, onDecline }: InvitationC
     </Card>
   )
 }
-
-/** By invitation. */
-const refusals = keepForms<{ reason: DeclineReason; note: string }>(
-  { reason: 'not_now', note: '' },
-  ({ note }) => note,
-)
 
 interface DeclineInvitationSheetProps {
   invitation: ClinicInvitation

@@ -27,11 +27,12 @@ interface ClinicRequestSheetProps {
 
 export function ClinicRequestSheet({ clinic, onClose, onSent }: ClinicRequestSheetProps) {
   const { t, i18n } = useTranslation('connections', { keyPrefix: 'find' })
-  const { message } = requests.useForm(clinic.id)
+  const request = requests.useForm(clinic.id)
+  const { message } = request
   const [failure, setFailure] = useState<unknown>(null)
   const named = { clinic: isolated(clinic.name) }
   const { isBusy, run } = useCentreChange(() => {
-    requests.discard(clinic.id)
+    requests.discard(clinic.id, request)
     onSent()
     toast.success(t('sent', named))
   }, setFailure)

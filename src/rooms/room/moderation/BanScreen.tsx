@@ -1,5 +1,5 @@
 import { Ban } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { keepForms } from '#core/page/kept-forms.ts'
 import { roomsErrorOf } from '#core/records/room.ts'
@@ -58,17 +58,21 @@ interface Refusal {
 
 function Appeal({ roomId, appeal, readMeAgain }: Omit<BanScreenProps, 'onBack'>) {
   const { t, stamp } = useRoomText()
-  const { note } = appeals.useForm(roomId)
+  const written = appeals.useForm(roomId)
+  const { note } = written
   const [step, setStep] = useState<'offered' | 'writing' | 'sending' | 'sent'>(
     note ? 'writing' : 'offered',
   )
   const [refusal, setRefusal] = useState<Refusal | null>(null)
+  const isWaiting = !canRequestReview(appeal)
+  // Also one whose answer was lost must not be offered again after the next ban.
+  useEffect(() => (isWaiting ? appeals.discard(roomId) : undefined), [isWaiting, roomId])
 
   async function send(): Promise<void> {
     setStep('sending')
     try {
       await roomsApi.banAppeal(roomId, note)
-      appeals.discard(roomId)
+      appeals.discard(roomId, written)
       setStep('sent')
     } catch (error) {
       const { code } = roomsErrorOf(error)
@@ -80,7 +84,7 @@ function Appeal({ roomId, appeal, readMeAgain }: Omit<BanScreenProps, 'onBack'>)
     readMeAgain()
   }
 
-  if (appeal && !canRequestReview(appeal)) {
+  if (appeal && isWaiting) {
     return (
       <Outcome title={t('modstate.appeal.waitingTitle')}>
         <p>{t('modstate.appeal.waitingBody')}</p>
