@@ -19,6 +19,11 @@ function distanceFromEnd({ scrollHeight, scrollTop, clientHeight }: HTMLElement)
   return scrollHeight - (scrollTop + clientHeight)
 }
 
+const placeOf = (scroller: HTMLElement) => ({
+  top: scroller.scrollTop,
+  fromEnd: distanceFromEnd(scroller),
+})
+
 /** Tells by how much an element has grown, until the returned function is called. */
 function watchHeight(element: HTMLElement, onGrowth: (pixels: number) => void): () => void {
   let height = element.offsetHeight
@@ -40,7 +45,7 @@ export function useEndOfList(virtualizer: ListVirtualizer, { scroller, tail }: L
   const isAtEnd = useRef(true)
   const fromEnd = useRef(0)
   /** On its way somewhere, the list passes places where nobody stays. */
-  const journey = useRef<{ isGlide: boolean } | null>(null)
+  const journey = useRef<{ glide: ReturnType<typeof placeOf> | null } | null>(null)
 
   const noticePosition = useCallback(() => {
     if (journey.current) return
@@ -52,7 +57,7 @@ export function useEndOfList(virtualizer: ListVirtualizer, { scroller, tail }: L
 
   const travel = useCallback(
     (isGlide: boolean, setOut: (onSettled: () => void) => void) => {
-      const thisJourney = { isGlide }
+      const thisJourney = { glide: isGlide ? placeOf(scroller) : null }
       journey.current = thisJourney
       setOut(() => {
         if (journey.current !== thisJourney) return
@@ -60,7 +65,7 @@ export function useEndOfList(virtualizer: ListVirtualizer, { scroller, tail }: L
         noticePosition()
       })
     },
-    [noticePosition],
+    [scroller, noticePosition],
   )
 
   const goToEnd = useCallback(
@@ -109,12 +114,15 @@ export function useEndOfList(virtualizer: ListVirtualizer, { scroller, tail }: L
   useLayoutEffect(() => goToEnd('auto', () => setSettled(true)), [goToEnd])
 
   useEffect(() => {
-    let lastTop = scroller.scrollTop
     const onScroll = () => {
-      const { scrollTop } = scroller
-      // The reader had set off just before the list did, and gives no further sign.
-      if (journey.current?.isGlide && scrollTop < lastTop) virtualizer.cancelScroll()
-      lastTop = scrollTop
+      const before = journey.current?.glide
+      if (journey.current && before) {
+        const now = placeOf(scroller)
+        journey.current.glide = now
+        // The reader had set off just before the list did, and gives no further sign. A row above that
+        // shrinks moves the list up as well, but no further from its end.
+        if (now.top < before.top && now.fromEnd > before.fromEnd + 1) virtualizer.cancelScroll()
+      }
       noticePosition()
     }
     scroller.addEventListener('scroll', onScroll, { passive: true })
