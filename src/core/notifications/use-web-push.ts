@@ -39,6 +39,11 @@ const set = useWebPushState.setState
 
 onSignOut('stores', () => set(unsubscribed()))
 
+// Another tab may have asked, or the browser's settings may have answered.
+globalThis.document?.addEventListener('visibilitychange', () =>
+  set({ isPermissionOpen: hasPermission('default') }),
+)
+
 const reasonOf = (failure: unknown) =>
   (failure instanceof Error && failure.message) || 'Unknown error'
 
@@ -105,7 +110,7 @@ async function subscribe(registration: ServiceWorkerRegistration, stay: Stay): P
     }
     if (isSubscribed) stay.registeredPushPersonaKey = key
     const error = isSubscribed ? null : 'Failed to register push subscription'
-    set({ isSubscribed, subscription, isPermissionGranted: true, error })
+    set({ isSubscribed, subscription, isPermissionGranted: true, isPermissionOpen: false, error })
     return isSubscribed
   } catch (failure) {
     set({ error: `Push subscribe failed: ${reasonOf(failure)}` })
