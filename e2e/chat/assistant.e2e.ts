@@ -50,7 +50,10 @@ test('a first question leads to a page of the app, and back to the answer', asyn
   await expect(messages(page).getByText('OPEN-PAGE')).toHaveCount(0)
 
   await button(page, 'Yes, open it').click()
-  await button(page, 'Back').click()
+  for (const screen of ['Therapist code', 'Therapists']) {
+    await expect(page.getByRole('heading', { name: screen, exact: true })).toBeVisible()
+    await button(page, 'Back').click()
+  }
   await page.getByRole('button', { name: /^Medication/ }).click()
   await page.getByRole('button', { name: /Risperidone/ }).click()
   await expect(page.getByRole('button', { name: 'Change the dose or the times' })).toBeVisible()

@@ -134,16 +134,20 @@ test('who leaves the end as a message arrives is not taken back to it', async ({
   await openChat(page, lab, MARYAM, family)
   await expect(messages(page).getByText('Line 200')).toBeInViewport()
   // A fling, or the way to where a key leads, goes on without any input.
-  await messages(page).evaluate((list) => {
-    const leave = () => {
-      list.scrollBy(0, -300)
-      if (list.scrollTop > 0) requestAnimationFrame(leave)
+  const fling = await messages(page).evaluateHandle((list) => {
+    const leave = async () => {
+      for (let begun = 0; begun < 3; begun++) {
+        await new Promise((resolve) => list.addEventListener('scroll', resolve, { once: true }))
+      }
+      for (let frame = 0; frame < 300 && list.scrollTop > 0; frame++) {
+        list.scrollBy(0, -300)
+        await new Promise(requestAnimationFrame)
+      }
     }
-    let frames = 0
-    list.addEventListener('scroll', () => ++frames === 3 && leave())
+    return { isOver: leave() }
   })
   lab.driver.as(SARA).send(family, `Good night ${'word '.repeat(60)}`)
-  await expect(messages(page).getByText('Line 150 ')).toBeAttached()
+  await fling.evaluate(({ isOver }) => isOver)
   await page.waitForTimeout(1000)
   await expect(messages(page).getByText('Good night')).not.toBeInViewport()
 })

@@ -12,8 +12,10 @@ test.beforeEach(({ page }) => inLanguage(page, 'en'))
 
 /** Neither the page nor the worker reaches anything, and the browser's own cache is of no help. */
 async function setOffline(page: Page, lab: Lab, isOffline: boolean): Promise<void> {
-  lab.driver.restart(isOffline ? Number.POSITIVE_INFINITY : 0)
+  if (!isOffline) lab.driver.restart(0)
+  // While the device counts as online, a file that breaks off has the page reload itself.
   await page.context().setOffline(isOffline)
+  if (isOffline) lab.driver.restart(Number.POSITIVE_INFINITY)
   const protocol = await page.context().newCDPSession(page)
   await protocol.send('Network.clearBrowserCache')
 }
@@ -88,6 +90,8 @@ test('the app starts without a network, goes on when it returns, and follows a n
   await setOffline(page, lab, false)
   await page.getByRole('link', { name: /^Chats/ }).click()
   await expect(page.getByText('همراهان نیکا')).toBeVisible()
+  // Without the file that shows notices, the page would reload by itself.
+  await expect(page.getByRole('region', { name: /^Notifications/ })).toBeAttached()
 
   deployNewBuild(lab)
   // As when the open page asks for a file of its own build that it has not needed before.
