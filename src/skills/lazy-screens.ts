@@ -1,28 +1,20 @@
-import { useEffect } from 'react'
-import { lazyScreen } from '#ui/screen/LazyScreen.tsx'
-import { sayNotLoaded } from '#ui/screen/lazy-part.ts'
+import { lazyScreen, ScreenShape } from '#ui/screen/LazyScreen.tsx'
+import { lazyPart } from '#ui/screen/lazy-part.ts'
 
 export const GrowthPathPage = lazyScreen(() =>
   import('./path/GrowthPathPage.tsx').then((m) => m.GrowthPathPage),
 )
 
 /** The setup's questions can be answered any time: when they cannot come, the family goes on without. */
-function LeftForLater({ onLater }: { onLater: () => void }) {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once, though the callback is new each time.
-  useEffect(() => {
-    sayNotLoaded()
-    onLater()
-  }, [])
-  return null
-}
-const leaveForLater = () => LeftForLater
+const goOnWithout = ({ onLater }: { onLater: () => void }) => ({ isOpen: true, close: onLater })
 
-export const DailyLifeStep = lazyScreen(() =>
-  import('./questions/DailyLifeStep.tsx').then((m) => m.DailyLifeStep, leaveForLater),
+export const DailyLifeStep = lazyPart(
+  () => import('./questions/DailyLifeStep.tsx').then((m) => m.DailyLifeStep),
+  goOnWithout,
+  ScreenShape,
 )
-export const StartingPointQuestions = lazyScreen(() =>
-  import('./questions/StartingPointQuestions.tsx').then(
-    (m) => m.StartingPointQuestions,
-    leaveForLater,
-  ),
+export const StartingPointQuestions = lazyPart(
+  () => import('./questions/StartingPointQuestions.tsx').then((m) => m.StartingPointQuestions),
+  goOnWithout,
+  ScreenShape,
 )

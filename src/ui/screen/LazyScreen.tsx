@@ -37,6 +37,22 @@ export function using(Component: AnyScreen, props: object): AnyScreen {
   return withProps
 }
 
+/** Stands in the place of a screen until it comes. */
+export function ScreenShape() {
+  const { t } = useTranslation()
+  return (
+    <div
+      role="status"
+      aria-label={t('states.loading')}
+      className="flex flex-col gap-4 p-gutter [.px-gutter_&]:p-0"
+    >
+      <div className="qu-skeleton h-8 w-1/2" />
+      <div className="qu-skeleton h-24" />
+      <div className="qu-skeleton h-24" />
+    </div>
+  )
+}
+
 function WaitingForScreen({ part }: { part: Part<unknown> }) {
   const { t } = useTranslation()
   const [isMissing, setMissing] = useState(false)
@@ -61,19 +77,7 @@ function WaitingForScreen({ part }: { part: Part<unknown> }) {
     }
   }, [part])
 
-  if (!isMissing) {
-    return (
-      <div
-        role="status"
-        aria-label={t('states.loading')}
-        className="flex flex-col gap-4 p-gutter [.px-gutter_&]:p-0"
-      >
-        <div className="qu-skeleton h-8 w-1/2" />
-        <div className="qu-skeleton h-24" />
-        <div className="qu-skeleton h-24" />
-      </div>
-    )
-  }
+  if (!isMissing) return <ScreenShape />
   return (
     <div role="alert" className="flex flex-col items-center gap-4 px-6 py-14 text-center">
       <h1 className="text-display font-bold text-heading">{t('loadFailed.title')}</h1>

@@ -26,11 +26,13 @@ export function sayNotLoaded(): void {
 /**
  * A part of the page in a file of its own. React's `lazy` fails for good when the file does not come
  * at once; this one asks again, quietly. Once somebody opens the part and it still does not come, the
- * page is loaded anew, or says so. `useWish` is for parts that are not opened by an `open` prop.
+ * page is loaded anew, or says so. `useWish` is for parts that are not opened by an `open` prop, and
+ * `Shape` for those whose place would be empty meanwhile.
  */
 export function lazyPart<Props extends object>(
   fetchPart: () => Promise<ComponentType<Props>>,
   useWish: (props: NoInfer<Props>) => Wish = wishInProps,
+  Shape?: ComponentType,
 ): ComponentType<Props> {
   let arrive: (part: ComponentType<Props>) => void
   const arrival = new Promise<ComponentType<Props>>((resolve) => {
@@ -41,7 +43,6 @@ export function lazyPart<Props extends object>(
     return { default: await arrival }
   })
 
-  // biome-ignore lint/correctness/noComponentHookFactories: called once for each part, at load.
   function NotHereYet(props: Props) {
     const { isOpen, close } = useWish(props)
     const latestClose = useLatest(close)
@@ -58,7 +59,7 @@ export function lazyPart<Props extends object>(
         isWanted = false
       }
     }, [isOpen, latestClose])
-    return null
+    return Shape ? createElement(Shape) : null
   }
 
   return (props) =>
