@@ -238,6 +238,17 @@ test('what waits half done neither undoes the dose of another carer nor is recor
   await press(page, 'Add a medication')
   await press(page, 'Type it myself')
   await expect(page.getByLabel('Name')).toHaveValue('')
+
+  await press(page, 'Back')
+  await press(page, 'Open Zinc')
+  await press(page, 'Fix the name or the dose')
+  await note.fill('Before meals')
+  await leaveAndReturn(page)
+  expect(await isHeld(page), 'by a note that can still be saved').toBe(true)
+  arad.setMedicationState('Zinc', 'stop')
+  await leaveAndReturn(page)
+  await expect(button(page, 'Stopped (1)')).toBeVisible()
+  await expect.poll(() => isHeld(page), 'by a note for a stopped medicine').toBe(false)
 })
 
 test('a reminder stays on the old times until it is moved; pause, resume and stop', async ({

@@ -14,11 +14,11 @@ import { formatDayMonth } from '#ui/time/format.ts'
 import type { Outcome } from '../reads-and-writes.ts'
 import { DoseHint } from './DoseFields.tsx'
 import { medicationLabel, sameDoseText } from './dose-rules.ts'
-import { type EditMode, MedicationEditScreen } from './MedicationEditScreen.tsx'
+import { MedicationEditScreen } from './MedicationEditScreen.tsx'
 import { MedicationNameLine, MedicationStateBadge, ScheduleTimes } from './MedicationParts.tsx'
 import { DoubtNotice, FailureNotice, MedicationScreen } from './MedicationScreen.tsx'
 import type { Held } from './medication-records.ts'
-import { medicineEdits } from './unsent-medicines.ts'
+import { type EditMode, forgetStopped, medicineEdits } from './unsent-medicines.ts'
 import { useMedicationRecords } from './use-medication-records.ts'
 
 /** Letters, on a phone. A longer name is cut there, and two medicines may differ only at its end. */
@@ -39,6 +39,9 @@ export function MedicationDetail({ personId, medication, onBack }: MedicationDet
   const [editing, setEditing] = useState<EditMode | null>(null)
   // Its writer has left while it is sent: the form would send it again.
   const { isSending } = medicineEdits.useForm(id)
+  useEffect(() => {
+    if (!editing) forgetStopped([medication])
+  }, [medication, editing])
 
   function edit(mode: EditMode) {
     forget()

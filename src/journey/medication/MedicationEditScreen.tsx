@@ -13,14 +13,16 @@ import { MedicationLabel } from './MedicationParts.tsx'
 import { MedicationScreen, SavedCard, SaveFooter } from './MedicationScreen.tsx'
 import type { Edited } from './medication-records.ts'
 import { changesTo, isEmpty } from './medication-rules.ts'
-import { beginEdit, type MedicineEdit, medicineEdits } from './unsent-medicines.ts'
+import {
+  beginEdit,
+  type EditMode,
+  editOf,
+  type MedicineEdit,
+  medicineEdits,
+} from './unsent-medicines.ts'
 import { useMedicationRecords } from './use-medication-records.ts'
 
-export type EditMode = 'schedule' | 'details'
-
 const NOTE_WARNINGS = { failed: 'medEdit.noteFailed', unknown: 'medEdit.noteUnknown' } as const
-
-const subjectOf = ({ id }: Medication, mode: EditMode) => `${id} ${mode}`
 
 interface MedicationEditScreenProps {
   personId: string
@@ -33,7 +35,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   const { personId, medication, mode, onBack } = props
   const { t } = useTranslation('journey')
   const { records, busy, result, isLate, run } = useMedicationRecords<Edited>(personId)
-  const subject = subjectOf(medication, mode)
+  const subject = editOf(medication, mode)
   const kept = medicineEdits.useForm(subject).edit
   // What a refresh brings meanwhile is neither put into the form nor overwritten by it.
   const [begun] = useState(() => beginEdit(medication, records.startEditing, kept))
@@ -58,7 +60,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
       medicineEdits.discard(subject)
       // The dose stands without its note: that waits where the family is sent to write it.
       if (edited.note && edited.note !== 'saved') {
-        medicineEdits.change(subjectOf(medication, 'details'), { edit })
+        medicineEdits.change(editOf(medication, 'details'), { edit })
       }
       return edited
     })

@@ -21,7 +21,7 @@ import { MedicationDetail } from './MedicationDetail.tsx'
 import { MedicationNameLine, MedicationStateBadge, ScheduleTimes } from './MedicationParts.tsx'
 import { DoubtNotice, FailureNotice, MedicationScreen } from './MedicationScreen.tsx'
 import type { Held } from './medication-records.ts'
-import { newMedicines } from './unsent-medicines.ts'
+import { forgetStopped, newMedicines } from './unsent-medicines.ts'
 import { useMedicationRecords } from './use-medication-records.ts'
 
 const FAILURES = { failed: 'medication.actionFailed', present: 'medication.none.present' } as const
@@ -72,6 +72,9 @@ function Medications({ person, onBack }: MedicationListProps) {
   const { add } = newMedicines.useForm(person.id)
   const rows = list.data?.rows
   useReturnToRow(open)
+  useEffect(() => {
+    if (rows && !open) forgetStopped(rows)
+  }, [rows, open])
 
   const reload = () => Promise.all([list.refetch(), status.refetch()])
 

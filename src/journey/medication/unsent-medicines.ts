@@ -81,3 +81,15 @@ export const medicineEdits = keepForms<{ edit?: MedicineEdit; isSending?: boolea
   {},
   ({ edit }) => (edit ? Object.values(typedIn(edit)).join('') : ''),
 )
+
+const EDIT_MODES = ['schedule', 'details'] as const
+export type EditMode = (typeof EDIT_MODES)[number]
+
+export const editOf = ({ id }: Medication, mode: EditMode) => `${id} ${mode}`
+
+/** A stopped medicine has no form any more that could show what was typed for it. */
+export function forgetStopped(medications: Medication[]): void {
+  for (const medication of medications.filter(({ state }) => state === 'stopped')) {
+    for (const mode of EDIT_MODES) medicineEdits.discard(editOf(medication, mode))
+  }
+}
