@@ -18,7 +18,7 @@ type Mode = 'reply' | 'report'
 const WRITTEN = 'whitespace-pre-line [overflow-wrap:anywhere] [unicode-bidi:plaintext]'
 
 /** By review and mode: words meant for staff must not turn up in a public reply. */
-const answers = keepForms({ text: '' }, ({ text }) => text)
+const answers = keepForms({ text: '', isSending: false }, ({ text }) => text)
 
 interface HostReviewItemProps {
   review: HostReview
@@ -38,9 +38,11 @@ export function HostReviewItem({ review, canReply, onChanged }: HostReviewItemPr
   const [opened, setOpened] = useState<Mode | null>(
     (written.reply.text && 'reply') || (written.report.text && 'report') || null,
   )
-  const { busy, run } = useAction()
+  const action = useAction()
   const mode = opened === 'reply' && !canReply ? null : opened
   const text = mode ? written[mode].text.trim() : ''
+  // Also while it is sent by a screen that its writer has left: it would be sent again.
+  const busy = action.busy || written.reply.isSending || written.report.isSending
 
   async function findReply() {
     const { reviews } = await lumethApi.host(ownId ?? '')
@@ -48,7 +50,8 @@ export function HostReviewItem({ review, canReply, onChanged }: HostReviewItemPr
   }
 
   const send = (sent: Mode) =>
-    run(async ({ checked, isSamePerson }) => {
+    action.run(async ({ checked, isSamePerson }) => {
+      answers.change(subjectOf(sent), { isSending: true })
       const { kind } = await checked<unknown>(
         () => lumethApi[sent === 'reply' ? 'replyToRating' : 'reportRating'](review.id, text),
         // A report leaves nothing that could be read.
@@ -56,11 +59,12 @@ export function HostReviewItem({ review, canReply, onChanged }: HostReviewItemPr
       )
       if (!isSamePerson()) return
       if (kind !== 'saved') {
+        answers.change(subjectOf(sent), { isSending: false })
         return toast.error(t(kind === 'unsure' ? 'care.unsure' : 'card.actionFailed'))
       }
       toast.success(t(sent === 'reply' ? 'host.saved' : 'hostPage.reported'))
       setOpened(null)
-      answers.discard(subjectOf(sent), written[sent])
+      answers.discard(subjectOf(sent))
       await onChanged()
     })
 
