@@ -164,6 +164,10 @@ test('a medicine that is half typed waits, wherever the family goes meanwhile', 
   expect(arad.medications()).toMatchObject([{ name: 'Amoxicillin', note: 'With a little milk' }])
 
   await press(page, 'Open Amoxicillin')
+  await press(page, 'Fix the name or the dose')
+  await page.getByLabel('Name').fill('Amoxicillin syrup')
+  await note.fill('For the ear')
+  await press(page, 'Back')
   await press(page, 'Change the dose or the times')
   await press(page, 'One tablet')
   await note.fill('With water')
@@ -173,12 +177,15 @@ test('a medicine that is half typed waits, wherever the family goes meanwhile', 
   await leaveAndReturn(page)
   await press(page, 'Open Amoxicillin')
   await press(page, 'Fix the name or the dose')
-  await expect(note).toHaveValue('With water')
+  await expect(note).toHaveValue('For the ear\nWith water')
+  await expect(page.getByLabel('Name')).toHaveValue('Amoxicillin syrup')
   await press(page, 'Save')
   await press(page, 'Back to the medication')
   await press(page, 'Fix the name or the dose')
   await expect(button(page, 'Save')).toBeDisabled()
-  expect(arad.medications()).toMatchObject([{ name: 'Amoxicillin', note: 'With water' }])
+  expect(arad.medications()).toMatchObject([
+    { name: 'Amoxicillin syrup', note: 'For the ear\nWith water' },
+  ])
 })
 
 test('what waits half done neither undoes the dose of another carer nor is recorded twice', async ({

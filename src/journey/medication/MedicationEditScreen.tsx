@@ -19,6 +19,7 @@ import {
   editOf,
   type MedicineEdit,
   medicineEdits,
+  withNote,
 } from './unsent-medicines.ts'
 import { useMedicationRecords } from './use-medication-records.ts'
 
@@ -37,6 +38,8 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   const { records, busy, result, isLate, run } = useMedicationRecords<Edited>(personId)
   const subject = editOf(medication, mode)
   const kept = medicineEdits.useForm(subject).edit
+  const details = editOf(medication, 'details')
+  const correction = medicineEdits.useForm(details).edit
   // What a refresh brings meanwhile is neither put into the form nor overwritten by it.
   const [begun] = useState(() => beginEdit(medication, records.startEditing, kept))
   const edit = kept?.opened === begun.opened ? kept : begun
@@ -60,7 +63,8 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
       medicineEdits.discard(subject)
       // The dose stands without its note: that waits where the family is sent to write it.
       if (edited.note && edited.note !== 'saved') {
-        medicineEdits.change(editOf(medication, 'details'), { edit })
+        const begun = beginEdit(opened, records.startEditing, correction)
+        medicineEdits.change(details, { edit: withNote(begun, note) })
       }
       return edited
     })

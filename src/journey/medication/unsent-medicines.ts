@@ -76,6 +76,12 @@ export function beginEdit(
   }
 }
 
+/** For a note that was refused: it joins what is half typed. */
+export const withNote = (edit: MedicineEdit, note: string): MedicineEdit => ({
+  ...edit,
+  note: [...new Set([typedIn(edit).note, note.trim()])].filter(Boolean).join('\n'),
+})
+
 /** By medicine and mode; by medicine alone, whether one is being sent. */
 export const medicineEdits = keepForms<{ edit?: MedicineEdit; isSending?: boolean }>(
   {},
