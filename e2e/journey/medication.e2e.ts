@@ -418,6 +418,50 @@ test('"takes no medication" gives way to a medicine, and is refused beside one',
   await expect(reminderSwitch(page)).toBeFocused()
 })
 
+/** On this device, without a reload. */
+async function handOver(page: Page, number: string) {
+  await page.getByRole('link', { name: 'Settings' }).press('Enter')
+  await page.getByRole('button', { name: /^Sign out/ }).press('Enter')
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).press('Enter')
+  await press(page, 'Start')
+  await press(page, 'I accept')
+  await page.getByLabel('Mobile number').fill(number)
+  await press(page, 'Send code')
+  await page.getByLabel('6-digit code').fill(await page.getByTestId('login-dev-code').innerText())
+  await expect(page.getByRole('link', { name: 'Journey' })).toBeVisible()
+}
+
+test('a medicine that is recorded late leaves alone what the other parent types', async ({
+  page,
+  lab,
+}) => {
+  const nika = await openMedicines(page, lab, MARYAM)
+  const type = async (name: string) => {
+    await press(page, 'Add a medication')
+    await press(page, 'Type it myself')
+    await page.getByLabel('Name').fill(name)
+  }
+  await type('Zinc')
+  await press(page, 'Continue')
+  const letThrough = holdAnswer(lab, 'POST', /\/medications$/)
+  await press(page, 'Save to the record')
+  await handOver(page, '912 111 0002')
+
+  await page.getByRole('link', { name: 'Journey' }).press('Enter')
+  await page.getByRole('button', { name: /^Medication/ }).press('Enter')
+  await type('Iron')
+  const answered = page.waitForResponse(
+    (response) => response.request().method() === 'POST' && /\/medications$/.test(response.url()),
+  )
+  letThrough()
+  await (await answered).finished()
+  await press(page, 'Back')
+  await press(page, 'Add a medication')
+  await press(page, 'Type it myself')
+  await expect(page.getByLabel('Name')).toHaveValue('Iron')
+  expect(nika.medication('Zinc').state).toBe('active')
+})
+
 test('the rest of a change is not sent for whoever signs in next', async ({ page, lab }) => {
   const nika = await openMedicines(page, lab, MARYAM)
   await button(page, 'Open Melatonin 3 mg').click()
@@ -426,22 +470,12 @@ test('the rest of a change is not sent for whoever signs in next', async ({ page
   await page.getByRole('main').locator('textarea').fill('With milk')
   const letThrough = holdAnswer(lab, 'PUT', '/schedule')
   await press(page, 'Save')
-
-  await page.getByRole('link', { name: 'Settings' }).press('Enter')
-  await page.getByRole('button', { name: /^Sign out/ }).press('Enter')
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).press('Enter')
-  await press(page, 'Start')
-  await press(page, 'I accept')
-  await page.getByLabel('Mobile number').fill('912 111 0006')
-  await press(page, 'Send code')
-  await page.getByLabel('6-digit code').fill(await page.getByTestId('login-dev-code').innerText())
-  const journey = page.getByRole('link', { name: 'Journey' })
-  await expect(journey).toBeVisible()
+  await handOver(page, '912 111 0006')
 
   const addresses: string[] = []
   page.on('request', (request) => addresses.push(request.url()))
   letThrough()
-  await journey.press('Enter')
+  await page.getByRole('link', { name: 'Journey' }).press('Enter')
   await page.getByRole('button', { name: /^Medication/ }).press('Enter')
   await expect(page.getByText('No medication recorded yet')).toBeVisible()
   const ofNika = new RegExp(`${nika.id}|${nika.medication('Melatonin').id}`)

@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { journeyApi } from '#account/child/journey-api.ts'
 import type { MedicationCandidate, MedicationRecognition, Person } from '#account/child/records.ts'
 import { holdPage } from '#core/page/hold-page.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { maxJourneyImageBytes, uploadJourneyImage } from '#journey/images.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
@@ -109,8 +110,10 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
       eachTime: (amount) => `${t('medPhoto.ask.sumAmount')} ${amount}`,
     })
     void run(async () => {
+      const isSamePerson = samePersonCheck()
       keep({ add, isSending: true })
       const added = await add(body)
+      if (!isSamePerson()) return added
       if (added.outcome === 'saved') newMedicines.discard(person.id)
       else keep({ isSending: false })
       return added
