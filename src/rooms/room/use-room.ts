@@ -6,6 +6,7 @@ import { notificationsSocket } from '#realtime/sockets/page-sockets.ts'
 import { ROOMS_QUERY_KEYS } from '../api/keys.ts'
 import { isRefusal } from '../api/requests.ts'
 import { roomsApi } from '../api/rooms-api.ts'
+import { appeals } from './moderation/appeals.ts'
 
 const POLL_MS = 20_000
 const PINS_POLL_MS = 30_000
@@ -65,6 +66,10 @@ export function useRoom(roomId: string) {
     if (wasBanned.current && !isBanned) readPreviewAgain(roomId)
     wasBanned.current = isBanned
   }, [isBanned, roomId])
+
+  // Nothing shows any more what was written against a ban that has ended.
+  const isFree = me?.banned === false
+  useEffect(() => (isFree ? appeals.discard(roomId) : undefined), [isFree, roomId])
 
   return { preview, room, me, readMeAgain, events, pins, members: members?.members }
 }

@@ -1,7 +1,6 @@
 import { Ban } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { keepForms } from '#core/page/kept-forms.ts'
 import { roomsErrorOf } from '#core/records/room.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Textarea } from '#ui/controls/Textarea.tsx'
@@ -18,6 +17,7 @@ import {
   isAppealRefusal,
   retryAfterSecondsOf,
 } from '../../rules/denials.ts'
+import { appeals } from './appeals.ts'
 
 interface BanScreenProps {
   roomId: string
@@ -47,9 +47,6 @@ export function BanScreen({ onBack, ...props }: BanScreenProps) {
     </div>
   )
 }
-
-/** By room. */
-const appeals = keepForms({ note: '' }, ({ note }) => note)
 
 interface Refusal {
   code: string | undefined
