@@ -1,5 +1,5 @@
-import type { Page } from '@playwright/test'
-import { AMIR, ELHAM, MARYAM } from '../../services/testing/people.ts'
+import type { Locator, Page } from '@playwright/test'
+import { AMIR, ELHAM, MARYAM, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 
@@ -353,20 +353,37 @@ test.describe('on an iPhone', () => {
     await expect(suggestion).toBeHidden()
   })
 
+  /** How much lies between the suggestion and what must not be covered. */
+  async function roomAbove(below: Locator): Promise<number> {
+    const suggestion = below.page().getByRole('region', { name: 'نصب کورل' })
+    const [card, covered] = [await suggestion.boundingBox(), await below.boundingBox()]
+    return card && covered ? covered.y - card.y - card.height : Number.NaN
+  }
+
   test('the suggestion covers nothing of what the assistant asks first', async ({ page, lab }) => {
     lab.configure({ switches: FAMILY_HOME })
     await signedIn(page, lab, ELHAM)
     await page.goto('/')
-    const suggestion = page.getByRole('region', { name: 'نصب کورل' })
     const question = page.getByRole('region', { name: 'کورل نسخهٔ آزمایشی است' })
-    const room = async () => {
-      const above = await suggestion.boundingBox()
-      const below = await question.boundingBox()
-      return above && below ? below.y - above.y - above.height : Number.NaN
-    }
     await expect(question).toBeVisible()
-    await expect.poll(room).toBeGreaterThan(0)
+    await expect.poll(() => roomAbove(question)).toBeGreaterThan(0)
     await page.setViewportSize({ width: 1280, height: 800 })
-    await expect.poll(room).toBeGreaterThan(0)
+    await expect.poll(() => roomAbove(question)).toBeGreaterThan(0)
+  })
+
+  test('the suggestion leaves free what stands above the composer', async ({ page, lab }) => {
+    lab.configure({ switches: CHATS_HOME })
+    const chat = lab.driver.direct(MARYAM, SARA)
+    for (const text of ['انار', 'انار شیرین']) lab.driver.as(SARA).send(chat, text)
+    await signedIn(page, lab, MARYAM)
+    await page.setViewportSize({ width: 1280, height: 800 })
+    await page.goto(`/chat/${encodeURIComponent(chat)}`)
+    await page.getByTitle('جزئیات گفت‌وگو').click()
+    await button(page, 'جست‌وجو در گفت‌وگو').click()
+    await page.getByRole('dialog').last().getByRole('textbox').fill('انار')
+    await page.getByRole('button', { name: 'انار شیرین' }).last().click()
+    const older = button(page, 'نتیجهٔ قدیمی‌تر')
+    await expect(older).toBeVisible()
+    await expect.poll(() => roomAbove(older)).toBeGreaterThan(0)
   })
 })

@@ -1,5 +1,4 @@
 import { useTranslation } from 'react-i18next'
-import { bottomClearance } from '#ui/bottom-clearance.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
@@ -16,18 +15,12 @@ interface FamilyBotConsentBarProps {
   onRetry: () => void
 }
 
-/** Nothing that floats may lie over what somebody is asked to accept. */
-const keepClear = (bar: HTMLElement | null) => (bar ? bottomClearance.register(bar) : undefined)
-
 /** Stands where a family would write to the assistant, until they have accepted it. */
 export function FamilyBotConsentBar(props: FamilyBotConsentBarProps) {
   const { pending, unavailable, onRetry } = props
   const { t } = useTranslation('chat')
   return (
-    <div
-      ref={keepClear}
-      className="flex-none border-t border-hairline bg-card px-gutter pb-[calc(var(--qu-safe-bottom)+0.75rem)] pt-4"
-    >
+    <div className="flex-none border-t border-hairline bg-card px-gutter pb-[calc(var(--qu-safe-bottom)+0.75rem)] pt-4">
       {pending && (
         <p
           role="status"

@@ -1,9 +1,8 @@
 import { Plus, Timer } from 'lucide-react'
-import { memo, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { memo, useCallback, useEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import { holdPage } from '#core/page/hold-page.ts'
-import { bottomClearance } from '#ui/bottom-clearance.ts'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import type { MentionMember } from '../message/text/mentions.ts'
 import { AttachmentTray } from './attachments/AttachmentTray.tsx'
@@ -38,7 +37,6 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
   const { allowAttachments = true, allowVoice = true, botAttachmentMode = false } = props
   const { autoFocusInput = false, hidden = false } = props
   const { t } = useTranslation('chat')
-  const root = useRef<HTMLDivElement>(null)
   const input = useRef<HTMLTextAreaElement>(null)
 
   const { text: draft, timer, voice, editing } = useUnsent(conversationId)
@@ -58,11 +56,6 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
 
   const isHolding = isEditing || isRecording
   useEffect(() => (isHolding ? holdPage() : undefined), [isHolding])
-
-  useLayoutEffect(
-    () => (hidden || !root.current ? undefined : bottomClearance.register(root.current)),
-    [hidden],
-  )
 
   useEffect(() => {
     if (hidden) recorder.finish()
@@ -147,7 +140,6 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
 
   return (
     <div
-      ref={root}
       hidden={hidden}
       inert={hidden}
       // Above the keyboard of a phone on its side, only the files that wait give way.

@@ -13,6 +13,7 @@ import { CareHandoverBar } from '#lumeth/lazy-screens.ts'
 import { useChatMessages } from '#realtime/messages/use-chat-messages.ts'
 import { outboxEntriesOf } from '#realtime/outbox/outbox-store.ts'
 import { useOutboxStore } from '#realtime/outbox/page-outbox.ts'
+import { bottomClearance } from '#ui/bottom-clearance.ts'
 import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { AssistantBars } from '../assistant/AssistantBars.tsx'
@@ -43,6 +44,9 @@ import { useWriting } from './writing/use-writing.ts'
 import '../texts.ts'
 
 const ChatSheets = lazyPart(() => import('./ChatSheets.tsx').then((m) => m.ChatSheets), useAnySheet)
+
+/** What floats over the page must not lie over anything that can be pressed below the messages. */
+const keepClear = (foot: HTMLElement | null) => (foot ? bottomClearance.register(foot) : undefined)
 
 /** One conversation: who is in it, what was said, and where to write. */
 export function ChatWindow(props: ChatWindowProps) {
@@ -123,34 +127,36 @@ export function ChatWindow(props: ChatWindowProps) {
       {facts.isGroupLike && !embedded && (
         <ConversationActivity conversationId={conversationId} participants={participants} />
       )}
-      {search && (
-        <SearchJumpBar
-          index={search.index}
-          total={search.matches.length}
-          isLoading={isReaching}
-          onRetry={hasFailed ? () => step(0) : undefined}
-          onOlder={() => step(1)}
-          onNewer={() => step(-1)}
-          onClose={close}
-        />
-      )}
-      {isAssistant && (
-        <AssistantBars
-          {...{ conversationId, messages, userId, isPractitionerAssistant, hasAccepted }}
-          isLoaded={!reading.isLoading && !reading.isError}
+      <div ref={keepClear} className="flex flex-none flex-col">
+        {search && (
+          <SearchJumpBar
+            index={search.index}
+            total={search.matches.length}
+            isLoading={isReaching}
+            onRetry={hasFailed ? () => step(0) : undefined}
+            onOlder={() => step(1)}
+            onNewer={() => step(-1)}
+            onClose={close}
+          />
+        )}
+        {isAssistant && (
+          <AssistantBars
+            {...{ conversationId, messages, userId, isPractitionerAssistant, hasAccepted }}
+            isLoaded={!reading.isLoading && !reading.isError}
+            onSend={send}
+          />
+        )}
+        <ComposerArea
+          {...props}
+          facts={facts}
+          bar={bar}
+          consent={<FamilyConsent conversationId={conversationId} />}
+          mentionMembers={shared.mentionMembers}
           onSend={send}
+          onSaveEdit={saveEdit}
+          onUnblock={block.unblock}
         />
-      )}
-      <ComposerArea
-        {...props}
-        facts={facts}
-        bar={bar}
-        consent={<FamilyConsent conversationId={conversationId} />}
-        mentionMembers={shared.mentionMembers}
-        onSend={send}
-        onSaveEdit={saveEdit}
-        onUnblock={block.unblock}
-      />
+      </div>
       <AfterPaint>
         <ChatSheets
           {...{ conversation, facts, title, userId, messages, sheets, forwarding, block }}
