@@ -6,6 +6,7 @@ import { messages, openChat, write } from '../shared/chat-steps.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
+import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { AREA, sentTo } from './peer-steps.ts'
 
@@ -254,6 +255,17 @@ test('the handover is recorded over the care group, once on each side', async ({
   await expect(heard).toBeVisible()
   await expect(page.getByRole('textbox')).toHaveCount(0)
   await expect(handOver).toHaveCount(0)
+
+  expect(await isHeld(host), 'by a word that can still be sent').toBe(true)
+  peerCare.changeWindow(id, { status: 'completed' })
+  await jumpTo(host, screenOf(id))
+  await expect(button(host, 'Send rating')).toBeVisible()
+  await expect.poll(() => isHeld(host), 'by a word during care that is over').toBe(false)
+  await host.getByRole('textbox').fill('He slept well')
+  peerCare.rate(id, 'host', 5)
+  await pullToRefresh(host)
+  await expect(said(host, 'You have rated this window.')).toBeVisible()
+  await expect.poll(() => isHeld(host), 'by words for a second rating').toBe(false)
 })
 
 test('where the assistant is the home, a care group is the one chat that opens', async ({

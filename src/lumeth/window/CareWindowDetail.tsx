@@ -1,3 +1,4 @@
+import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
@@ -15,7 +16,7 @@ import { LoadError } from '../parts/LoadError.tsx'
 import { childLine, windowPriceLabel } from '../rules/labels.ts'
 import { handoverStep, isActiveWindow, sideOf } from '../rules/window-rules.ts'
 import { CompatibilityBox } from './CompatibilityBox.tsx'
-import { HostCare, OpenGroupButton } from './HostCare.tsx'
+import { HostCare, messages, OpenGroupButton } from './HostCare.tsx'
 import { ProblemReportEntry } from './ProblemReport.tsx'
 import { StatusBadge } from './StatusBadge.tsx'
 import { useCareWindow, type WindowControls } from './use-care-window.ts'
@@ -68,6 +69,7 @@ function LoadedWindow({ window, controls, onBack }: LoadedWindowProps) {
   // "Cancel" asks no question, and may come to lie where "Accept" was.
   const ignoreSecondTap = useIgnoredSecondTap(`${status}/${step}`)
   const shared = { window, controls }
+  useEffect(() => (isActive ? undefined : messages.discard(window.id)), [isActive, window.id])
 
   return (
     <div onClickCapture={ignoreSecondTap} className="flex flex-col gap-4">

@@ -12,8 +12,8 @@ import type { HandoverStep } from '../rules/window-rules.ts'
 import { CareCardView } from './CareCardView.tsx'
 import type { StepProps } from './WindowSteps.tsx'
 
-/** By window. */
-const messages = keepForms({ text: '' }, ({ text }) => text)
+/** To the parent, by window. */
+export const messages = keepForms({ text: '' }, ({ text }) => text)
 
 /** What a host needs while the child is there: the way to the parent, and the care card. */
 export function HostCare({ window, controls, step }: StepProps & { step: HandoverStep }) {

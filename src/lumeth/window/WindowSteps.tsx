@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { keepForms } from '#core/page/kept-forms.ts'
 import { safeHttpUrl } from '#lib/safe-http-url.ts'
@@ -165,6 +165,9 @@ export function Rating({ window, controls: { busy, rate }, side }: StepProps & {
   const { t } = useTranslation('lumeth')
   const { stars, text } = ratings.useForm(window.id)
   const [isSent, setSent] = useState(false)
+  const isRated = window.ratings.mine
+  // Also from another device.
+  useEffect(() => (isRated ? ratings.discard(window.id) : undefined), [isRated, window.id])
   function finish() {
     setSent(true)
     ratings.discard(window.id)
@@ -175,7 +178,7 @@ export function Rating({ window, controls: { busy, rate }, side }: StepProps & {
         <SectionTitle className="text-body">{t('care.rateTitle')}</SectionTitle>
         <MutedText>{t(side === 'host' ? 'care.rateSeekerNote' : 'care.rateHostNote')}</MutedText>
       </div>
-      {isSent || window.ratings.mine ? (
+      {isSent || isRated ? (
         <Notice tone="sage" role="status">
           {t('care.alreadyRated')}
         </Notice>
