@@ -90,8 +90,10 @@ test('the app starts without a network, goes on when it returns, and follows a n
   await setOffline(page, lab, false)
   await page.getByRole('link', { name: /^Chats/ }).click()
   await expect(page.getByText('همراهان نیکا')).toBeVisible()
-  // Without the file that shows notices, the page would reload by itself.
+  // The new build takes the old files away: notices could not be shown any more, and a screen that
+  // still waits for its file, be it beside the list where a phone hides it, reloads the page by itself.
   await expect(page.getByRole('region', { name: /^Notifications/ })).toBeAttached()
+  await expect(page.getByLabel('Loading…')).toHaveCount(0)
 
   deployNewBuild(lab)
   // As when the open page asks for a file of its own build that it has not needed before.
