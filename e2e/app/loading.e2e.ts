@@ -260,3 +260,23 @@ test('nothing is fetched ahead without a network, and real time that stays away 
   await expect(page.getByText(NOT_LOADED)).toBeVisible()
   await expect.poll(() => files.among(...CHAT)).toEqual(CHAT)
 })
+
+test('what a page that starts without a network cannot read comes by itself once there is one', async ({
+  page,
+  lab,
+}) => {
+  await signedIn(page, lab, MARYAM)
+  const read = /\/(persons\/me|family\/connections)$/
+  for (const [path, content] of [
+    ['/journey', 'نیکا'],
+    ['/planner', 'مرکز باران'],
+  ] as const) {
+    await page.route(read, (route) => route.abort('internetdisconnected'))
+    await page.goto(path)
+    const main = page.getByRole('main')
+    await expect(main.getByRole('alert')).toBeVisible()
+    await page.unroute(read)
+    await page.evaluate(() => dispatchEvent(new Event('online')))
+    await expect(main.getByText(content).first()).toBeVisible()
+  }
+})

@@ -66,6 +66,19 @@ test('notifications are offered after the installation, and only until they are 
   await expect(banner(other)).toBeHidden()
 })
 
+test('notifications are offered no longer once another tab or the browser itself was answered', async ({
+  page,
+  context,
+  lab,
+}) => {
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/settings')
+  await expect(banner(page)).toBeVisible()
+  await context.grantPermissions(['notifications'])
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(banner(page)).toBeHidden()
+})
+
 test.describe('with the permission', () => {
   test.use({ permissions: ['notifications'] })
 

@@ -1,4 +1,4 @@
-import { QueryClient } from '@tanstack/react-query'
+import { onlineManager, QueryClient } from '@tanstack/react-query'
 import { statusOf } from '../http/failure.ts'
 import { isNotAvailableHere } from '../http/not-available.ts'
 import { onSignOut } from '../session/on-sign-out.ts'
@@ -27,5 +27,8 @@ export const queryClient = new QueryClient({
     mutations: { retry: false },
   },
 })
+
+// The cache reads again when the network returns, but takes every page to have started with one.
+globalThis.addEventListener?.('online', () => onlineManager.setOnline(false), { once: true })
 
 onSignOut('stores', () => queryClient.clear())

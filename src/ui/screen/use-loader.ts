@@ -89,7 +89,7 @@ export function createLoader<Data>(
 interface LoaderOptions {
   /** Another value says that the same thing has changed: it is read again quietly. */
   version?: unknown
-  /** For what a form starts from: neither an app-wide refresh nor the network reads it again. */
+  /** For what a form starts from: once it is there, nothing reads it again unasked. */
   once?: boolean
   onFailure?: (failure: unknown) => void
 }
@@ -121,8 +121,9 @@ export function useLoader<Data>(
   useEffect(() => loader.open(), [loader, refresh, version])
 
   useEffect(() => {
-    if (once) return undefined
-    const again = () => void loader.readFailed()
+    const again = () => {
+      if (!once || loader.state().status === 'error') void loader.readFailed()
+    }
     addEventListener('online', again)
     return () => removeEventListener('online', again)
   }, [loader, once])
