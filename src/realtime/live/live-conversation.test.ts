@@ -113,6 +113,17 @@ it('does not take a live message for the whole conversation when the first readi
   expect(client.texts(group).at(-1)).toBe('new')
 })
 
+it('reads a chat that was opened while the services were away as soon as they are back', async () => {
+  const group = lab.driver.group('همراهان نیکا')
+  lab.driver.restart(20_000)
+  client.open(group)
+  await clock.advance(10_000)
+  expect(client.messages(group)).toEqual([])
+  while (!client.socket.isConnected()) await clock.advance(100)
+  await clock.settle()
+  expect(client.messages(group).length).toBeGreaterThan(5)
+})
+
 it('keeps a message on its way until the list holds it', async () => {
   const entries = () => client.outboxStore.getState().byConversation.get(chat) ?? []
   client.outbox.enqueueOutgoingMessage({ conversationId: chat, text: 'mine' })

@@ -184,6 +184,11 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
     }
   }
 
+  /** Goes on with a first reading that is on its way. */
+  function readFirst(): void {
+    void cache.refetchQueries({ queryKey, exact: true }, { cancelRefetch: false })
+  }
+
   function outdated(): void {
     changes++
     isNewestOwed = true
@@ -207,6 +212,8 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
       absences++
       staleBelow = Number.MAX_SAFE_INTEGER
       outdated()
+      // The list gives up after a few attempts; whoever was away for longer finds it empty.
+      if (!pages()) readFirst()
     },
     /** A message was edited. One of an older page may wait for the next reading of the whole list. */
     edited(): void {
@@ -227,7 +234,7 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
       if (!held) {
         // The first reading has failed, or is on its way and may lack them.
         changes++
-        void cache.refetchQueries({ queryKey, exact: true }, { cancelRefetch: false })
+        readFirst()
         return
       }
       const end = completeUpTo(held)
