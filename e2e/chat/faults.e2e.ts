@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { AMIR, MARYAM, SARA } from '../../services/testing/people.ts'
 import { messages, openChat } from '../shared/chat-steps.ts'
-import { expect, inLanguage, test } from '../shared/fixtures.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 
 const NEVER = new Promise(() => {})
 
@@ -71,4 +71,22 @@ test('a flood elsewhere is one notice, and its chat opens at the end', async ({ 
   lab.driver.cutSockets(MARYAM)
   for (let count = 1; count <= 200; count++) amir.send(flooded, `missed ${count}`)
   await expect(messages(page).getByText('missed 200')).toBeInViewport()
+})
+
+test('a chat that opens without a network names nobody by an id, and everybody once there is one', async ({
+  page,
+  lab,
+}) => {
+  const { answer } = lab
+  lab.answer = async (incoming, to, ...more) =>
+    to === 'services' ? null : answer(incoming, to, ...more)
+  await signedIn(page, lab, MARYAM)
+  await page.goto(`/chat/${encodeURIComponent(lab.driver.direct(MARYAM, SARA))}`)
+  const heading = page.getByRole('heading', { level: 1 })
+  await expect(heading).toHaveText('Someone')
+
+  lab.answer = answer
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await expect(heading).toHaveText('سارا کاویانی')
+  await expect(messages(page).getByText('خسته نباشی')).toBeVisible()
 })

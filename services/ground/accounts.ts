@@ -73,7 +73,7 @@ export function createAccounts(db: Database, clock: Clock, random: Random) {
     const username = `user${random.digits(8)}`
     const name = `${given.firstName ?? ''} ${given.lastName ?? ''}`.trim()
     const account: Account = {
-      uid: random.id(),
+      uid: random.accountId(),
       username,
       displayName: name || username,
       firstName: '',

@@ -1,6 +1,8 @@
 export interface Random {
   /** Letters and digits; long enough never to meet another one. */
   id(length?: number): string
+  /** Clearly no name. People are told apart by its first and last three characters, too. */
+  accountId(): string
   digits(length: number): string
 }
 
@@ -17,6 +19,7 @@ export function createRandom(seed: number): Random {
     Array.from({ length }, () => alphabet[Math.floor(next() * alphabet.length)]).join('')
   return {
     id: (length = 24) => pick('0123456789abcdefghijklmnopqrstuvwxyz', length),
+    accountId: () => `${pick('abcdefghijklmnopqrstuvwxyz', 3)}_${pick('0123456789abcdef', 21)}`,
     digits: (length) => pick('0123456789', length),
   }
 }
