@@ -208,6 +208,26 @@ test('a screen whose file is gone says so in its place, and back leads out of it
   await expect(page.getByRole('heading', { name: 'داروها' })).toBeVisible()
 })
 
+test('a chat that a phone hides beside the list reloads no page until somebody opens it', async ({
+  page,
+  lab,
+  address,
+}) => {
+  await signedIn(page, lab, MARYAM)
+  const files = watchFiles(page, address)
+  await page.route(/\/assets\/ChatPage-/, (route) => route.fulfill({ status: 404 }))
+  await page.goto('/')
+  let loads = 0
+  page.on('load', () => loads++)
+  await expect.poll(() => files.among('ChatPage')).not.toEqual([])
+  await files.atRest()
+  expect(loads).toBe(0)
+
+  await page.getByText('همراهان نیکا').click()
+  await expect(page.getByRole('main').getByRole('alert')).toContainText(NOT_LOADED)
+  expect(loads).toBe(1)
+})
+
 test('new terms that cannot be loaded say so, and leave the page as it is', async ({
   page,
   lab,

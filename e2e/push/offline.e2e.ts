@@ -91,7 +91,7 @@ test('the app starts without a network, goes on when it returns, and follows a n
   await page.getByRole('link', { name: /^Chats/ }).click()
   await expect(page.getByText('همراهان نیکا')).toBeVisible()
   // The new build takes the old files away: notices could not be shown any more, and a screen that
-  // still waits for its file, be it beside the list where a phone hides it, reloads the page by itself.
+  // still waits for its file reloads the page by itself once it is seen.
   await expect(page.getByRole('region', { name: /^Notifications/ })).toBeAttached()
   await expect(page.getByLabel('Loading…')).toHaveCount(0)
 

@@ -1,4 +1,12 @@
-import { type ComponentType, createElement, useEffect, useState, useSyncExternalStore } from 'react'
+import {
+  type ComponentType,
+  createElement,
+  type Ref,
+  useEffect,
+  useRef,
+  useState,
+  useSyncExternalStore,
+} from 'react'
 import { useTranslation } from 'react-i18next'
 import { reloadForMissingPart } from '#core/page/build-freshness.ts'
 import { createNextChance } from '#core/page/next-chance.ts'
@@ -38,10 +46,11 @@ export function using(Component: AnyScreen, props: object): AnyScreen {
 }
 
 /** Stands in the place of a screen until it comes. */
-export function ScreenShape() {
+export function ScreenShape({ ref }: { ref?: Ref<HTMLDivElement> }) {
   const { t } = useTranslation()
   return (
     <div
+      ref={ref}
       role="status"
       aria-label={t('states.loading')}
       className="flex flex-col gap-4 p-gutter [.px-gutter_&]:p-0"
@@ -53,9 +62,20 @@ export function ScreenShape() {
   )
 }
 
+const untilShown = (place: Element) =>
+  new Promise<void>((resolve) => {
+    const sizes = new ResizeObserver(() => {
+      if (place.clientWidth === 0) return
+      sizes.disconnect()
+      resolve()
+    })
+    sizes.observe(place)
+  })
+
 function WaitingForScreen({ part }: { part: Part<unknown> }) {
   const { t } = useTranslation()
   const [isMissing, setMissing] = useState(false)
+  const shape = useRef<HTMLDivElement>(null)
 
   useEffect(() => {
     let isWanted = true
@@ -66,6 +86,11 @@ function WaitingForScreen({ part }: { part: Part<unknown> }) {
           await part.load()
           return
         } catch {
+          // A phone hides the chat beside the list: nobody misses it there.
+          if (shape.current?.clientWidth === 0) {
+            await untilShown(shape.current)
+            continue
+          }
           if (isWanted) setMissing(!reloadForMissingPart())
         }
         await nextChance()
@@ -77,7 +102,7 @@ function WaitingForScreen({ part }: { part: Part<unknown> }) {
     }
   }, [part])
 
-  if (!isMissing) return <ScreenShape />
+  if (!isMissing) return <ScreenShape ref={shape} />
   return (
     <div role="alert" className="flex flex-col items-center gap-4 px-6 py-14 text-center">
       <h1 className="text-display font-bold text-heading">{t('loadFailed.title')}</h1>
