@@ -152,6 +152,46 @@ test('who leaves the end as a message arrives is not taken back to it', async ({
   await expect(messages(page).getByText('Good night')).not.toBeInViewport()
 })
 
+const LEAVING = {
+  'a turn of the wheel': (page: Page) => page.mouse.wheel(0, -400),
+  'a finger': async (page: Page) => {
+    const input = await page.context().newCDPSession(page)
+    const touch = (type: 'touchStart' | 'touchMove', y: number) =>
+      input.send('Input.dispatchTouchEvent', { type, touchPoints: [{ x: 195, y }] })
+    await touch('touchStart', 200)
+    await touch('touchMove', 230)
+    await touch('touchMove', 630)
+  },
+}
+
+for (const [input, leave] of Object.entries(LEAVING)) {
+  test(`${input} ends the way to a message that arrives`, async ({ page, lab }) => {
+    const family = lab.driver.group(FAMILY)
+    for (let count = 1; count <= 60; count++) lab.driver.as(SARA).send(family, `Line ${count}`)
+    await openChat(page, lab, MARYAM, family)
+    const lastLine = messages(page).getByText('Line 60')
+    await expect(lastLine).toBeInViewport()
+    await messages(page).hover()
+    const isAlmostThere = await messages(page).evaluateHandle((list) => {
+      const wayLeft = () => list.scrollHeight - list.clientHeight - list.scrollTop
+      const arrival = new Promise<void>((resolve) => {
+        let before = wayLeft()
+        list.addEventListener('scroll', () => {
+          if (before > 300 && wayLeft() < 300) resolve()
+          before = wayLeft()
+        })
+      })
+      return { arrival }
+    })
+    lab.driver.as(SARA).send(family, `Good night ${'word '.repeat(200)}`)
+    await isAlmostThere.evaluate(({ arrival }) => arrival)
+    await expect(lastLine).not.toBeInViewport()
+    await leave(page)
+    await page.waitForTimeout(1000)
+    await expect(lastLine).toBeInViewport()
+  })
+}
+
 test('a message is answered, corrected, given a heart and taken back', async ({ page, lab }) => {
   const family = lab.driver.group(FAMILY)
   const question = lab.driver.as(SARA).send(family, 'Who fetches Nika?')

@@ -13,7 +13,8 @@ export interface ListFrame {
 
 const reducedMotion = matchMedia('(prefers-reduced-motion: reduce)')
 
-const TAKING_OVER = ['wheel', 'touchmove', 'pointerdown', 'keydown'] as const
+/** A finger takes over once it moves: a tap leaves the list on its way. */
+const TAKING_OVER = ['wheel', 'touchmove', 'mousedown', 'keydown'] as const
 
 function distanceFromEnd({ scrollHeight, scrollTop, clientHeight }: HTMLElement): number {
   return scrollHeight - (scrollTop + clientHeight)
@@ -113,6 +114,13 @@ export function useEndOfList(virtualizer: ListVirtualizer, { scroller, tail }: L
 
   useLayoutEffect(() => goToEnd('auto', () => setSettled(true)), [goToEnd])
 
+  const stopGlide = useCallback(() => {
+    const isGliding = Boolean(journey.current?.glide)
+    virtualizer.cancelScroll()
+    // The browser would finish its own glide against the reader; told to be where it is, it stops.
+    if (isGliding) scroller.scrollTo({ top: scroller.scrollTop, behavior: 'instant' })
+  }, [scroller, virtualizer])
+
   useEffect(() => {
     const onScroll = () => {
       const before = journey.current?.glide
@@ -121,23 +129,27 @@ export function useEndOfList(virtualizer: ListVirtualizer, { scroller, tail }: L
         journey.current.glide = now
         // The reader had set off just before the list did, and gives no further sign. A row above that
         // shrinks moves the list up as well, but no further from its end.
-        if (now.top < before.top && now.fromEnd > before.fromEnd + 1) virtualizer.cancelScroll()
+        if (now.top < before.top && now.fromEnd > before.fromEnd + 1) stopGlide()
       }
       noticePosition()
     }
     scroller.addEventListener('scroll', onScroll, { passive: true })
     return () => scroller.removeEventListener('scroll', onScroll)
-  }, [scroller, virtualizer, noticePosition])
+  }, [scroller, stopGlide, noticePosition])
 
   // Who scrolls while the list glides to its end wants to be elsewhere. The virtualizer would take
   // them there all the same, or let the list jump when older messages come.
   useEffect(() => {
-    const stay = () => virtualizer.cancelScroll()
+    const stay = (input: Event) => {
+      const isLeaving = input instanceof WheelEvent ? input.deltaY < 0 : input.type === 'touchmove'
+      if (isLeaving) stopGlide()
+      else virtualizer.cancelScroll()
+    }
     for (const input of TAKING_OVER) scroller.addEventListener(input, stay, { passive: true })
     return () => {
       for (const input of TAKING_OVER) scroller.removeEventListener(input, stay)
     }
-  }, [scroller, virtualizer])
+  }, [scroller, virtualizer, stopGlide])
 
   // A message waits below the list, or the assistant begins to think.
   useEffect(
