@@ -3,6 +3,7 @@ import { useNavigate } from 'react-router'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { useUrlModal } from '#ui/url-modal.ts'
+import { useLatest } from '#ui/use-latest.ts'
 import type { ConversationFacts } from './conversation-facts.ts'
 
 /** What lies over an open chat: some of it stands in the page's address, the rest only here. */
@@ -24,11 +25,11 @@ export function useWindowSheets(
     gallery.open()
   }
 
-  function openDetails(): void {
+  const openDetails = useLatest(() => {
     if (facts.isGroupLike) groupDetails.open()
     else if (facts.isDirect && !facts.isAssistant) setDirectDetailsOpen(true)
     else openSharedMedia()
-  }
+  })
 
   return {
     // The screen around an embedded chat answers to this address itself.
@@ -41,7 +42,7 @@ export function useWindowSheets(
     infoMessageId,
     setInfoMessageId,
     openSharedMedia,
-    openDetails,
+    openDetails: useCallback(() => openDetails.current(), [openDetails]),
     leaveChat: useCallback(() => void navigate('/'), [navigate]),
   }
 }

@@ -1,4 +1,4 @@
-import { useMutation, useQuery } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { useCallback, useEffect, useMemo, useState } from 'react'
 import { useAccessToken } from '#core/session/page-session.ts'
 import { createPageHolder } from './held-pages.ts'
@@ -41,10 +41,13 @@ export function useConversationMessages(conversationId: string) {
   } = useMessagesQuery(conversationId)
   const [merge] = useState(createPageMerge)
   const messages = useMemo(() => merge(pages ?? []), [merge, pages])
-  const { mutate: loadOlder, isPending: isFetchingOlder } = useMutation({
-    mutationFn: messageReads.loadOlder,
-    networkMode: 'always',
-  })
+  const [isFetchingOlder, setFetchingOlder] = useState(false)
+  const fetchOlderMessages = useCallback(() => {
+    setFetchingOlder(true)
+    // At once with the messages: a drawing of its own would hold up whoever scrolls.
+    const end = () => setFetchingOlder(false)
+    messageReads.loadOlder(conversationId).then(end, end)
+  }, [conversationId])
 
   useEffect(() => {
     if (!conversationId) return undefined
@@ -64,7 +67,7 @@ export function useConversationMessages(conversationId: string) {
     retry: useCallback(() => void refetch(), [refetch]),
     hasMoreOlder: pages?.[pages.length - 1]?.hasMore ?? false,
     /** Does nothing at the beginning, nor while a page is on its way. */
-    fetchOlderMessages: useCallback(() => loadOlder(conversationId), [loadOlder, conversationId]),
+    fetchOlderMessages,
     isFetchingOlder,
   }
 }

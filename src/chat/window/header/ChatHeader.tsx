@@ -1,6 +1,6 @@
 import type { TFunction } from 'i18next'
 import { Phone, Settings, Video } from 'lucide-react'
-import { Fragment } from 'react'
+import { Fragment, memo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import type { CallKind } from '#core/live/call-slot.ts'
@@ -34,7 +34,7 @@ interface ChatHeaderProps {
 }
 
 /** Who one is talking with, and the ways to reach them otherwise. */
-export function ChatHeader(props: ChatHeaderProps) {
+export const ChatHeader = memo(function ChatHeader(props: ChatHeaderProps) {
   const { conversation, facts, title, onOpenDetails } = props
   const { t } = useTranslation('chat')
   const navigate = useNavigate()
@@ -69,7 +69,7 @@ export function ChatHeader(props: ChatHeaderProps) {
       <HeaderActions {...props} />
     </header>
   )
-}
+})
 
 function faceOf({ avatarUrl, type }: Conversation, { peer }: ConversationFacts) {
   return avatarUrl ?? (type === 'direct' ? peer?.avatarUrl : null)
