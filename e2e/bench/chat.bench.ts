@@ -112,13 +112,16 @@ test('reading back', async ({ page, lab }) => {
   await openFamily(page, lab)
   let longestJump = 0
   await reportSlowFrames(what, {
-    async measured(count) {
-      await slowDown(page)
-      const arrivals = setInterval(() => lab.driver.as(SARA).send(family, 'And another one'), 1000)
-      const { frames, jump } = await readBack(messages(page), FIRST, THUMB, count)
-      clearInterval(arrivals)
-      longestJump = Math.max(longestJump, jump)
-      return frames
+    measured: {
+      page,
+      async move(count) {
+        const send = () => lab.driver.as(SARA).send(family, 'And another one')
+        const arrivals = setInterval(send, 1000)
+        const { frames, jump } = await readBack(messages(page), FIRST, THUMB, count)
+        clearInterval(arrivals)
+        longestJump = Math.max(longestJump, jump)
+        return frames
+      },
     },
     control: await plainScroller(messages(page), '[data-index]', THUMB),
     limit: 1,

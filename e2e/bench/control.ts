@@ -1,36 +1,50 @@
 // How often a frame comes late says as much about the machine as about the client. So a control that
 // costs next to nothing is measured in the same run, and only the difference is judged.
-import type { Locator } from '@playwright/test'
-import { note, report, slowDown } from './measuring.ts'
+import type { Locator, Page } from '@playwright/test'
+import { keepsPace, note, report, slowDown } from './measuring.ts'
 
 /** Two frames of a screen with sixty a second: from here on, somebody who watches sees it stick. */
 const SLOW_FRAME_MS = 34
 /** Some seconds each: short enough for both sides to meet the same moods of the machine. */
-const TURN_FRAMES = 300
+const TURN_FRAMES = 150
 /** Enough to scroll through, and so few that their number is no burden of its own. */
 const CONTROL_ROWS = 200
 
-/** Goes on for at most so many frames; returns the length of each, and none once it has ended. */
-export type Movement = (frames: number) => Promise<number[]>
+export interface Movement {
+  page: Page
+  /** Goes on for at most so many frames; returns the length of each, and none once it has ended. */
+  move(frames: number): Promise<number[]>
+}
 
 const slowShare = (frames: readonly number[]) =>
   (100 * frames.filter((duration) => duration > SLOW_FRAME_MS).length) / frames.length
 
-/** Lets both move by turns until the first has ended, and judges its slow frames above the control's. */
+/**
+ * Lets both move by turns until the first has ended, and judges its slow frames above the control's.
+ * A turn in which the machine has changed its pace would judge the machine, and counts for neither.
+ */
 export async function reportSlowFrames(
   what: string,
   { measured, control, limit }: { measured: Movement; control: Movement; limit: number },
 ): Promise<void> {
   const own: number[] = []
   const beside: number[] = []
+  let all = 0
   for (;;) {
-    const turn = await measured(TURN_FRAMES)
+    await slowDown(measured.page)
+    const turn = await measured.move(TURN_FRAMES)
     if (turn.length === 0) break
+    all += turn.length
+    if (!(await keepsPace(measured.page))) continue
+    await slowDown(control.page)
+    const turnBeside = await control.move(turn.length)
+    if (!(await keepsPace(control.page))) continue
     own.push(...turn)
-    beside.push(...(await control(turn.length)))
+    beside.push(...turnBeside)
   }
   note(`${what}, frames over ${SLOW_FRAME_MS} ms`, slowShare(own), '%')
   note('The same of the control', slowShare(beside), '%')
+  note('Left out, as the machine changed its pace', 100 * (1 - own.length / all), '%')
   report('The difference', slowShare(own) - slowShare(beside), limit, 'points')
 }
 
@@ -67,9 +81,8 @@ export async function plainScroller(list: Locator, rows: string, speed: number):
   await page.route('**/control', (route) => route.fulfill({ contentType: 'text/html', body }))
   await page.goto('/control')
 
-  return async (count) => {
-    await slowDown(page)
-    return page.locator('#control').evaluate(
+  const move = (count: number) =>
+    page.locator('#control').evaluate(
       async (scroller, [count, speed]) => {
         const frames: number[] = []
         let last = await new Promise(requestAnimationFrame)
@@ -84,5 +97,5 @@ export async function plainScroller(list: Locator, rows: string, speed: number):
       },
       [count, speed] as const,
     )
-  }
+  return { page, move }
 }

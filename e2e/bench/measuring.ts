@@ -27,30 +27,44 @@ export function report(what: string, measured: number, limit: number, unit: stri
   expect.soft(measured, what).toBeLessThanOrEqual(limit)
 }
 
-const sessions = new WeakMap<Page, CDPSession>()
+interface Brake {
+  session: CDPSession
+  /** How many times slower the browser is told to be. */
+  rate: number
+}
+
+const brakes = new WeakMap<Page, Brake>()
 
 /**
  * Makes the page as slow as that phone. The browser's brake does more than it is told, by the hour
- * and the machine, and a machine has slow minutes of its own: so what a piece of work takes here and
- * now sets it. Whoever measures for long calls this again between two measurements.
+ * and the machine, and a machine has slow minutes of its own: so it is tightened or loosened until a
+ * piece of work takes here and now what it takes there. Whoever measures for long calls this again
+ * between two measurements.
  */
 export async function slowDown(page: Page): Promise<void> {
-  const session = sessions.get(page) ?? (await page.context().newCDPSession(page))
-  sessions.set(page, session)
-  const brake = (rate: number) => session.send('Emulation.setCPUThrottlingRate', { rate })
-  await brake(1)
-  const free = await page.evaluate(drawRows)
-  const slower = ON_PHONE_MS / free
-  if (slower <= 1) return
-  await brake(slower)
-  const braked = await page.evaluate(drawRows)
-  await brake(1 + (slower - 1) ** 2 / Math.max(braked / free - 1, 0.1))
+  const brake = brakes.get(page) ?? { session: await page.context().newCDPSession(page), rate: 3 }
+  brakes.set(page, brake)
+  for (let tries = 0; tries < 8; tries++) {
+    const { session, rate } = brake
+    await session.send('Emulation.setCPUThrottlingRate', { rate })
+    const pace = await paceOf(page)
+    if (Math.abs(pace - 1) < 0.1) return
+    brake.rate = Math.min(Math.max(rate * pace, 1), 8)
+  }
 }
 
-/** How many milliseconds the page needs to make, style and lay out some rows. */
-async function drawRows(): Promise<number> {
+/** Whether a page that was slowed down is still about as slow, and the machine in the same mood. */
+export const keepsPace = async (page: Page): Promise<boolean> =>
+  Math.abs((await paceOf(page)) - 1) < 0.25
+
+/** How many times faster than that phone the page is. */
+const paceOf = async (page: Page): Promise<number> =>
+  ON_PHONE_MS / medianOf(await page.evaluate(drawRows))
+
+/** How many milliseconds the page needs to make, style and lay out some rows, time and again. */
+async function drawRows(): Promise<number[]> {
   const durations: number[] = []
-  while (durations.length < 9) {
+  while (durations.length < 5) {
     await new Promise((resolve) => setTimeout(resolve, 10))
     const start = performance.now()
     const box = document.createElement('div')
@@ -69,7 +83,7 @@ async function drawRows(): Promise<number> {
     box.remove()
     durations.push(performance.now() - start)
   }
-  return durations.sort((a, b) => a - b)[4] ?? 0
+  return durations
 }
 
 export const medianOf = (values: readonly number[]): number =>

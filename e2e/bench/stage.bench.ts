@@ -17,7 +17,7 @@ const SPEED = 12
 /** Moves up by so many pixels a frame, until it has done so for `FRAMES`. */
 function scrolling(scroller: Locator, speed: number): Movement {
   let left = FRAMES
-  return (most) => {
+  const move = (most: number) => {
     const count = Math.min(most, left)
     left -= count
     return scroller.evaluate(
@@ -35,6 +35,7 @@ function scrolling(scroller: Locator, speed: number): Movement {
       [count, speed] as const,
     )
   }
+  return { page: scroller.page(), move }
 }
 
 test('a crowded stage', async ({ page, lab }) => {
