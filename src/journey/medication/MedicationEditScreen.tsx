@@ -63,8 +63,8 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
       medicineEdits.discard(subject)
       // The dose stands without its note: that waits where the family is sent to write it.
       if (edited.note && edited.note !== 'saved') {
-        const begun = beginEdit(opened, records.startEditing, correction)
-        medicineEdits.change(details, { edit: withNote(begun, note) })
+        const corrected = beginEdit(opened, records.startEditing, correction)
+        medicineEdits.change(details, { edit: withNote(corrected, note) })
       }
       return edited
     })
