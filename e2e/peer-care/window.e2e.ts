@@ -118,6 +118,33 @@ test('a paid window, from the request to the income', async ({ page, lab, openDe
   await expectUsableByEverybody(page)
 })
 
+test('a request for care that is on its way is neither sent again nor changed', async ({
+  page,
+  lab,
+}) => {
+  const { peerCare } = lab.driver
+  peerCare.clearWindows()
+  const uid = peerCare.host(SHIRIN, { availability: { maxHours: 4 } })
+  const requests = sentTo(page, /^POST .*care-windows$/)
+  await openJourney(page, lab, MARYAM, `${AREA}&view=careRequest&uid=${uid}`)
+  await page.getByRole('button', { name: /^Date/ }).click()
+  await press(page, 'Next month')
+  await press(page, '2')
+  const note = page.getByRole('textbox')
+  await note.fill('His rabbit is in the bag')
+  const letThrough = holdAnswer(lab, 'POST', '/care-windows')
+  await press(page, 'Send request')
+  await jumpTo(page, '/settings')
+  await expect(note).toBeHidden()
+  await page.goBack()
+  await expect(note).not.toBeEditable()
+  await expect(button(page, 'Sending…')).toBeDisabled()
+  letThrough()
+  await expect(note).toHaveValue('')
+  await expect(note).toBeEditable()
+  expect(requests).toHaveLength(1)
+})
+
 test('a host names a price, declines, and cancels', async ({ page, lab }) => {
   const { peerCare, fault } = lab.driver
   peerCare.clearWindows()

@@ -39,11 +39,19 @@ interface CareRequestFields {
   end: string
   note: string
   sections: string[]
+  isSending: boolean
 }
 
 /** By child and host. */
 const requests = keepForms<CareRequestFields>(
-  { date: '', start: '10:00', end: '13:00', note: '', sections: [...SHAREABLE_SECTIONS] },
+  {
+    date: '',
+    start: '10:00',
+    end: '13:00',
+    note: '',
+    sections: [...SHAREABLE_SECTIONS],
+    isSending: false,
+  },
   ({ note }) => note,
 )
 
@@ -84,16 +92,18 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
   const name = usePartyName(host.uid, host.name, '')
   const dateId = useId()
   const subject = `${person.id}/${host.uid}`
-  const { date, start, end, note, sections } = requests.useForm(subject)
+  const { date, start, end, note, sections, isSending } = requests.useForm(subject)
   const change = (part: Partial<CareRequestFields>) => requests.change(subject, part)
   const [problem, setProblem] = useState<string | null>(null)
-  const { busy, run } = useAction()
+  const action = useAction()
+  // Also while it is sent by a screen that its writer has left: it would be sent again.
+  const busy = action.busy || isSending
   const startsAt = careInstant(date, start)
   const endsAt = careInstant(date, end)
   const hours = startsAt && endsAt ? careHours(startsAt, endsAt) : 0
 
   const send = () =>
-    run(async ({ checked, isWanted, isSamePerson }) => {
+    action.run(async ({ checked, isWanted, isSamePerson }) => {
       if (!date) return setProblem(t('care.invalidDate'))
       if (!startsAt || !endsAt || hours === 0) return setProblem(t('care.invalidTimes'))
       if (isPastInstant(startsAt)) return setProblem(t('care.startInPast'))
@@ -106,12 +116,14 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
         note: note.trim(),
         sections,
       }
+      change({ isSending: true })
       const outcome = await checked(
         () => lumethApi.requestWindow(request),
         async () => (await lumethApi.windows()).find((one) => isWindowOf(request, one)) ?? null,
       )
       if (!isSamePerson()) return
       if (outcome.kind === 'saved') requests.discard(subject)
+      else change({ isSending: false })
       // Whoever has gone elsewhere meanwhile must still hear how it ended.
       if (outcome.kind === 'saved')
         return isWanted() ? onSent(outcome.result.id) : toast.success(t('care.sent'))
