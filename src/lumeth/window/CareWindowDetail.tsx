@@ -20,7 +20,14 @@ import { HostCare, messages, OpenGroupButton } from './HostCare.tsx'
 import { ProblemReportEntry } from './ProblemReport.tsx'
 import { StatusBadge } from './StatusBadge.tsx'
 import { useCareWindow, type WindowControls } from './use-care-window.ts'
-import { Cancellation, Completion, HostDecision, Payment, Rating } from './WindowSteps.tsx'
+import {
+  Cancellation,
+  Completion,
+  decisions,
+  HostDecision,
+  Payment,
+  Rating,
+} from './WindowSteps.tsx'
 import { allowedCareActions, hasMarkedDone, isAgreed } from './window-actions.ts'
 import { clockSpan, useWindowNames } from './window-labels.ts'
 
@@ -70,6 +77,8 @@ function LoadedWindow({ window, controls, onBack }: LoadedWindowProps) {
   const ignoreSecondTap = useIgnoredSecondTap(`${status}/${step}`)
   const shared = { window, controls }
   useEffect(() => (isActive ? undefined : messages.discard(window.id)), [isActive, window.id])
+  const isAsked = actions.includes('accept')
+  useEffect(() => (isAsked ? undefined : decisions.discard(window.id)), [isAsked, window.id])
 
   return (
     <div onClickCapture={ignoreSecondTap} className="flex flex-col gap-4">
@@ -92,7 +101,7 @@ function LoadedWindow({ window, controls, onBack }: LoadedWindowProps) {
           onReport={controls.submitHandover}
         />
       )}
-      {actions.includes('accept') && <HostDecision {...shared} />}
+      {isAsked && <HostDecision {...shared} />}
       {actions.includes('pay') && <Payment {...shared} />}
       {isAgreed(status) && (
         <CompatibilityBox

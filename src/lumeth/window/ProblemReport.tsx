@@ -1,11 +1,12 @@
 import { Check } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { statusOf } from '#core/http/failure.ts'
 import { currentLanguage } from '#core/language/language.ts'
+import { keepForms } from '#core/page/kept-forms.ts'
 import { supportTicketsApi } from '#settings/support/support-tickets.ts'
 import {
   type CreatedTicket,
@@ -48,6 +49,12 @@ const FAILURE_TEXTS = {
 
 type Reason = (typeof PROBLEM_REASONS)[CareSide][number]
 
+/** By window. */
+const reports = keepForms<{ reason: Reason | null; note: string; isSending: boolean }>(
+  { reason: null, note: '', isSending: false },
+  ({ note }) => note,
+)
+
 interface EntryProps {
   window: CareWindow
   side: CareSide
@@ -60,9 +67,13 @@ type SheetProps = EntryProps & { onClose: () => void }
 export function ProblemReportEntry(props: EntryProps) {
   const { t } = useTranslation('lumeth')
   const [isOpen, setOpen] = useState(false)
+  const { id } = props.window
+  const canReport = canReportProblem(props.window, Date.now())
+  const isPast = !canReport && !isOpen
+  useEffect(() => (isPast ? reports.discard(id) : undefined), [isPast, id])
   return (
     <>
-      {canReportProblem(props.window, Date.now()) && (
+      {canReport && (
         <AppButton variant="text" size="sm" aria-haspopup="dialog" onClick={() => setOpen(true)}>
           {t('problem.open')}
         </AppButton>
@@ -82,7 +93,7 @@ function ProblemReportSheet(props: SheetProps) {
         side="bottom"
         hideClose
         onClickCapture={ignoreSecondTap}
-        // People tap beside the sheet to put the keyboard away, and closing drops what they wrote.
+        // People tap beside the sheet to put the keyboard away.
         onInteractOutside={(event) => !ticket && event.preventDefault()}
         className={bottomSheetClass}
       >
@@ -108,6 +119,7 @@ function useReportSending(windowId: string, onSent: (ticket: CreatedTicket) => v
   const send = (reasonKey: Reason, note: string) =>
     run(async ({ isSamePerson }) => {
       setFailure(null)
+      reports.change(windowId, { isSending: true })
       // Reports often read alike: after a lost answer, an earlier one must not pass for this one.
       const known = await supportTicketsApi
         .list()
@@ -126,7 +138,12 @@ function useReportSending(windowId: string, onSent: (ticket: CreatedTicket) => v
             known,
           )
         : { failure: failure === 'unknown' ? 'unknown' : 'failed' }
-      if ('failure' in outcome) return setFailure(outcome.failure)
+      if (!isSamePerson()) return
+      if ('failure' in outcome) {
+        reports.change(windowId, { isSending: false })
+        return setFailure(outcome.failure)
+      }
+      reports.discard(windowId)
       void queryClient.invalidateQueries({ queryKey: queryKeys.support.tickets })
       onSent(outcome.sent)
     })
@@ -143,9 +160,10 @@ function ReportForm({
 }: SheetProps & { onSent: (ticket: CreatedTicket) => void }) {
   const { t, i18n } = useTranslation('lumeth')
   const { language } = i18n
-  const [reason, setReason] = useState<Reason | null>(null)
-  const [note, setNote] = useState('')
-  const { busy, failure, send } = useReportSending(window.id, onSent)
+  const { reason, note, isSending } = reports.useForm(window.id)
+  const { failure, send, ...sending } = useReportSending(window.id, onSent)
+  // Also by a sheet that its writer has left.
+  const busy = sending.busy || isSending
   return (
     <>
       <div className={`${sheetBodyClass} space-y-4`}>
@@ -170,7 +188,7 @@ function ReportForm({
                 key={one}
                 pressed={one === reason}
                 icon={one === reason && <Check />}
-                onClick={() => setReason(one)}
+                onClick={() => reports.change(window.id, { reason: one })}
               >
                 {t(`problem.reason.${one}`)}
               </Chip>
@@ -184,7 +202,7 @@ function ReportForm({
           maxLength={NOTE_MAX}
           readOnly={busy}
           value={note}
-          onChange={setNote}
+          onChange={(text) => reports.change(window.id, { note: text })}
         />
         <Notice>{t('problem.privacy')}</Notice>
       </div>

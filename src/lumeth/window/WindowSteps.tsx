@@ -21,10 +21,12 @@ export interface StepProps {
   controls: WindowControls
 }
 
+/** Of a host about a request, by window. */
+export const decisions = keepForms({ price: '', word: '' }, ({ price, word }) => price + word)
+
 export function HostDecision({ window, controls: { busy, act } }: StepProps) {
   const { t } = useTranslation('lumeth')
-  const [price, setPrice] = useState('')
-  const [word, setWord] = useState('')
+  const { price, word } = decisions.useForm(window.id)
   const isUnpriced = window.priceToman === null
 
   function accept() {
@@ -47,7 +49,7 @@ export function HostDecision({ window, controls: { busy, act } }: StepProps) {
           dir="ltr"
           autoComplete="off"
           value={price}
-          onChange={setPrice}
+          onChange={(typed) => decisions.change(window.id, { price: typed })}
         />
       )}
       <TextField
@@ -55,7 +57,7 @@ export function HostDecision({ window, controls: { busy, act } }: StepProps) {
         dir={word ? 'auto' : undefined}
         autoComplete="off"
         value={word}
-        onChange={setWord}
+        onChange={(typed) => decisions.change(window.id, { word: typed })}
       />
       <div className="grid grid-cols-2 gap-2">
         <AppButton variant="primary" size="lg" disabled={busy} onClick={accept}>
