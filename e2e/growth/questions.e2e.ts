@@ -35,6 +35,7 @@ test('a new family tells of everyday life and answers the starting questions', a
   page,
   lab,
 }) => {
+  await page.route(/\/assets\/DailyLifeStep-/, (route) => route.abort(), { times: 1 })
   await createTara(page, lab)
   await expect(page.getByText('Step 3 of 4')).toBeVisible()
   await button(page, 'Mainstream school').click()

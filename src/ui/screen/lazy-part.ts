@@ -49,12 +49,15 @@ export function lazyPart<Props extends object>(
     useEffect(() => {
       if (!isOpen) return
       let isWanted = true
-      fetchPart().then(arrive, () => {
-        if (!isWanted || reloadForMissingPart()) return
-        sayNotLoaded()
-        // Or it would spring open whenever the file comes, and the next press would do nothing.
-        latestClose.current()
-      })
+      // At once, for one that a moment without a network has cost.
+      fetchPart()
+        .catch(fetchPart)
+        .then(arrive, () => {
+          if (!isWanted || reloadForMissingPart()) return
+          sayNotLoaded()
+          // Or it would spring open whenever the file comes, and the next press would do nothing.
+          latestClose.current()
+        })
       return () => {
         isWanted = false
       }
