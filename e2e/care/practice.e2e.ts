@@ -5,6 +5,7 @@ import { deviceOf, withPushService } from '../push/worker-steps.ts'
 import { row, sheet } from '../settings/settings-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { isHeld } from '../shared/held-page.ts'
 import { expectAt } from '../shared/sign-in-steps.ts'
 
 const PROFILES = '/v1/profiles'
@@ -77,10 +78,15 @@ test.describe('with pushes', () => {
     await expect(button(page, 'Correct the number')).toBeVisible()
     expect(lists).toEqual([])
 
+    await button(page, 'Correct the number').click()
+    await number.fill('44')
+    await page.keyboard.press('Escape')
+    expect(await isHeld(page)).toBe(true)
     lab.driver.reviewLicence(REZA, 'verified')
     await device.deliver()
     await expect(main).toContainText('No families connected yet')
     await expect(add(page)).toBeVisible()
+    expect(await isHeld(page), 'by a number that nobody needs').toBe(false)
     await button(page, 'Invite a family').click()
     await expect(page).toHaveURL('/practitioner?view=invite')
     await expect.poll(() => lab.driver.care.openCodes(REZA, 'practitioner')).toHaveLength(1)

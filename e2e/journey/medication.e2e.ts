@@ -242,6 +242,7 @@ test('what waits half done neither undoes the dose of another carer nor is recor
   await mendReads()
   await leaveAndReturn(page)
   await expect(button(page, 'Open Amoxicillin')).toBeVisible()
+  await expect.poll(() => isHeld(page), 'by a medicine that has arrived').toBe(false)
   await press(page, 'Add a medication')
   await press(page, 'Type it myself')
   await expect(page.getByLabel('Name')).toHaveValue('')

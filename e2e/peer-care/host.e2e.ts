@@ -5,6 +5,7 @@ import { button, holdAnswer, openJourney, pullToRefresh } from '../journey/home-
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { AREA } from './peer-steps.ts'
 
@@ -223,10 +224,17 @@ test('a host replies to a review, and the family reads it', async ({ page, lab, 
   await page.goBack()
   await expect(field(page, 'Your reply, once')).toHaveValue('She is welcome.')
   await expectUsableByEverybody(page)
+  const tab = await page.context().newPage()
+  await tab.goto(address)
+  await button(tab, 'Reply').click()
+  await field(tab, 'Your reply, once').fill('Any time')
   lab.driver.fault({ method: 'POST', path: /:reply$/, lose: 'answer' })
   await doubleTap(button(page, 'Send reply'))
   await expect(page.getByRole('article')).toContainText("Host's replyShe is welcome.")
   await expect(button(page, 'Reply')).toHaveCount(0)
+  await pullToRefresh(tab)
+  await expect(tab.getByRole('article')).toContainText('She is welcome.')
+  await expect.poll(() => isHeld(tab), 'by a second reply').toBe(false)
 
   const unknownNeed = 'x'.repeat(200)
   peerCare.host(ELHAM, { listingPaused: true, cannotHandle: [unknownNeed as never] })

@@ -85,6 +85,26 @@ test('a family finds a centre, reads about it, asks to connect, and takes that b
   await expect(page.getByText("This centre isn't available")).toBeVisible()
 })
 
+test('words for a centre are forgotten once it was asked from another device', async ({
+  page,
+  lab,
+}) => {
+  lab.driver.centres.add({ id: 'omid', name: 'Omid' })
+  await open(page, lab, SARA, '/settings/connections')
+  const centre = section(page, 'Centres on Quorel').getByRole('group', { name: 'Omid' })
+  await button(centre, 'Request connection').click()
+  await page.getByLabel('Message (optional)').fill('Dr Ahmadi sent us')
+  await page.keyboard.press('Escape')
+  expect(await isHeld(page)).toBe(true)
+  lab.driver.centres.ask(SARA, 'omid')
+  await jumpTo(page, '/settings')
+  await expect(centre).toBeHidden()
+  await page.clock.fastForward(30_000)
+  await page.goBack()
+  await expect(centre).toContainText('Request sent')
+  await expect.poll(() => isHeld(page)).toBe(false)
+})
+
 test('invitations are answered in the planner, and the menu counts those that wait', async ({
   page,
   lab,
@@ -98,6 +118,9 @@ test('invitations are answered in the planner, and the menu counts those that wa
   const invitations = section(page, 'Connection request from a centre')
   const from = (name: string) => invitations.getByRole('group', { name })
 
+  await button(from('پرواز'), 'Decline').click()
+  await page.getByLabel('Note (optional)').fill('Not now')
+  await page.keyboard.press('Escape')
   lab.driver.centres.expireInvitation(late.id)
   await button(from('پرواز'), 'Accept').click()
   await expect(invitations.getByRole('group')).toHaveCount(2)
@@ -128,7 +151,7 @@ test('invitations are answered in the planner, and the menu counts those that wa
   await button(from('نارون'), 'Accept').click()
   await expect(page.getByText(/^Connected to/)).toBeVisible()
   await expect(invitations).toBeHidden()
-  expect(await isHeld(page), 'by a refusal that is none').toBe(false)
+  expect(await isHeld(page), 'by refusals of what no longer waits').toBe(false)
   await page.getByTestId('plan-refresh').click()
   await expect(button(page, 'Next week')).toBeVisible()
   await page.goBack()

@@ -5,6 +5,7 @@ import { MARYAM, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
+import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { askForCode, codeField, expectAt } from '../shared/sign-in-steps.ts'
 import { NOON_ZONE as timezone } from './noon-zone.ts'
@@ -330,6 +331,23 @@ test('a family rates one session and skips the other', async ({ page, lab }) => 
 
   await expect(card.getByRole('button')).toBeFocused()
   await page.keyboard.press('Enter')
+  await page.getByLabel('anything else').fill('Too short')
+  await page.keyboard.press('Escape')
+  const other = lab.driver.planSession('nika-delivered-speech')
+  const revisit = async () => {
+    await jumpTo(page, '/settings')
+    await expect(card).toBeHidden()
+    await page.goBack()
+  }
+  await revisit()
+  await expect(card).toBeVisible()
+  expect(await isHeld(page), 'by what can still be sent').toBe(true)
+  other.change({ feedback: 'skipped' })
+  await revisit()
+  await expect.poll(() => isHeld(page), 'by what was answered elsewhere').toBe(false)
+  other.change({ feedback: undefined })
+  await revisit()
+  await card.getByRole('button').press('Enter')
   await button(page, 'Skip this session').click()
   await expect(sheet(page)).toBeHidden()
   await expect(card).toBeHidden()

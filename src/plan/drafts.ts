@@ -1,5 +1,5 @@
 import { keepForms } from '#core/page/kept-forms.ts'
-import type { FeedbackRatings } from './feedback/records.ts'
+import type { FeedbackRatings, FeedbackScope } from './feedback/records.ts'
 
 /** By step. */
 export const taskDrafts = keepForms(
@@ -18,8 +18,11 @@ interface FeedbackDraft {
   comment: string
 }
 
-/** By session. */
+/** By child and session. */
 export const feedbackDrafts = keepForms<FeedbackDraft>(
   { ratings: {}, comment: '' },
   ({ comment }) => comment,
 )
+
+export const feedbackSubject = ({ clinicId, patientRef }: FeedbackScope, sessionId = '') =>
+  `${clinicId}/${patientRef}/${sessionId}`

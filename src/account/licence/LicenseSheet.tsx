@@ -27,6 +27,8 @@ const unsent = keepForms<{ profession?: LicenseProfession; number?: string }>(
 )
 const OWN = 'own'
 
+export const forgetTypedLicense = () => unsent.discard(OWN)
+
 interface LicenseSheetProps {
   /** As the account has it. */
   profession: string | null | undefined

@@ -1,9 +1,15 @@
+import { useEffect } from 'react'
+import { forgetTypedLicense } from '#account/licence/LicenseSheet.tsx'
 import { pendingVerificationStatus } from '#account/licence/licence.ts'
 import { useIdentityMe } from '#core/cache/identity.ts'
 
 /** Whether the practitioner may use codes. Where the account cannot be read, the service decides. */
 export function useLicenceGate(): 'unknown' | 'locked' | 'open' {
   const { data: account, isFetched, isPaused } = useIdentityMe()
+  const isLocked = pendingVerificationStatus(account) !== null
+  const isSettled = account !== undefined && !isLocked
+  // No form is left that could show a number that was half typed.
+  useEffect(() => (isSettled ? forgetTypedLicense() : undefined), [isSettled])
   if (!account && !isFetched && !isPaused) return 'unknown'
-  return pendingVerificationStatus(account) ? 'locked' : 'open'
+  return isLocked ? 'locked' : 'open'
 }

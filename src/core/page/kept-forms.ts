@@ -24,5 +24,8 @@ export function keepForms<Form>(empty: Form, textOf: (form: Form) => string) {
           new Map([...forms].filter(([key, form]) => key !== subject || (sent && form !== sent))),
         true,
       ),
+    /** Of matters that were settled elsewhere: no form is left that could show what was typed. */
+    discardSettled: (isSettled: (subject: string) => boolean) =>
+      useForms.setState((forms) => new Map([...forms].filter(([key]) => !isSettled(key))), true),
   }
 }

@@ -69,12 +69,18 @@ function Medications({ person, onBack }: MedicationListProps) {
   const status = useQuery(records.reads.status)
   const [open, setOpen] = useState<Medication | 'new' | null>(null)
   const [showsStopped, setShowsStopped] = useState(false)
-  const { add } = newMedicines.useForm(person.id)
+  const { add, isSending } = newMedicines.useForm(person.id)
   const rows = list.data?.rows
   useReturnToRow(open)
   useEffect(() => {
     if (rows && !open) forgetStopped(rows)
   }, [rows, open])
+  // A try without an answer has arrived since: whoever adds one now means another.
+  const hasArrived = !open && !isSending && !!list.data && !!add?.hasArrived(list.data)
+  useEffect(
+    () => (hasArrived ? newMedicines.discard(person.id) : undefined),
+    [hasArrived, person.id],
+  )
 
   const reload = () => Promise.all([list.refetch(), status.refetch()])
 
@@ -82,12 +88,6 @@ function Medications({ person, onBack }: MedicationListProps) {
     forget()
     setOpen(next)
     if (!next) void reload()
-  }
-
-  function addOne() {
-    // A try without an answer has arrived since: whoever adds one now means another.
-    if (list.data && add?.hasArrived(list.data)) newMedicines.discard(person.id)
-    show('new')
   }
 
   if (open === 'new') return <AddMedicationFlow person={person} onBack={() => show(null)} />
@@ -124,7 +124,7 @@ function Medications({ person, onBack }: MedicationListProps) {
   const setTakesNone = (takesNone: boolean) => run(() => records.setTakesNone(takesNone))
   // While one may be missing from the list, adding it again would record it twice.
   const isWhole = !list.data?.inDoubt
-  const adding = { personId: person.id, disabled: busy, onClick: addOne }
+  const adding = { personId: person.id, disabled: busy, onClick: () => show('new') }
   const buttons = isWhole && (
     <div className="grid gap-2">
       <AddButton {...adding} variant="primary" size="lg">

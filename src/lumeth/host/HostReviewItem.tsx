@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { keepForms } from '#core/page/kept-forms.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
@@ -37,6 +37,12 @@ export function HostReviewItem({ review, canReply, onChanged }: HostReviewItemPr
   }
   const [opened, setOpened] = useState<Mode | null>(
     (written.reply.text && 'reply') || (written.report.text && 'report') || null,
+  )
+  const hasReply = review.reply !== null
+  // Also from another device.
+  useEffect(
+    () => (hasReply ? answers.discard(`${review.id} reply`) : undefined),
+    [hasReply, review.id],
   )
   const action = useAction()
   const mode = opened === 'reply' && !canReply ? null : opened

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { useId, useState } from 'react'
+import { useEffect, useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import {
   type ClinicInvitation,
@@ -41,6 +41,10 @@ export function CentreInvitationsSection({ title, hideWhenEmpty }: CentreInvitat
   )
   const [toDecline, setToDecline] = useState<ClinicInvitation | null>(null)
   const invitations = read.data ?? []
+  useEffect(() => {
+    if (!read.data || toDecline) return
+    refusals.discardSettled((invitationId) => read.data.every(({ id }) => id !== invitationId))
+  }, [read.data, toDecline])
   const refusal = refused && t(invitationRefusalKey(refused.code))
   // An expired one leaves the list as it is refused, and would seem to have been accepted.
   const hasRefusedLeft = refused && invitations.every(({ id }) => id !== refused.invitation.id)

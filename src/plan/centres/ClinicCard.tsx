@@ -1,9 +1,10 @@
 import { MapPin, Phone } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
+import { requests } from './ClinicRequestSheet.tsx'
 import type { ClinicLogo, ClinicProfile } from './clinic-profile.ts'
 import { CentreName } from './Parts.tsx'
 import type { ClinicRelation } from './reads.ts'
@@ -21,6 +22,9 @@ export function ClinicCard({ clinic, profile, relation, onView, onAsk }: ClinicC
   const { t } = useTranslation('connections', { keyPrefix: 'find' })
   const name = profile?.displayName ?? clinic.name
   const icon = 'mt-1 size-4 flex-none'
+  const canAsk = relation === 'none'
+  // Also when it was asked from another device: no sheet is left for what was typed.
+  useEffect(() => (canAsk ? undefined : requests.discard(clinic.id)), [canAsk, clinic.id])
   return (
     <Card role="group" aria-label={name} className="flex flex-col gap-3">
       <div className="flex gap-3">
@@ -52,7 +56,7 @@ export function ClinicCard({ clinic, profile, relation, onView, onAsk }: ClinicC
         <AppButton size="sm" onClick={onView}>
           {t('view')}
         </AppButton>
-        {relation === 'none' && (
+        {canAsk && (
           <AppButton variant="text" size="sm" onClick={onAsk}>
             {t('request')}
           </AppButton>

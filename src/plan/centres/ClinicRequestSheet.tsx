@@ -17,7 +17,7 @@ import { useCentreChange } from './use-centre-change.ts'
 const REFUSALS = ['CLINIC_INACTIVE', 'CLINIC_NOT_LISTED', 'PHONE_NOT_VERIFIED'] as const
 
 /** By centre. */
-const requests = keepForms({ message: '' }, ({ message }) => message)
+export const requests = keepForms({ message: '' }, ({ message }) => message)
 
 interface ClinicRequestSheetProps {
   clinic: ClinicListing

@@ -10,7 +10,7 @@ import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
-import { feedbackDrafts } from '../drafts.ts'
+import { feedbackDrafts, feedbackSubject } from '../drafts.ts'
 import { FinePrint } from '../Parts.tsx'
 import {
   FEEDBACK_RATING_KEYS,
@@ -40,7 +40,8 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
   const { t } = useTranslation('plan', { keyPrefix: 'feedback' })
   const commentId = useId()
   const { sessionId } = session
-  const { ratings, comment } = feedbackDrafts.useForm(sessionId)
+  const subject = feedbackSubject(scope, sessionId)
+  const { ratings, comment } = feedbackDrafts.useForm(subject)
   const [action, setAction] = useState<'submitted' | 'skipped' | 'failed' | null>(null)
   const isBusy = action === 'submitted' || action === 'skipped'
   const hasComment = comment.trim() !== ''
@@ -54,7 +55,7 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
     )
     if (!outcome) setAction('failed')
     else if (isSamePerson()) {
-      feedbackDrafts.discard(sessionId)
+      feedbackDrafts.discard(subject)
       onDone(outcome)
     }
   }
@@ -109,7 +110,7 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
             scale={questionSet.scale}
             value={ratings[key]}
             onChange={(value) =>
-              feedbackDrafts.change(sessionId, { ratings: { ...ratings, [key]: value } })
+              feedbackDrafts.change(subject, { ratings: { ...ratings, [key]: value } })
             }
           />
         ))}
@@ -123,9 +124,7 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
               maxLength={questionSet.comment.maxLength}
               placeholder={t('commentPlaceholder')}
               value={comment}
-              onChange={(event) =>
-                feedbackDrafts.change(sessionId, { comment: event.target.value })
-              }
+              onChange={(event) => feedbackDrafts.change(subject, { comment: event.target.value })}
             />
           </div>
         )}

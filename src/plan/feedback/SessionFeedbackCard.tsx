@@ -8,6 +8,7 @@ import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
+import { feedbackDrafts, feedbackSubject } from '../drafts.ts'
 import { FeedbackRatingSheet } from '../lazy-sheets.ts'
 import type { FeedbackOutcome } from './FeedbackRatingSheet.tsx'
 import type { FeedbackScope, PendingFeedback, PendingFeedbackItem } from './records.ts'
@@ -18,6 +19,13 @@ export function SessionFeedbackCard({ clinicId, patientRef }: FeedbackScope) {
   const locale = useTranslation().i18n.language === 'en' ? 'en' : 'fa'
   const props = { clinicId, patientRef, locale } as const
   return <PendingSessions key={`${clinicId}/${patientRef}/${locale}`} {...props} />
+}
+
+function forgetAnswered(scope: FeedbackScope, { items }: PendingFeedback): void {
+  const waiting = items.map(({ sessionId }) => feedbackSubject(scope, sessionId))
+  feedbackDrafts.discardSettled(
+    (subject) => subject.startsWith(feedbackSubject(scope)) && !waiting.includes(subject),
+  )
 }
 
 function PendingSessions({
@@ -31,7 +39,16 @@ function PendingSessions({
   const [pending, setPending] = useState<PendingFeedback | null>(null)
   const [opened, setOpened] = useState<PendingFeedbackItem | null>(null)
   useEffect(() => {
-    void sessionFeedbackApi.pending({ clinicId, patientRef }, locale).then(setPending)
+    const scope = { clinicId, patientRef }
+    let isNewest = true
+    void sessionFeedbackApi.pending(scope, locale).then((read) => {
+      if (!isNewest) return
+      setPending(read)
+      if (read) forgetAnswered(scope, read)
+    })
+    return () => {
+      isNewest = false
+    }
   }, [clinicId, patientRef, locale])
   if (!pending?.items.length) return null
 

@@ -74,5 +74,5 @@ function normalizeItem(value: unknown): PendingFeedbackItem | null {
 export function normalizePendingFeedback(body: Fields): PendingFeedback | null {
   const questionSet = normalizeQuestionSet(body.questionSet)
   const items = listOf(body.items, normalizeItem)
-  return questionSet && items.length > 0 ? { questionSet, items } : null
+  return questionSet && { questionSet, items }
 }

@@ -30,12 +30,13 @@ test('asks the four ratings in our order and on our scale, whatever the service 
   })
 })
 
-test.each<[string, Reply]>([
-  ['a rating is missing', pending(ratings.slice(0, 3), [item])],
-  ['no session is left', pending(ratings, [{}])],
-  ['the read fails', [401]],
-])('nothing is pending when %s', async (_, reply) => {
-  expect(await answering(reply).api.pending(scope, 'en')).toBeNull()
+test.each<[string, Reply, object | null]>([
+  ['a rating is missing', pending(ratings.slice(0, 3), [item]), null],
+  ['no session is left', pending(ratings, [{}]), { items: [] }],
+  ['the read fails', [401], null],
+])('nothing is pending when %s', async (_, reply, read) => {
+  const found = await answering(reply).api.pending(scope, 'en')
+  expect(found && { items: found.items }).toEqual(read)
 })
 
 test('sends nothing where there is no clinic service', async () => {

@@ -62,8 +62,9 @@ function Appeal({ roomId, appeal, readMeAgain }: Omit<BanScreenProps, 'onBack'>)
   )
   const [refusal, setRefusal] = useState<Refusal | null>(null)
   const isWaiting = !canRequestReview(appeal)
+  const isFiled = isWaiting || appeal?.state === 'rejected'
   // Also one whose answer was lost must not be offered again after the next ban.
-  useEffect(() => (isWaiting ? appeals.discard(roomId) : undefined), [isWaiting, roomId])
+  useEffect(() => (isFiled ? appeals.discard(roomId) : undefined), [isFiled, roomId])
 
   async function send(): Promise<void> {
     setStep('sending')
