@@ -192,6 +192,27 @@ for (const [input, leave] of Object.entries(LEAVING)) {
   })
 }
 
+test('the keyboard closes, and whoever reads a little above the end stays there', async ({
+  page,
+  lab,
+}) => {
+  const family = lab.driver.group(FAMILY)
+  for (let count = 1; count <= 60; count++) lab.driver.as(SARA).send(family, `Line ${count}`)
+  await openChat(page, lab, MARYAM, family)
+  await expect(messages(page).getByText('Line 60')).toBeInViewport()
+  const fromEnd = () =>
+    messages(page).evaluate((list) => list.scrollHeight - list.clientHeight - list.scrollTop)
+  await page.setViewportSize({ width: 390, height: 500 })
+  // Nobody scrolls in the very frame in which it has opened.
+  await page.waitForTimeout(300)
+  await messages(page).hover()
+  await page.mouse.wheel(0, -150)
+  await expect.poll(fromEnd).toBe(150)
+  await page.setViewportSize({ width: 390, height: 844 })
+  await page.waitForTimeout(300)
+  expect(await fromEnd()).toBe(150)
+})
+
 test('a message is answered, corrected, given a heart and taken back', async ({ page, lab }) => {
   const family = lab.driver.group(FAMILY)
   const question = lab.driver.as(SARA).send(family, 'Who fetches Nika?')

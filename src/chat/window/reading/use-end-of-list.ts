@@ -44,14 +44,17 @@ function watchHeight(element: HTMLElement, onGrowth: (pixels: number) => void): 
 export function useEndOfList(virtualizer: ListVirtualizer, { scroller, tail }: ListFrame) {
   const [isSettled, setSettled] = useState(false)
   const isAtEnd = useRef(true)
-  const fromEnd = useRef(0)
+  const place = useRef({ top: 0, fromEnd: 0 })
+  const height = useRef(0)
+  /** How far the browser has moved a list that grew near its end, of which `watchHeight` tells later. */
+  const pushedUp = useRef(0)
   /** On its way somewhere, the list passes places where nobody stays. */
   const journey = useRef<{ glide: ReturnType<typeof placeOf> | null } | null>(null)
 
   const noticePosition = useCallback(() => {
     if (journey.current) return
-    fromEnd.current = distanceFromEnd(scroller)
-    isAtEnd.current = fromEnd.current < END_THRESHOLD
+    place.current = placeOf(scroller)
+    isAtEnd.current = place.current.fromEnd < END_THRESHOLD
     const { newMessagesCount, resetNewMessages } = useChatUiStore.getState()
     if (isAtEnd.current && newMessagesCount > 0) resetNewMessages()
   }, [scroller])
@@ -131,7 +134,10 @@ export function useEndOfList(virtualizer: ListVirtualizer, { scroller, tail }: L
         // shrinks moves the list up as well, but no further from its end.
         if (now.top < before.top && now.fromEnd > before.fromEnd + 1) stopGlide()
       }
-      noticePosition()
+      const way = place.current.top - scroller.scrollTop
+      const hasGrown = scroller.offsetHeight > height.current
+      if (hasGrown && way > 0 && distanceFromEnd(scroller) <= 1) pushedUp.current = way
+      else noticePosition()
     }
     scroller.addEventListener('scroll', onScroll, { passive: true })
     return () => scroller.removeEventListener('scroll', onScroll)
@@ -161,15 +167,17 @@ export function useEndOfList(virtualizer: ListVirtualizer, { scroller, tail }: L
   )
 
   // The keyboard opens, the composer grows, a bar folds: what was at the lower edge stays there.
-  useEffect(
-    () =>
-      watchHeight(scroller, (growth) => {
-        if (journey.current) return
-        if (fromEnd.current <= 1) goToEnd('auto')
-        else virtualizer.scrollBy(-growth)
-      }),
-    [scroller, virtualizer, goToEnd],
-  )
+  useEffect(() => {
+    height.current = scroller.offsetHeight
+    return watchHeight(scroller, (growth) => {
+      const pushed = pushedUp.current
+      pushedUp.current = 0
+      height.current += growth
+      if (journey.current) return
+      if (place.current.fromEnd <= 1) goToEnd('auto')
+      else virtualizer.scrollBy(pushed - growth)
+    })
+  }, [scroller, virtualizer, goToEnd])
 
   return { isSettled, isAtEnd, scrollToLatest, goToMessage }
 }
