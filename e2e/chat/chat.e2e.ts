@@ -213,6 +213,26 @@ test('the keyboard closes, and whoever reads a little above the end stays there'
   expect(await fromEnd()).toBe(150)
 })
 
+test('older messages that did not come are asked for again by whoever goes on at the top', async ({
+  page,
+  lab,
+}) => {
+  const family = lab.driver.group(FAMILY)
+  for (let count = 1; count <= 70; count++) lab.driver.as(SARA).send(family, `Line ${count}.`)
+  await openChat(page, lab, MARYAM, family)
+  await expect(messages(page).getByText('Line 70.')).toBeInViewport()
+  const older = /beforeSeq=/
+  await page.route(older, (route) => route.fulfill({ status: 503 }))
+  const refusal = page.waitForResponse(older)
+  await messages(page).evaluate((list) => list.scrollTo(0, 0))
+  await refusal
+  await expect(page.getByText('Scroll up to load older messages')).toBeInViewport()
+  await page.unroute(older)
+  await messages(page).hover()
+  await page.mouse.wheel(0, -100)
+  await expect(messages(page).getByText('Line 20.')).toBeAttached()
+})
+
 test('a message is answered, corrected, given a heart and taken back', async ({ page, lab }) => {
   const family = lab.driver.group(FAMILY)
   const question = lab.driver.as(SARA).send(family, 'Who fetches Nika?')

@@ -1,8 +1,12 @@
-import { useEffect } from 'react'
+import { useCallback, useEffect } from 'react'
 import type { ChatMessage } from '#core/records/message.ts'
 import { useLatest } from '#ui/use-latest.ts'
 import { shouldLoadOlder } from './list-rules.ts'
 import type { ListVirtualizer } from './use-end-of-list.ts'
+
+const MOVEMENTS = ['wheel', 'touchmove'] as const
+/** One movement of a finger is many events. */
+const BETWEEN_ATTEMPTS_MS = 1000
 
 interface OlderMessages {
   messages: readonly ChatMessage[]
@@ -21,12 +25,31 @@ export function useOlderMessages(
   const { startIndex, endIndex } = virtualizer.range ?? {}
   const { messages } = older
 
-  // Not when a request has failed: the reader's next movement asks again, not the failure.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each of them may bring the first row.
-  useEffect(() => {
+  const loadIfNear = useCallback(() => {
     const firstRenderedIndex = virtualizer.getVirtualItems()[0]?.index
     if (shouldLoadOlder({ ...latest.current, firstRenderedIndex, isSettled })) {
       latest.current.loadOlderMessages()
     }
-  }, [virtualizer, isSettled, startIndex, endIndex, messages, latest])
+  }, [virtualizer, isSettled, latest])
+
+  // Not when a request has failed: the reader's next movement asks again, not the failure.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each of them may bring the first row.
+  useEffect(loadIfNear, [loadIfNear, startIndex, endIndex, messages])
+
+  // After a failure the reader may be at the very top, where no movement brings other rows.
+  useEffect(() => {
+    const { scrollElement } = virtualizer
+    let lastAttempt = 0
+    const tryAgain = ({ timeStamp }: Event) => {
+      if (timeStamp - lastAttempt < BETWEEN_ATTEMPTS_MS) return
+      lastAttempt = timeStamp
+      loadIfNear()
+    }
+    for (const input of MOVEMENTS) {
+      scrollElement?.addEventListener(input, tryAgain, { passive: true })
+    }
+    return () => {
+      for (const input of MOVEMENTS) scrollElement?.removeEventListener(input, tryAgain)
+    }
+  }, [virtualizer, loadIfNear])
 }
