@@ -1,6 +1,8 @@
 import { SARA } from '../../services/testing/people.ts'
+import { sentTo } from '../peer-care/peer-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, test } from '../shared/fixtures.ts'
+import { isHeld } from '../shared/held-page.ts'
 import { beginRegistration, chooseBirthDate, expectAt, goOn } from '../shared/sign-in-steps.ts'
 import { button, gallery, holdAnswer, openJourney } from './home-steps.ts'
 
@@ -69,6 +71,47 @@ test('a family sets its child up, through a refusal, a lost answer and a refresh
     dateOfBirth: '2020-06-15',
     sex: 'girl',
   })
+})
+
+test('a child that is half described outlasts another page, and is created once', async ({
+  page,
+  lab,
+}) => {
+  const created = sentTo(page, /^POST .*\/v1\/persons$/)
+  const name = page.getByLabel('First name')
+  const leaveAndReturn = async () => {
+    await page.getByRole('link', { name: 'Rooms' }).click()
+    await expect(page.getByText(/^Step/)).toBeHidden()
+    await page.getByRole('link', { name: 'Journey' }).click()
+  }
+  await openJourney(page, lab, SARA)
+  await button(page, 'Create their Living Profile').click()
+  await name.fill('Tara')
+  await page.getByLabel('Last name').fill('Azadi')
+  await button(page, 'Girl').click()
+  await page.getByLabel('Day').selectOption('15')
+  await page.getByLabel('Month').selectOption('6')
+  await page.getByLabel('Year').selectOption('2020')
+  await leaveAndReturn()
+  await button(page, 'Create their Living Profile').click()
+  await expect(name).toHaveValue('Tara')
+  await expect(page.getByLabel('Year')).toHaveValue('2020')
+  await button(page, 'Continue').press('Enter')
+  await button(page, 'A few words').click()
+
+  const { promise, resolve: letThrough } = Promise.withResolvers<void>()
+  await page.route('**/v1/persons', async (route) => {
+    await promise
+    await route.continue()
+  })
+  await button(page, 'Save and continue').click()
+  await leaveAndReturn()
+  await expect(button(page, 'Saving…')).toBeDisabled()
+  letThrough()
+  await expect(page.getByRole('heading', { name: 'Tara', level: 1 })).toBeVisible()
+  await expect(button(page, 'A few words')).toHaveAttribute('aria-pressed', 'true')
+  await expect.poll(() => isHeld(page)).toBe(false)
+  expect(created).toHaveLength(1)
 })
 
 test('the child of a registration is asked about once, and not created again', async ({ page }) => {

@@ -7,7 +7,8 @@ const IMPOSSIBLE_AGE = 130
 export const displayNameOf = ({
   preferredName,
   firstName,
-}: Pick<Person, 'firstName' | 'preferredName'>) => preferredName?.trim() || firstName.trim()
+}: Pick<Person, 'firstName'> & Partial<Pick<Person, 'preferredName'>>) =>
+  preferredName?.trim() || firstName.trim()
 
 /** "YYYY-MM-DD", or empty. */
 export const birthDayOf = ({ dateOfBirth }: Person) => dateOfBirth?.slice(0, 10) ?? ''

@@ -9,7 +9,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { JourneyIcon } from '#ui/icons/JourneyIcon.tsx'
 import { StatePanel } from '#ui/status/StatePanel.tsx'
 import { AT_ONCE } from '../reads-and-writes.ts'
-import { PersonSetupWizard } from '../setup/PersonSetupWizard.tsx'
+import { forgetTypedChild, PersonSetupWizard } from '../setup/PersonSetupWizard.tsx'
 import { JourneyHome } from './JourneyHome.tsx'
 import '#journey/texts.ts'
 
@@ -32,6 +32,10 @@ export function JourneyPage({ today = false }: { today?: boolean }) {
     if (resume) clearJourneyResume()
   }, [resume])
 
+  // Also set up on another device: no form is left that could show what was typed here.
+  const isSetUp = person !== undefined && !setup
+  useEffect(() => (isSetUp ? forgetTypedChild() : undefined), [isSetUp])
+
   function keep(changed: Person) {
     cache.setQueryData<Person[]>(queryKey, (held) => held && [changed, ...held.slice(1)])
     // Also ends a read that set out earlier, and would bring back what was before.
@@ -39,7 +43,7 @@ export function JourneyPage({ today = false }: { today?: boolean }) {
   }
 
   if (!data) return <JourneyStatusPanel onRetry={isFetching ? undefined : () => void refetch()} />
-  return person && !setup ? (
+  return isSetUp ? (
     <JourneyHome key={person.id} person={person} today={today} onPersonChanged={keep} />
   ) : (
     <PersonSetupWizard

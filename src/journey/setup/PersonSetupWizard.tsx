@@ -1,14 +1,16 @@
-import { useMutation, useQueryClient } from '@tanstack/react-query'
+import { useQueryClient } from '@tanstack/react-query'
 import { ChevronLeft } from 'lucide-react'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLocation } from 'react-router'
-import { childFormToPerson, NO_CHILD } from '#account/child/child-form.ts'
+import { type ChildFormValue, childFormToPerson, NO_CHILD } from '#account/child/child-form.ts'
 import { ownJourneyApi } from '#account/child/journey-api.ts'
 import type { NewPerson, Person, Talks } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { featureFlags } from '#core/config/feature-flags.ts'
 import { holdPage } from '#core/page/hold-page.ts'
+import { keepForms } from '#core/page/kept-forms.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { statusBarRoom } from '#settings/status-bar-room.ts'
 import { DailyLifeStep, StartingPointQuestions } from '#skills/lazy-screens.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -17,6 +19,7 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { ProgressBar } from '#ui/status/ProgressBar.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import { ageFromDateOfBirth, displayNameOf } from '../person.ts'
 import { therapistsView, viewInForce } from '../profile/profile-rules.ts'
 import { createChild } from './create-child.ts'
@@ -28,7 +31,22 @@ type NumberedStep = keyof typeof personSetupSteps
 
 const STEP_BEFORE: Partial<Record<string, 'intro' | 'who'>> = { who: 'intro', abilities: 'who' }
 
-async function saveSetup({ child, talks }: { child: Person | NewPerson; talks: Talks | null }) {
+interface Setup extends ChildFormValue {
+  talks: Talks | null
+  /** Also by a wizard that its writer has left: the child would be created again. */
+  saving: 'pending' | 'failed' | null
+}
+
+/** By child. */
+const setups = keepForms<Setup>(
+  { ...NO_CHILD, talks: null, saving: null },
+  ({ firstName, lastName }) => firstName + lastName,
+)
+const NEW_CHILD = ''
+
+export const forgetTypedChild = () => setups.discard(NEW_CHILD)
+
+async function saveSetup(child: Person | NewPerson, talks: Talks | null) {
   const api = ownJourneyApi()
   const saved = 'id' in child ? { person: child, isOther: false } : await createChild(api, child)
   if (talks && !saved.isOther) {
@@ -51,15 +69,14 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
   const { pathname, search, hash } = useLocation()
   const cache = useQueryClient()
   const hasSkills = featureFlags.skills()
+  const subject = resume?.id ?? NEW_CHILD
+  const form = setups.useForm(subject)
+  const change = (changes: Partial<Setup>) => setups.change(subject, changes)
+  const isSaving = form.saving === 'pending'
   const firstStep = resume ? 'abilities' : 'intro'
-  const [step, setStep] = useState<'intro' | NumberedStep>(firstStep)
-  const [form, setForm] = useState(NO_CHILD)
-  const [talks, setTalks] = useState<Talks | null>(null)
-  const saving = useMutation({
-    networkMode: 'always',
-    mutationFn: saveSetup,
-    onSuccess: () => void cache.invalidateQueries({ queryKey: queryKeys.journey.all }),
-  })
+  const [step, setStep] = useState<'intro' | NumberedStep>(form.saving ? 'abilities' : firstStep)
+  const [created, setCreated] = useState<Person | null>(null)
+  const isShown = useIsShown()
 
   const isBegun = step !== 'intro'
   useEffect(() => (isBegun ? holdPage() : undefined), [isBegun])
@@ -71,23 +88,29 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
     page.current?.parentElement?.scrollTo(0, 0)
   }, [step])
 
-  function save(answer: Talks | null) {
+  async function save(answer: Talks | null) {
     const child = resume ?? childFormToPerson(form)
     if (!child) return
     if (!resume) onCreating()
-    saving.mutate(
-      { child, talks: answer },
-      {
-        onSuccess: ({ person, isOther }) =>
-          hasSkills && !isOther ? setStep('life') : onComplete(person),
-      },
-    )
+    const isSamePerson = samePersonCheck()
+    change({ saving: 'pending' })
+    const saved = await saveSetup(child, answer).catch(() => null)
+    if (!isSamePerson()) return
+    if (!saved) return change({ saving: 'failed' })
+    const { person, isOther } = saved
+    setups.discard(subject)
+    // Takes away the wizard of whoever has left this one and come back.
+    cache.setQueryData<Person[]>(queryKeys.journey.persons(), [person])
+    void cache.invalidateQueries({ queryKey: queryKeys.journey.all })
+    if (!isShown.current) return
+    if (!hasSkills || isOther) return onComplete(person)
+    setCreated(person)
+    setStep('life')
   }
 
   // A therapist's link. The code stays in the address, and its page follows the wizard.
   const isInvited = hash !== '' && viewInForce(new URLSearchParams(search)) === therapistsView
-  const created = saving.data?.person
-  const name = resume ? displayNameOf(resume) : form.firstName.trim()
+  const name = displayNameOf(resume ?? created ?? form)
   const before = resume ? undefined : STEP_BEFORE[step]
   const goOn = () => (step === 'life' ? setStep('start') : created && onComplete(created))
   const skillsStep = created && { personId: created.id, name, onDone: goOn, onLater: goOn }
@@ -100,11 +123,11 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
       {step !== 'intro' && (
         <StepFrame
           step={step}
-          disabled={saving.isPending}
+          disabled={isSaving}
           onBack={
             before &&
             (() => {
-              saving.reset()
+              change({ saving: null })
               setStep(before)
             })
           }
@@ -113,21 +136,17 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
       {isInvited && step === firstStep && <Notice>{t('setup.invitationWaits')}</Notice>}
       {step === 'intro' && <SetupIntroStep onStart={() => setStep('who')} />}
       {step === 'who' && (
-        <SetupWhoStep
-          value={form}
-          onChange={(changes) => setForm((typed) => ({ ...typed, ...changes }))}
-          onContinue={() => setStep('abilities')}
-        />
+        <SetupWhoStep value={form} onChange={change} onContinue={() => setStep('abilities')} />
       )}
       {step === 'abilities' && (
         <SetupAbilitiesStep
           name={name}
-          talks={talks}
-          onTalks={setTalks}
+          talks={form.talks}
+          onTalks={(talks) => change({ talks })}
           isLast={!hasSkills}
-          saving={saving.isPending}
-          failed={saving.isError}
-          onSave={save}
+          saving={isSaving}
+          failed={form.saving === 'failed'}
+          onSave={(answer) => void save(answer)}
         />
       )}
       {hasSkills && skillsStep && step === 'life' && (
