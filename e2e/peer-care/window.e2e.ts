@@ -143,6 +143,20 @@ test('a request for care that is on its way is neither sent again nor changed', 
   await expect(note).toHaveValue('')
   await expect(note).toBeEditable()
   expect(requests).toHaveLength(1)
+
+  await page.getByRole('button', { name: /^Date/ }).click()
+  await press(page, 'Next month')
+  await press(page, '3')
+  lab.driver.fault({ method: 'POST', path: '/care-windows', lose: 'answer' })
+  lab.driver.fault({ method: 'GET', path: '/care-windows', answer: { status: 500 } })
+  await press(page, 'Send request')
+  await expect(page.getByRole('alert')).toContainText("We can't tell yet")
+  await jumpTo(page, '/settings')
+  await expect(note).toBeHidden()
+  await page.goBack()
+  await press(page, 'Send request')
+  await expect(status(page)).toContainText('Requested')
+  expect(requests).toHaveLength(2)
 })
 
 test('a host names a price, declines, and cancels', async ({ page, lab }) => {

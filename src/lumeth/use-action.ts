@@ -21,8 +21,11 @@ export interface Action {
   ): Promise<Outcome<Result>>
 }
 
-/** One action at a time, of a screen or a row: `run` does nothing while another one runs. */
-export function useAction() {
+/**
+ * One action at a time, of a screen or a row: `run` does nothing while another one runs.
+ * `wasLeftInDoubt`: the last write of a screen that was left ended "unsure".
+ */
+export function useAction(wasLeftInDoubt = false) {
   const { busy, alone } = useOneAtATime()
   const isShown = useIsShown()
   const isInDoubt = useRef(false)
@@ -34,7 +37,7 @@ export function useAction() {
         isSamePerson,
         isWanted: () => isShown.current && isSamePerson(),
         async checked(write, find) {
-          const attempt = { isInDoubt: isInDoubt.current, isSamePerson }
+          const attempt = { isInDoubt: isInDoubt.current || wasLeftInDoubt, isSamePerson }
           const outcome = await checkedWrite(attempt, write, find, mayHaveArrived)
           isInDoubt.current = outcome.kind === 'unsure'
           return outcome

@@ -40,6 +40,8 @@ interface CareRequestFields {
   note: string
   sections: string[]
   isSending: boolean
+  /** It may have reached the service. */
+  isInDoubt: boolean
 }
 
 /** By child and host. */
@@ -51,6 +53,7 @@ const requests = keepForms<CareRequestFields>(
     note: '',
     sections: [...SHAREABLE_SECTIONS],
     isSending: false,
+    isInDoubt: false,
   },
   ({ note }) => note,
 )
@@ -92,10 +95,10 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
   const name = usePartyName(host.uid, host.name, '')
   const dateId = useId()
   const subject = `${person.id}/${host.uid}`
-  const { date, start, end, note, sections, isSending } = requests.useForm(subject)
+  const { date, start, end, note, sections, isSending, isInDoubt } = requests.useForm(subject)
   const change = (part: Partial<CareRequestFields>) => requests.change(subject, part)
   const [problem, setProblem] = useState<string | null>(null)
-  const action = useAction()
+  const action = useAction(isInDoubt)
   // Also while it is sent by a screen that its writer has left: it would be sent again.
   const busy = action.busy || isSending
   const startsAt = careInstant(date, start)
@@ -123,7 +126,7 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
       )
       if (!isSamePerson()) return
       if (outcome.kind === 'saved') requests.discard(subject)
-      else change({ isSending: false })
+      else change({ isSending: false, isInDoubt: outcome.kind === 'unsure' })
       // Whoever has gone elsewhere meanwhile must still hear how it ended.
       if (outcome.kind === 'saved')
         return isWanted() ? onSent(outcome.result.id) : toast.success(t('care.sent'))
