@@ -188,7 +188,13 @@ test('a host names a price, declines, and cancels', async ({ page, lab }) => {
   await expect(word).toBeHidden()
   await page.goBack()
   await expect(word).toHaveValue(' Away that day ')
+  const letThrough = holdAnswer(lab, 'POST', /:decline$/)
   await press(page, 'Decline')
+  await jumpTo(page, '/settings')
+  await expect(word).toBeHidden()
+  letThrough()
+  await expect.poll(() => isHeld(page), 'by a word that was sent').toBe(false)
+  await page.goBack()
   await expect(status(page)).toHaveText('Declined')
   expect(peerCare.window(second).declineReason).toBe('Away that day')
 

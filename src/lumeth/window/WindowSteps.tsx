@@ -28,16 +28,19 @@ export function HostDecision({ window, controls: { busy, act } }: StepProps) {
   const { t } = useTranslation('lumeth')
   const { price, word } = decisions.useForm(window.id)
   const isUnpriced = window.priceToman === null
+  // Also once its writer has left the screen.
+  const forget = () => decisions.discard(window.id)
 
   function accept() {
-    if (!isUnpriced) return act('accept')
+    if (!isUnpriced) return act('accept', undefined, forget)
     const priceToman = namedPrice(price)
-    return priceToman === null ? toast.error(t('host.invalidPrice')) : act('accept', { priceToman })
+    if (priceToman === null) return toast.error(t('host.invalidPrice'))
+    return act('accept', { priceToman }, forget)
   }
 
   function decline() {
     const reason = word.trim()
-    return act('decline', reason ? { reason } : {})
+    return act('decline', reason ? { reason } : {}, forget)
   }
 
   return (

@@ -46,14 +46,15 @@ export function useCareWindow(windowId: string) {
     if (kind === 'failed' && isOvertaken(failure)) await reload({ quiet: true })
   }
 
-  const act = (verb: CareVerb, body?: Parameters<typeof lumethApi.act>[2]) =>
+  const act = (verb: CareVerb, body?: Parameters<typeof lumethApi.act>[2], onDone?: () => void) =>
     run(async (action) => {
       const outcome = await action.checked<CareWindow | undefined>(
         () => lumethApi.act(windowId, verb, body).then(() => undefined),
         readIf((window) => showsAction(window, verb, userId)),
       )
-      if (outcome.kind !== 'saved') await tellFailure(outcome, t('care.actionFailed'), action)
-      else if (!outcome.result) await readAnew()
+      if (outcome.kind !== 'saved') return tellFailure(outcome, t('care.actionFailed'), action)
+      if (!outcome.result) await readAnew()
+      if (action.isSamePerson()) onDone?.()
     })
 
   const submitHandover = () =>
