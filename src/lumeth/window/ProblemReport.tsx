@@ -1,12 +1,11 @@
 import { Check } from 'lucide-react'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { statusOf } from '#core/http/failure.ts'
 import { currentLanguage } from '#core/language/language.ts'
-import { keepForms } from '#core/page/kept-forms.ts'
 import { supportTicketsApi } from '#settings/support/support-tickets.ts'
 import {
   type CreatedTicket,
@@ -49,12 +48,6 @@ const FAILURE_TEXTS = {
 
 type Reason = (typeof PROBLEM_REASONS)[CareSide][number]
 
-/** By window. */
-const reports = keepForms<{ reason: Reason | null; note: string; isSending: boolean }>(
-  { reason: null, note: '', isSending: false },
-  ({ note }) => note,
-)
-
 interface EntryProps {
   window: CareWindow
   side: CareSide
@@ -67,13 +60,9 @@ type SheetProps = EntryProps & { onClose: () => void }
 export function ProblemReportEntry(props: EntryProps) {
   const { t } = useTranslation('lumeth')
   const [isOpen, setOpen] = useState(false)
-  const { id } = props.window
-  const canReport = canReportProblem(props.window, Date.now())
-  const isPast = !canReport && !isOpen
-  useEffect(() => (isPast ? reports.discard(id) : undefined), [isPast, id])
   return (
     <>
-      {canReport && (
+      {canReportProblem(props.window, Date.now()) && (
         <AppButton variant="text" size="sm" aria-haspopup="dialog" onClick={() => setOpen(true)}>
           {t('problem.open')}
         </AppButton>
@@ -93,7 +82,7 @@ function ProblemReportSheet(props: SheetProps) {
         side="bottom"
         hideClose
         onClickCapture={ignoreSecondTap}
-        // People tap beside the sheet to put the keyboard away.
+        // People tap beside the sheet to put the keyboard away, and closing drops what they wrote.
         onInteractOutside={(event) => !ticket && event.preventDefault()}
         className={bottomSheetClass}
       >
@@ -119,7 +108,6 @@ function useReportSending(windowId: string, onSent: (ticket: CreatedTicket) => v
   const send = (reasonKey: Reason, note: string) =>
     run(async ({ isSamePerson }) => {
       setFailure(null)
-      reports.change(windowId, { isSending: true })
       // Reports often read alike: after a lost answer, an earlier one must not pass for this one.
       const known = await supportTicketsApi
         .list()
@@ -138,12 +126,7 @@ function useReportSending(windowId: string, onSent: (ticket: CreatedTicket) => v
             known,
           )
         : { failure: failure === 'unknown' ? 'unknown' : 'failed' }
-      if (!isSamePerson()) return
-      if ('failure' in outcome) {
-        reports.change(windowId, { isSending: false })
-        return setFailure(outcome.failure)
-      }
-      reports.discard(windowId)
+      if ('failure' in outcome) return setFailure(outcome.failure)
       void queryClient.invalidateQueries({ queryKey: queryKeys.support.tickets })
       onSent(outcome.sent)
     })
@@ -160,10 +143,9 @@ function ReportForm({
 }: SheetProps & { onSent: (ticket: CreatedTicket) => void }) {
   const { t, i18n } = useTranslation('lumeth')
   const { language } = i18n
-  const { reason, note, isSending } = reports.useForm(window.id)
-  const { failure, send, ...sending } = useReportSending(window.id, onSent)
-  // Also by a sheet that its writer has left.
-  const busy = sending.busy || isSending
+  const [reason, setReason] = useState<Reason | null>(null)
+  const [note, setNote] = useState('')
+  const { busy, failure, send } = useReportSending(window.id, onSent)
   return (
     <>
       <div className={`${sheetBodyClass} space-y-4`}>
@@ -188,7 +170,7 @@ function ReportForm({
                 key={one}
                 pressed={one === reason}
                 icon={one === reason && <Check />}
-                onClick={() => reports.change(window.id, { reason: one })}
+                onClick={() => setReason(one)}
               >
                 {t(`problem.reason.${one}`)}
               </Chip>
@@ -202,7 +184,7 @@ function ReportForm({
           maxLength={NOTE_MAX}
           readOnly={busy}
           value={note}
-          onChange={(text) => reports.change(window.id, { note: text })}
+          onChange={setNote}
         />
         <Notice>{t('problem.privacy')}</Notice>
       </div>
