@@ -5,6 +5,7 @@ import {
   type Virtualizer,
 } from '@tanstack/react-virtual'
 import {
+  type RefObject,
   useCallback,
   useEffect,
   useLayoutEffect,
@@ -21,6 +22,8 @@ import type { ListVirtualizer } from './use-end-of-list.ts'
 const OVERSCAN = 15
 /** What nobody sees yet would only delay the first sight of the newest messages. */
 const FIRST_OVERSCAN = 2
+/** So many are drawn above whoever moves up fast, however late older messages come. */
+const FEWEST_ABOVE = 11
 
 /** Decides which messages are drawn, and keeps them where the reader sees them. */
 export function useMessageVirtualizer(
@@ -36,14 +39,16 @@ export function useMessageVirtualizer(
     const message = messages[index]
     return message ? chatRowEstimate(message) : 100
   }
-  const { rangeExtractor, keepDrawn } = useKeptRows(messages)
+  const { withKept, keepDrawn } = useKeptRows(messages)
+  const list = useRef<ListVirtualizer>(null)
+  const rowsNear = useRowsNear(list, useBringsOlder(messages))
   const [, draw] = useReducer((count: number) => count + 1, 0)
   const virtualizer = useVirtualizer<HTMLDivElement, HTMLDivElement>({
     count: messages.length,
     getScrollElement: () => scroller,
     getItemKey,
     estimateSize,
-    rangeExtractor,
+    rangeExtractor: (range) => withKept(rowsNear(range)),
     overscan: useIsPainted() ? OVERSCAN : FIRST_OVERSCAN,
     // As a row, the words above the first message would move the list near them.
     paddingStart: hasMoreOlder ? OLDER_MESSAGES_HEIGHT : 0,
@@ -62,6 +67,7 @@ export function useMessageVirtualizer(
       if (isUrgent && !isDrawn(list)) queueMicrotask(() => flushSync(draw))
     },
   })
+  list.current = virtualizer
   useSteadyFirst(virtualizer, messages)
   return { virtualizer, keepDrawn }
 }
@@ -78,6 +84,32 @@ function isDrawn({
   )
 }
 
+/** Whether older messages come with this drawing, which then has enough to do. */
+export function useBringsOlder([first]: readonly ChatMessage[]): boolean {
+  const lastFirst = useRef(first?._id)
+  useLayoutEffect(() => {
+    lastFirst.current = first?._id
+  })
+  return first?._id !== lastFirst.current
+}
+
+/**
+ * The rows near the reader. When older messages arrive while the list moves, those above follow one by
+ * one: for all of them at once it would stick.
+ */
+function useRowsNear(list: RefObject<ListVirtualizer | null>, bringsOlder: boolean) {
+  const above = useRef(OVERSCAN)
+  useLayoutEffect(() => {
+    const start = list.current?.range?.startIndex ?? 0
+    above.current = start - (list.current?.getVirtualItems()[0]?.index ?? start)
+  })
+  return (range: Range) => {
+    const more = above.current + (bringsOlder ? -1 : 1)
+    const most = list.current?.isScrolling ? Math.max(more, FEWEST_ABOVE) : OVERSCAN
+    return defaultRangeExtractor(range).filter((index) => index >= range.startIndex - most)
+  }
+}
+
 /** Adds the rows that are in use to those near the reader. */
 function useKeptRows(messages: readonly ChatMessage[]) {
   const [uses, setUses] = useState<readonly { messageId: string }[]>([])
@@ -87,15 +119,16 @@ function useKeptRows(messages: readonly ChatMessage[]) {
     return () => setUses((all) => all.filter((each) => each !== use))
   }, [])
 
-  const rangeExtractor = useMemo(() => {
-    const kept = uses
-      .map(({ messageId }) => messages.findIndex(({ _id }) => _id === messageId))
-      .filter((index) => index >= 0)
-    if (kept.length === 0) return defaultRangeExtractor
-    return (range: Range) =>
-      [...new Set([...defaultRangeExtractor(range), ...kept])].sort((a, b) => a - b)
-  }, [uses, messages])
-  return { rangeExtractor, keepDrawn }
+  const kept = useMemo(
+    () =>
+      uses
+        .map(({ messageId }) => messages.findIndex(({ _id }) => _id === messageId))
+        .filter((index) => index >= 0),
+    [uses, messages],
+  )
+  const withKept = (near: number[]) =>
+    kept.length === 0 ? near : [...new Set([...near, ...kept])].sort((a, b) => a - b)
+  return { withKept, keepDrawn }
 }
 
 /**
