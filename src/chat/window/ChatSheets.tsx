@@ -50,7 +50,7 @@ export function ChatSheets(props: ChatSheetsProps) {
   const { conversationId, participants } = conversation
   const { i18n } = useTranslation()
   const { infoMessageId, gallery } = sheets
-  const infoMessage = messages.find(({ _id }) => _id === infoMessageId)
+  const infoMessage = byId(messages, infoMessageId)
   return (
     <>
       {facts.isGroupLike && <GroupSheets {...props} />}
@@ -96,6 +96,10 @@ export function ChatSheets(props: ChatSheetsProps) {
     </>
   )
 }
+
+/** Does not go through a long history while nobody looks for a message: this is drawn with each page. */
+const byId = (messages: readonly ChatMessage[], messageId: string | null) =>
+  messageId ? messages.find(({ _id }) => _id === messageId) : undefined
 
 /** Draws nothing until it is opened. */
 function OnceOpened({ open, children }: { open: boolean; children: ReactNode }) {
@@ -163,7 +167,7 @@ function Comments({ conversation, messages }: ChatSheetsProps) {
         conversationId={conversation.conversationId}
         messageId={messageId ?? ''}
         participants={conversation.participants}
-        originalMessage={messages.find(({ _id }) => _id === messageId)}
+        originalMessage={byId(messages, messageId)}
       />
     </OnceOpened>
   )

@@ -42,7 +42,7 @@ export function MessageList(props: MessageListProps) {
         {...fileDropHandlers}
       >
         {/* A short conversation lies at the end, near the thumb. */}
-        {!isEmpty && <div className="flex-1" />}
+        {(isLoading || !isEmpty) && <div className="flex-1" />}
         {isLoading && <MessagesOnTheirWay />}
         {!isLoading && isEmpty && isError && <LoadFailedPanel onRetry={retry} />}
         {!isLoading && isEmpty && !isError && <NoMessages />}

@@ -80,6 +80,7 @@ export function arrivalsSince(
   if (!last || messages.length <= known.length) return []
   let from = messages.length
   while (from > 0 && messages[from - 1]?._id !== last._id) from--
+  if (from === messages.length) return []
   const arrivals = new Map(messages.slice(from).map((message) => [message._id, message]))
   for (const { _id } of known) arrivals.delete(_id)
   return [...arrivals.values()]
