@@ -4,6 +4,7 @@ import { ELHAM, MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { watchDrawing } from '../shared/drawing.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { stopClock } from '../shared/stopped-clock.ts'
 
 const FAMILY = 'همراهان نیکا'
 const WIDE = { width: 1280, height: 800 }
@@ -187,7 +188,7 @@ test('among 100 conversations with 20 people writing, one more signal draws one 
   }).toPass()
 
   // Now only what arrives makes anything happen, and no clock.
-  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 500)
+  await stopClock(page)
   await takeDrawn()
   const [quiet = ''] = groups.slice(-21)
   sara.type(quiet)

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../shared/fixtures.ts'
+import { stopClock } from '../shared/stopped-clock.ts'
 
 const familyOf = (page: Page) =>
   page.getByRole('region', { name: 'MessageBubble · OutboxEntryRow' })
@@ -36,7 +37,7 @@ test('a long press opens the actions, and marking text does not', async ({ page 
   const text = familyOf(page).getByText('یلدایتان مبارک')
   const sheet = page.getByRole('dialog', { name: 'گزینه‌های پیام' })
   await text.hover()
-  await page.clock.pauseAt(await page.evaluate(() => Date.now() + 1000))
+  await stopClock(page)
   await page.mouse.down()
   const box = await text.boundingBox()
   await page.mouse.move((box?.x ?? 0) + 5, (box?.y ?? 0) + 5)
