@@ -86,7 +86,7 @@ test.describe('with pushes', () => {
     await device.deliver()
     await expect(main).toContainText('No families connected yet')
     await expect(add(page)).toBeVisible()
-    expect(await isHeld(page), 'by a number that nobody needs').toBe(false)
+    await expect.poll(() => isHeld(page), 'by a number that nobody needs').toBe(false)
     await button(page, 'Invite a family').click()
     await expect(page).toHaveURL('/practitioner?view=invite')
     await expect.poll(() => lab.driver.care.openCodes(REZA, 'practitioner')).toHaveLength(1)

@@ -251,7 +251,7 @@ test('a banned member appeals, and finds what they had written when the ban ends
   lab.driver.fault({ path: /\/appeal$/, lose: 'answer' })
   await press(page, 'Submit request')
   await says(page, 'Your appeal has been received')
-  expect(await isHeld(page), 'by what was sent').toBe(false)
+  await expect.poll(() => isHeld(page), 'by what was sent').toBe(false)
   rooms.decideAppeal(PARVIN, 'reject', 'The ban was right')
   await afterPoll(page, page.getByText('The ban was right'))
   await expect(button(page, 'Request review')).toBeHidden()
