@@ -174,8 +174,14 @@ export function useEndOfList(virtualizer: ListVirtualizer, { scroller, tail }: L
       pushedUp.current = 0
       height.current += growth
       if (journey.current) return
-      if (place.current.fromEnd <= 1) goToEnd('auto')
-      else virtualizer.scrollBy(pushed - growth)
+      if (place.current.fromEnd <= 1) {
+        goToEnd('auto')
+        return
+      }
+      virtualizer.scrollBy(pushed - growth)
+      // The browser tells of it a frame later. Until then the virtualizer would leave out of account
+      // what it measures above the reader, who would be moved by as much.
+      scroller.dispatchEvent(new Event('scroll'))
     })
   }, [scroller, virtualizer, goToEnd])
 
