@@ -229,6 +229,34 @@ test('a host names a price, declines, and cancels', async ({ page, lab }) => {
   await expect(status(page)).toContainText('Cancelled')
 })
 
+test('who comes back while their answer travels gives no second one, and sees what it changed', async ({
+  page,
+  lab,
+}) => {
+  const { id } = lab.driver.peerCare.addWindow(MARYAM, NARGES, {
+    status: 'requested',
+    priceToman: null,
+  })
+  await openJourney(page, lab, NARGES, screenOf(id))
+  const price = page.getByLabel('Your price for this window')
+  await price.fill('120000')
+  const { promise, resolve: letThrough } = Promise.withResolvers<void>()
+  await page.route(/:accept$/, async (route) => {
+    await promise
+    await route.continue()
+  })
+  await press(page, 'Accept')
+  await jumpTo(page, '/settings')
+  await expect(price).toBeHidden()
+  await page.goBack()
+  await expect(price).toHaveValue('120000')
+  await expect(button(page, 'Accept')).toBeDisabled()
+  await expect(button(page, 'Decline')).toBeDisabled()
+  letThrough()
+  await expect(status(page)).toHaveText(/^Awaiting payment120,000/)
+  await expect(button(page, 'Cancel this window')).toBeEnabled()
+})
+
 test('the handover is recorded over the care group, once on each side', async ({
   page,
   lab,

@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next'
+import { create } from 'zustand'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { ChatV2Api } from '#realtime/operations/chat-v2-api.ts'
@@ -23,12 +24,27 @@ const isOvertaken = (failure: unknown) =>
 const messageIds = new Map<string, string>()
 onSignOut('stores', () => messageIds.clear())
 
+/** The windows that are being changed, also by a screen that was left. */
+const useChanging = create<Readonly<Record<string, boolean>>>(() => ({}))
+onSignOut('stores', () => useChanging.setState({}, true))
+
 /** One care window and all that can be done with it, one thing at a time. */
 export function useCareWindow(windowId: string) {
   const { t } = useTranslation('lumeth')
   const userId = useAuthStore((session) => session.userId)
-  const { state, reload, read, put } = useLoader(() => lumethApi.window(windowId), [windowId])
-  const { busy, run } = useAction()
+  const { busy: isActing, run } = useAction()
+  const isChanging = useChanging((windows) => windows[windowId] === true)
+  const { state, reload, read, put } = useLoader(() => lumethApi.window(windowId), [windowId], {
+    // Whoever comes back while a change travels reads too early, and again once it has ended.
+    version: isChanging && !isActing,
+  })
+  const busy = isActing || isChanging
+
+  const change = (work: (action: Action) => Promise<void>) =>
+    run(async (action) => {
+      useChanging.setState({ [windowId]: true })
+      await work(action).finally(() => useChanging.setState({ [windowId]: false }))
+    })
 
   const readAnew = () => reload({ quiet: true, outdated: true })
   const readIf = (isDone: (window: CareWindow) => boolean) => async () => {
@@ -47,7 +63,7 @@ export function useCareWindow(windowId: string) {
   }
 
   const act = (verb: CareVerb, body?: Parameters<typeof lumethApi.act>[2], onDone?: () => void) =>
-    run(async (action) => {
+    change(async (action) => {
       const outcome = await action.checked<CareWindow | undefined>(
         () => lumethApi.act(windowId, verb, body).then(() => undefined),
         readIf((window) => showsAction(window, verb, userId)),
@@ -58,7 +74,7 @@ export function useCareWindow(windowId: string) {
     })
 
   const submitHandover = () =>
-    run(async (action) => {
+    change(async (action) => {
       const outcome = await action.checked(
         () => lumethApi.reportArrival(windowId),
         readIf((window) => {
@@ -79,7 +95,7 @@ export function useCareWindow(windowId: string) {
     })
 
   const rate = (stars: number, text: string, onSent: () => void) =>
-    run(async (action) => {
+    change(async (action) => {
       const outcome = await action.checked<unknown>(
         () => lumethApi.rateWindow(windowId, stars, text),
         readIf(({ ratings }) => ratings.mine),
