@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { normalisePerson } from '#account/child/normalise.ts'
-import { ageFromDateOfBirth, changesTo, personAge } from './person.ts'
+import { ageFromDateOfBirth, changesTo, displayNameOf, personAge, withPerson } from './person.ts'
 
 const NOW = new Date('2026-06-15T12:00:00Z')
 
@@ -20,4 +20,13 @@ test('a stored time of day does not make the same birthday a change', () => {
   const same = { firstName: 'Nika', dateOfBirth: '2018-06-16' }
   const person = normalisePerson({ ...same, lastName: 'A', dateOfBirth: '2018-06-16T00:00:00Z' })
   expect(changesTo(person, { ...same, lastName: 'B' })).toEqual({ lastName: 'B' })
+})
+
+test.each([
+  ['b', ['a', 'b: new', 'c']],
+  ['d', ['a', 'b', 'c', 'd: new']],
+])('a changed child %s takes no other one out of the list', (id, shown) => {
+  const persons = ['a', 'b', 'c'].map((one) => normalisePerson({ id: one, firstName: one }))
+  const changed = normalisePerson({ id, firstName: `${id}: new` })
+  expect(withPerson(persons, changed).map(displayNameOf)).toEqual(shown)
 })

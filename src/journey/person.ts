@@ -24,6 +24,12 @@ export function personAge(person: Person, now = new Date()): number | null {
   return age !== null && age >= 0 && age < IMPOSSIBLE_AGE ? age : null
 }
 
+/** A list in which this child is as it is now, in its place or at the end. */
+export const withPerson = (persons: readonly Person[], person: Person): Person[] =>
+  persons.some(({ id }) => id === person.id)
+    ? persons.map((one) => (one.id === person.id ? person : one))
+    : [...persons, person]
+
 /** Those of the given values that the person does not have. */
 export function changesTo(person: Person, wanted: PersonChanges): PersonChanges {
   const { firstName, lastName, dateOfBirth } = wanted

@@ -8,6 +8,7 @@ import { clearJourneyResume, isJourneyResume } from '#core/shell-state/journey-r
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { JourneyIcon } from '#ui/icons/JourneyIcon.tsx'
 import { StatePanel } from '#ui/status/StatePanel.tsx'
+import { withPerson } from '../person.ts'
 import { AT_ONCE } from '../reads-and-writes.ts'
 import { forgetTypedChild, PersonSetupWizard } from '../setup/PersonSetupWizard.tsx'
 import { JourneyHome } from './JourneyHome.tsx'
@@ -37,7 +38,7 @@ export function JourneyPage({ today = false }: { today?: boolean }) {
   useEffect(() => (isSetUp ? forgetTypedChild() : undefined), [isSetUp])
 
   function keep(changed: Person) {
-    cache.setQueryData<Person[]>(queryKey, (held) => held && [changed, ...held.slice(1)])
+    cache.setQueryData<Person[]>(queryKey, (held) => held && withPerson(held, changed))
     // Also ends a read that set out earlier, and would bring back what was before.
     void cache.invalidateQueries({ queryKey })
   }

@@ -20,7 +20,7 @@ import { ProgressBar } from '#ui/status/ProgressBar.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
-import { ageFromDateOfBirth, displayNameOf } from '../person.ts'
+import { ageFromDateOfBirth, displayNameOf, withPerson } from '../person.ts'
 import { therapistsView, viewInForce } from '../profile/profile-rules.ts'
 import { createChild } from './create-child.ts'
 import { SetupAbilitiesStep, SetupIntroStep, SetupWhoStep } from './SetupSteps.tsx'
@@ -100,7 +100,10 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
     const { person, isOther } = saved
     setups.discard(subject)
     // Takes away the wizard of whoever has left this one and come back.
-    cache.setQueryData<Person[]>(queryKeys.journey.persons(), [person])
+    cache.setQueryData<Person[]>(
+      queryKeys.journey.persons(),
+      (held) => held && withPerson(held, person),
+    )
     void cache.invalidateQueries({ queryKey: queryKeys.journey.all })
     if (!isShown.current) return
     if (!hasSkills || isOther) return onComplete(person)
