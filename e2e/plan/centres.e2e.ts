@@ -105,6 +105,41 @@ test('words for a centre are forgotten once it was asked from another device', a
   await expect.poll(() => isHeld(page)).toBe(false)
 })
 
+test('a request to a centre that is sent again while it travels is confirmed once', async ({
+  page,
+  lab,
+}) => {
+  lab.driver.centres.add({ id: 'omid', name: 'Omid' })
+  await open(page, lab, SARA, '/settings/connections/clinics/omid')
+  const { promise, resolve: letThrough } = Promise.withResolvers<void>()
+  await page.route('**/clinic-requests', async (route) => {
+    if (route.request().method() === 'POST') await promise
+    await route.continue()
+  })
+  const ask = async () => {
+    await button(page, 'Request connection').click()
+    await button(page, 'Send request').press('Enter')
+    await expect(button(sheet(page), 'Cancel')).toBeDisabled()
+  }
+  await ask()
+  await jumpTo(page, '/settings')
+  await expect(sheet(page)).toBeHidden()
+  await page.goBack()
+  await ask()
+  const mostAtOnce = await page.evaluateHandle(() => {
+    const counts = [0]
+    const count = () => counts.push(document.querySelectorAll('[data-sonner-toast]').length)
+    new MutationObserver(count).observe(document.body, { childList: true, subtree: true })
+    return counts
+  })
+  letThrough()
+  const confirmation = page.getByText('Request sent to')
+  await expect(confirmation).not.toHaveCount(0)
+  await expect(confirmation).toHaveCount(0)
+  expect(Math.max(...(await mostAtOnce.jsonValue()))).toBe(1)
+  expect(lab.driver.centres.of(SARA).requests).toHaveLength(1)
+})
+
 test('invitations are answered in the planner, and the menu counts those that wait', async ({
   page,
   lab,

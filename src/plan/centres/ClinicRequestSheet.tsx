@@ -34,7 +34,8 @@ export function ClinicRequestSheet({ clinic, onClose, onSent }: ClinicRequestShe
   const { isBusy, run } = useCentreChange(() => {
     requests.discard(clinic.id, request)
     onSent()
-    toast.success(t('sent', named))
+    // One toast, also for whoever has left, come back and sent it again meanwhile.
+    toast.success(t('sent', named), { id: `asked-${clinic.id}` })
   }, setFailure)
 
   function explain() {
