@@ -613,3 +613,16 @@ test.describe('in both languages', () => {
     })
   }
 })
+
+test('who was there today was there yesterday once it is midnight', async ({ page, lab }) => {
+  lab.driver.leave(SARA)
+  // Each news of her would have the header drawn again.
+  lab.driver.fault({ event: 'presence:subscribe', lose: 'answer', times: 99 })
+  const privacy = page.waitForResponse('**/privacy')
+  await openChat(page, lab, MARYAM, lab.driver.direct(MARYAM, SARA))
+  await (await privacy).finished()
+  await expect(page.getByText(/^Last seen today at/)).toBeVisible()
+  await page.clock.setSystemTime(Date.now() + 24 * 60 * 60 * 1000)
+  await page.clock.fastForward(60_000)
+  await expect(page.getByText(/^Last seen yesterday at/)).toBeVisible()
+})
