@@ -45,7 +45,11 @@ export function VirtualMessages({
 }: VirtualMessagesProps & { frame: ListFrame }) {
   const { hasMoreOlder, isLoadingMore } = older
   const { conversationId, currentUserId } = shared
-  const { virtualizer, keepDrawn } = useMessageVirtualizer(messages, hasMoreOlder, frame.scroller)
+  const { virtualizer, keepDrawn, bringsOlder } = useMessageVirtualizer(
+    messages,
+    hasMoreOlder,
+    frame.scroller,
+  )
   const { isSettled, isAtEnd, scrollToLatest, goToMessage } = useEndOfList(virtualizer, frame)
   useShownList(conversationId, virtualizer, isAtEnd)
   const jumps = { conversationId, messages, isSettled, goToMessage, request: jumpRequest }
@@ -62,7 +66,7 @@ export function VirtualMessages({
   }))
 
   const dayTexts = useDayTexts()
-  const answeredBy = useAnswered(messages, virtualizer)
+  const answeredBy = useAnswered(messages, virtualizer, bringsOlder)
   const latestBotAnswer = shared.isBotConversation ? lastBotMessageId(messages) : null
 
   return (

@@ -1,7 +1,6 @@
 import { useLayoutEffect, useMemo, useRef } from 'react'
 import type { ChatMessage } from '#core/records/message.ts'
 import type { ListVirtualizer } from './use-end-of-list.ts'
-import { useBringsOlder } from './use-message-virtualizer.ts'
 
 /** Goes through all messages only once somebody asks for one. */
 function finderIn(messages: readonly ChatMessage[]) {
@@ -17,9 +16,12 @@ function finderIn(messages: readonly ChatMessage[]) {
  * the quoted message comes while somebody reads: a row without one gets it only out of view. While the
  * list moves it would stick for all of them at once: then one row gets its strip, the next to be seen.
  */
-export function useAnswered(messages: readonly ChatMessage[], virtualizer: ListVirtualizer) {
+export function useAnswered(
+  messages: readonly ChatMessage[],
+  virtualizer: ListVirtualizer,
+  bringsOlder: boolean,
+) {
   const find = useMemo(() => finderIn(messages), [messages])
-  const bringsOlder = useBringsOlder(messages)
   const wereWithoutStrip = useRef<ReadonlySet<string>>(new Set())
   const withoutStrip = new Set<string>()
   useLayoutEffect(() => {

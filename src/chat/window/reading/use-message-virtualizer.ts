@@ -41,7 +41,9 @@ export function useMessageVirtualizer(
   }
   const { withKept, keepDrawn } = useKeptRows(messages)
   const list = useRef<ListVirtualizer>(null)
-  const rowsNear = useRowsNear(list, useBringsOlder(messages))
+  const formerFirst = useFormerFirst(messages)
+  const bringsOlder = formerFirst !== undefined
+  const rowsNear = useRowsNear(list, bringsOlder)
   const [, draw] = useReducer((count: number) => count + 1, 0)
   const virtualizer = useVirtualizer<HTMLDivElement, HTMLDivElement>({
     count: messages.length,
@@ -68,8 +70,8 @@ export function useMessageVirtualizer(
     },
   })
   list.current = virtualizer
-  useSteadyFirst(virtualizer, messages)
-  return { virtualizer, keepDrawn }
+  useSteadyFirst(virtualizer, formerFirst)
+  return { virtualizer, keepDrawn, bringsOlder }
 }
 
 /** Whether the reader finds rows where they are now. */
@@ -84,13 +86,13 @@ function isDrawn({
   )
 }
 
-/** Whether older messages come with this drawing, which then has enough to do. */
-export function useBringsOlder([first]: readonly ChatMessage[]): boolean {
+/** The id of the message that was the first one, when this drawing brings older ones. */
+function useFormerFirst([first]: readonly ChatMessage[]): string | undefined {
   const lastFirst = useRef(first?._id)
   useLayoutEffect(() => {
     lastFirst.current = first?._id
   })
-  return first?._id !== lastFirst.current
+  return first?._id === lastFirst.current ? undefined : lastFirst.current
 }
 
 /**
@@ -135,9 +137,7 @@ function useKeptRows(messages: readonly ChatMessage[]) {
  * When older messages come before it, the first one may lose its sender's name, or get a day. That
  * happens above its text, so the text and all below it have to stay.
  */
-function useSteadyFirst(virtualizer: ListVirtualizer, messages: readonly ChatMessage[]): void {
-  const firstId = messages[0]?._id
-  const lastFirstId = useRef(firstId)
+function useSteadyFirst(virtualizer: ListVirtualizer, formerFirst: string | undefined): void {
   const isGrowingUpwards = useRef(false)
 
   virtualizer.shouldAdjustScrollPositionOnItemSizeChange = ({ start }, _growth, list) =>
@@ -145,14 +145,12 @@ function useSteadyFirst(virtualizer: ListVirtualizer, messages: readonly ChatMes
 
   // Its observer would tell of the new height a frame too late.
   useLayoutEffect(() => {
-    const formerId = lastFirstId.current
-    lastFirstId.current = firstId
-    const row = formerId === firstId ? undefined : virtualizer.elementsCache.get(formerId ?? '')
+    const row = virtualizer.elementsCache.get(formerFirst ?? '')
     if (!row?.isConnected) return
     isGrowingUpwards.current = true
     virtualizer.resizeItem(virtualizer.indexFromElement(row), row.offsetHeight)
     isGrowingUpwards.current = false
-  }, [firstId, virtualizer])
+  }, [formerFirst, virtualizer])
 }
 
 function useIsPainted(): boolean {
