@@ -213,25 +213,41 @@ test('the keyboard closes, and whoever reads a little above the end stays there'
   expect(await fromEnd()).toBe(150)
 })
 
-test('older messages that did not come are asked for again by whoever goes on at the top', async ({
-  page,
-  lab,
-}) => {
-  const family = lab.driver.group(FAMILY)
-  for (let count = 1; count <= 70; count++) lab.driver.as(SARA).send(family, `Line ${count}.`)
-  await openChat(page, lab, MARYAM, family)
-  await expect(messages(page).getByText('Line 70.')).toBeInViewport()
-  const older = /beforeSeq=/
-  await page.route(older, (route) => route.fulfill({ status: 503 }))
-  const refusal = page.waitForResponse(older)
-  await messages(page).evaluate((list) => list.scrollTo(0, 0))
-  await refusal
-  await expect(page.getByText('Scroll up to load older messages')).toBeInViewport()
-  await page.unroute(older)
-  await messages(page).hover()
-  await page.mouse.wheel(0, -100)
-  await expect(messages(page).getByText('Line 20.')).toBeAttached()
-})
+const GOING_ON = {
+  'the wheel': async (page: Page) => {
+    await messages(page).hover()
+    await page.mouse.wheel(0, -100)
+  },
+  'a key': (page: Page) => messages(page).press('PageUp'),
+}
+
+for (const [input, goOn] of Object.entries(GOING_ON)) {
+  test(`older messages that did not come are asked for again by ${input} at the top`, async ({
+    page,
+    lab,
+  }) => {
+    const family = lab.driver.group(FAMILY)
+    for (let count = 1; count <= 70; count++) lab.driver.as(SARA).send(family, `Line ${count}.`)
+    await openChat(page, lab, MARYAM, family)
+    await expect(messages(page).getByText('Line 70.')).toBeInViewport()
+    const older = /beforeSeq=/
+    const { delay, arrive } = heldAnswer()
+    await page.route(older, async (route) => {
+      await delay
+      await route.fulfill({ status: 503 })
+    })
+    // A list that has not come to rest yet goes back to its end.
+    await expect(async () => {
+      await messages(page).evaluate((list) => list.scrollTo(0, 0))
+      await expect(page.getByText('Loading older')).toBeInViewport({ timeout: 1000 })
+    }).toPass()
+    arrive()
+    await expect(page.getByText('Scroll up to load older messages')).toBeInViewport()
+    await page.unroute(older)
+    await goOn(page)
+    await expect(messages(page).getByText('Line 20.')).toBeAttached()
+  })
+}
 
 test('a message is answered, corrected, given a heart and taken back', async ({ page, lab }) => {
   const family = lab.driver.group(FAMILY)

@@ -4,7 +4,7 @@ import { useLatest } from '#ui/use-latest.ts'
 import { shouldLoadOlder } from './list-rules.ts'
 import type { ListVirtualizer } from './use-end-of-list.ts'
 
-const MOVEMENTS = ['wheel', 'touchmove'] as const
+const MOVEMENTS = ['wheel', 'touchmove', 'keydown'] as const
 /** One movement of a finger is many events. */
 const BETWEEN_ATTEMPTS_MS = 1000
 
@@ -39,7 +39,7 @@ export function useOlderMessages(
   // After a failure the reader may be at the very top, where no movement brings other rows.
   useEffect(() => {
     const { scrollElement } = virtualizer
-    let lastAttempt = 0
+    let lastAttempt = Number.NEGATIVE_INFINITY
     const tryAgain = ({ timeStamp }: Event) => {
       if (timeStamp - lastAttempt < BETWEEN_ATTEMPTS_MS) return
       lastAttempt = timeStamp
