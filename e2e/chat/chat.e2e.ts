@@ -249,6 +249,24 @@ for (const [input, goOn] of Object.entries(GOING_ON)) {
   })
 }
 
+test('the keyboard reads on, far from the message that it was at', async ({ page, lab }) => {
+  const chat = lab.driver.direct(MARYAM, HAMID)
+  for (let count = 1; count <= 45; count++) {
+    lab.driver.as(HAMID).send(chat, `Line ${count}. ${'word '.repeat(40)}`)
+  }
+  await openChat(page, lab, MARYAM, chat)
+  const actions = message(page, 'Line 45.').getByRole('button', { name: 'Message actions' })
+  await actions.focus()
+  const firstLine = messages(page).getByText('Line 1.')
+  await expect(async () => {
+    await page.keyboard.press('Home')
+    await expect(firstLine).toBeInViewport({ timeout: 1000 })
+  }).toPass()
+  await page.keyboard.press('PageDown')
+  await expect(firstLine).not.toBeInViewport()
+  await expect(actions).toBeFocused()
+})
+
 test('a message is answered, corrected, given a heart and taken back', async ({ page, lab }) => {
   const family = lab.driver.group(FAMILY)
   const question = lab.driver.as(SARA).send(family, 'Who fetches Nika?')

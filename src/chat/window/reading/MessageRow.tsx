@@ -1,4 +1,4 @@
-import { memo, useCallback } from 'react'
+import { memo, useCallback, useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import type { ChatMessage } from '#core/records/message.ts'
@@ -76,11 +76,19 @@ export const MessageRow = memo(function MessageRow(props: MessageRowProps) {
     [answered],
   )
   const keepRow = useCallback(() => keepDrawn(messageId), [keepDrawn, messageId])
+  // Without its row the keyboard would be nowhere, and scroll the list no further.
+  const [hasFocus, setFocus] = useState(false)
+  useEffect(() => (hasFocus ? keepRow() : undefined), [hasFocus, keepRow])
   const { conversationType } = common
   const hasInfo = canOpenMessageInfo({ isOwn, conversationType, isBotConversation })
 
   return (
-    <div className={startsRun || day !== null ? 'pt-4' : 'pt-1'}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: it only notices what happens inside.
+    <div
+      onFocus={() => setFocus(true)}
+      onBlur={({ currentTarget, relatedTarget }) => setFocus(currentTarget.contains(relatedTarget))}
+      className={startsRun || day !== null ? 'pt-4' : 'pt-1'}
+    >
       {day !== null && <DaySeparator day={day} />}
       <ErrorBoundary fallback={<UnshownMessage />}>
         <KeepRowContext value={keepRow}>
