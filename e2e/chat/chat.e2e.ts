@@ -311,6 +311,24 @@ test('a message is answered, corrected, given a heart and taken back', async ({ 
   await expect(messages(page).getByText('Who fetches Nika?')).toBeHidden()
 })
 
+test('who has seen a message is told, also once very many others were missed', async ({
+  page,
+  lab,
+}) => {
+  const family = lab.driver.group(FAMILY)
+  lab.driver.as(MARYAM).send(family, 'Nika sleeps')
+  lab.driver.as(SARA).see(family)
+  await openChat(page, lab, MARYAM, family)
+  await choose(page, 'Nika sleeps', 'Message info')
+  const info = page.getByRole('dialog', { name: 'Message info' })
+  await expect(info).toContainText('Seen by')
+  lab.driver.cutSockets(MARYAM)
+  for (let count = 1; count <= 200; count++) lab.driver.as(SARA).send(family, `missed ${count}`)
+  // Behind a sheet the list has no role.
+  await expect(page.locator('[data-index]', { hasText: 'missed 200' })).toBeAttached()
+  await expect(info).toContainText('Seen by')
+})
+
 test('what a message offers may come late, but takes nothing away', async ({ page, lab }) => {
   const family = lab.driver.group(FAMILY)
   lab.driver.as(SARA).send(family, 'Who fetches Nika?')

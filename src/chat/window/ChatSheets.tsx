@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { ChatMessage } from '#core/records/message.ts'
 import { useCommentsModal } from '#ui/url-modal.ts'
@@ -51,6 +51,10 @@ export function ChatSheets(props: ChatSheetsProps) {
   const { i18n } = useTranslation()
   const { infoMessageId, gallery } = sheets
   const infoMessage = byId(messages, infoMessageId)
+  // It was seen, also when the list holds it no longer: after very many missed messages, for one.
+  const [infoSeq, setInfoSeq] = useState(0)
+  const newestSeq = infoMessage ? (infoMessage.serverSeq ?? 0) : infoSeq
+  if (newestSeq !== infoSeq) setInfoSeq(newestSeq)
   return (
     <>
       {facts.isGroupLike && <GroupSheets {...props} />}
@@ -69,7 +73,7 @@ export function ChatSheets(props: ChatSheetsProps) {
           open={infoMessageId !== null}
           onOpenChange={() => sheets.setInfoMessageId(null)}
           conversationId={conversationId}
-          messageSeq={infoMessage?.serverSeq ?? 0}
+          messageSeq={infoSeq}
           participants={participants}
           selfUserId={userId}
           lang={i18n.language}
