@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { hummedTune, VOICE_MS } from '../../services/chat/seed/voice.ts'
 import { AMIR } from '../../services/testing/people.ts'
+import { watchFor } from '../calls/steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { messages, write } from '../shared/chat-steps.ts'
 import { doubleTap } from '../shared/double-tap.ts'
@@ -41,8 +42,9 @@ test('a first question leads to a page of the app, and back to the answer', asyn
   await page.goto('/')
   await acceptAssistant(page)
   await expect(button(page, "What's today's task?")).toBeVisible()
+  const writing = await watchFor(page, 'Writing…')
   await button(page, 'How do I connect a therapist?').click()
-  await expect(messages(page).getByText(/^(Thinking|Writing)…$/)).toBeVisible()
+  await writing.cameOnce()
   await expect(messages(page).getByText('How do I connect a therapist?')).toBeVisible()
   await expect(button(page, 'How do I connect a therapist?')).toBeHidden()
   await expect(messages(page).getByText('Enter the code of your therapist')).toBeVisible()
@@ -105,19 +107,22 @@ test('an action waits for a yes, also below a message that was not sent', async 
 test('an answer that never came can be asked for again', async ({ page, lab }) => {
   await page.goto('/')
   await acceptAssistant(page)
+  const writing = await watchFor(page, 'Writing…')
   await write(page, 'Tell her a story')
-  await expect(messages(page).getByText('Writing…')).toBeVisible()
+  await writing.cameOnce()
   await expect(messages(page).getByText('Writing…')).toBeHidden()
-  const interrupted = page.getByText("Quorel couldn't finish replying.")
+  // After such leaps the page looks for its connection too, and may offer to try that again.
+  const interrupted = page.getByRole('status').filter({ hasText: "couldn't finish replying" })
+  const retry = interrupted.getByRole('button', { name: 'Try again' })
   await page.clock.fastForward(30_000)
   await expect(interrupted).toBeHidden()
   await page.clock.fastForward(15_000)
   await expect(interrupted).toBeVisible()
 
   lab.driver.fault({ path: '/chat-v2/bot/retry-turn', answer: { status: 500 } })
-  await button(page, 'Try again').click()
+  await retry.click()
   await expect(page.getByText("Couldn't retry right now.")).toBeVisible()
-  await button(page, 'Try again').click()
+  await retry.click()
   await expect(interrupted).toBeHidden()
   await expect(messages(page).getByText('Once upon a time')).toBeVisible()
 })
