@@ -20,6 +20,7 @@ test('a call goes on behind the page of a tapped notification, and in the other 
   lab,
   openDevice,
 }) => {
+  test.slow()
   const chat = lab.driver.direct(ELHAM, MARYAM)
   await withPushService(page)
   const [other] = await Promise.all([

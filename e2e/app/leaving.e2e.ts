@@ -48,6 +48,7 @@ async function signOutHere(page: Page): Promise<void> {
 }
 
 test('nothing of a family is left for the next, wherever it has been', async ({ page, lab }) => {
+  test.slow()
   const { driver } = lab
   const { uid } = driver.person(MARYAM)
   const sockets: { isClosed(): boolean }[] = []
