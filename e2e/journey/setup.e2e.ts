@@ -1,3 +1,4 @@
+import type { Page } from '@playwright/test'
 import { SARA } from '../../services/testing/people.ts'
 import { sentTo } from '../peer-care/peer-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
@@ -5,6 +6,16 @@ import { expect, test } from '../shared/fixtures.ts'
 import { isHeld } from '../shared/held-page.ts'
 import { beginRegistration, chooseBirthDate, expectAt, goOn } from '../shared/sign-in-steps.ts'
 import { button, gallery, holdAnswer, openJourney } from './home-steps.ts'
+
+async function describeTara(page: Page): Promise<void> {
+  await button(page, 'Create their Living Profile').click()
+  await page.getByLabel('First name').fill('Tara')
+  await page.getByLabel('Last name').fill('Azadi')
+  await button(page, 'Girl').click()
+  await page.getByLabel('Day').selectOption('15')
+  await page.getByLabel('Month').selectOption('6')
+  await page.getByLabel('Year').selectOption('2020')
+}
 
 test('a family sets its child up, through a refusal, a lost answer and a refresh', async ({
   page,
@@ -85,13 +96,7 @@ test('a child that is half described outlasts another page, and is created once'
     await page.getByRole('link', { name: 'Journey' }).click()
   }
   await openJourney(page, lab, SARA)
-  await button(page, 'Create their Living Profile').click()
-  await name.fill('Tara')
-  await page.getByLabel('Last name').fill('Azadi')
-  await button(page, 'Girl').click()
-  await page.getByLabel('Day').selectOption('15')
-  await page.getByLabel('Month').selectOption('6')
-  await page.getByLabel('Year').selectOption('2020')
+  await describeTara(page)
   await leaveAndReturn()
   await button(page, 'Create their Living Profile').click()
   await expect(name).toHaveValue('Tara')
@@ -112,6 +117,47 @@ test('a child that is half described outlasts another page, and is created once'
   await expect(button(page, 'A few words')).toHaveAttribute('aria-pressed', 'true')
   await expect.poll(() => isHeld(page)).toBe(false)
   expect(created).toHaveLength(1)
+})
+
+test('a child that was not created can be tried again by whoever signed out and in meanwhile', async ({
+  page,
+  lab,
+}) => {
+  await openJourney(page, lab, SARA)
+  await describeTara(page)
+  await button(page, 'Continue').press('Enter')
+  const { promise, resolve: giveUp } = Promise.withResolvers<void>()
+  await page.route(
+    '**/v1/persons',
+    async (route) => {
+      await promise
+      await route.abort()
+    },
+    { times: 1 },
+  )
+  await button(page, 'Skip').press('Enter')
+  await expect(button(page, 'Saving…')).toBeVisible()
+
+  await page.getByRole('link', { name: 'Settings' }).click()
+  await page
+    .getByRole('main')
+    .getByRole('button', { name: /^Sign out/ })
+    .click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).click()
+  await button(page, 'Start').click()
+  await button(page, 'I accept').click()
+  await page.getByLabel('Mobile number').fill(SARA.slice(3))
+  await button(page, 'Send code').click()
+  await page.getByRole('textbox').fill(await page.getByTestId('login-dev-code').innerText())
+  await page.getByRole('link', { name: 'Journey' }).click()
+  await expect(button(page, 'Create their Living Profile')).toBeVisible()
+  giveUp()
+  await expect.poll(() => isHeld(page), 'by the child').toBe(true)
+  await page.getByRole('link', { name: 'Rooms' }).click()
+  await page.getByRole('link', { name: 'Journey' }).click()
+  await expect(page.getByText('About Tara')).toBeVisible()
+  await button(page, 'Skip').click()
+  await expect(page.getByRole('heading', { name: 'Everyday life' })).toBeVisible()
 })
 
 test('the child of a registration is asked about once, and not created again', async ({ page }) => {

@@ -96,7 +96,8 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
     change({ saving: 'pending' })
     const saved = await saveSetup(child, answer).catch(() => null)
     if (!isSamePerson()) return
-    if (!saved) return change({ saving: 'failed' })
+    // With all that was typed: a sign-out has forgotten it, though the same person is back.
+    if (!saved) return change({ ...form, saving: 'failed' })
     const { person, isOther } = saved
     setups.discard(subject)
     // Takes away the wizard of whoever has left this one and come back.
