@@ -674,7 +674,8 @@ test('who was there today was there yesterday once it is midnight', async ({ pag
   await openChat(page, lab, MARYAM, lab.driver.direct(MARYAM, SARA))
   await (await privacy).finished()
   await expect(page.getByText(/^Last seen today at/)).toBeVisible()
-  await page.clock.setSystemTime(Date.now() + 24 * 60 * 60 * 1000)
+  // Both together are a day, or the last minute before midnight would be followed by two.
+  await page.clock.setSystemTime(Date.now() + (24 * 60 - 1) * 60_000)
   await page.clock.fastForward(60_000)
   await expect(page.getByText(/^Last seen yesterday at/)).toBeVisible()
 })
