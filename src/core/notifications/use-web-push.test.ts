@@ -111,6 +111,18 @@ test.each<Step>(['GET', 'subscribe', 'PUT'])(
   },
 )
 
+test('a sign-out that the service does not hear of ends the messages in the browser', async () => {
+  const page = await openPage()
+  await page.signIn(ELHAM)
+  expect(await page.refreshIfGranted()).toBe(true)
+  lab.driver.fault({ method: 'DELETE', path: '/v1/subscriptions', lose: 'request' })
+  await page.signOut()
+  expect([page.endpoints(), lab.driver.pushSubscriptions(ELHAM)]).toEqual([
+    [],
+    [expect.any(String)],
+  ])
+})
+
 test('nothing is registered while the sign-out is still on its way', async () => {
   const page = await openPage('logout')
   await page.signIn(ELHAM)
