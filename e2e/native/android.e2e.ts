@@ -14,6 +14,12 @@ const emit = (page: Page, event: string, detail?: object) =>
 const pressBack = (page: Page) => emit(page, 'backButton')
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
+async function signOut(page: Page): Promise<void> {
+  await row(page, 'Sign out').click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).click()
+  await expectAt(page, '/login')
+}
+
 test.beforeEach(({ page }) => inLanguage(page, 'en'))
 
 test('a tap starts the app on its page and persona, and back leads out step by step', async ({
@@ -123,14 +129,41 @@ test('a sign-out removes the phone, also while its registration is unanswered', 
   const registration = page.waitForRequest((request) => request.method() === 'PUT')
   await emit(page, 'registered', { deviceId: 'phone-2', provider: 'pushe' })
   const held = await registration
-  await row(page, 'Sign out').click()
-  await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).click()
-  await expectAt(page, '/login')
+  await signOut(page)
   expect(lab.driver.pushSubscriptions(MARYAM)).toEqual([])
 
   arrive()
   expect((await held.response())?.ok()).toBe(true)
   await expect.poll(() => lab.driver.pushSubscriptions(MARYAM)).toEqual([])
+})
+
+test('the sign-in page tells of a phone that may still get the messages of who has left', async ({
+  page,
+  lab,
+  address,
+}) => {
+  const warning = page.getByText('This phone may still show notifications')
+  await signedIn(page, lab, MARYAM)
+  await inShell(page, address)
+  await page.goto('/settings')
+  await expect.poll(() => lab.driver.pushSubscriptions(MARYAM)).toEqual(['fcm phone-1'])
+
+  await page.route('**/v1/subscriptions', (route) => route.abort())
+  await signOut(page)
+  await expect(warning).toBeVisible()
+  await page.unroute('**/v1/subscriptions')
+  await page.evaluate(() => dispatchEvent(new Event('online')))
+  await expect(warning).toBeHidden()
+  expect(lab.driver.pushSubscriptions(MARYAM)).toEqual([])
+
+  // A session that had ended by itself while the app was closed.
+  await signedIn(page, lab, MARYAM)
+  await page.evaluate(() => localStorage.setItem('quorel_token', 'expired'))
+  const body = { statusCode: 401, message: 'The refresh token has expired' }
+  lab.driver.fault({ path: '/auth/token/refresh', answer: { status: 401, body } })
+  await page.goto('/')
+  await expectAt(page, '/login')
+  await expect(warning).toBeVisible()
 })
 
 test('a call has its notice and the loudspeaker, and back neither ends nor leaves it', async ({

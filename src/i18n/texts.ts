@@ -1,5 +1,6 @@
 import type auth from './auth/auth.en.ts'
 import type authLicence from './auth/licence.en.ts'
+import type authPhoneRemoval from './auth/phone-removal.en.ts'
 import type authRegistration from './auth/registration.en.ts'
 import type callsBar from './calls/bar.en.ts'
 import type callsCall from './calls/call.en.ts'
@@ -66,7 +67,7 @@ export interface Texts {
     typeof commonCallPermission &
     typeof commonPushToast &
     typeof commonNewChat
-  auth: typeof auth & typeof authRegistration & typeof authLicence
+  auth: typeof auth & typeof authRegistration & typeof authLicence & typeof authPhoneRemoval
   calls: typeof callsBar &
     typeof callsLive &
     typeof callsCall &

@@ -1,10 +1,16 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { usePhoneRemoval } from '#core/notifications/phone-removal.ts'
 import { signOutRegistry } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { installPushBridge } from './push-bridge.ts'
 import { after, inShell, settled } from './testing/in-shell.ts'
 
-const tokenOf = (uid: string, apc = 'family') => `h.${btoa(JSON.stringify({ uid, apc }))}.s`
+// Read while the files load.
+vi.hoisted(() => vi.stubGlobal('__QUOREL__', { notificationBaseUrl: 'https://push.example' }))
+
+const TOKEN_LIFE_MS = 300_000
+const exp = Math.floor((Date.now() + TOKEN_LIFE_MS) / 1000)
+const tokenOf = (uid: string, apc = 'family') => `h.${btoa(JSON.stringify({ uid, apc, exp }))}.s`
 const signIn = (userId: string, apc?: string) =>
   useAuthStore.setState({ userId, token: tokenOf(userId, apc) })
 
@@ -43,7 +49,7 @@ function start(prepare?: (shell: ReturnType<typeof inShell>) => void) {
     await vi.runAllTimersAsync()
     return Object.fromEntries(devices)
   }
-  return { ...shell, network, register, unregister, registered, opened }
+  return { ...shell, devices, network, register, unregister, registered, opened }
 }
 
 test('the phone is registered once for each persona, and removed while the token is valid', async () => {
@@ -88,7 +94,7 @@ test('a slow registration of the person before never has the last word', async (
   expect(await registered()).toEqual({ 'fcm phone-1': tokenOf('amir') })
 })
 
-test('what fails is tried again: a registration at the next change, a removal once', async () => {
+test('what fails is tried again: a registration at the next change, a removal as the sign-out ends', async () => {
   const { network, registered } = start()
   network.isDown = true
   signIn('maryam')
@@ -103,6 +109,60 @@ test('what fails is tried again: a registration at the next change, a removal on
   useAuthStore.getState().clearAuth()
   expect(await registered()).toEqual({})
 })
+
+test.each([
+  ['at once when it is back online', () => window.dispatchEvent(new Event('online'))],
+  ['after a while', () => vi.advanceTimersByTimeAsync(60_000)],
+])('a phone that was left without a network is removed %s', async (_, wait) => {
+  const { network, registered, devices } = start()
+  signIn('maryam')
+  await registered()
+  network.isDown = true
+  await signOut()
+  await settled()
+  expect(usePhoneRemoval.getState().isUnconfirmed).toBe(true)
+
+  network.isDown = false
+  await wait()
+  await settled()
+  expect(Object.fromEntries(devices)).toEqual({})
+  expect(usePhoneRemoval.getState().isUnconfirmed).toBe(false)
+})
+
+test('a removal is given up with its token, and the page says so until the next sign-in', async () => {
+  const { network, unregister, registered } = start()
+  signIn('maryam')
+  await registered()
+  network.isDown = true
+  await signOut()
+  await vi.advanceTimersByTimeAsync(TOKEN_LIFE_MS)
+  network.isDown = false
+  unregister.mockClear()
+  window.dispatchEvent(new Event('online'))
+  await registered()
+  expect(unregister).not.toHaveBeenCalled()
+  expect(usePhoneRemoval.getState().isUnconfirmed).toBe(true)
+
+  signIn('amir')
+  expect(await registered()).toEqual({ 'fcm phone-1': tokenOf('amir') })
+  expect(usePhoneRemoval.getState().isUnconfirmed).toBe(false)
+})
+
+test.each(['amir', 'maryam'])(
+  'a removal that waits takes nothing from %s, who signs in next',
+  async (next) => {
+    const { network, registered } = start()
+    signIn('maryam')
+    await registered()
+    network.isDown = true
+    await signOut()
+    signIn(next)
+    await settled()
+    network.isDown = false
+    expect(await registered()).toEqual({ 'fcm phone-1': tokenOf(next) })
+    expect(usePhoneRemoval.getState().isUnconfirmed).toBe(false)
+  },
+)
 
 test('an id counts once the provider has issued it, and a new one replaces it', async () => {
   const { emit, network, registered } = start(({ phone }) => {

@@ -7,7 +7,9 @@ import type { ShellDevice, ShellNotification } from '#core/config/shell-bridge.t
 import { getAppVersion } from '#core/config/version.ts'
 import { shellNavigate } from '#core/navigation/shell-navigation.ts'
 import { notificationsApi, type PushProvider } from '#core/notifications/notification-service.ts'
-import { pushPersonaKey } from '#core/session/claims.ts'
+import { usePhoneRemoval } from '#core/notifications/phone-removal.ts'
+import { createNextChance } from '#core/page/next-chance.ts'
+import { pushPersonaKey, tokenExpiry } from '#core/session/claims.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { appRelativePath, pushOpenTarget } from '#lib/push-target.ts'
@@ -36,7 +38,6 @@ interface Stay {
   registeredKey: string | null
   isRegistering: boolean
   isOver: boolean
-  isRemoved: boolean
 }
 
 function deviceOf({ deviceId, provider }: ShellDevice): Device | null {
@@ -47,13 +48,21 @@ function deviceOf({ deviceId, provider }: ShellDevice): Device | null {
 function followRegistration({ register, unregister }: PushCollaborators): () => void {
   let device: Device | null = null
   let stay: Stay | null = null
+  /** Those whose removal the service has not confirmed: it may go on sending their messages. */
+  const leavers = new Set<Stay>()
   let wasPermissionAsked = false
   let isDisposed = false
   let lastRun: Promise<unknown> = Promise.resolve()
 
   /** Side by side, a slow registration could arrive after the removal that was meant to end it. */
-  function inTurn(run: () => Promise<unknown>): void {
+  function inTurn(run: () => Promise<unknown>): Promise<unknown> {
     lastRun = lastRun.then(run, run)
+    return lastRun
+  }
+
+  function forget(...gone: Stay[]): void {
+    for (const person of gone) leavers.delete(person)
+    if (leavers.size === 0) usePhoneRemoval.setState({ isUnconfirmed: false })
   }
 
   async function findDevice(): Promise<Device | null> {
@@ -72,25 +81,44 @@ function followRegistration({ register, unregister }: PushCollaborators): () => 
     const isConfirmed = await register(found.id, found.provider)
     person.isRegistering = false
     person.registeredKey = isConfirmed && found === device ? key : null
+    // The service knows one person for each phone.
+    if (person.registeredKey && !person.isOver) forget(...leavers)
   }
 
   /** Also without a confirmed registration: its answer may be lost, or an earlier start made it. */
   async function removeFor(person: Stay): Promise<void> {
     const mayBeOvertaken = person.isRegistering
     const found = await findDevice()
-    if (!found || person.isRemoved) return
-    const isConfirmed = await unregister(found.id, found.provider, person.token)
-    person.isRemoved = isConfirmed && !mayBeOvertaken
+    if (!leavers.has(person)) return
+    const isConfirmed = !found || (await unregister(found.id, found.provider, person.token))
+    if (isConfirmed && !mayBeOvertaken) forget(person)
+  }
+
+  /** While their token is good. Whoever is signed in by then takes the phone over instead. */
+  async function removeUntilConfirmed(person: Stay): Promise<void> {
+    const nextChance = createNextChance()
+    await inTurn(() => removeFor(person))
+    while (leavers.has(person)) {
+      await nextChance()
+      const expiry = tokenExpiry(person.token) ?? 0
+      if (isDisposed || Date.now() >= expiry * 1000) return
+      await inTurn(() => (stay ? registerFor(stay) : removeFor(person)))
+    }
+  }
+
+  /** Only the first time: by the second, the removal may have been confirmed. */
+  function end(person: Stay): void {
+    if (!person.isOver) leavers.add(person)
+    person.isOver = true
   }
 
   function synchronise(): void {
     if (isDisposed) return
     const { userId, token } = useAuthStore.getState()
     if (stay && stay.userId !== userId) {
-      const ended = stay
-      ended.isOver = true
+      end(stay)
+      void removeUntilConfirmed(stay)
       stay = null
-      inTurn(() => removeFor(ended))
     }
     if (!userId || !token) return
 
@@ -104,11 +132,10 @@ function followRegistration({ register, unregister }: PushCollaborators): () => 
       registeredKey: null,
       isRegistering: false,
       isOver: false,
-      isRemoved: false,
     }
     const person = stay
     person.token = token
-    inTurn(() => registerFor(person))
+    void inTurn(() => registerFor(person))
   }
 
   function adopt(announced: ShellDevice): void {
@@ -118,7 +145,9 @@ function followRegistration({ register, unregister }: PushCollaborators): () => 
       device = next
       const person = stay
       if (person) person.registeredKey = null
-      if (person && previous) inTurn(() => unregister(previous.id, previous.provider, person.token))
+      if (person && previous) {
+        void inTurn(() => unregister(previous.id, previous.provider, person.token))
+      }
     }
     synchronise()
   }
@@ -126,7 +155,7 @@ function followRegistration({ register, unregister }: PushCollaborators): () => 
   /** Out of turn: nobody waits for a slow registration to sign out. Its removal is repeated after it. */
   async function leave(): Promise<void> {
     if (!stay) return
-    stay.isOver = true
+    end(stay)
     if (device) await removeFor(stay)
   }
 

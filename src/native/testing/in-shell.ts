@@ -5,8 +5,11 @@ import { createBridge, createPhone } from '../../../services/testing/fake-shell.
 export function inShell() {
   const phone = createPhone()
   const quorelShell = createBridge(phone.ask)
+  const page = Object.assign(new EventTarget(), { quorelShell })
   vi.useFakeTimers()
-  vi.stubGlobal('window', Object.assign(new EventTarget(), { quorelShell }))
+  vi.stubGlobal('window', page)
+  vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
+  vi.stubGlobal('removeEventListener', page.removeEventListener.bind(page))
   vi.stubGlobal('location', { origin: 'https://localhost' })
   vi.stubGlobal('document', Object.assign(new EventTarget(), { visibilityState: 'visible' }))
   onTestFinished(() => {

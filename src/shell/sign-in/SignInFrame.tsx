@@ -1,9 +1,15 @@
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { setLanguage } from '#core/language/language.ts'
+import { usePhoneRemoval } from '#core/notifications/phone-removal.ts'
 import { BrandWordmark } from '#ui/brand/BrandWordmark.tsx'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { useKeyboard } from '#ui/overlays/keyboard.ts'
+import { lazyPart } from '#ui/screen/lazy-part.ts'
+
+const PhoneRemovalNotice = lazyPart(() =>
+  import('./PhoneRemovalNotice.tsx').then((m) => m.PhoneRemovalNotice),
+)
 
 /**
  * The page around each step. On a phone the card rests on the bottom edge, near the thumb, and rides
@@ -12,7 +18,8 @@ import { useKeyboard } from '#ui/overlays/keyboard.ts'
 export function SignInFrame({ children }: { children: ReactNode }) {
   const { t, i18n } = useTranslation(['auth', 'common'])
   const otherLanguage = i18n.language === 'fa' ? 'en' : 'fa'
-  const { overlap } = useKeyboard()
+  const { open, overlap } = useKeyboard()
+  const { isUnconfirmed } = usePhoneRemoval()
   return (
     <main
       style={{ minHeight: overlap ? `calc(var(--qu-viewport-h) - ${overlap}px)` : undefined }}
@@ -33,6 +40,8 @@ export function SignInFrame({ children }: { children: ReactNode }) {
           <BrandWordmark className="mx-auto max-w-full text-[3.25rem]" />
         </h1>
         <p className="mt-5 text-text-secondary">{t('common:brand.tagline')}</p>
+        {/* Beside a keyboard it would push the field away. */}
+        {isUnconfirmed && !open && <PhoneRemovalNotice />}
       </div>
       <div className="mx-auto w-full max-w-[28rem] rounded-t-sheet border-t border-hairline bg-card px-6 pb-[calc(var(--qu-safe-bottom)+1rem)] pt-8 shadow-card medium:mb-8 medium:self-start medium:rounded-b-sheet medium:border medium:pb-8">
         {children}

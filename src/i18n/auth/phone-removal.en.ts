@@ -1,0 +1,6 @@
+export default {
+  phoneRemoval: {
+    unconfirmed:
+      'This phone may still show notifications of the last account. To stop them, sign in and out again while you are online.',
+  },
+} as const
