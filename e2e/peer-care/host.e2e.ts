@@ -67,14 +67,17 @@ test('a family lists its home, and no photo tells where that is', async ({ page,
 
   await page.getByLabel('To · hour').selectOption('08')
   await radio(page, 'Per hour').click()
+  const price = field(page, 'Toman per hour')
+  await price.fill('90 thousand')
   await save.click()
   await expect(page.getByRole('alert')).toHaveText([
     '«From» must be before «To».',
     'Enter an hourly amount.',
   ])
   await expect(group(page, 'When')).toBeFocused()
+  await expect(price, 'what was not understood is still there').toHaveValue('90 thousand')
   await page.getByLabel('To · hour').selectOption('19')
-  await field(page, 'Toman per hour').fill('۹۰۰۰۰')
+  await price.fill('۹۰.۰۰۰')
   await field(page, 'Size (m²)').fill('90000')
   await save.click()
   await expect(page.getByRole('alert')).toHaveText('Not saved. What you wrote is still here.')

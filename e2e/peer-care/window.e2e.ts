@@ -169,7 +169,7 @@ test('a host names a price, declines, and cancels', async ({ page, lab }) => {
   await openJourney(page, lab, NARGES, screenOf(first))
   await button(page, 'Accept').click()
   await expect(said(page, 'Enter an hourly amount.')).toBeVisible()
-  await page.getByLabel('Your price for this window').fill('۱۲۰۰۰۰')
+  await page.getByLabel('Your price for this window').fill('۱۲۰٬۰۰۰')
   await expectUsableByEverybody(page)
 
   fault({ path: /:accept$/, lose: 'answer' })

@@ -4,6 +4,7 @@ import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { TextField } from '#ui/controls/TextField.tsx'
 import { ToggleSwitch } from '#ui/controls/ToggleSwitch.tsx'
 import { Card } from '#ui/lists/Card.tsx'
+import { parseToman } from '#ui/text/money.ts'
 import { SectionTitle } from '#ui/text/StyledText.tsx'
 import { formatDecimal } from '../rules/labels.ts'
 import { type ListingSection, parseFormNumber } from './listing.ts'
@@ -39,10 +40,11 @@ interface NumberFieldProps extends Pick<ComponentProps<'input'>, 'dir' | 'inputM
   label: string
   value: number | null
   onChange: (value: number | null) => void
+  isToman?: boolean
 }
 
 /** A field for text: one for numbers drops Persian digits. */
-export function NumberField({ value, onChange, ...rest }: NumberFieldProps) {
+export function NumberField({ value, onChange, isToman = false, ...rest }: NumberFieldProps) {
   const { i18n } = useTranslation()
   // "12." and "-" are on the way to a number. Once the field is left it shows what will be saved.
   const [draft, setDraft] = useState<string | null>(null)
@@ -54,9 +56,10 @@ export function NumberField({ value, onChange, ...rest }: NumberFieldProps) {
       value={draft ?? (value === null ? '' : formatDecimal(value, i18n.language, 6))}
       onChange={(text) => {
         setDraft(text)
-        onChange(parseFormNumber(text))
+        onChange(isToman ? parseToman(text) : parseFormNumber(text))
       }}
-      onBlur={() => setDraft(null)}
+      // A price that was not understood stays in sight: the form is not saved without one.
+      onBlur={() => setDraft((typed) => (isToman && value === null ? typed : null))}
     />
   )
 }

@@ -227,6 +227,7 @@ export function PriceFields(props: FieldsProps) {
       </div>
       {price.kind === 'hourly' && (
         <NumberField
+          isToman
           label={t('host.price.amount')}
           dir="ltr"
           inputMode="numeric"

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { checkedWrite } from '#lib/checked-write.ts'
 import { useLoader } from '#ui/screen/use-loader.ts'
+import { parseToman } from '#ui/text/money.ts'
 import { toast } from '#ui/toast.ts'
 import { mayHaveArrived } from '../api/errors.ts'
 import { useAction } from '../use-action.ts'
@@ -12,7 +13,7 @@ import {
   WithdrawalRefusedError,
 } from './finance-api.ts'
 import { isValidSheba, normaliseSheba } from './sheba.ts'
-import { newWithdrawal, parseAmount } from './withdrawals.ts'
+import { newWithdrawal } from './withdrawals.ts'
 
 type ShebaProblem = 'income.shebaInvalid' | 'income.shebaFailed' | 'care.unsure'
 
@@ -67,8 +68,8 @@ export function useIncome() {
 
   const withdraw = ({ withdrawals }: HostIncome) =>
     run(async ({ isSamePerson, isWanted }) => {
-      const amountToman = parseAmount(amount)
-      if (amountToman === null) return setWithdrawalProblem('income.invalidAmount')
+      const amountToman = parseToman(amount)
+      if (!amountToman) return setWithdrawalProblem('income.invalidAmount')
       setWithdrawalProblem(null)
       const before = beforeDoubt ?? withdrawals
       const outcome = await checkedWrite(

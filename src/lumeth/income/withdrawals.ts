@@ -1,17 +1,4 @@
-import { normalizeDigits } from '#lib/digits.ts'
 import type { Withdrawal } from './finance-api.ts'
-
-/** In whole Toman; null for what is less than one. */
-export function parseAmount(text: string): number | null {
-  const amount = Math.round(
-    Number(
-      normalizeDigits(text)
-        .replace(/[,٬\s]/g, '')
-        .replace('٫', '.'),
-    ),
-  )
-  return Number.isFinite(amount) && amount > 0 ? amount : null
-}
 
 export const withdrawalTone = (status: Withdrawal['status']) =>
   (({ paid: 'sage', rejected: 'warning', pending: 'neutral' }) as const)[status]

@@ -6,7 +6,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { TextField } from '#ui/controls/TextField.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
-import { formatToman } from '#ui/text/money.ts'
+import { formatToman, parseToman } from '#ui/text/money.ts'
 import { MutedText, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
 import type { CareSide, CareWindow } from '../api/records.ts'
@@ -14,7 +14,6 @@ import { ResponsibilityNote } from '../parts/ResponsibilityNote.tsx'
 import { StarRating } from '../parts/StarRating.tsx'
 import { WritingField } from '../parts/WritingField.tsx'
 import type { WindowControls } from './use-care-window.ts'
-import { namedPrice } from './window-actions.ts'
 
 export interface StepProps {
   window: CareWindow
@@ -33,7 +32,8 @@ export function HostDecision({ window, controls: { busy, act } }: StepProps) {
 
   function accept() {
     if (!isUnpriced) return act('accept', undefined, forget)
-    const priceToman = namedPrice(price)
+    // Care is free only if 0 is typed: an empty field is no price.
+    const priceToman = parseToman(price)
     if (priceToman === null) return toast.error(t('host.invalidPrice'))
     return act('accept', { priceToman }, forget)
   }

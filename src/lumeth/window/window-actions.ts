@@ -45,13 +45,6 @@ export function showsAction(
   return status === 'completed' || hasMarkedDone(window, userId)
 }
 
-/** Whole Toman, or null for what is no price. An empty field is none: care is free only if 0 is typed. */
-export function namedPrice(text: string): number | null {
-  const digits = text.replace(/[۰-۹]/g, (digit) => String('۰۱۲۳۴۵۶۷۸۹'.indexOf(digit))).trim()
-  const price = Number(digits)
-  return digits && Number.isFinite(price) && price >= 0 ? Math.round(price) : null
-}
-
 export const PROBLEM_REASONS = {
   host: ['not_collected', 'no_contact_seeker', 'wellbeing', 'other'],
   seeker: ['running_late', 'no_contact_host', 'wellbeing', 'other'],

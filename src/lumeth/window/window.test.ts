@@ -5,22 +5,8 @@ import type { CompatibilityNote } from '../api/records.ts'
 import { historyHandoverState } from '../history/care-history.ts'
 import { isWindowOf } from '../request/care-request.ts'
 import { compatibilitySentence } from './compatibility.ts'
-import { canReportProblem, namedPrice, showsAction } from './window-actions.ts'
+import { canReportProblem, showsAction } from './window-actions.ts'
 import './texts.ts'
-
-test.each([
-  ['۱۲۰۰۰۰', 120_000],
-  [' 12.6 ', 13],
-  ['0', 0],
-  ['', null],
-  ['  ', null],
-  ['-5', null],
-  ['much', null],
-  ['١٢٠', null],
-  ['120,000', null],
-])('a host who types "%s" asks for %s', (text, price) => {
-  expect(namedPrice(text)).toBe(price)
-})
 
 test.each([
   ['accept', 'awaiting_payment', [], true],

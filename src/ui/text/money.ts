@@ -1,3 +1,4 @@
+import { normalizeDigits } from '#lib/digits.ts'
 import { localizeDigits } from '../time/format.ts'
 
 /** Whole Toman. Grouped by hand: engines differ in Persian separators and in marks around a minus. */
@@ -5,4 +6,16 @@ export function formatToman(amount: number, language: string): string {
   const [separator, unit] = language === 'fa' ? ['٬', 'تومان'] : [',', 'Toman']
   const grouped = String(Math.trunc(amount)).replace(/\B(?=(\d{3})+$)/g, separator)
   return `${localizeDigits(grouped, language)} ${unit}`
+}
+
+/** Between thousands people type whatever is at hand: also both Persian separators, a comma or a half-space. */
+const GROUPED = /^[1-9]\d{0,2}(?:[.,\u066b\u066c\u060c\s\u200c]\d{3})+$/
+/** No more decimals than two: "120.0000" is a slip, and would be a thousandth of what is meant. */
+const PLAIN = /^(?:0|[1-9]\d*(?:[.\u066b]\d{0,2})?)$/
+
+/** Whole Toman as people type them; null for what may mean something else. */
+export function parseToman(text: string): number | null {
+  const typed = normalizeDigits(text).trim()
+  if (GROUPED.test(typed)) return Number(typed.replace(/\D/g, ''))
+  return PLAIN.test(typed) ? Math.round(Number(typed.replace('\u066b', '.'))) : null
 }
