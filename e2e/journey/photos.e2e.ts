@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { ELHAM, MARYAM } from '../../services/testing/people.ts'
+import { sentTo } from '../peer-care/peer-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { button, gallery, holdAnswer, openJourney, pullToRefresh } from './home-steps.ts'
@@ -17,16 +18,24 @@ async function pickPhoto(page: Page, side = 40): Promise<void> {
     }
     return canvas.toDataURL().replace(/.*,/, '')
   }, side)
+  await pickFile(page, 'our street.png', 'image/png', Buffer.from(drawn, 'base64'))
+}
+
+async function pickFile(page: Page, name: string, mimeType: string, buffer: Buffer) {
   const picker = page.waitForEvent('filechooser')
   await button(page, 'Add a photo').click()
-  const buffer = Buffer.from(drawn, 'base64')
-  await (await picker).setFiles({ name: 'park.png', mimeType: 'image/png', buffer })
+  await (await picker).setFiles({ name, mimeType, buffer })
 }
 
 test('photos are cropped, chosen as the main one, moved and deleted', async ({ page, lab }) => {
   const nika = lab.driver.child(MARYAM)
   const ids = () => nika.photos().map(({ id }) => id)
+  const uploads = sentTo(page, /attachments\/init$/)
   await openJourney(page, lab, MARYAM)
+  // This browser cannot read it, and so cannot take the place out of it.
+  await pickFile(page, 'our street.heic', 'image/heic', Buffer.from('35.7219N 51.3347E'))
+  await button(page, 'Send').click()
+  await expect(page.getByRole('alert')).toContainText("This kind of file isn't accepted.")
   await pickPhoto(page, 1700)
   await page.getByRole('slider').press('End')
   await expectUsableByEverybody(page)
@@ -42,6 +51,7 @@ test('photos are cropped, chosen as the main one, moved and deleted', async ({ p
     return [file.type, picture.width, picture.height, blue > 200]
   })
   expect(sent).toEqual(['image/jpeg', 1600, 1600, true])
+  expect(uploads).toMatchObject([{ filename: 'photo.jpg' }])
 
   const [first, second, third, fourth] = ids()
   await thumbs(page).nth(1).click()

@@ -11,6 +11,12 @@ import { closeSheet, row, sheet, toggle } from './settings-steps.ts'
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const rows = (page: Page) => page.getByRole('main').getByRole('button')
 const PHOTO = 'services/chat/seed/rings.jpg'
+/** Of a kind that this browser cannot open, and so cannot take the place out of it. */
+const UNREADABLE = {
+  name: 'our street.heic',
+  mimeType: 'image/heic',
+  buffer: Buffer.from('35.7219N 51.3347E'),
+}
 
 test('the settings say how things stand, and change their language at once and for good', async ({
   page,
@@ -68,6 +74,8 @@ test('a new name and photo show in the row, the menu and the chat', async ({
   await expect(page.getByText('Something went wrong')).toBeVisible()
   await sheet(page).locator('[type=file]').setInputFiles(PHOTO)
   await expect(page.getByText(/record-500/)).toBeVisible()
+  await sheet(page).locator('[type=file]').setInputFiles(UNREADABLE)
+  await expect(page.getByText("This kind of file isn't accepted."), 'not as it is').toBeVisible()
   await closeSheet(page)
 
   await row(page, 'مریم کاویانی').click()

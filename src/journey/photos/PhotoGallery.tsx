@@ -63,10 +63,9 @@ export function PhotoGallery({ person, state: { status, photos }, onChanged }: P
   }
 
   const send = (picked: File, position: number) =>
-    run(setUploading, async () => {
-      const file = await cropSquarePhoto(picked, position)
-      setToCrop(null)
-      return writes.add(uploadJourneyImage(file, person.id))
+    run(setUploading, () => {
+      const cropped = cropSquarePhoto(picked, position).finally(() => setToCrop(null))
+      return writes.add(cropped.then((file) => uploadJourneyImage(file, person.id)))
     })
 
   function pick({ target }: ChangeEvent<HTMLInputElement>) {

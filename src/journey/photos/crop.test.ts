@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { cropSquare, cropSquarePhoto, jpegName } from './crop.ts'
+import { PLACE, tellingPhoto } from '#uploads/testing/telling-photo.ts'
+import { cropSquare, cropSquarePhoto } from './crop.ts'
 
 test.each([
   [4000, 3000, 0.5, { sx: 500, sy: 0, side: 3000 }],
@@ -10,15 +11,9 @@ test.each([
   expect(cropSquare(width, height, position)).toEqual(square)
 })
 
-test.each([
-  ['park.day.HEIC', 'park.day.jpg'],
-  ['a.b/c', 'a.b/c.jpg'],
-  ['.png', 'photo.jpg'],
-])('%s is sent as %s', (name, sent) => {
-  expect(jpegName(name)).toBe(sent)
-})
-
-test('a picture that cannot be decoded is sent as it is', async () => {
-  const file = new File(['?'], 'broken.png', { type: 'image/png' })
-  expect(await cropSquarePhoto(file, 0.5)).toBe(file)
+test('a photo that cannot be cut is sent whole, but does not tell its place', async () => {
+  const sent = await cropSquarePhoto(tellingPhoto, 0.5)
+  expect(sent.name).toBe('photo.jpg')
+  expect(await sent.text()).toMatch(/pixels/)
+  expect(await sent.text()).not.toContain(PLACE)
 })

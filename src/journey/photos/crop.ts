@@ -1,4 +1,5 @@
 import { encodePicture, withPicture } from '#uploads/pictures/picture.ts'
+import { withoutPosition } from '#uploads/pictures/public-picture.ts'
 
 const maxCropSide = 1600
 const JPEG = 'image/jpeg'
@@ -22,11 +23,8 @@ export function cropObjectPosition(position: number): string {
 
 export const isImage = (file: File) => file.type.startsWith('image/')
 
-export const jpegName = (name: string) => `${name.replace(/\.[^./\\]*$/, '') || 'photo'}.jpg`
-
-/** Never fails: what cannot be cut stays as it is, and so does a GIF, which would stop moving. */
+/** A photo that cannot be cut is sent whole. Other families and their hosts may see it. */
 export async function cropSquarePhoto(file: File, position: number): Promise<File> {
-  if (!isImage(file) || file.type === 'image/gif') return file
   const blob = await withPicture(file, async (picture) => {
     if (!picture) return null
     const { sx, sy, side } = cropSquare(picture.width, picture.height, position)
@@ -34,5 +32,5 @@ export async function cropSquarePhoto(file: File, position: number): Promise<Fil
     const square = { left: sx, top: sy, width: side, height: side }
     return encodePicture(picture, square, { width: edge, height: edge }, JPEG, JPEG_QUALITY)
   }).catch(() => null)
-  return blob ? new File([blob], jpegName(file.name), { type: JPEG }) : file
+  return blob ? new File([blob], 'photo.jpg', { type: JPEG }) : withoutPosition(file)
 }

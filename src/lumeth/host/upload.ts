@@ -35,7 +35,6 @@ export async function uploadHostDocument(
   checkHostFile(file)
   const isSamePerson = samePersonCheck()
   const toSend = isPublic ? await withoutPosition(file) : file
-  if (!toSend) throw new HostFileTypeError()
   if (!isSamePerson()) throw new UploadStepError('init', 401)
   return uploadUnchanged(toSend, {
     conversationId: hostUploadConversationId(uid),

@@ -1,3 +1,4 @@
+import { FileTypeNotAllowedError } from '../failures/upload-errors.ts'
 import { withoutJpegMetadata } from './jpeg-metadata.ts'
 import { encodePicture, withPicture } from './picture.ts'
 
@@ -15,10 +16,11 @@ function drawAnew(file: File): Promise<Blob | null> {
   })
 }
 
-/** For strangers to see: a photo's file tells where it was taken. Null for what is no picture here. */
-export async function withoutPosition(file: File): Promise<File | null> {
+/** For strangers to see: a photo's file tells where it was taken. Refuses what is no picture here. */
+export async function withoutPosition(file: File): Promise<File> {
   const bytes = new Uint8Array(await file.arrayBuffer())
   const jpeg = withoutJpegMetadata(bytes) ?? (await drawAnew(file))
+  if (!jpeg) throw new FileTypeNotAllowedError()
   // Whoever fetches it is told its name, which may be that of the street.
-  return jpeg && new File([jpeg], 'photo.jpg', { type: jpeg.type })
+  return new File([jpeg], 'photo.jpg', { type: jpeg.type })
 }

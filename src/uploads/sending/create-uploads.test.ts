@@ -7,6 +7,7 @@ import { createFakeClock, type FakeClock } from '../../../services/testing/fake-
 import { MARYAM } from '../../../services/testing/people.ts'
 import { classifyUploadFailure, uploadRefCode } from '../failures/upload-failure.ts'
 import type { PreparedImage } from '../pictures/prepare-image.ts'
+import { PLACE, tellingPhoto } from '../testing/telling-photo.ts'
 import { type AttachmentsClient, createAttachmentsClient } from './attachments-client.ts'
 import { createUploads } from './create-uploads.ts'
 import { toMessageAttachment } from './uploaded-file.ts'
@@ -188,8 +189,10 @@ it.each([
   expect(isPageHeld()).toBe(false)
 })
 
-it('gives a conversation its picture', async () => {
-  const value = await uploads.uploadConversationAsset(photo, 'c1', 'cover')
-  expect(await stored(value.replace('att:', ''))).toBe('a very large photo')
+it('gives a conversation its picture, which does not tell its place', async () => {
+  const value = await uploads.uploadConversationAsset(tellingPhoto, 'c1', 'cover')
+  const picture = await stored(value.replace('att:', ''))
+  expect(picture).toMatch(/pixels/)
+  expect(picture + (await callsTo('/init')[0]?.text())).not.toContain(PLACE)
   expect(await callsTo('/attach')[0]?.json()).toEqual({ messageId: 'conv-asset:c1:cover' })
 })

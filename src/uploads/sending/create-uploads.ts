@@ -1,6 +1,7 @@
 import { holdPage } from '#core/page/hold-page.ts'
 import { UploadStepError } from '../failures/upload-errors.ts'
 import type { PreparedImage } from '../pictures/prepare-image.ts'
+import { withoutPosition } from '../pictures/public-picture.ts'
 import type { AttachmentsClient } from './attachments-client.ts'
 import { putUploadWithProgress } from './put-with-progress.ts'
 import { attachmentKindForMime, type UploadedFile } from './uploaded-file.ts'
@@ -118,8 +119,9 @@ export function createUploads(
       slot: 'avatar' | 'cover',
       signal?: AbortSignal,
     ): Promise<string> {
-      const options = { conversationId, kind: 'image', signal }
-      const { attachmentId } = await uploadAttachment(file, options)
+      const { attachmentId } = await run(signal, async (signal) =>
+        uploadAttachment(await withoutPosition(file), { conversationId, kind: 'image', signal }),
+      )
       await client.attachUploadToMessage(attachmentId, `conv-asset:${conversationId}:${slot}`)
       return `att:${attachmentId}`
     },
