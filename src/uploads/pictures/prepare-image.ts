@@ -1,4 +1,5 @@
 import { isAnimated } from './animated.ts'
+import { withoutJpegMetadata } from './jpeg-metadata.ts'
 import { encodePicture, type Picture, withPicture } from './picture.ts'
 
 const LONGEST_SIDE_PX = 1600
@@ -53,12 +54,24 @@ async function prepare(file: File, picture: Picture): Promise<PreparedImage> {
   }
 }
 
-/** Makes a picture small enough to travel. Whatever cannot be prepared goes as it was picked. */
-export async function prepareImageForUpload(file: File): Promise<PreparedImage> {
+async function prepareIfPossible(file: File): Promise<PreparedImage> {
   try {
     if (!file.type.startsWith('image/') || (await isAnimated(file))) return { file }
     return await withPicture(file, async (picture) => (picture ? prepare(file, picture) : { file }))
   } catch {
     return { file }
   }
+}
+
+/** The same photo, without what its camera has written into it: where it was taken, above all. */
+async function withoutNotes(file: File): Promise<File> {
+  const jpeg = withoutJpegMetadata(new Uint8Array(await file.arrayBuffer()))
+  return jpeg ? new File([jpeg], file.name, { type: jpeg.type }) : file
+}
+
+/** Makes a picture small enough to travel. What cannot be made smaller goes with the pixels that it has. */
+export async function prepareImageForUpload(file: File): Promise<PreparedImage> {
+  const prepared = await prepareIfPossible(file)
+  if (prepared.file !== file) return prepared
+  return { ...prepared, file: await withoutNotes(file).catch(() => file) }
 }
