@@ -17,3 +17,13 @@ test('a photo that cannot be cut is sent whole, but does not tell its place', as
   expect(await sent.text()).toMatch(/pixels/)
   expect(await sent.text()).not.toContain(PLACE)
 })
+
+test('a moving picture goes on moving, under a name that tells nothing', async () => {
+  const file = new File(['GIF89a and frames'], 'Vali Asr 12.gif', { type: 'image/gif' })
+  const sent = await cropSquarePhoto(file, 0.5)
+  expect([sent.name, sent.type, await sent.text()]).toEqual([
+    'photo.gif',
+    'image/gif',
+    'GIF89a and frames',
+  ])
+})

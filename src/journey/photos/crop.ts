@@ -23,8 +23,9 @@ export function cropObjectPosition(position: number): string {
 
 export const isImage = (file: File) => file.type.startsWith('image/')
 
-/** A photo that cannot be cut is sent whole. Other families and their hosts may see it. */
+/** A photo that cannot be cut is sent whole, and so is a GIF. Other families and their hosts may see it. */
 export async function cropSquarePhoto(file: File, position: number): Promise<File> {
+  if (file.type === 'image/gif') return withoutPosition(file)
   const blob = await withPicture(file, async (picture) => {
     if (!picture) return null
     const { sx, sy, side } = cropSquare(picture.width, picture.height, position)
