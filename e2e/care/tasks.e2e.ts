@@ -52,4 +52,9 @@ test('a practitioner follows the tasks they gave, and marks what they have seen'
   await expect(open.getByText('Kick again')).toHaveCount(90)
   await expect(task.getByText('Seen ✓')).toHaveCount(1)
   await expect(marks).toHaveCount(1)
+
+  // What the family has shown goes with the access.
+  lab.driver.care.revoke(REZA, ELHAM)
+  await marks.click()
+  await expect(page.getByText('Nothing here yet')).toBeVisible()
 })

@@ -30,6 +30,7 @@ import { ClientGivenTasks } from '../tasks/GivenTaskList.tsx'
 import { ClientMoreMenu, useOwnPages } from './ClientMoreMenu.tsx'
 import { LifeSection } from './LifeSection.tsx'
 import { type ClientNavigation, clientNavigation } from './navigation.ts'
+import { UnsentTexts } from './UnsentTexts.tsx'
 import { useClient } from './use-client.ts'
 import '#skills/practitioner-texts.ts'
 
@@ -52,9 +53,12 @@ function ClientView({ profileId }: { profileId: string }) {
     void (fromList ? navigate(-1) : navigate(PRACTITIONER_HOME, { replace: true }))
   }
   const way = usePathNavigation(clientNavigation, toList)
-  const { state, reload, isLost, persona, version, raiseVersion } = useClient(profileId)
   const { tab, branch, node } = way
   const place = tab === 'branch' || tab === 'ask' ? `${tab}/${branch}` : tab
+  const { state, reload, isLost, persona, version, raiseVersion } = useClient(
+    profileId,
+    `${place}/${node}`,
+  )
   const shown = isLost ? 'lost' : place
   const page = useScreenScroll(shown)
   const ignoreSecondTap = useIgnoredSecondTap(shown)
@@ -81,12 +85,9 @@ function ClientView({ profileId }: { profileId: string }) {
     }
     return (
       <GrowthPersonaContext value={persona}>
-        {/* The other pages read for themselves, and say so when that fails. */}
-        {state.stale && tab === 'life' && (
-          <GrowthLoadFailed onRetry={() => reload({ quiet: true })} />
-        )}
         <SubPage
-          key={place}
+          // Nothing that was read of a part outlasts the right to it.
+          key={`${place}/${persona.branches}`}
           way={way}
           profileId={profileId}
           overview={state.data}
@@ -117,6 +118,12 @@ function ClientView({ profileId }: { profileId: string }) {
           onClickCapture={ignoreSecondTap}
           className="flex flex-col gap-3 outline-none"
         >
+          <UnsentTexts
+            profileId={profileId}
+            persona={persona}
+            isLost={isLost}
+            isSheetOpen={node !== null}
+          />
           {content()}
         </div>
       </PullToRefresh>
@@ -139,7 +146,7 @@ interface SubPageProps {
 function SubPage(props: SubPageProps) {
   const { way, profileId, overview, version } = props
   const { tab, branch, openClientTab, clientBack } = way
-  const { displayName: name, subjectRef, context } = overview
+  const { displayName: name, subjectRef } = overview
   const { t } = useTranslation('skills', { keyPrefix: 'practitioner' })
 
   if (tab === 'branch' && branch) {
@@ -174,7 +181,7 @@ function SubPage(props: SubPageProps) {
         onBack={clientBack}
       />
       {tab === 'life' ? (
-        <LifeSection name={name} context={context} />
+        <LifeSection profileId={profileId} name={name} />
       ) : (
         <ClientGivenTasks childRef={subjectRef} version={version} />
       )}

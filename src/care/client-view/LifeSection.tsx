@@ -2,6 +2,9 @@ import { useTranslation } from 'react-i18next'
 import { useProfileNames } from '#journey/profile-names.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import type { ProfileContext } from '#skills/api/records.ts'
+import { skillsApi } from '#skills/api/skills-api.ts'
+import { useGrowthLoader } from '#skills/growth/loader.ts'
+import { Loaded } from '#skills/screens.ts'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
@@ -14,8 +17,18 @@ const GROUPS = [
   ['knowsDiagnosis', 'knows_diagnosis'],
 ] as const
 
+interface LifeSectionProps {
+  profileId: string
+  name: string
+}
+
 /** What the family has answered about daily life, as far as we have words for it. */
-export function LifeSection({ name, context }: { name: string; context: ProfileContext | null }) {
+export function LifeSection({ profileId, name }: LifeSectionProps) {
+  const loader = useGrowthLoader(() => skillsApi.overview(profileId), [profileId])
+  return <Loaded {...loader}>{({ context }) => <Answers name={name} context={context} />}</Loaded>
+}
+
+function Answers({ name, context }: { name: string; context: ProfileContext | null }) {
   const { t } = useTranslation('skills')
   const { groupLabel, choiceLabel } = useProfileNames()
   const answered = GROUPS.map(([field, group]) => ({

@@ -9,8 +9,11 @@ import { markClientsStale } from '../clients/stale.ts'
 
 const NONE: ReadonlySet<string> = new Set()
 
-/** One child, and what this practitioner may do there. Its owner is keyed by the profile. */
-export function useClient(profileId: string) {
+/**
+ * One child, and what this practitioner may do there. Its owner is keyed by the profile. The family
+ * can change this at any time, so it is read again with everything that is `opened`.
+ */
+export function useClient(profileId: string, opened: string) {
   const [isLost, setLost] = useState(false)
   const [version, raiseVersion] = useReducer((count: number) => count + 1, 0)
   const { state, reload } = useGrowthLoader(
@@ -20,6 +23,7 @@ export function useClient(profileId: string) {
         throw failure
       }),
     [profileId],
+    opened,
   )
   const own = useGrowthLoader(() => skillsApi.ownConfirmations(profileId), [profileId], version)
   const mine = own.state.status === 'ready' ? own.state.data : NONE
@@ -33,7 +37,7 @@ export function useClient(profileId: string) {
         branches: overview.access.branches,
         mine,
         childRef: overview.subjectRef,
-        // A step that a link names wrongly is "not found" too: only the profile itself can tell.
+        // It may have been about a part, or a step that a link names wrongly: only the profile can tell.
         onAccessLost: () => void reload({ quiet: true }),
         onWritten: raiseVersion,
       },

@@ -15,7 +15,5 @@ export async function listPractitionerClients(): Promise<ListedProfile[]> {
 
 /** Only the whole list tells who has gone: to a single question, a gateway answers "not found" too. */
 export function discardFormerDrafts(clients: readonly ListedProfile[]): void {
-  discardDrafts(
-    (child) => !clients.some(({ id, subjectRef }) => child === id || child === subjectRef),
-  )
+  discardDrafts(({ profileId }) => !clients.some(({ id }) => id === profileId))
 }

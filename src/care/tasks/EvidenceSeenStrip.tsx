@@ -13,15 +13,18 @@ interface EvidenceSeenStripProps {
   childRef: string
   itemId: string
   evidence: readonly EvidencePiece[]
+  onFailure(failure: unknown): void
 }
 
 /** What a family has attached to a task. They are told what their practitioner has seen. */
-export function EvidenceSeenStrip({ childRef, itemId, evidence }: EvidenceSeenStripProps) {
+export function EvidenceSeenStrip(props: EvidenceSeenStripProps) {
+  const { childRef, itemId, evidence, onFailure } = props
   const { t } = useTranslation('skills', { keyPrefix: 'evidence.seen' })
   const [markedHere, setMarkedHere] = useState<readonly string[]>([])
   const [opened, setOpened] = useState<number | null>(null)
   const marking = useMutation({
     mutationFn: (objectId: string) => evidenceApi.markSeen(childRef, itemId, objectId),
+    onError: onFailure,
     networkMode: 'always',
   })
   if (evidence.length === 0) return null

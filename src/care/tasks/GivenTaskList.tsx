@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { isolated } from '#lib/direction-overrides.ts'
 import type { CarePlanItem } from '#skills/care-plan/records.ts'
 import { useGrowthLoader } from '#skills/growth/loader.ts'
+import { useAccessLostHandler } from '#skills/growth/persona.ts'
 import { Loaded } from '#skills/screens.ts'
 import { NameFace } from '#ui/avatar/NameFace.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
@@ -28,6 +29,7 @@ interface ClientGivenTasksProps {
 
 export function ClientGivenTasks({ childRef, version }: ClientGivenTasksProps) {
   const { t } = useTranslation('skills', { keyPrefix: 'practitioner.given' })
+  const handleAccessLost = useAccessLostHandler()
   const load = async () => (childRef ? loadTasksOf(childRef) : [])
   return (
     <Loaded {...useGrowthLoader(load, [childRef], version)}>
@@ -35,6 +37,7 @@ export function ClientGivenTasks({ childRef, version }: ClientGivenTasksProps) {
         <GivenTaskList
           tasks={tasks}
           childRef={childRef}
+          onFailure={handleAccessLost}
           emptyTitle={t('emptyTitle')}
           emptyBody={t('emptyBody')}
         />
@@ -49,9 +52,12 @@ interface GivenTaskListProps {
   emptyBody: string
   /** Of tasks that carry no client. */
   childRef?: string | null
+  /** Hears why something could not be marked. */
+  onFailure(failure: unknown): void
 }
 
-export function GivenTaskList({ tasks, emptyTitle, emptyBody, childRef }: GivenTaskListProps) {
+export function GivenTaskList(props: GivenTaskListProps) {
+  const { tasks, emptyTitle, emptyBody, childRef, onFailure } = props
   const { t } = useTranslation('skills', { keyPrefix: 'practitioner.given' })
   const groups = useMemo(() => groupGivenTasks(tasks), [tasks])
   const [drawn, setDrawn] = useState(DRAWN_FIRST)
@@ -81,6 +87,7 @@ export function GivenTaskList({ tasks, emptyTitle, emptyBody, childRef }: GivenT
                 item={item}
                 name={client?.displayName}
                 childRef={client?.subjectRef ?? childRef}
+                onFailure={onFailure}
               />
             ))}
           </ListGroup>
@@ -89,14 +96,14 @@ export function GivenTaskList({ tasks, emptyTitle, emptyBody, childRef }: GivenT
   )
 }
 
-interface TaskRowProps {
+interface TaskRowProps extends Pick<GivenTaskListProps, 'onFailure'> {
   item: CarePlanItem
   /** Of the client, where the list is about several. */
   name: string | undefined
   childRef: string | null | undefined
 }
 
-const TaskRow = memo(function TaskRow({ item, name, childRef }: TaskRowProps) {
+const TaskRow = memo(function TaskRow({ item, name, childRef, onFailure }: TaskRowProps) {
   const { t } = useTranslation('skills')
   const { id, title, completion, evidence } = item
   const note = completion?.note
@@ -120,7 +127,14 @@ const TaskRow = memo(function TaskRow({ item, name, childRef }: TaskRowProps) {
           <TaskBadge item={item} />
         </div>
         {caption && <p className="text-small text-text-muted">{caption}</p>}
-        {childRef && <EvidenceSeenStrip childRef={childRef} itemId={id} evidence={evidence} />}
+        {childRef && (
+          <EvidenceSeenStrip
+            childRef={childRef}
+            itemId={id}
+            evidence={evidence}
+            onFailure={onFailure}
+          />
+        )}
       </div>
     </article>
   )

@@ -151,6 +151,7 @@ export default {
     client: {
       title: 'Growth path',
       lost: "You no longer have access to this child's growth path. If the family connects you again, they will be back in your list.",
+      unsent: 'What you had written was not sent:',
       toList: 'Back to families',
       more: 'More actions',
     },

@@ -9,7 +9,7 @@ export interface PractitionerPersona {
   /** The steps whose confirmation is theirs to take back. */
   mine: ReadonlySet<string>
   childRef: string | null
-  /** Something was refused as it would be if their access had ended. */
+  /** Something was refused: the family may have changed their access, or ended it. */
   onAccessLost(): void
   /** They have recorded something, or taken it back. */
   onWritten(): void
@@ -33,8 +33,9 @@ export interface GrowthPermissions {
   note: boolean
 }
 
-const isBranchAllowed = ({ branches }: PractitionerPersona, branch: string) =>
-  branches?.includes(branch) ?? true
+/** Whether the family lets them see it. */
+export const isBranchShared = (persona: GrowthPersona, branch: string) =>
+  persona.persona === 'family' || (persona.branches?.includes(branch) ?? true)
 
 export function GrowthPermissions(
   persona: GrowthPersona,
@@ -44,7 +45,7 @@ export function GrowthPermissions(
   if (persona.persona === 'family') {
     return { familyActions: true, confirm: false, ask: true, assign: false, note: false }
   }
-  const allowed = isBranchAllowed(persona, branch)
+  const allowed = isBranchShared(persona, branch)
   const confirms = allowed && persona.level === 'confirm'
   const logs = confirms || (allowed && persona.level === 'log')
   return {

@@ -4,6 +4,7 @@ import { samePersonCheck } from '#core/session/same-person.ts'
 import { toast } from '#ui/toast.ts'
 import type { AssessmentResult } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
+import { useAccessLostHandler } from './persona.ts'
 import '../texts.ts'
 
 /** Long enough to read a sentence and to reach "Undo". */
@@ -12,19 +13,22 @@ const SHOWN_MS = 6000
 /** Says that a write was saved, and offers to take it back. */
 export function useSavedToast(profileId: string) {
   const { t } = useTranslation('skills')
+  const handleAccessLost = useAccessLostHandler()
   return useCallback(
     ({ familySummary, seq }: AssessmentResult, afterUndo: () => void) => {
       async function undo(eventSeq: number) {
         const isSamePerson = samePersonCheck()
-        const isUndone = await skillsApi.retract(profileId, eventSeq).then(
-          () => true,
-          () => false,
-        )
+        try {
+          await skillsApi.retract(profileId, eventSeq)
+        } catch (failure) {
+          if (!isSamePerson()) return
+          toast.error(t('growth.toast.undoFailed'))
+          handleAccessLost(failure)
+          return
+        }
         if (!isSamePerson()) return
-        if (isUndone) {
-          toast.success(t('growth.toast.undone'))
-          afterUndo()
-        } else toast.error(t('growth.toast.undoFailed'))
+        toast.success(t('growth.toast.undone'))
+        afterUndo()
       }
       toast.success(familySummary || t('growth.toast.saved'), {
         duration: SHOWN_MS,
@@ -34,6 +38,6 @@ export function useSavedToast(profileId: string) {
             : { label: t('growth.toast.undo'), onClick: () => void undo(seq) },
       })
     },
-    [profileId, t],
+    [profileId, t, handleAccessLost],
   )
 }

@@ -121,7 +121,7 @@ export function createQuestionFlow<Open extends Asking, Done extends { kind: 'do
       const mayHaveArrived = unfinished || own.next || isRetryableSkillsError(failure)
       if (!mayHaveArrived) attempt = null
       show({ busy: false, failed: true, unfinished: mayHaveArrived ? move : null })
-      if (move !== 'previous') onFailure(failure)
+      onFailure(failure)
     }
   }
 

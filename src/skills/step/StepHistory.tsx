@@ -12,7 +12,7 @@ import type { TimelineEntry } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { useGrowthLoader } from '../growth/loader.ts'
-import { useGrowthPersona } from '../growth/persona.ts'
+import { useAccessLostHandler, useGrowthPersona } from '../growth/persona.ts'
 import { GrowthLoadFailed } from '../growth/Widgets.tsx'
 import { dayOfEntry, rewordFamilySeen } from './rules.ts'
 import { StepWarning } from './StepParts.tsx'
@@ -38,6 +38,7 @@ export function StepHistory({ profileId, nodeKey, version, onTakenBack }: StepHi
   const [takenBack, setTakenBack] = useState<number[]>([])
   const ignoreSecondTap = useIgnoredSecondTap(asked)
   const isShown = useIsShown()
+  const handleAccessLost = useAccessLostHandler()
 
   function ask(seq: number | null): void {
     setAsked(seq)
@@ -48,7 +49,7 @@ export function StepHistory({ profileId, nodeKey, version, onTakenBack }: StepHi
     const isSamePerson = samePersonCheck()
     setBusy(true)
     setProblem(null)
-    const { kind } = await checkedWrite<unknown>(
+    const outcome = await checkedWrite<unknown>(
       // Taking back twice is taking back once.
       { isInDoubt: false, isSamePerson },
       () => skillsApi.retract(profileId, seq),
@@ -56,13 +57,16 @@ export function StepHistory({ profileId, nodeKey, version, onTakenBack }: StepHi
     )
     if (!isSamePerson()) return
     setBusy(false)
-    if (kind === 'saved') {
+    if (outcome.kind === 'saved') {
       setAsked(null)
       setTakenBack((earlier) => [...earlier, seq])
       toast.success(t('growth.toast.undone'))
       onTakenBack()
-    } else if (isShown.current) setProblem(kind)
-    else toast.error(t(PROBLEMS[kind]))
+      return
+    }
+    if (isShown.current) setProblem(outcome.kind)
+    else toast.error(t(PROBLEMS[outcome.kind]))
+    handleAccessLost(outcome.failure)
   }
 
   if (state.status === 'loading') return <Skeleton lines={1} aria-label={t('growth.looking')} />

@@ -3,9 +3,10 @@ import { Badge } from '#ui/controls/Badge.tsx'
 import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
+import { Notice } from '#ui/status/Notice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { useGrowthText } from '../growth/growth-text.ts'
-import { practitionerPersonaOf } from '../growth/permissions.ts'
+import { GrowthPermissions, isBranchShared, practitionerPersonaOf } from '../growth/permissions.ts'
 import { useGrowthPersona } from '../growth/persona.ts'
 import { statusTone } from '../growth/status.ts'
 import { GrowthLoadFailed } from '../growth/Widgets.tsx'
@@ -43,7 +44,9 @@ function SheetOfStep({ name, onClose, onChanged, ...place }: StepSheetProps) {
   const persona = useGrowthPersona()
   const childRef = practitionerPersonaOf(persona)?.childRef
   const step = useStep(place, onChanged)
-  const { state, data, status, entries, version } = step
+  const { state, status, entries, version } = step
+  const isShared = isBranchShared(persona, branch)
+  const data = isShared ? step.data : null
   const [picked, setPicked] = useState<string | null>(null)
   const [showsAll, setShowsAll] = useState(false)
   const [panel, setPanel] = useState<{ name: Panel; isOpen: boolean }>()
@@ -83,6 +86,18 @@ function SheetOfStep({ name, onClose, onChanged, ...place }: StepSheetProps) {
     </DetailSheet>
   )
 
+  const rights = GrowthPermissions(persona, branch)
+  const refusal =
+    openPanel && !rights[openPanel]
+      ? t(isShared ? 'practitioner.assign.readOnly' : 'growth.path.notShared')
+      : null
+  if (!isShared && !openPanel) {
+    return sheet(
+      <Notice role="status" className="mt-6">
+        {t('growth.path.notShared')}
+      </Notice>,
+    )
+  }
   if (state.status === 'loading')
     return sheet(<Skeleton aria-label={t('growth.looking')} className="pt-6" />)
   if (state.status === 'error')
@@ -96,10 +111,11 @@ function SheetOfStep({ name, onClose, onChanged, ...place }: StepSheetProps) {
   if (openPanel === 'assign' && childRef) {
     return sheet(
       <AssignTasksPanel
+        place={place}
         childRef={childRef}
-        nodeKey={nodeKey}
         tools={node.tools}
         version={version}
+        refusal={refusal}
         onGiven={step.changed}
         onDone={closePanel}
         onCancel={closePanel}
@@ -109,8 +125,8 @@ function SheetOfStep({ name, onClose, onChanged, ...place }: StepSheetProps) {
   if (openPanel === 'note') {
     return sheet(
       <StepNotePanel
-        profileId={profileId}
-        nodeKey={nodeKey}
+        place={place}
+        refusal={refusal}
         onDone={() => {
           closePanel()
           step.changed()

@@ -13,9 +13,10 @@ import { toast } from '#ui/toast.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import type { NodeTool } from '../../api/records.ts'
 import { useGrowthText } from '../../growth/growth-text.ts'
-import { useAccessLostHandler } from '../../growth/persona.ts'
+import { practitionerPersonaOf } from '../../growth/permissions.ts'
+import { useGrowthPersona } from '../../growth/persona.ts'
 import { OptionText, OptionTick, optionCardClass } from '../StepParts.tsx'
-import { createDrafts, type Draft } from './drafts.ts'
+import { createDrafts, type Draft, type DraftPlace } from './drafts.ts'
 import {
   type AssignProblem,
   assignOnce,
@@ -37,26 +38,30 @@ interface AssignDraft extends Draft {
 }
 
 const EMPTY = { text: '', isSending: false, deadline: '', problem: null, sent: null }
-const useAssignDraft = createDrafts<AssignDraft>()
+const useAssignDraft = createDrafts<AssignDraft>('assign')
 
 interface AssignTasksPanelProps {
+  place: DraftPlace
   childRef: string
-  nodeKey: string
   tools: readonly NodeTool[]
   version: number
+  /** Why no task can be given here any more. */
+  refusal: string | null
   onDone(): void
   /** At least one task was given. */
   onGiven(): void
   onCancel(): void
 }
 
-export function AssignTasksPanel({ childRef, nodeKey, ...props }: AssignTasksPanelProps) {
+export function AssignTasksPanel(props: AssignTasksPanelProps) {
+  const { place, childRef, refusal } = props
+  const { nodeKey } = place
   const { t, digits } = useGrowthText()
-  const handleAccessLost = useAccessLostHandler()
+  const persona = practitionerPersonaOf(useGrowthPersona())
   const id = useId()
   const isShown = useIsShown()
   const { assignable, protocol } = splitSessionProtocol(props.tools, nodeKey)
-  const { draft, change, discard } = useAssignDraft(`${childRef}/${nodeKey}`, {
+  const { draft, change, discard } = useAssignDraft(place, {
     ...EMPTY,
     toolIds: assignable.length === 1 ? assignable.map((tool) => tool.id) : [],
   })
@@ -85,7 +90,8 @@ export function AssignTasksPanel({ childRef, nodeKey, ...props }: AssignTasksPan
     if (problem) {
       change({ isSending: false, problem, toolIds: result.failed.map(({ tool }) => tool.id) })
       if (!isShown.current) toast.error(textOf(problem))
-      handleAccessLost(result.failed[0]?.error)
+      // Whatever became of each: also the look for one that got no answer may have been refused.
+      persona?.onAccessLost()
       return
     }
     discard()
@@ -97,11 +103,11 @@ export function AssignTasksPanel({ childRef, nodeKey, ...props }: AssignTasksPan
     <PanelFrame
       title={t('practitioner.assign.title')}
       intro={t('practitioner.assign.intro')}
-      problem={draft.problem && textOf(draft.problem)}
+      problem={refusal ?? (draft.problem && textOf(draft.problem))}
       sendLabel={t(`practitioner.assign.${selected.length > 1 ? 'sendMany' : 'send'}`, {
         n: digits(selected.length),
       })}
-      canSend={selected.length > 0}
+      canSend={selected.length > 0 && !refusal}
       isSending={isSending}
       onSend={() => void send()}
       onCancel={() => {

@@ -7,7 +7,7 @@ import { useGrowthText } from '../../growth/growth-text.ts'
 import { useGrowthLoader } from '../../growth/loader.ts'
 import { useAccessLostHandler } from '../../growth/persona.ts'
 import { addNoteOnce } from '../writes.ts'
-import { createDrafts, type Draft } from './drafts.ts'
+import { createDrafts, type Draft, type DraftPlace } from './drafts.ts'
 import { PanelFrame } from './PanelFrame.tsx'
 
 const maxPractitionerNote = 500
@@ -19,20 +19,23 @@ interface NoteDraft extends Draft {
 }
 
 const EMPTY: NoteDraft = { text: '', isSending: false, problem: null, sentAfter: null }
-const useNoteDraft = createDrafts<NoteDraft>()
+const useNoteDraft = createDrafts<NoteDraft>('note')
 
 interface StepNotePanelProps {
-  profileId: string
-  nodeKey: string
+  place: DraftPlace
+  /** Why nothing can be written here any more. */
+  refusal: string | null
   onDone(): void
   onCancel(): void
 }
 
-export function StepNotePanel({ profileId, nodeKey, onDone, onCancel }: StepNotePanelProps) {
+export function StepNotePanel(props: StepNotePanelProps) {
+  const { place, refusal, onDone, onCancel } = props
+  const { profileId, nodeKey } = place
   const { t } = useGrowthText()
   const handleAccessLost = useAccessLostHandler()
   const isShown = useIsShown()
-  const { draft, change, discard } = useNoteDraft(`${profileId}/${nodeKey}`, EMPTY)
+  const { draft, change, discard } = useNoteDraft(place, EMPTY)
   const { state } = useGrowthLoader(
     () => skillsApi.timeline(profileId, nodeKey),
     [profileId, nodeKey],
@@ -62,9 +65,9 @@ export function StepNotePanel({ profileId, nodeKey, onDone, onCancel }: StepNote
     <PanelFrame
       title={t('practitioner.note.title')}
       intro={t('practitioner.note.intro')}
-      problem={draft.problem && t(`growth.step.${draft.problem}`)}
+      problem={refusal ?? (draft.problem && t(`growth.step.${draft.problem}`))}
       sendLabel={t('practitioner.note.save')}
-      canSend={text !== ''}
+      canSend={text !== '' && !refusal}
       isSending={draft.isSending}
       onSend={() => void save()}
       onCancel={() => {
@@ -77,7 +80,7 @@ export function StepNotePanel({ profileId, nodeKey, onDone, onCancel }: StepNote
         rows={4}
         dir={draft.text ? 'auto' : undefined}
         maxLength={maxPractitionerNote}
-        readOnly={draft.isSending}
+        readOnly={draft.isSending || refusal !== null}
         value={draft.text}
         onChange={({ target }) => change({ text: target.value.slice(0, maxPractitionerNote) })}
       />

@@ -5,12 +5,14 @@ import { isPageHeld } from '#core/page/hold-page.ts'
 import { signOutRegistry } from '#core/session/on-sign-out.ts'
 import { createDrafts, type Draft } from './drafts.ts'
 
-const useDraft = createDrafts<Draft>()
+const useDraft = createDrafts<Draft>('note')
 
 type Handle = ReturnType<typeof useDraft>
 
 function Form({ step, forms }: { step: string; forms: Handle[] }) {
-  forms.push(useDraft(step, { text: '', isSending: false }))
+  forms.push(
+    useDraft({ profileId: 'p', branch: 'b', nodeKey: step }, { text: '', isSending: false }),
+  )
   return null
 }
 
