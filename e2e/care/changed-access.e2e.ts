@@ -1,11 +1,13 @@
 import type { Locator, Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
 import { ELHAM, MARYAM } from '../../services/testing/people.ts'
+import { doubleTap } from '../shared/double-tap.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { isHeld } from '../shared/held-page.ts'
 
 const BRANCH = 'expressive_language'
+const UNASKED = 'relationships_safety'
 const STEP = `${BRANCH}_5`
 const LOST = /^You no longer have access/
 const NOT_SHARED = 'This branch is not part of the access the family gave you.'
@@ -24,6 +26,36 @@ async function asElham(page: Page, lab: Lab): Promise<string> {
   await signedIn(page, lab, ELHAM, 'practitioner')
   return `/practitioner/clients/${lab.driver.growth(MARYAM).profileId}`
 }
+
+test('only whoever may confirm is asked in the name of the family', async ({ page, lab }) => {
+  const nika = lab.driver.growth(MARYAM)
+  const address = await asElham(page, lab)
+  const question = page.getByText(/recorded under your name/)
+  const refusal = page.getByText(/answering these questions is not yours to do\.$/)
+  const ask = `${address}?tab=ask&branch=${UNASKED}`
+  nika.grant(ELHAM, { level: 'read' })
+
+  const held = heldAnswer()
+  const path = new RegExp(`/profiles/${nika.profileId}$`)
+  lab.driver.fault({ path, delay: held.delay })
+  await page.goto(ask)
+  await expect(page.getByRole('status', { name: 'Opening the growth path…' })).toBeVisible()
+  await expect(question.or(refusal)).toBeHidden()
+  held.arrive()
+  await expect(refusal).toBeVisible()
+  await expect(button(page, 'Yes')).toBeHidden()
+
+  // Allowed meanwhile, and not allowed any more once an answer is given.
+  nika.grant(ELHAM)
+  await page.goto(ask)
+  await expect(question).toBeVisible()
+  const before = nika.entries().length
+  nika.grant(ELHAM, { level: 'log' })
+  await doubleTap(button(page, 'Yes'))
+  await expect(refusal).toBeVisible()
+  await expect(question).toBeHidden()
+  expect(nika.entries()).toHaveLength(before)
+})
 
 test('a page that stands open offers no more than the family still allows', async ({
   page,

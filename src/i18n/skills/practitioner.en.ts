@@ -115,6 +115,8 @@ export default {
       familySaw: 'seen by the family, waiting for confirmation.',
     },
     ask: {
+      notYours:
+        'With the access the family gave you, answering these questions is not yours to do.',
       onBehalf: {
         parent:
           'This question is written for the family: ask them, or answer from what you have seen. The answer is recorded under your name, as the therapist.',

@@ -6,6 +6,7 @@ import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { skillsApi } from '../api/skills-api.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
+import { canAskOnBranch, isBranchShared } from '../growth/permissions.ts'
 import { useGrowthPersona } from '../growth/persona.ts'
 import { GrowthHeader, GrowthLoadFailed, GrowthSkeleton } from '../growth/Widgets.tsx'
 import { NotSavedNotice, PreviousButton, QuestionCard, QuestionsDone } from './QuestionCard.tsx'
@@ -20,8 +21,27 @@ interface GrowthAskScreenProps {
   onOpenBranch: () => void
 }
 
-/** The questions about one branch. A practitioner answers them on the family's behalf. */
-export function GrowthAskScreen({ profileId, branch, ...ways }: GrowthAskScreenProps) {
+/** The questions about one branch. A practitioner who may confirm answers them on the family's behalf. */
+export function GrowthAskScreen(props: GrowthAskScreenProps) {
+  const { branch, onClose } = props
+  const { t } = useGrowthText()
+  const persona = useGrowthPersona()
+  if (canAskOnBranch(persona, branch)) return <BranchQuestions {...props} />
+  return (
+    <div className="flex flex-col gap-3">
+      <GrowthHeader
+        title={t('growth.ask.title')}
+        onBack={onClose}
+        backLabel={t('growth.ask.close')}
+      />
+      <Notice role="status">
+        {t(isBranchShared(persona, branch) ? 'practitioner.ask.notYours' : 'growth.path.notShared')}
+      </Notice>
+    </div>
+  )
+}
+
+function BranchQuestions({ profileId, branch, ...ways }: GrowthAskScreenProps) {
   const { t } = useGrowthText()
   const { persona } = useGrowthPersona()
   const source = useMemo(() => branchSource(skillsApi, profileId, branch), [profileId, branch])
