@@ -147,6 +147,24 @@ test('what could not be read is neither a missing consent nor a missing thread',
   await expect(row(page, 'نیکا')).toBeVisible()
 })
 
+test('a conversation about a child stays open when the access ends', async ({ page, lab }) => {
+  const { profileId } = lab.driver.growth(MARYAM)
+  await inLanguage(page, 'en')
+  await signedIn(page, lab, ELHAM, 'practitioner')
+  await page.goto(`/practitioner/clients/${profileId}`)
+  const ask = row(page, 'Ask Quorel about')
+  await ask.click()
+  await expect(messages(page).getByText('با سه حلقه شروع کنید')).toBeVisible()
+  await composer(page).fill('Half a question')
+  await page.goBack()
+  await expect(ask).toBeVisible()
+  lab.driver.care.revoke(ELHAM, MARYAM)
+  await ask.click()
+  await expect(page.getByTestId('app-bar')).toContainText('Access ended')
+  await expect(messages(page).getByText('با سه حلقه شروع کنید')).toBeVisible()
+  await expect(composer(page)).toHaveValue('Half a question')
+})
+
 test('a first client is found at once, and an action is confirmed once', async ({ page, lab }) => {
   await inLanguage(page, 'en')
   await signedIn(page, lab, REZA, 'practitioner')

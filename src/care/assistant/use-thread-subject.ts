@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
+import type { CareConnection } from '../api/records.ts'
 import { clientsRead, endedRead, FRESH_MS } from './reads.ts'
 import { isChildKey, resolveAssistantThreadKey, type ThreadSubject } from './threads.ts'
 
@@ -8,25 +9,29 @@ type Finding =
   | { status: 'found'; subject: ThreadSubject }
 
 /**
- * Whom the key in the address stands for; a component that calls it is made anew for each key. A kept
- * list is believed only about those whom it holds: a family may have connected since it was read.
+ * Whom the key in the address stands for; a component that calls it is made anew for each key. The
+ * list of clients is read for each, since a family may have connected or ended the access meanwhile.
  */
 export function useThreadSubject(key: string) {
-  const clients = useQuery({
-    ...clientsRead,
-    staleTime: ({ state }) => (resolveAssistantThreadKey(key, state.data ?? [], []) ? FRESH_MS : 0),
-  })
+  const clients = useQuery({ ...clientsRead, staleTime: 0 })
   const current = clients.data && resolveAssistantThreadKey(key, clients.data, [])
+  // The address may name a client by the profile, to which nothing leads once the access has ended.
+  const [known, setKnown] = useState<ThreadSubject | null>(null)
+  if (current && current.clientRef !== known?.clientRef) setKnown(current)
+  const childKey = known?.clientRef ?? (isChildKey(key) ? key : null)
   // Once known it holds through a failed read, which must not take an open conversation away.
   const isNoClient = useWasRead(clients) && !current
-  const mayBeFormer = isNoClient && isChildKey(key)
+  const mayBeFormer = isNoClient && childKey !== null
+  const formerAmong = (connections: readonly CareConnection[] = []) =>
+    childKey === null ? null : resolveAssistantThreadKey(childKey, [], connections)
   const ended = useQuery({
     ...endedRead,
     enabled: mayBeFormer,
-    staleTime: ({ state }) => (resolveAssistantThreadKey(key, [], state.data ?? []) ? FRESH_MS : 0),
+    staleTime: ({ state }) => (formerAmong(state.data) ? FRESH_MS : 0),
   })
   const wasEndedRead = useWasRead(ended)
-  const subject = current || (mayBeFormer && resolveAssistantThreadKey(key, [], ended.data ?? []))
+  const subject =
+    current || (mayBeFormer && (formerAmong(ended.data) ?? (wasEndedRead ? null : known)))
   const needed = mayBeFormer ? [clients, ended] : [clients]
 
   function find(): Finding {
