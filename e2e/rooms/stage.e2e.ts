@@ -52,7 +52,7 @@ test('a listener is brought up to speak, and is heard only for as long as the ho
   await expect(guest.getByRole('heading', { name: "The event hasn't started yet" })).toBeVisible()
   const asHost = rooms.at(MARYAM, EVENT)
   asHost.start()
-  await expect(guest.getByRole('dialog', { name: 'This event is recorded.' })).toBeVisible()
+  await expect(guest.getByRole('dialog', { name: "Won't be recorded" })).toBeVisible()
   const host = await attend(await openDevice(), lab, MARYAM)
   await expect(host.getByRole('img', { name: 'Audience · 0' })).toBeVisible()
   await holdsNoMedia(guest)
@@ -110,6 +110,7 @@ test('a listener is brought up to speak, and is heard only for as long as the ho
     asHost.invite(PARVIN)
     rooms.at(PARVIN, EVENT).accept()
     await guest.reload()
+    await press(guest, 'OK')
     await isOnStage(guest)
     await press(guest, 'Mic off')
     await hears(host)
@@ -234,7 +235,8 @@ test('a stage that cannot be reached says so, and its notice holds for it alone'
 }) => {
   const { rooms } = lab.driver
   rooms.at(MARYAM, EVENT).start()
-  const other = rooms.createEvent({ roomId: ROOMS.parents, title: 'Another', status: 'live' })
+  const isLive = { roomId: ROOMS.parents, status: 'live', recorded: 1 } as const
+  const other = rooms.createEvent({ ...isLive, title: 'Another' })
   const json = { code: 'NOT_REGISTERED' }
   await page.route('**/roster', (route) => route.fulfill({ status: 403, json }))
   await open(page, lab, MARYAM)
@@ -264,6 +266,34 @@ test('a stage that cannot be reached says so, and its notice holds for it alone'
   await holdsNoMedia(page)
   await expect.poll(() => rooms.guest(MARYAM, other).presentUntil).toBe(0)
   expect(rooms.event(other).status).toBe('live')
+})
+
+test('whoever speaks at an event is asked again before it is recorded, and then no more', async ({
+  page,
+  lab,
+}) => {
+  const { rooms } = lab.driver
+  const notice = page.getByRole('dialog', { name: 'This event is recorded.' })
+  rooms.at(MARYAM, EVENT).start()
+  await attend(page, lab, MARYAM)
+  await press(page, 'Minimize event')
+  await press(page, /You are in .*Return/)
+  await isOnStage(page)
+  await press(page, 'Mic off')
+  await expect(button(page, 'Mic on')).toBeVisible()
+  await press(page, 'Comments')
+  await page.getByRole('textbox', { name: 'Comment…' }).pressSequentially('And')
+
+  rooms.changeEvent(EVENT, { recorded: 1 })
+  await expect(notice).toContainText('Everything said on the stage is recorded')
+  await holdsNoMedia(page)
+  await page.keyboard.type(' ')
+  await expect(notice, 'a word that is being typed agrees to nothing').toBeVisible()
+  await page.reload()
+  await press(page, 'OK')
+  await isOnStage(page)
+  await page.reload()
+  await isOnStage(page)
 })
 
 test('whoever is banned during an event learns it there', async ({ page, lab }) => {

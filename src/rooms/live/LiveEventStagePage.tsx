@@ -15,7 +15,6 @@ import { roomPaths } from '../rules/addresses.ts'
 import { eventDenialKey } from '../rules/denials.ts'
 import { roomFailureText } from '../rules/labels.ts'
 import { liveTheme } from '../rules/live-theme.ts'
-import { acceptRecordingNotice, isRecordingNoticeAccepted } from '../rules/marks.ts'
 import { EventCommentsSheet } from './comments/EventCommentsSheet.tsx'
 import { CoveredStageSign } from './parts/CoveredStageSign.tsx'
 import { useFloatingReactions } from './parts/floaters.ts'
@@ -27,6 +26,7 @@ import { StageHeader } from './StageHeader.tsx'
 import { StageSheets } from './sheets/StageSheets.tsx'
 import { type Stage, useStage } from './stage/use-stage.ts'
 import type { StageSheet, StageView } from './stage-view.ts'
+import { mayBeRecorded, useRecordingConsent } from './use-recording-consent.ts'
 import './texts.ts'
 
 // A minimised event has no screen that could say so itself.
@@ -80,7 +80,7 @@ function EventStage({ roomId, eventId }: { roomId: string; eventId: string }) {
   const { t } = useTranslation('rooms')
   const navigate = useNavigate()
   const selfId = useAuthStore((auth) => auth.userId)
-  const [isAccepted, setAccepted] = useState(() => isRecordingNoticeAccepted(eventId))
+  const consent = useRecordingConsent(eventId)
   const [sheet, open] = useState<StageSheet>(null)
   const reactions = useFloatingReactions(roomId, eventId)
   const goTo = (place: 'room' | 'event') =>
@@ -89,7 +89,7 @@ function EventStage({ roomId, eventId }: { roomId: string; eventId: string }) {
   const stage = useStage({
     roomId,
     eventId,
-    mayAttend: isAccepted,
+    mayAttend: consent.covers,
     owner: {
       kind: 'event',
       id: eventId,
@@ -137,12 +137,18 @@ function EventStage({ roomId, eventId }: { roomId: string; eventId: string }) {
     )
   }
 
-  if (!isAccepted) {
-    const accept = () => {
-      acceptRecordingNotice(eventId)
-      setAccepted(true)
-    }
-    return <RecordingNotice title={stage.event?.title} onOk={accept} onBack={() => goTo('event')} />
+  if (stage.event && !consent.covers(stage.event)) {
+    const isRecorded = mayBeRecorded(stage.event)
+    return (
+      <RecordingNotice
+        key={String(isRecorded)}
+        title={stage.event.title}
+        isRecorded={isRecorded}
+        isInterruption={consent.isGiven}
+        onOk={() => consent.give(isRecorded)}
+        onBack={() => goTo('event')}
+      />
+    )
   }
 
   const title = stage.event?.title || t('live.fallbackTitle')

@@ -34,32 +34,46 @@ export function StageStatus(props: StageStatusProps) {
   )
 }
 
-export function RecordingNotice(props: { title?: string; onOk(): void; onBack(): void }) {
-  const { t } = useTranslation('rooms', { keyPrefix: 'consent' })
+interface RecordingNoticeProps {
+  title: string
+  isRecorded: boolean
+  /** It takes the stage's place, where somebody may be typing: a blank must not press "OK". */
+  isInterruption: boolean
+  onOk(): void
+  onBack(): void
+}
+
+/** Says what becomes of what is said on the stage, before anything is. */
+export function RecordingNotice(props: RecordingNoticeProps) {
+  const { title, isRecorded, isInterruption } = props
+  const { t } = useTranslation('rooms')
   const noticeId = useId()
+  const heading = useRef<HTMLHeadingElement>(null)
   const ok = useRef<HTMLButtonElement>(null)
-  useEffect(() => ok.current?.focus(), [])
+  useEffect(() => (isInterruption ? heading : ok).current?.focus(), [isInterruption])
   return (
     <div role="dialog" aria-labelledby={noticeId} className={CENTRED}>
-      {props.title && (
+      {title && (
         <p dir="auto" className={`max-w-full truncate text-small ${liveTheme.sub}`}>
-          {props.title}
+          {title}
         </p>
       )}
-      <h1 id={noticeId} className="text-display font-bold">
-        <span
-          aria-hidden="true"
-          className="me-2 inline-block size-2.5 rounded-pill bg-live-danger-text"
-        />
-        {t('recordedNotice')}
+      <h1 ref={heading} id={noticeId} tabIndex={-1} className="text-display font-bold outline-none">
+        {isRecorded && (
+          <span
+            aria-hidden="true"
+            className="me-2 inline-block size-2.5 rounded-pill bg-live-danger-text"
+          />
+        )}
+        {t(isRecorded ? 'consent.recordedNotice' : 'eventDetails.recordedNo')}
       </h1>
-      <p className={liveTheme.sub}>{t('note')}</p>
+      {isRecorded && <p className={liveTheme.sub}>{t('consent.note')}</p>}
       <div className="mt-4 grid w-full grid-cols-2 gap-2">
         <AppButton size="lg" onClick={props.onBack}>
-          {t('back')}
+          {t('consent.back')}
         </AppButton>
         <AppButton ref={ok} variant="primary" size="lg" onClick={props.onOk}>
-          {t('ok')}
+          {t('consent.ok')}
         </AppButton>
       </div>
     </div>

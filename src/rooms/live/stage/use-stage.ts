@@ -12,6 +12,7 @@ import { systemClock } from '#core/page/clock.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { notificationsSocket } from '#realtime/sockets/page-sockets.ts'
 import { useLatest } from '#ui/use-latest.ts'
+import type { RoomEvent } from '../../api/event-records.ts'
 import { ROOMS_QUERY_KEYS } from '../../api/keys.ts'
 import { roomsApi } from '../../api/rooms-api.ts'
 import { type DatedRoster, moment } from './moment.ts'
@@ -24,8 +25,8 @@ interface StageOptions {
   roomId: string
   eventId: string
   owner: StageOwner
-  /** False keeps the person out of the media room, and uncounted. */
-  mayAttend?: boolean
+  /** False, at any time, keeps the person out of the media room, and uncounted. */
+  mayAttend?(event: RoomEvent): boolean
 }
 
 function refreshStage(roomId: string, eventId: string) {
@@ -48,7 +49,7 @@ async function readRoster(roomId: string, eventId: string): Promise<DatedRoster>
  * A live event without its screen, for a room's stage and for a hosted session alike. The session
  * plays everybody's sound by itself: tiles draw pictures only. Key the screen by its event.
  */
-export function useStage({ roomId, eventId, owner, mayAttend = true }: StageOptions) {
+export function useStage({ roomId, eventId, owner, mayAttend = () => true }: StageOptions) {
   const latestOwner = useLatest(owner)
   const [parts] = useState(() => ({
     roomId,
@@ -97,7 +98,7 @@ export function useStage({ roomId, eventId, owner, mayAttend = true }: StageOpti
   if (rosterRead.error && rosterRead.error !== lastRosterFailure) {
     setLastRosterFailure(rosterRead.error)
   }
-  const isAdmitted = useWasUnlocked() && mayAttend && !hasNoRoster
+  const isAdmitted = useWasUnlocked() && !!event && mayAttend(event) && !hasNoRoster
 
   useLayoutEffect(() => {
     stage.follow({ event, roster, mayAttend: isAdmitted })
