@@ -166,17 +166,57 @@ test('says that the conversations could not be read, and reads them again', asyn
   await expect(notice).toBeHidden()
 })
 
+/** Sara's groups with Maryam and Parvin. */
+function makeGroups(lab: Lab, titles: string[]): string[] {
+  const participants = [MARYAM, PARVIN].map((phone) => lab.driver.person(phone).uid)
+  const more = { participants, adminOnlyMessages: false, isPublic: false }
+  return titles.map((title) => {
+    lab.driver.as(SARA).act('chat:create-group', { title, ...more })
+    return lab.driver.group(title)
+  })
+}
+
+const HUNDRED = Array.from({ length: 100 }, (_, index) => `گروه ${index}`)
+
+test('a chat stays open, and is found, when 100 later ones leave it no place in the list', async ({
+  page,
+  lab,
+}) => {
+  const [conversationId = ''] = makeGroups(lab, ['پیک‌نیک'])
+  const write = page.getByRole('textbox', { name: 'پیام' })
+  const title = (name: string) => page.getByRole('heading', { name, level: 1 })
+  await page.setViewportSize(WIDE)
+  await openConversations(page, lab)
+  await row(page, 'پیک‌نیک').click()
+  await write.pressSequentially('نان با')
+  makeGroups(lab, HUNDRED)
+  await expect(row(page, 'گروه 99')).toBeVisible()
+  await expect(row(page, 'پیک‌نیک')).toBeHidden()
+  await page.keyboard.type(' من')
+  await expect(write).toHaveValue('نان با من')
+
+  const laterPages = '**/chat-v2/conversations?*cursor=*'
+  await page.route(laterPages, (route) => route.fulfill({ status: 403, json: {} }))
+  await page.reload()
+  const tryAgain = page.getByRole('button', { name: 'تلاش دوباره' })
+  await expect(tryAgain).toBeVisible()
+  await page.unroute(laterPages)
+  await tryAgain.click()
+  await expect(title('پیک‌نیک')).toBeAttached()
+  await expect(write).toBeVisible()
+
+  lab.driver.as(SARA).act('chat:deactivate-conversation', { conversationId })
+  await expect(page.getByText('گفت‌وگو پیدا نشد')).toBeVisible()
+  await page.goto(`/chat/${lab.driver.direct(MARYAM, PARVIN)}`)
+  await expect(title('پروین کاویانی')).toBeAttached()
+})
+
 test('among 100 conversations with 20 people writing, one more signal draws one row', async ({
   page,
   lab,
 }) => {
   const sara = lab.driver.as(SARA)
-  const participants = [MARYAM, PARVIN].map((phone) => lab.driver.person(phone).uid)
-  const more = { adminOnlyMessages: false, isPublic: false }
-  const groups = Array.from({ length: 100 }, (_, index) => {
-    sara.act('chat:create-group', { title: `گروه ${index}`, participants, ...more })
-    return lab.driver.group(`گروه ${index}`)
-  })
+  const groups = makeGroups(lab, HUNDRED)
   const takeDrawn = await watchDrawing(page, 'conversation', 'conversationId')
   await openConversations(page, lab)
   await expect(rows(page)).toHaveCount(101)

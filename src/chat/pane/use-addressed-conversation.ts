@@ -1,7 +1,10 @@
 import { useEffect, useMemo, useState } from 'react'
 import type { Conversation } from '#core/records/conversation.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
-import { useConversationList } from '#realtime/conversations/conversation-list.ts'
+import {
+  useConversationBeyondList,
+  useConversationList,
+} from '#realtime/conversations/conversation-list.ts'
 import { forgetRemovedGroup, isRemovedGroup } from '../details/group/removed-groups.ts'
 import { conversationsToShow } from '../list/use-chat-list.ts'
 import { directConversationFromId } from './direct-conversation.ts'
@@ -13,10 +16,15 @@ export type MissingState = 'loading' | 'failed' | 'removed' | 'unknown'
 type Addressed =
   { conversation: Conversation; missing: null } | { conversation: null; missing: MissingState }
 
-/** The conversation of an address: as the list has it or, between two people, as the id tells. */
+/**
+ * The conversation of an address: as the service lists it or, between two people, as the id tells.
+ * The list holds only the latest ones, so what is open stays until the service is known to have it
+ * no longer.
+ */
 export function useAddressedConversation(conversationId: string): Addressed & { retry(): void } {
   const userId = useAuthStore((state) => state.userId)
-  const { data, isError, isPaused, refetch } = useConversationList()
+  const list = useConversationList()
+  const { data, refetch } = list
   const listed = useMemo(
     () =>
       // Whatever somebody looks for in the list, the open conversation stays.
@@ -29,7 +37,24 @@ export function useAddressedConversation(conversationId: string): Addressed & { 
     () => directConversationFromId(conversationId, userId),
     [conversationId, userId],
   )
-  const conversation = useShownConversation(listed ?? unlisted)
+
+  // Until then it may be newer than the list.
+  const [isSought, setSought] = useState(false)
+  const isMissing = data !== undefined && !listed
+  const mustSeek = isMissing && !isSought
+  useEffect(() => {
+    if (mustSeek) void refetch().then(() => setSought(true))
+  }, [mustSeek, refetch])
+  const isBeyond = isMissing && isSought && data.hasMore
+  const beyond = useConversationBeyondList(isBeyond ? conversationId : null)
+
+  const reading = isBeyond ? beyond : list
+  const isUnheard = reading.isError || reading.isPaused
+  const isRemoved = isMissing && isRemovedGroup(conversationId)
+  const isNowhere = isMissing && isSought && !isUnheard && (!isBeyond || beyond.data === null)
+  const isGone = !unlisted && (isRemoved || isNowhere)
+  const shown = useShownConversation(listed ?? beyond.data ?? (isGone ? null : undefined))
+  const conversation = shown ?? unlisted
 
   // Only when it appears: the list may still hold a group for a moment after a removal.
   const isThere = conversation !== null
@@ -37,17 +62,8 @@ export function useAddressedConversation(conversationId: string): Addressed & { 
     if (isThere) forgetRemovedGroup(conversationId)
   }, [isThere, conversationId])
 
-  // Until then it may be newer than the list.
-  const [isSought, setSought] = useState(false)
-  const mustSeek = data !== undefined && !isThere && !isSought
-  useEffect(() => {
-    if (mustSeek) void refetch().then(() => setSought(true))
-  }, [mustSeek, refetch])
-
-  const retry = () => void refetch()
+  const retry = () => void reading.refetch()
   if (conversation) return { conversation, missing: null, retry }
-  const isRemoved = data && isRemovedGroup(conversationId)
-  const isSeeking = !data || !isSought
-  const unheard = isError || isPaused ? 'failed' : isSeeking ? 'loading' : 'unknown'
+  const unheard = isUnheard ? 'failed' : isNowhere ? 'unknown' : 'loading'
   return { conversation, missing: isRemoved ? 'removed' : unheard, retry }
 }

@@ -1,28 +1,58 @@
-import { replaceEqualDeep, useQuery } from '@tanstack/react-query'
+import { replaceEqualDeep, skipToken, useQuery } from '@tanstack/react-query'
 import { type ConversationList, mergeConversationLists } from '#core/cache/conversation-lists.ts'
+import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
-import { isPractitionerAssistantConversation } from '#core/records/conversation.ts'
+import { rememberContact } from '#core/people/contact-names.ts'
+import {
+  type Conversation,
+  isPractitionerAssistantConversation,
+} from '#core/records/conversation.ts'
 import { currentAccessToken, useAccessToken } from '#core/session/page-session.ts'
 import { normaliseConversation } from './conversation-records.ts'
 import { type ConversationsRestApi, conversationsRestApi } from './conversations-client.ts'
 
 const PAGE_SIZE = 100
+/** Nobody has so many; a service that always names another page must not be asked for ever. */
+const MOST_PAGES = 50
 
 export function createConversationListLoader(
   rest: Pick<ConversationsRestApi, 'listConversations'>,
 ) {
+  async function fetchAll(cursor?: string): Promise<ConversationList> {
+    const reply = await rest.listConversations({ limit: PAGE_SIZE, cursor })
+    const nextCursor = reply.nextCursor ?? undefined
+    return {
+      conversations: reply.conversations
+        // These have a screen of their own.
+        .filter((entry) => !isPractitionerAssistantConversation(entry))
+        .map(normaliseConversation),
+      ...(nextCursor !== undefined && { nextCursor }),
+      hasMore: nextCursor !== undefined,
+    }
+  }
+
   return {
-    async fetchAll(cursor?: string): Promise<ConversationList> {
-      const reply = await rest.listConversations({ limit: PAGE_SIZE, cursor })
-      const nextCursor = reply.nextCursor ?? undefined
-      return {
-        conversations: reply.conversations
-          // These have a screen of their own.
-          .filter((entry) => !isPractitionerAssistantConversation(entry))
-          .map(normaliseConversation),
-        ...(nextCursor !== undefined && { nextCursor }),
-        hasMore: nextCursor !== undefined,
+    fetchAll,
+
+    /** Looks for a conversation on this page and the later ones; null only when none has it. */
+    async findFrom(
+      firstCursor: string | undefined,
+      conversationId: string,
+      signal?: AbortSignal,
+    ): Promise<Conversation | null> {
+      const asked = new Set<string | undefined>()
+      let cursor = firstCursor
+      while (!signal?.aborted && !asked.has(cursor) && asked.size < MOST_PAGES) {
+        asked.add(cursor)
+        const { conversations, nextCursor } = await fetchAll(cursor)
+        const found = conversations.find((each) => each.conversationId === conversationId)
+        // A room is no chat, and has a page of its own.
+        if (found) return found.type === 'room' ? null : found
+        // The first page comes last: a message may have brought the conversation there meanwhile.
+        if (cursor === undefined) return null
+        cursor = nextCursor
       }
+      throw new Error('Not all conversations were read')
     },
   }
 }
@@ -47,5 +77,32 @@ export function useConversationList() {
         previous,
         mergeConversationLists(previous as ConversationList | undefined, next as ConversationList),
       ),
+  })
+}
+
+async function findBeyondList(
+  conversationId: string,
+  signal: AbortSignal,
+): Promise<Conversation | null> {
+  const list = queryClient.getQueryData<ConversationList>(queryKeys.conversations.list())
+  const found = await conversationListLoader.findFrom(list?.nextCursor, conversationId, signal)
+  // A call, and the next opening, know them by nothing else. Late, they may be somebody else's.
+  const people = signal.aborted ? [] : (found?.participants ?? [])
+  for (const { userId, name } of people) rememberContact(userId, { displayName: name })
+  return found
+}
+
+/**
+ * A chat for which the list is too short: undefined until somebody knows, null when the service has
+ * none. Nothing is read without an id.
+ */
+export function useConversationBeyondList(conversationId: string | null) {
+  return useQuery({
+    queryKey: queryKeys.conversations.beyondList(conversationId),
+    queryFn:
+      conversationId === null ? skipToken : ({ signal }) => findBeyondList(conversationId, signal),
+    staleTime: 300_000,
+    // What was true when it was last beyond the list says nothing about the next time.
+    gcTime: 0,
   })
 }

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { describe, expect, it } from 'vitest'
 import type { HttpClient, HttpOptions } from '#core/http/http-client.ts'
 import { createConversationListLoader } from './conversation-list.ts'
 import type { WireConversation } from './conversation-records.ts'
@@ -33,11 +33,12 @@ it('asks for just what is given, and writes ids as they travel', async () => {
   ])
 })
 
+const entry = (conversationId: string, rest: Partial<WireConversation> = {}) => ({
+  ...{ conversationId, type: 'group' as const, title: conversationId, avatarUrl: null },
+  ...rest,
+})
+
 it('lists conversations without those that have a screen of their own', async () => {
-  const entry = (conversationId: string, rest: Partial<WireConversation> = {}) => ({
-    ...{ conversationId, type: 'group', title: conversationId, avatarUrl: null },
-    ...rest,
-  })
   const careGroup = { windowId: 'w', startsAt: '1', endsAt: '2' }
   const { conversationsRestApi, asked } = clientThatGets({
     conversations: [
@@ -64,4 +65,42 @@ it('lists conversations without those that have a screen of their own', async ()
     ],
   })
   expect(list.conversations[0]).not.toHaveProperty('closedAt')
+})
+
+describe('a conversation that is not on the first page', () => {
+  /** What each page answers, by its cursor; the first page has none. */
+  function find(answer: (cursor: string) => [ids: string[], nextCursor?: string]) {
+    const asked: string[] = []
+    const { findFrom } = createConversationListLoader({
+      async listConversations({ cursor = '' } = {}) {
+        asked.push(cursor)
+        const [ids, nextCursor] = answer(cursor)
+        return { conversations: ids.map((id) => entry(id)), nextCursor }
+      },
+    })
+    const found = findFrom('2', 'walks').then((it) => it?.conversationId ?? null)
+    return { asked, found }
+  }
+
+  it.each([
+    ['is found on a later one', { 2: ['a'], 3: ['walks'], '': [] }, 'walks', ['2', '3']],
+    ['has come there meanwhile', { 2: ['a'], 3: [], '': ['walks'] }, 'walks', ['2', '3', '']],
+    ['is nowhere', { 2: ['a'], 3: ['b'], '': ['c'] }, null, ['2', '3', '']],
+  ])('%s', async (_, pages, id, cursors) => {
+    const { asked, found } = find((cursor) => [
+      pages[cursor as keyof typeof pages],
+      { '': '2', 2: '3' }[cursor],
+    ])
+    expect(await found).toBe(id)
+    expect(asked).toEqual(cursors)
+  })
+
+  it.each([
+    ['repeat themselves', (cursor: string) => (cursor === '2' ? '3' : '2')],
+    ['never end', (cursor: string) => `${cursor}+`],
+  ])('is not called missing when the pages %s', async (_, next) => {
+    const { asked, found } = find((cursor) => [[], next(cursor)])
+    await expect(found).rejects.toThrow()
+    expect(asked.length).toBeLessThanOrEqual(50)
+  })
 })

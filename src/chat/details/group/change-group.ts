@@ -26,23 +26,29 @@ export async function changeGroup(
   }
 }
 
+/** Whether the service is known to have the group no longer. The list alone holds only the latest. */
+function isGone(conversationId: string): boolean {
+  const list = queryClient.getQueryData<ConversationList>(queryKeys.conversations.list())
+  if (!list || list.conversations.some((each) => each.conversationId === conversationId)) {
+    return false
+  }
+  const beyondList = queryKeys.conversations.beyondList(conversationId)
+  return !list.hasMore || queryClient.getQueryData(beyondList) === null
+}
+
 /**
  * Waits for the end of a group. All its members hear of that, and the answer may come much later: by
- * then the list has lost the group, and its page could only say "not found".
+ * then the group is gone, and its page could only say "not found".
  */
 export async function answeredOrGone(
   conversationId: string,
   answer: Promise<unknown>,
 ): Promise<void> {
-  const isListed = () =>
-    queryClient
-      .getQueryData<ConversationList>(queryKeys.conversations.list())
-      ?.conversations.some((each) => each.conversationId === conversationId)
-  const wasListed = isListed()
+  const wasGone = isGone(conversationId)
   let stop = () => {}
   const gone = new Promise<void>((resolve) => {
     stop = queryClient.getQueryCache().subscribe(() => {
-      if (wasListed && isListed() === false) resolve()
+      if (!wasGone && isGone(conversationId)) resolve()
     })
   })
   await Promise.race([answer, gone]).finally(stop)
