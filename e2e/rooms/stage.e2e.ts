@@ -235,8 +235,8 @@ test('a stage that cannot be reached says so, and its notice holds for it alone'
 }) => {
   const { rooms } = lab.driver
   rooms.at(MARYAM, EVENT).start()
-  const isLive = { roomId: ROOMS.parents, status: 'live', recorded: 1 } as const
-  const other = rooms.createEvent({ ...isLive, title: 'Another' })
+  const recorded = { status: 'live', recorded: 1 } as const
+  const other = rooms.createEvent({ roomId: ROOMS.parents, title: 'Another', ...recorded })
   const json = { code: 'NOT_REGISTERED' }
   await page.route('**/roster', (route) => route.fulfill({ status: 403, json }))
   await open(page, lab, MARYAM)

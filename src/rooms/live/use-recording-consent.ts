@@ -3,9 +3,9 @@ import { onSignOut } from '#core/session/on-sign-out.ts'
 import type { RoomEvent } from '../api/event-records.ts'
 import { acceptRecordingNotice, isRecordingNoticeAccepted } from '../rules/marks.ts'
 
-/** What somebody has entered, told or not that it is recorded. Unlike that consent it is not stored. */
-const entered = new Set<string>()
-onSignOut('stores', () => entered.clear())
+/** The events whose notice was confirmed since the page was loaded. Alone it allows no recording. */
+const confirmed = new Set<string>()
+onSignOut('stores', () => confirmed.clear())
 
 /** Only a plain "no" of the service counts as one. */
 export const mayBeRecorded = ({ recorded }: RoomEvent) => recorded !== false
@@ -16,12 +16,12 @@ export const mayBeRecorded = ({ recorded }: RoomEvent) => recorded !== false
  */
 export function useRecordingConsent(eventId: string) {
   const [toRecording, setToRecording] = useState(() => isRecordingNoticeAccepted(eventId))
-  const [toAttending, setToAttending] = useState(() => entered.has(eventId))
+  const [toAttending, setToAttending] = useState(() => confirmed.has(eventId))
   return {
     isGiven: toRecording || toAttending,
     covers: (event: RoomEvent) => toRecording || (toAttending && !mayBeRecorded(event)),
     give(withRecording: boolean): void {
-      entered.add(eventId)
+      confirmed.add(eventId)
       setToAttending(true)
       if (!withRecording) return
       setToRecording(true)
