@@ -83,8 +83,12 @@ function targetOf(data: PushData): string {
   // Older services name only the conversation.
   const id = convertedTextOf(data.conversationId)
   if (!isPathSegment(id)) return '/'
-  if (data.type === 'call.invite') return `/call/${pathSegment(id)}`
-  return `/${data.conversationType === 'room' ? 'room' : 'chat'}/${pathSegment(id)}`
+  const isRoom = data.conversationType === 'room'
+  const place = data.type === 'call.invite' ? 'call' : isRoom ? 'room' : 'chat'
+  // People talk in the family's home, whichever is open. Only a therapist's talks with the assistant
+  // lie in the other one: direct ones whose id names nobody.
+  const isAmongPeople = data.conversationType !== 'direct' || id.startsWith('c:')
+  return `/${place}/${pathSegment(id)}${isAmongPeople ? '?apc=family' : ''}`
 }
 
 function isAnswered(page: AppWindow, message: object, patienceMs: number): Promise<boolean> {
