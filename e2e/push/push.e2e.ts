@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test'
 import { AMIR, ELHAM, MARYAM } from '../../services/testing/people.ts'
+import { answer, atPhone, hangUp, keepSummary, ringOf } from '../calls/steps.ts'
 import { row } from '../settings/settings-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { composer, openChat } from '../shared/chat-steps.ts'
@@ -104,7 +105,6 @@ test.describe('with the permission', () => {
     await composer(page).fill('Half a thought')
 
     const here = new URL(page.url()).pathname
-    await send({ type: 'chat.message' })
     const accountIsRead = page.waitForRequest('**/identity/me')
     await send({ type: 'account.practitioner_verified', url: '/settings' })
     await accountIsRead
@@ -134,6 +134,59 @@ test.describe('with the permission', () => {
     await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).click()
     await expectAt(page, '/login')
     await expect.poll(device.notifications).toEqual([])
+  })
+
+  test('an open app leaves to a notification what it cannot tell itself, and its tap leads to the call', async ({
+    page,
+    context,
+    lab,
+  }) => {
+    test.slow()
+    await context.grantPermissions(['notifications', 'microphone'])
+    const chat = lab.driver.direct(ELHAM, MARYAM)
+    const maryam = lab.driver.onPhone(MARYAM)
+    lab.driver.ringFor(300_000)
+    await atPhone(page, lab, ELHAM, chat)
+    const device = await deviceOf(page, lab, ELHAM)
+
+    await test.step('it rings by itself, and shows the message', async () => {
+      const call = maryam.place(chat)
+      await expect(ringOf(page)).toBeVisible()
+      lab.driver.as(MARYAM).send(chat, 'گوشی را بردار')
+      await device.deliver()
+      expect(await device.notifications()).toEqual([])
+      maryam.hangUp(call.callId)
+      await expect(ringOf(page)).toBeHidden()
+    })
+
+    await test.step('the therapist’s home has no chats, and never rings', async () => {
+      await jumpTo(page, '/practitioner?apc=practitioner')
+      // The wish for the other home leaves the address once it is fulfilled.
+      await expect(page).toHaveURL('/practitioner')
+      lab.driver.as(MARYAM).send(chat, 'کجایی؟')
+      await expect(toasts(page)).toHaveText([/کجایی؟/])
+      await device.deliver()
+      expect(await device.notifications()).toEqual([expect.stringContaining('کجایی؟')])
+      maryam.place(chat)
+      await device.deliver()
+      expect(await device.notifications()).toEqual([expect.stringContaining('تماس صوتی')])
+      await device.tap()
+      await answer(page)
+      await expect.poll(device.notifications).toEqual([])
+      expect(lab.driver.callIn(chat)?.state).toBe('accepted')
+    })
+
+    await test.step('without a connection it hears of nothing', async () => {
+      const summary = await keepSummary(page)
+      await hangUp(page)
+      await summary.getByRole('button', { name: 'Back to chat' }).click()
+      lab.driver.fault({ event: 'connect', lose: 'request', times: Infinity })
+      lab.driver.cutSockets(ELHAM)
+      await expect(page.getByText('Connection lost')).toBeVisible()
+      lab.driver.as(MARYAM).send(chat, 'فردا می‌بینمت')
+      await device.deliver()
+      expect(await device.notifications()).toEqual([expect.stringContaining('فردا')])
+    })
   })
 
   test('a closed app shows every push, and a tap leads to the persona that it is for', async ({

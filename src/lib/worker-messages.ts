@@ -1,5 +1,6 @@
 /** What the service worker says to open pages, and what they make of it. */
 
+import { isKeyOf, lookUp } from './look-up.ts'
 import type { PushData } from './push-target.ts'
 
 /** A push has come while the page is visible. It says on the port whether it can tell of it now. */
@@ -27,15 +28,20 @@ export const PUSH_TOAST_KEYS = {
 } as const
 
 /** The open app hears of these over its sockets. */
-const TOLD_IN_REAL_TIME = ['chat.message', 'room.message', 'call.invite', 'call.cancelled']
+const TOLD_IN_REAL_TIME: Readonly<Record<string, 'call' | 'message'>> = {
+  'call.invite': 'call',
+  'call.cancelled': 'call',
+  'chat.message': 'message',
+  'room.message': 'message',
+}
 
-const REPORTED_BY_PAGES: readonly unknown[] = [
-  ...TOLD_IN_REAL_TIME,
-  ...Object.keys(PUSH_TOAST_KEYS),
-]
-
-/** Whatever else comes, a medicine's reminder above all, would be seen nowhere in the open app. */
-export function isReportedByPages({ type, conversationId }: PushData): boolean {
+/**
+ * How an open page can tell of it. Whatever else comes, a medicine's reminder above all, would be seen
+ * nowhere there.
+ */
+export function surfaceOf({ type, conversationId }: PushData): 'call' | 'message' | 'toast' | null {
   // The first pushes of the chat had no type.
-  return type === undefined ? Boolean(conversationId) : REPORTED_BY_PAGES.includes(type)
+  if (type === undefined) return conversationId ? 'message' : null
+  if (isKeyOf(PUSH_TOAST_KEYS, type)) return 'toast'
+  return lookUp(TOLD_IN_REAL_TIME, type) ?? null
 }

@@ -2,7 +2,7 @@ import { hideActionCode } from '#lib/messages/action-code.ts'
 import { isPathSegment, pathSegment } from '#lib/path-segment.ts'
 import { type PushData, pushOpenTarget } from '#lib/push-target.ts'
 import { convertedTextOf, type Fields, fieldsOf, textOf } from '#lib/readers.ts'
-import { isReportedByPages, OPEN_MESSAGE, PUSH_MESSAGE } from '#lib/worker-messages.ts'
+import { OPEN_MESSAGE, PUSH_MESSAGE, surfaceOf } from '#lib/worker-messages.ts'
 import { isAppNavigation } from './offline.ts'
 
 export interface AppWindow {
@@ -74,7 +74,7 @@ export async function receivePush(scope: PushScope, text = ''): Promise<void> {
   const visible = (await appWindows(scope)).filter((page) => page.visibilityState === 'visible')
   // A visible page may be locked, signed out, still loading, or the offline page.
   const answers = visible.map((page) => isAnswered(page, { kind: PUSH_MESSAGE, data }, WAKING_MS))
-  if (isReportedByPages(data) && (await Promise.all(answers)).includes(true)) return
+  if (surfaceOf(data) && (await Promise.all(answers)).includes(true)) return
   await scope.registration.showNotification(title, options)
 }
 

@@ -15,9 +15,10 @@ export type StartCall = (request: CallRequest) => Promise<boolean>
  * Who places calls. While nobody does, no screen offers one: what draws a call button, or "Join", asks
  * here first.
  */
-const useCallSlot = create(() => ({
+export const useCallSlot = create(() => ({
+  /** Whoever places calls also rings when one comes. */
   startCall: null as StartCall | null,
-  /** The layout on screen is the one in which calls ring and are placed. */
+  /** The layout on screen is the one around the list of chats, in which calls ring and are placed. */
   isAtHome: false,
   /** The layout on screen has a bar that leads back to a call. */
   hasBar: false,

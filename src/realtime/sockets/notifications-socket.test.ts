@@ -64,6 +64,17 @@ it.each([
   expect(states.map(([state]) => state)).toEqual(expected)
 })
 
+it('relies on no connection that may have ended while the device slept', async () => {
+  expect(socket.hearsNow()).toBe(false)
+  world.losePings()
+  await connect()
+  expect(socket.hearsNow()).toBe(true)
+  await clock.advance(46_000)
+  expect(socket.hearsNow()).toBe(false)
+  await clock.settle()
+  expect(socket.hearsNow()).toBe(true)
+})
+
 it('is connected again after a gap in the network that the connection survived', async () => {
   await connect()
   world.signal('offline')

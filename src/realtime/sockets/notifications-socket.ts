@@ -71,6 +71,14 @@ export function createNotificationsSocket(page: SocketPage, apiBaseUrl: string) 
     },
     getState: link.getState,
     isConnected: link.isConnected,
+    /**
+     * Whether what is sent at this moment arrives. A device that slept may still show a connection that
+     * is dead: such a one does not count, and is replaced.
+     */
+    hearsNow(): boolean {
+      link.restartIfSilent()
+      return link.isConnected()
+    },
     onStateChange: link.onStateChange,
     onMessage: (listener: (message: NotificationMessagePayload) => void) =>
       onEvent('notification:message', listener),

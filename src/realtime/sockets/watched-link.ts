@@ -111,6 +111,7 @@ export function createWatchedLink(
     /** Whether a socket is connected at this moment, whatever state is shown. */
     hasConnection: link.isConnected,
     restart: link.restart,
+    restartIfSilent: link.restartIfSilent,
     hurry: link.hurry,
     updateToken: link.updateToken,
     getState: state.get,

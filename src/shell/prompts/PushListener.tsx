@@ -1,24 +1,35 @@
 import i18next from 'i18next'
 import { useEffect } from 'react'
 import { invalidateIdentityOnPush } from '#core/cache/identity.ts'
+import { useCallSlot } from '#core/live/call-slot.ts'
 import { isInSight } from '#core/lock/in-sight.ts'
 import { shellNavigate } from '#core/navigation/shell-navigation.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { fieldsOf, textOf } from '#lib/readers.ts'
 import { OPEN_MESSAGE } from '#lib/worker-messages.ts'
+import { isConversationOpen } from '#realtime/live/open-conversations.ts'
+import { notificationsSocket } from '#realtime/sockets/page-sockets.ts'
 import { toast } from '#ui/toast.ts'
 import { pushToastFor, unwrapPushMessage } from './push-toasts.ts'
+import { isToldHere, type PageNow } from './told-here.ts'
+
+const thisPage: PageNow = {
+  isInSight,
+  hearsNow: notificationsSocket.hearsNow,
+  canRing: () => useCallSlot.getState().startCall !== null,
+  hasChatList: () => useCallSlot.getState().isAtHome,
+  isConversationOpen,
+}
 
 function showPush(message: MessageEvent): void {
   const data = unwrapPushMessage(message.data)
   if (data === null) return
   invalidateIdentityOnPush(data)
+  const isTold = isToldHere(fieldsOf(data), thisPage)
+  message.ports[0]?.postMessage(isTold)
   const rule = pushToastFor(data)
-  // Under the lock a call rings and a message waits in its chat, but a toast would pass unseen.
-  const isReported = !rule || isInSight()
-  message.ports[0]?.postMessage(isReported)
-  if (!rule || !isReported) return
+  if (!rule || !isTold) return
   toast(i18next.t(rule.titleKey), {
     description: i18next.t(rule.bodyKey),
     action: { label: i18next.t('pushToast.open'), onClick: () => shellNavigate(rule.path) },
