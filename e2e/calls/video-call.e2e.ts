@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { messages } from '../shared/chat-steps.ts'
 import { expect, test } from '../shared/fixtures.ts'
+import { leaveFor, setPin } from '../shared/lock-steps.ts'
 import { arriving, hears, hearsNothing, heldMedia, holdsNoMedia, sees } from './media.ts'
 import {
   answer,
@@ -61,11 +62,17 @@ test('a voice call goes on with video, and no camera opens but by its owner', as
   await placeCall(amir)
   await answer(maryam)
 
-  await test.step('accepted with camera, by somebody who is muted', async () => {
+  await test.step('accepted with camera, by somebody who is muted, behind the lock of who asked', async () => {
     await hears(amir)
     await keyOf(maryam, 'Mute microphone').click()
+    await setPin(amir, '2580', { timeout: 'immediate' })
     await keyOf(amir, 'Video').click()
+    await expect(keyOf(maryam, 'With camera')).toBeVisible()
+    await leaveFor(amir, 0)
     await keyOf(maryam, 'With camera').click()
+    await sees(amir)
+    expect(await held(amir, 'video')).toEqual([])
+    await amir.keyboard.type('2580')
     await Promise.all([showsPicture(amir), showsPicture(maryam), hears(maryam)])
     await hearsNothing(amir)
     await expect(keyOf(maryam, 'Unmute microphone')).toBeVisible()

@@ -20,10 +20,14 @@ export async function leaveFor(page: Page, milliseconds: number): Promise<void> 
 }
 
 /** As the settings leave it on the device. */
-export async function setPin(page: Page, pin: string, biometricCredId?: string): Promise<void> {
+export async function setPin(
+  page: Page,
+  pin: string,
+  { biometricCredId, timeout = '1min' }: { biometricCredId?: string; timeout?: string } = {},
+): Promise<void> {
   const salt = 'c2FsdA=='
   const pinHash = createHash('sha256').update(`${salt}:${pin}`).digest('base64')
-  const lock = { pinHash, salt, biometricCredId, timeout: '1min' }
+  const lock = { pinHash, salt, biometricCredId, timeout }
   await page.evaluate(
     (stored) => localStorage.setItem('quorel_app_lock', stored),
     JSON.stringify(lock),

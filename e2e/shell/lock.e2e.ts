@@ -70,7 +70,7 @@ test('a digit counts from the very moment in which the keys are back', async ({ 
 
 test('the lock asks for the finger once by itself, and then on request', async ({ page, lab }) => {
   await signedIn(page, lab, MARYAM)
-  await setPin(page, '2580', 'AAAA')
+  await setPin(page, '2580', { biometricCredId: 'AAAA' })
   await page.addInitScript(() => {
     let isRefused = true
     navigator.credentials.get = async () => {

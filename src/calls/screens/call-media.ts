@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useLatest } from '#ui/use-latest.ts'
 import { liveTrackOf } from '../capture/tracks.ts'
 import type { useRoomCall } from '../session/use-room-call.ts'
+import { isCallInView, useIsCallInView } from './in-view.ts'
 
 /** Longer than anybody needs to answer a question of the browser that they have seen. */
 const MIC_WATCHDOG_MS = 20_000
@@ -15,6 +16,8 @@ export function useCallMedia(room: ReturnType<typeof useRoomCall>, beganAsVideo:
   const [startsUnderWay, setStartsUnderWay] = useState(0)
   // Not the kind of the call: that may turn to video while this person stays with their voice.
   const [usesCamera, setUsesCamera] = useState(beganAsVideo)
+  /** It was to open by itself while nobody could have seen that. */
+  const [isCameraDue, setCameraDue] = useState(false)
   const isStarted = useRef(false)
 
   async function open(video: boolean): Promise<MediaNotice | null> {
@@ -29,7 +32,10 @@ export function useCallMedia(room: ReturnType<typeof useRoomCall>, beganAsVideo:
   async function start(): Promise<void> {
     setNotice(null)
     setStartsUnderWay((count) => count + 1)
-    const failure = await open(usesCamera && !isVideoOff)
+    const wantsCamera = usesCamera && !isVideoOff
+    const mayOpenCamera = isCallInView()
+    if (wantsCamera && !mayOpenCamera) setCameraDue(true)
+    const failure = await open(wantsCamera && mayOpenCamera)
     // Shown as off from now on, the camera must not open with the next start.
     if (failure === 'cameraFallback') setUsesCamera(false)
     setNotice(failure)
@@ -52,9 +58,11 @@ export function useCallMedia(room: ReturnType<typeof useRoomCall>, beganAsVideo:
     return () => clearTimeout(watchdog)
   }, [startsUnderWay, hasStream])
 
-  /** Answers whether it is on. */
+  /** Answers whether it is on. Out of view it waits: the press that led here may be long ago. */
   async function turnCameraOn(): Promise<boolean> {
     setUsesCamera(true)
+    setCameraDue(!isCallInView())
+    if (!isCallInView()) return false
     if (!isStarted.current) return !isVideoOff || room.toggleCam()
     try {
       const stream = await room.startCamera()
@@ -65,6 +73,12 @@ export function useCallMedia(room: ReturnType<typeof useRoomCall>, beganAsVideo:
       return false
     }
   }
+
+  const isInView = useIsCallInView()
+  const latestTurnCameraOn = useLatest(turnCameraOn)
+  useEffect(() => {
+    if (isCameraDue && isInView) void latestTurnCameraOn.current()
+  }, [isCameraDue, isInView, latestTurnCameraOn])
 
   // Unplugged, or given up after a rejoin.
   const isSettled = isStarted.current && startsUnderWay === 0 && connectionState === 'media_ready'
