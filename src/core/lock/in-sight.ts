@@ -16,6 +16,18 @@ export function onSightChange(listener: () => void): () => void {
   }
 }
 
+/** For a device that was asked for a while ago: its owner must see that it opens. */
+export async function untilInSight(): Promise<void> {
+  if (isInSight()) return
+  await new Promise<void>((resolve) => {
+    const stop = onSightChange(() => {
+      if (!isInSight()) return
+      stop()
+      resolve()
+    })
+  })
+}
+
 /**
  * Locks the app after a while out of sight. To be started before anybody else listens: they must
  * find the page locked already when they hear that it is back.

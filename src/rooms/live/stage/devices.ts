@@ -13,6 +13,7 @@ export interface DeviceChoice {
 interface DeviceParts {
   call: RoomActions
   session(): ConferenceState
+  untilInSight(): Promise<void>
   reportMuted(muted: boolean): Promise<unknown>
   say: { microphoneOn(): void; deviceFailed(reason: string): void }
   showMutedByStaff(isShown: boolean): void
@@ -31,7 +32,8 @@ export function devicesOf({ localStream, isMuted, isVideoOff }: ConferenceState)
 }
 
 /** A speaker's microphone and camera, and what the roster says of them. */
-export function createDevices({ call, session, reportMuted, say, showMutedByStaff }: DeviceParts) {
+export function createDevices(parts: DeviceParts) {
+  const { call, session, reportMuted, say, showMutedByStaff } = parts
   const reports = createMuteReports(reportMuted)
   const now = () => devicesOf(session())
   let opening: object | null = null
@@ -74,6 +76,7 @@ export function createDevices({ call, session, reportMuted, say, showMutedByStaf
     const isStillWanted = await open(async (isWanted) => {
       // The media room may refuse a microphone that staff have muted until its owner has said otherwise.
       if (microphone && isSilenced) await reports.report(false)
+      await parts.untilInSight()
       if (!isWanted()) return
       if (microphone) setMuted(false)
       if (camera && session().isVideoOff) call.toggleCam()

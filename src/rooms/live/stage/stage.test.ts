@@ -42,7 +42,9 @@ function setUp() {
   >
   const said: string[] = []
   const saying = (what: string) => () => void said.push(what)
+  const untilInSight = vi.fn(async () => {})
   const stage = createStage({
+    untilInSight,
     roomId: 'r',
     eventId: 'e',
     api: api as unknown as typeof roomsApi,
@@ -78,7 +80,7 @@ function setUp() {
   const read = (myState: Partial<RosterSelfState>, event = LIVE) => ask(myState, event)()
 
   return {
-    ...{ world, api, said, ask, read, settle, ...stage.actions },
+    ...{ world, api, said, untilInSight, ask, read, settle, ...stage.actions },
     state: stage.store.getState,
     reported: () => api.eventStageSelf.mock.calls.map(([, , muted]) => muted),
     async enter(myState: Partial<RosterSelfState> = SPEAKER) {
@@ -256,6 +258,20 @@ describe('coming on stage', () => {
     await settle()
     expect(reported()).toEqual([true])
     expect(said).toEqual(['device failed', 'on stage'])
+  })
+
+  test('a device that had to wait for the service opens for nobody who has looked away', async () => {
+    const { world, untilInSight, joinStage, settle, read } = await accepted()
+    await read({ onStage: true, muted: false })
+    await read(SPEAKER)
+    let look = () => {}
+    untilInSight.mockReturnValue(new Promise((resolve) => (look = resolve)))
+    joinStage({ microphone: true, camera: true })
+    await settle()
+    expect(world.devices.live()).toEqual([])
+    look()
+    await settle()
+    expect(world.sent()).toEqual(['audio', 'video'])
   })
 
   test('microphone and camera come on in either order, and each leaves the other as it was', async () => {

@@ -42,6 +42,7 @@ export interface StageParts {
   /** Reads the event and its roster again. */
   refresh(): Promise<unknown>
   isSamePerson(): boolean
+  untilInSight(): Promise<void>
 }
 
 interface StageFacts {
@@ -121,6 +122,7 @@ export function createStage(parts: StageParts) {
   const devices = createDevices({
     call,
     session,
+    untilInSight: parts.untilInSight,
     reportMuted: async (muted) =>
       parts.isSamePerson() && api.eventStageSelf(roomId, eventId, muted),
     say: {

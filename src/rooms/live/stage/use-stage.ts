@@ -7,6 +7,7 @@ import { preloadSfuLibrary } from '#calls/sfu/library.ts'
 import { fetchRelay } from '#calls/sfu/page-sfu.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { isFinalStatus, statusOf } from '#core/http/failure.ts'
+import { untilInSight } from '#core/lock/in-sight.ts'
 import { useWasUnlocked } from '#core/lock/use-was-unlocked.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
@@ -62,6 +63,7 @@ export function useStage({ roomId, eventId, owner, mayAttend = () => true }: Sta
     clock: systemClock,
     refresh: () => refreshStage(roomId, eventId),
     isSamePerson: samePersonCheck(),
+    untilInSight,
   }))
   const [stage] = useState(() => createStage(parts))
   const state = useStore(stage.store)
