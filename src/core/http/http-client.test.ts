@@ -41,6 +41,14 @@ it('answers refused tokens with one refresh and a replay of each call, late ones
   expect(calls).toHaveLength(9)
 })
 
+it('does not repeat a call with an own token for somebody else', async () => {
+  const headers = { Authorization: `Bearer ${lab.driver.signIn('+989121110002').access_token}` }
+  lab.driver.fault({ path: '/v1/preferences', answer: { status: 401 } })
+  const refused = http.get(preferences, { headers })
+  await expect(refused).rejects.toMatchObject({ response: { status: 401 } })
+  expect(calls).toEqual(['preferences'])
+})
+
 it('does not repeat the call of one person as the next', async () => {
   lab.driver.expireAccessTokens()
   lab.driver.fault({ path: '/v1/preferences', delay: 5000 })

@@ -151,11 +151,10 @@ export function createHttpClient(
   ): Promise<HttpAnswer<Data>> {
     if (options.skipAuth) return send(method, url, body, options, undefined)
 
-    const token = session.storedToken()
     const own = new Headers(options.headers).get('Authorization')
-    const bearer = own ?? (token ? `Bearer ${token}` : undefined)
+    const token = own?.replace('Bearer ', '') ?? session.storedToken()
     try {
-      return await send(method, url, body, options, bearer)
+      return await send(method, url, body, options, token ? `Bearer ${token}` : undefined)
     } catch (error) {
       const refused = error instanceof HttpError && error.response?.status === 401
       if (!refused || options.skipRefresh) throw error
