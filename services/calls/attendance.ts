@@ -18,6 +18,7 @@ export function createAttendance(ground: Ground, switchboard: Switchboard) {
   const chat = createChatStore(ground)
   /** By room and person: "present", or the wait that counts. */
   const seats = new Map<string, 'present' | symbol>()
+  let missesPeople = true
   const seatOf = (roomId: string, uid: string) => `${roomId} ${uid}`
 
   function waitFor(uid: string, call: Call, why: keyof typeof PATIENCE_MS): void {
@@ -27,7 +28,7 @@ export function createAttendance(ground: Ground, switchboard: Switchboard) {
     ground.after(PATIENCE_MS[why], () => {
       if (seats.get(seat) !== thisWait) return
       seats.delete(seat)
-      switchboard.leave(uid, call)
+      if (missesPeople) switchboard.leave(uid, call)
     })
   }
 
@@ -70,8 +71,14 @@ export function createAttendance(ground: Ground, switchboard: Switchboard) {
   return {
     keeper,
 
+    missNobody(): void {
+      missesPeople = false
+    },
+
     expect(uid: string, call: Call): void {
       if (seats.get(seatOf(call.roomId, uid)) !== 'present') waitFor(uid, call, 'expected')
     },
   }
 }
+
+export type Attendance = ReturnType<typeof createAttendance>

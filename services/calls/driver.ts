@@ -1,9 +1,17 @@
 import type { DriverTools } from '../ground/service.ts'
+import type { Attendance } from './attendance.ts'
 import type { Call, CallKind, Switchboard } from './switchboard.ts'
 
 /** What other people do with calls while a test looks on. */
-export function createCallsDriver(switchboard: Switchboard, { person }: DriverTools) {
+export function createCallsDriver(
+  switchboard: Switchboard,
+  { missNobody }: Attendance,
+  { person }: DriverTools,
+) {
   return {
+    /** From now on a call lasts until somebody ends it, whoever may have gone. */
+    missNobody,
+
     /** Calls that are placed from now on ring so long. */
     ringFor: switchboard.ringFor,
 

@@ -85,6 +85,6 @@ export function createCalls(ground: Ground) {
 
       ...createProfiles(ground),
     ],
-    driver: (tools) => createCallsDriver(switchboard, tools),
+    driver: (tools) => createCallsDriver(switchboard, attendance, tools),
   } satisfies Service
 }
