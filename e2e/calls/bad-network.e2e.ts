@@ -4,12 +4,15 @@ import { heldAnswer } from '../shared/held-answer.ts'
 import { connectionsMade, hears, hearsNothing, heldMedia, holdsNoMedia } from './media.ts'
 import {
   answer,
+  callButton,
   callOf,
   coupleAtPhones,
+  hangUp,
   hearEachOther,
   keepSummary,
   keyOf,
   placeCall,
+  ringOf,
   runningCall,
   watchFor,
 } from './steps.ts'
@@ -23,7 +26,8 @@ test('a call comes back after a short cut and a long one, and is lost after half
   openDevice,
 }) => {
   test.slow()
-  const { maryam, amir } = await coupleAtPhones(page, lab, openDevice)
+  const { chat, maryam, amir } = await coupleAtPhones(page, lab, openDevice)
+  lab.driver.missNobody()
   await placeCall(amir)
   await answer(maryam)
   await hearEachOther(amir, maryam)
@@ -53,7 +57,63 @@ test('a call comes back after a short cut and a long one, and is lost after half
   await expect(callOf(maryam)).toContainText('Reconnecting…')
   await maryam.clock.fastForward(30_000)
   await expect(summary).toContainText('Connection lost')
-  await holdsNoMedia(maryam)
+  await Promise.all([holdsNoMedia(maryam), holdsNoMedia(amir)])
+  expect(lab.driver.callIn(chat)).toBeNull()
+})
+
+test('whatever ends a call without a network ends it for the other side too', async ({
+  page,
+  lab,
+  openDevice,
+}) => {
+  test.slow()
+  const { chat, maryam, amir } = await coupleAtPhones(page, lab, openDevice)
+  lab.driver.missNobody()
+  lab.driver.ringFor(300_000)
+  const summary = await keepSummary(amir)
+  const isOver = () => expect.poll(() => lab.driver.callIn(chat)).toBeNull()
+  const setOffline = (isOffline: boolean) => amir.context().setOffline(isOffline)
+
+  await test.step('an invitation whose answer is lost', async () => {
+    // Else the caller hears of their call from the socket.
+    lab.driver.fault({ event: 'connect', namespace: '/notifications', lose: 'request' })
+    lab.driver.cutSockets(AMIR)
+    lab.driver.fault({ path: '/calls/invite', lose: 'answer' })
+    await callButton(amir, 'voice').click()
+    await expect(summary).toContainText('Call failed')
+    await isOver()
+    await expect(ringOf(maryam)).toBeHidden()
+  })
+
+  await test.step('a cancellation', async () => {
+    await keepSummary(amir)
+    await summary.getByRole('button', { name: 'Call again' }).click()
+    await expect(ringOf(maryam)).toBeVisible()
+    await setOffline(true)
+    await hangUp(amir)
+    await summary.getByRole('button', { name: 'Back to chat' }).click()
+    expect(lab.driver.callIn(chat)).not.toBeNull()
+    await setOffline(false)
+    await isOver()
+    await expect(ringOf(maryam)).toBeHidden()
+  })
+
+  await test.step('a sign-out', async () => {
+    await placeCall(amir)
+    await answer(maryam)
+    await hearEachOther(amir, maryam)
+    await keyOf(amir, 'Minimize call').click()
+    for (const name of ['Back to chats', 'Account menu', 'Log out']) {
+      await amir.getByRole('button', { name, exact: true }).click()
+    }
+    await setOffline(true)
+    await amir.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).click()
+    await expect.poll(() => new URL(amir.url()).pathname).toBe('/login')
+    expect(lab.driver.callIn(chat)).not.toBeNull()
+    await setOffline(false)
+    await isOver()
+    await holdsNoMedia(maryam)
+  })
 })
 
 test('a call follows its room to another node while it joins, and a broken socket unmutes nobody', async ({

@@ -1,7 +1,9 @@
 import { apiBaseUrl } from '#core/config/runtime-config.ts'
 import { apiClient } from '#core/http/api-client.ts'
+import type { HttpOptions } from '#core/http/http-client.ts'
 import type { CallKind } from '#core/live/call-slot.ts'
 import type { CallRecord } from '#core/records/call.ts'
+import { speakForThisPerson } from '#core/session/same-person.ts'
 import { pathSegment } from '#lib/path-segment.ts'
 import { type Fields, fieldsOf, requiredRecord } from '#lib/readers.ts'
 import { asCallRecord, asTurnServer, type TurnServer } from './records.ts'
@@ -16,13 +18,14 @@ const callsUrl = `${apiBaseUrl}/calls`
 const read = async (path: string) =>
   requiredRecord((await apiClient.get(`${callsUrl}/${path}`)).data)
 
-async function post(path: string, body?: Fields): Promise<CallAnswer> {
-  const { call, turn } = fieldsOf((await apiClient.post(`${callsUrl}/${path}`, body)).data)
+async function post(path: string, body?: Fields, options?: HttpOptions): Promise<CallAnswer> {
+  const { data } = await apiClient.post(`${callsUrl}/${path}`, body, options)
+  const { call, turn } = fieldsOf(data)
   return { call: asCallRecord(call), turn: asTurnServer(turn) }
 }
 
-const act = async (callId: string, action: string, body?: Fields) =>
-  post(`${pathSegment(callId)}/${action}`, body)
+const act = async (callId: string, action: string, body?: Fields, options?: HttpOptions) =>
+  post(`${pathSegment(callId)}/${action}`, body, options)
 
 /** Refused with 409 while the other side is in a call. */
 export const inviteCall = (conversationId: string, kind: CallKind) =>
@@ -30,18 +33,19 @@ export const inviteCall = (conversationId: string, kind: CallKind) =>
 
 export const acceptCall = (callId: string) => act(callId, 'accept')
 
-export async function declineCall(callId: string): Promise<void> {
-  await act(callId, 'decline')
-}
-
-/** The caller gives up a call that still rings. */
-export async function cancelCall(callId: string): Promise<void> {
-  await act(callId, 'cancel')
-}
-
-/** Somebody leaves a call that was answered. */
-export async function reportCallEnded(callId: string): Promise<void> {
-  await act(callId, 'ended')
+/** The ways out of a call, for whoever is signed in now. They stay open after a sign-out. */
+export function waysOut() {
+  const as = speakForThisPerson()
+  const wayOut = (action: string) => async (callId: string) => {
+    await act(callId, action, undefined, as())
+  }
+  return {
+    declineCall: wayOut('decline'),
+    /** The caller gives up a call that still rings. */
+    cancelCall: wayOut('cancel'),
+    /** Somebody leaves a call that was answered. */
+    reportCallEnded: wayOut('ended'),
+  }
 }
 
 export const requestVideoUpgrade = async (callId: string) =>

@@ -3,18 +3,17 @@ import { useCallStore } from '#core/live/call-store.ts'
 import { useHostedSessionStore } from '#core/live/hosted-session-store.ts'
 import { useLiveEventStore } from '#core/live/live-event-store.ts'
 import { useSessionQuestion } from '#core/live/session-question.ts'
-import { cancelCall, reportCallEnded } from '../calls-client.ts'
 import { createWorld, JOIN_MS } from '../testing/world.ts'
 import { endOtherSessions, hasConflictingSession, registerSessionEnd } from './owner.ts'
 
-vi.mock('../calls-client.ts', () => ({ cancelCall: vi.fn(), reportCallEnded: vi.fn() }))
-
+const leaveCall = vi.fn()
+registerSessionEnd('call', leaveCall)
 const leaveEvent = vi.fn(() => Promise.reject(new Error('offline')))
 registerSessionEnd('event', leaveEvent)
 registerSessionEnd('hosted', leaveEvent)
 
-const call = (state: string) => () =>
-  useCallStore.getState().startSession({ callId: 'it', roomId: 'r', state }, 'caller')
+const call = { callId: 'it', roomId: 'r' }
+const beginCall = () => useCallStore.getState().startSession(call, 'caller')
 const event = { roomId: 'r', eventId: 'it', title: '' }
 const step = { roomId: 'r', eventId: 'e', stepId: 'it' }
 
@@ -24,8 +23,7 @@ afterEach(async () => {
 })
 
 it.each([
-  ['a ringing call', call('ringing'), cancelCall, 'it'],
-  ['an answered call', call('accepted'), reportCallEnded, 'it'],
+  ['a call', beginCall, leaveCall, expect.objectContaining({ call })],
   [
     'a minimised event',
     () => useLiveEventStore.getState().enterLiveEvent(event),
@@ -46,12 +44,12 @@ it.each([
   },
 )
 
-it('a call that has moved to another device makes way without being hung up there', async () => {
-  call('accepted')()
+it('a call that has moved to another device makes way as one that did', async () => {
+  beginCall()
   useCallStore.getState().setSessionDisplaced(true)
   await endOtherSessions()
   expect(hasConflictingSession()).toBe(false)
-  expect(reportCallEnded).not.toHaveBeenCalled()
+  expect(leaveCall).toHaveBeenCalledWith(expect.objectContaining({ isDisplaced: true }))
 })
 
 it.each([

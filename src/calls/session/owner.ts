@@ -2,9 +2,8 @@ import { useCallStore } from '#core/live/call-store.ts'
 import { type HostedSession, useHostedSessionStore } from '#core/live/hosted-session-store.ts'
 import { type LiveEventRef, useLiveEventStore } from '#core/live/live-event-store.ts'
 import { useSessionQuestion } from '#core/live/session-question.ts'
-import { cancelCall, reportCallEnded } from '../calls-client.ts'
+import type { ActiveCallSession } from '#core/records/call.ts'
 import { Lifetime } from '../lifetime.ts'
-import { isUnanswered } from '../records.ts'
 
 /** On whose behalf a session has the microphone and the conversation socket. */
 export interface SessionClaim {
@@ -17,6 +16,7 @@ export interface SessionClaim {
 
 /** How a service is told, once the store has let go. */
 interface Endings {
+  call(session: ActiveCallSession): unknown
   event(event: LiveEventRef): unknown
   hosted(session: HostedSession): unknown
 }
@@ -50,10 +50,9 @@ function othersThan(enteringId?: string) {
     sessions.push({ id: claim.id, letGo: () => life.end(), tell: () => claim.onEnd?.() })
   }
   if (activeSession) {
-    const { call, isDisplaced } = activeSession
+    const id = activeSession.call.callId
     const letGo = () => useCallStore.getState().endSession(null)
-    const hangUp = isUnanswered(activeSession) ? cancelCall : reportCallEnded
-    sessions.push({ id: call.callId, letGo, tell: () => isDisplaced || hangUp(call.callId) })
+    sessions.push({ id, letGo, tell: () => endings.call?.(activeSession) })
   }
   if (live) {
     const id = live.eventId

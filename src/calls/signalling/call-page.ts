@@ -1,5 +1,6 @@
 import type { useCallStore } from '#core/live/call-store.ts'
 import type { Clock } from '#core/page/clock.ts'
+import type { createNextChance } from '#core/page/next-chance.ts'
 import type { NotificationsSocket } from '#realtime/sockets/notifications-socket.ts'
 import type * as client from '../calls-client.ts'
 import type { TurnServer } from '../records.ts'
@@ -14,21 +15,16 @@ export interface CallPage {
   roomSocket: Pick<NotificationsSocket, 'onStateChange'>
   /** The page is looked at again, or its network is back. */
   onWake(listener: () => void): () => void
-  client: Pick<
-    typeof client,
-    | 'inviteCall'
-    | 'acceptCall'
-    | 'declineCall'
-    | 'cancelCall'
-    | 'reportCallEnded'
-    | 'fetchPendingCall'
-    | 'readActiveCall'
-  >
+  client: Pick<typeof client, 'inviteCall' | 'acceptCall' | 'fetchPendingCall' | 'readActiveCall'>
+  waysOut: typeof client.waysOut
+  nextChance: typeof createNextChance
   chat: {
     newMessageId(): string
     append(message: { conversationId: string; messageId: string; body: string }): Promise<unknown>
     editMessage(conversationId: string, messageId: string, body: string): Promise<unknown>
     isMuted(conversationId: string): Promise<boolean>
+    /** Whether some device has written the message about this call. */
+    tellsOfCall(conversationId: string, callId: string): Promise<boolean>
   }
   startRingtone(): void
   stopRingtone(): void

@@ -1,4 +1,4 @@
-import { statusOf } from '#core/http/failure.ts'
+import { isFinalStatus, statusOf } from '#core/http/failure.ts'
 import type { ActiveCallSession, CallEnding, CallRecord } from '#core/records/call.ts'
 import type { CallOutcome } from '#lib/messages/call-chip.ts'
 import { nameInCall } from '../call-names.ts'
@@ -6,6 +6,7 @@ import { isGroupCall, isUnanswered, peerOf } from '../records.ts'
 import { DIRECT_OUTGOING_ENDINGS, GROUP_OUTGOING_ENDINGS } from '../tables.ts'
 import { createCallChips } from './call-chips.ts'
 import type { CallPage } from './call-page.ts'
+import type { Goodbyes } from './goodbyes.ts'
 
 type Role = ActiveCallSession['role']
 
@@ -31,7 +32,7 @@ function namedPeer(session: ActiveCallSession): Partial<CallEnding> {
  * Opens and ends the call that the person is in. Its screen only follows the store, and so does the
  * microphone: a call ends the same way while that screen is still being fetched.
  */
-export function createCallSession(page: CallPage) {
+export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
   const { clock, client } = page
   const state = page.store.getState
   const chips = createCallChips(page)
@@ -59,28 +60,61 @@ export function createCallSession(page: CallPage) {
     )
   }
 
-  async function cancel({ callId }: CallRecord): Promise<void> {
+  function cancel({ callId }: CallRecord, { cancelCall, reportCallEnded } = page.waysOut()) {
     chips.expect(callId, 'cancelled')
     if (isOutgoing(callId)) state().updateOutgoingState('cancelled')
-    try {
-      await client.cancelCall(callId)
-    } catch (failure) {
-      // Answered in the same moment: the other side must not be left waiting in the room.
-      if (statusOf(failure) !== null) await client.reportCallEnded(callId).catch(() => undefined)
-    }
+    return goodbyes.say(callId, () =>
+      cancelCall(callId).catch((failure) => {
+        // Answered in the same moment: the other side must not be left waiting in the room.
+        if (isFinalStatus(statusOf(failure))) return reportCallEnded(callId)
+        throw failure
+      }),
+    )
   }
 
-  /** Over on this device at once; completes when the service has been told, or could not be. */
+  /** Completes when the service has been told, or could not be. */
+  async function tellOfEnd(session: ActiveCallSession): Promise<void> {
+    const { callId } = session.call
+    // The service knows people, not devices: it would hang up the one that talks on.
+    if (session.isDisplaced) return
+    if (isUnanswered(session)) return cancel(session.call)
+    const { reportCallEnded } = page.waysOut()
+    await goodbyes.say(callId, () => reportCallEnded(callId))
+  }
+
+  /** Over on this device at once. */
   async function hangUp({ withSummary = true } = {}): Promise<void> {
     const session = state().activeSession
     if (!session) return
     const { call, connectedAt, isDisplaced } = session
     const kind = isDisplaced || (isGroupCall(call) && connectedAt !== null) ? 'left' : 'endedByMe'
     end(withSummary ? kind : null)
-    // The service knows people, not devices: it would hang up the one that talks on.
-    if (isDisplaced) return
-    if (isUnanswered(session)) await cancel(call)
-    else await client.reportCallEnded(call.callId).catch(() => undefined)
+    await tellOfEnd(session)
+  }
+
+  function endAsLost(): void {
+    const session = state().activeSession
+    end('lost')
+    if (session) void tellOfEnd(session)
+  }
+
+  /**
+   * Cancels the call that the service placed for this person without their hearing of it. One that
+   * another device has placed is told of in the chat. Answers whether there was one to cancel.
+   */
+  async function cancelUnheard(conversationId: string): Promise<boolean> {
+    const me = page.userId()
+    let wasThere = false
+    await goodbyes.say(conversationId, async (isWanted) => {
+      if (page.userId() !== me) return
+      const call = await client.readActiveCall(conversationId)
+      if (!call || call.caller?.uid !== me || opened.has(call.callId)) return
+      const isKnown = await page.chat.tellsOfCall(conversationId, call.callId)
+      if (isKnown || page.userId() !== me || !isWanted()) return
+      wasThere = true
+      await cancel(call)
+    })
+    return wasThere
   }
 
   /** The call is over for everybody. */
@@ -108,6 +142,7 @@ export function createCallSession(page: CallPage) {
       return
     }
     void hangUp({ withSummary: false })
+    goodbyes.takeBack(call.callId)
     opened.add(call.callId)
     state().startSession(call, role)
     const outcome = outcomes.get(call.callId)
@@ -143,9 +178,11 @@ export function createCallSession(page: CallPage) {
 
   return {
     open,
-    end,
     hangUp,
+    endAsLost,
+    tellOfEnd,
     cancel,
+    cancelUnheard,
     conclude,
     noteAccepted,
     postChip: chips.post,

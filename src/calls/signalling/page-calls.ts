@@ -2,9 +2,12 @@ import { useEffect } from 'react'
 import { queryClient } from '#core/cache/query-client.ts'
 import { useCallStore } from '#core/live/call-store.ts'
 import { systemClock } from '#core/page/clock.ts'
+import { createNextChance } from '#core/page/next-chance.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
+import { parseCallChip } from '#lib/messages/call-chip.ts'
 import { conversationSettingsApi } from '#realtime/conversations/conversations-client.ts'
+import { messagePageFetcher } from '#realtime/conversations/message-page-fetcher.ts'
 import { readMuteState } from '#realtime/live/mute-state.ts'
 import { ChatV2Api } from '#realtime/operations/chat-v2-api.ts'
 import { newClientMessageId } from '#realtime/operations/client-message-id.ts'
@@ -14,14 +17,12 @@ import { invalidateActiveCall } from '../active-call.ts'
 import { callTexts } from '../call-texts.ts'
 import {
   acceptCall,
-  cancelCall,
-  declineCall,
   fetchPendingCall,
   inviteCall,
   readActiveCall,
-  reportCallEnded,
+  waysOut,
 } from '../calls-client.ts'
-import { endOtherSessions } from '../session/owner.ts'
+import { endOtherSessions, registerSessionEnd } from '../session/owner.ts'
 import { fetchRelay, sfuClient } from '../sfu/page-sfu.ts'
 import { startRingtone, stopRingtone } from './ringtone.ts'
 import { createCallSignalling } from './signalling.ts'
@@ -44,21 +45,19 @@ export const calls = createCallSignalling({
   socket: notificationsSocket,
   roomSocket: conversationSocket,
   onWake,
-  client: {
-    inviteCall,
-    acceptCall,
-    declineCall,
-    cancelCall,
-    reportCallEnded,
-    fetchPendingCall,
-    readActiveCall,
-  },
+  client: { inviteCall, acceptCall, fetchPendingCall, readActiveCall },
+  waysOut,
+  nextChance: createNextChance,
   chat: {
     newMessageId: newClientMessageId,
     append: ChatV2Api.append,
     editMessage: ChatV2Api.editMessage,
     isMuted: async (id) =>
       (await readMuteState(id, queryClient, conversationSettingsApi.getMute))?.muted === true,
+    async tellsOfCall(conversationId, callId) {
+      const { messages } = await messagePageFetcher.fetchPage(conversationId)
+      return messages.some(({ text }) => parseCallChip(text)?.callId === callId)
+    },
   },
   startRingtone,
   stopRingtone,
@@ -77,8 +76,13 @@ export const calls = createCallSignalling({
   },
 })
 
-// While the token still counts: the other side would ring on, or wait.
-onSignOut('device', () => void calls.hangUp({ withSummary: false }))
+registerSessionEnd('call', calls.tellOfEnd)
+
+// While the person is still known here: the other side would ring on, or wait. A tab that follows
+// another one's sign-out has no such stage as "device".
+const hangUp = () => void calls.hangUp({ withSummary: false })
+onSignOut('device', hangUp)
+onSignOut('sockets', hangUp)
 
 /** Listens for the calls of whoever is signed in. */
 export function useCallSignaling(): void {

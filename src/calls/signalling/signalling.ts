@@ -8,6 +8,7 @@ import { asCallRecord, isCallRecipient } from '../records.ts'
 import { OUTGOING_TERMINAL_STATES } from '../tables.ts'
 import type { CallPage } from './call-page.ts'
 import { createCallSession } from './call-session.ts'
+import { createGoodbyes } from './goodbyes.ts'
 import { createIncomingCall } from './incoming-call.ts'
 
 /** How long the last word about an outgoing call stays. */
@@ -36,7 +37,8 @@ export function createCallSignalling(page: CallPage) {
   const { clock, client, store, say } = page
   const state = store.getState
   const incoming = createIncomingCall(page)
-  const session = createCallSession(page)
+  const goodbyes = createGoodbyes(page)
+  const session = createCallSession(page, goodbyes)
   /** Rises when nobody listens any more: what answers later must not open a microphone. */
   let epoch = 0
   let placing: { isCancelled: boolean } | null = null
@@ -68,6 +70,7 @@ export function createCallSignalling(page: CallPage) {
       const wasElsewhere = isMe(by) && incoming.shownId() === call.callId
       if (call.conversationType !== 'group' || isMe(by)) incoming.silence(call.callId)
       if (wasElsewhere) say.answeredElsewhere(call.callId)
+      if (isMe(by)) goodbyes.takeBack(call.callId)
       page.invalidateActiveCall(call.conversationId)
       session.noteAccepted(call)
     },
@@ -117,6 +120,7 @@ export function createCallSignalling(page: CallPage) {
     const catchUp = () => {
       void incoming.resync()
       session.rereadAll()
+      void goodbyes.sayAgain()
     }
     const stops = [
       ...Object.keys(handlers).map((event) =>
@@ -161,12 +165,17 @@ export function createCallSignalling(page: CallPage) {
   async function join(call: CallRecord): Promise<void> {
     const startedIn = epoch
     const isOwn = isMe(call.caller?.uid)
+    const { reportCallEnded } = page.waysOut()
     incoming.silence(call.callId)
+    goodbyes.takeBack(call.callId)
     if (placing) void cancelOutgoing()
     await makeRoom()
     if (startedIn !== epoch) return
     const answer = isOwn ? null : await client.acceptCall(call.callId)
-    if (startedIn !== epoch) return
+    if (startedIn !== epoch) {
+      if (answer) void goodbyes.say(call.callId, () => reportCallEnded(call.callId))
+      return
+    }
     // The page that placed the call may have been loaded anew since.
     if (isOwn) void page.fetchRelay()
     if (answer?.turn) page.setRelay(answer.turn)
@@ -186,18 +195,35 @@ export function createCallSignalling(page: CallPage) {
     }
   }
 
-  function noteNotPlaced({ conversationId, kind: callKind }: CallRequest, failure: unknown): void {
-    const kind = statusOf(failure) === 409 ? 'busy' : isOutage(failure) && 'failed'
-    if (kind === 'busy' && state().incoming?.conversationId === conversationId) {
+  /**
+   * Only the answer may have been lost: the other side would take a call in which nobody is. Answers
+   * whether it was.
+   */
+  async function takeBackInvitation(conversationId: string): Promise<boolean> {
+    const heard = state().outgoing?.call
+    if (heard?.conversationId !== conversationId) return session.cancelUnheard(conversationId)
+    void session.cancel(heard)
+    return true
+  }
+
+  async function noteNotPlaced(
+    { conversationId, kind: callKind }: CallRequest,
+    failure: unknown,
+    attempt: NonNullable<typeof placing>,
+  ): Promise<void> {
+    const isBusy = statusOf(failure) === 409
+    if (isBusy && state().incoming?.conversationId === conversationId) {
       // They are busy with ringing this very person.
       state().setOutgoing(null)
       return
     }
-    // Only the answer was lost: the other side would take a call in which nobody is.
-    const heard = state().outgoing?.call
-    if (kind === 'failed' && heard?.conversationId === conversationId) void session.cancel(heard)
+    const takenBack = (isBusy || isOutage(failure)) && takeBackInvitation(conversationId)
+    // A browser sends again what got no answer, and this person is then busy with their own call.
+    const isRepetition = isBusy && (await takenBack)
+    if (placing !== attempt || attempt.isCancelled) return
+    const kind = isRepetition || isOutage(failure) ? 'failed' : isBusy && 'busy'
     if (kind) state().setEnding({ kind, conversationId, callKind, durationMs: 0 })
-    const error = serverCodeOf(failure, ['message']) ?? undefined
+    const error = (!isRepetition && serverCodeOf(failure, ['message'])) || undefined
     state().setOutgoing({ call: null, state: 'failed', error })
     say.notPlaced(error)
   }
@@ -218,22 +244,26 @@ export function createCallSignalling(page: CallPage) {
     if (placing) return null
     const attempt = { isCancelled: false }
     placing = attempt
+    const { conversationId, kind } = placement
+    const waysOut = page.waysOut()
     state().setOutgoing({ call: null, state: 'calling' })
     try {
       await makeRoom()
+      await goodbyes.sayAgain()
       if (placing !== attempt || attempt.isCancelled) return null
-      const { call, turn } = await client.inviteCall(placement.conversationId, placement.kind)
-      if (placing !== attempt) return null
+      // From now on the call that is found there may be this one.
+      goodbyes.takeBack(conversationId)
+      const { call, turn } = await client.inviteCall(conversationId, kind)
       if (!call) throw new Error('The invitation was answered without a call.')
-      if (attempt.isCancelled) {
-        if (!session.isOver(call.callId)) void session.cancel(call)
+      if (placing !== attempt || attempt.isCancelled) {
+        if (!session.isOver(call.callId)) void session.cancel(call, waysOut)
         return null
       }
       if (turn) page.setRelay(turn)
       beginPlaced(call, placement)
       return call
     } catch (failure) {
-      if (placing === attempt && !attempt.isCancelled) noteNotPlaced(placement, failure)
+      if (placing === attempt) await noteNotPlaced(placement, failure, attempt)
       return null
     } finally {
       if (placing === attempt) placing = null
@@ -248,11 +278,13 @@ export function createCallSignalling(page: CallPage) {
     cancelOutgoing,
     useReplies,
     hangUp: session.hangUp,
-    endAsLost: () => session.end('lost'),
+    endAsLost: session.endAsLost,
+    tellOfEnd: session.tellOfEnd,
 
     async decline({ callId }: CallRecord): Promise<void> {
+      const { declineCall } = page.waysOut()
       incoming.silence(callId)
-      await client.declineCall(callId).catch(() => undefined)
+      await goodbyes.say(callId, () => declineCall(callId))
     },
 
     /** For a call that an address carries along. One that was left does not begin again. */
