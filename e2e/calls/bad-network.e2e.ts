@@ -72,7 +72,6 @@ test('whatever ends a call without a network ends it for the other side too', as
   lab.driver.ringFor(300_000)
   const summary = await keepSummary(amir)
   const isOver = () => expect.poll(() => lab.driver.callIn(chat)).toBeNull()
-  const setOffline = (isOffline: boolean) => amir.context().setOffline(isOffline)
 
   await test.step('an invitation whose answer is lost', async () => {
     // Else the caller hears of their call from the socket.
@@ -89,30 +88,32 @@ test('whatever ends a call without a network ends it for the other side too', as
     await keepSummary(amir)
     await summary.getByRole('button', { name: 'Call again' }).click()
     await expect(ringOf(maryam)).toBeVisible()
-    await setOffline(true)
+    await amir.context().setOffline(true)
     await hangUp(amir)
     await summary.getByRole('button', { name: 'Back to chat' }).click()
     expect(lab.driver.callIn(chat)).not.toBeNull()
-    await setOffline(false)
+    await amir.context().setOffline(false)
     await isOver()
     await expect(ringOf(maryam)).toBeHidden()
   })
 
-  await test.step('a sign-out', async () => {
+  await test.step('a sign-out in another tab', async () => {
     await placeCall(amir)
     await answer(maryam)
     await hearEachOther(amir, maryam)
-    await keyOf(amir, 'Minimize call').click()
-    for (const name of ['Back to chats', 'Account menu', 'Log out']) {
-      await amir.getByRole('button', { name, exact: true }).click()
-    }
-    await setOffline(true)
-    await amir.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).click()
-    await expect.poll(() => new URL(amir.url()).pathname).toBe('/login')
-    expect(lab.driver.callIn(chat)).not.toBeNull()
-    await setOffline(false)
-    await isOver()
+    const tab = await maryam.context().newPage()
+    await tab.goto('/settings')
+    await tab
+      .getByRole('main')
+      .getByRole('button', { name: /^Sign out/ })
+      .click()
+    await maryam.context().setOffline(true)
+    await tab.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).click()
     await holdsNoMedia(maryam)
+    expect(lab.driver.callIn(chat)).not.toBeNull()
+    await maryam.context().setOffline(false)
+    await isOver()
+    await holdsNoMedia(amir)
   })
 })
 
