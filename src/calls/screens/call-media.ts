@@ -33,9 +33,9 @@ export function useCallMedia(room: ReturnType<typeof useRoomCall>, beganAsVideo:
     setNotice(null)
     setStartsUnderWay((count) => count + 1)
     const wantsCamera = usesCamera && !isVideoOff
-    const mayOpenCamera = isCallInView()
-    if (wantsCamera && !mayOpenCamera) setCameraDue(true)
-    const failure = await open(wantsCamera && mayOpenCamera)
+    const mayOpen = isCallInView()
+    setCameraDue(wantsCamera && !mayOpen)
+    const failure = await open(wantsCamera && mayOpen)
     // Shown as off from now on, the camera must not open with the next start.
     if (failure === 'cameraFallback') setUsesCamera(false)
     setNotice(failure)
@@ -61,8 +61,9 @@ export function useCallMedia(room: ReturnType<typeof useRoomCall>, beganAsVideo:
   /** Answers whether it is on. Out of view it waits: the press that led here may be long ago. */
   async function turnCameraOn(): Promise<boolean> {
     setUsesCamera(true)
-    setCameraDue(!isCallInView())
-    if (!isCallInView()) return false
+    const mayOpen = isCallInView()
+    setCameraDue(!mayOpen)
+    if (!mayOpen) return false
     if (!isStarted.current) return !isVideoOff || room.toggleCam()
     try {
       const stream = await room.startCamera()
