@@ -1,0 +1,128 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import type { CallRecord } from '#core/records/call.ts'
+import {
+  callOf,
+  device,
+  later,
+  NEXT_CHANCE_MS,
+  NO_ANSWER,
+  refusal,
+  settle,
+  state,
+} from '../testing/device.ts'
+
+let me: ReturnType<typeof device>
+let bobs: CallRecord
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  me = device()
+  bobs = callOf('bobs', 'bob', 'me')
+})
+afterEach(() => {
+  me.stop()
+  vi.useRealTimers()
+})
+
+describe('without a connection', () => {
+  const nextChance = () => vi.advanceTimersByTimeAsync(NEXT_CHANCE_MS)
+  const ringing = () => me.hear('call:invite', bobs)
+
+  test.each([
+    ['ended', () => me.talk(), () => me.calls.hangUp(), 'reportCallEnded'],
+    ['lost', () => me.talk(), () => me.calls.endAsLost(), 'reportCallEnded'],
+    ['cancelled', () => me.place(), () => me.calls.hangUp(), 'cancelCall'],
+    ['declined', ringing, () => me.calls.decline(bobs), 'declineCall'],
+  ] as const)(
+    'the other side hears as soon as there is one of a call that was %s',
+    async (...it) => {
+      const [, begin, end, step] = it
+      await begin()
+      me.client[step].mockRejectedValueOnce(NO_ANSWER).mockRejectedValueOnce(refusal(502))
+      await end()
+      expect(me.client[step]).toHaveBeenCalledTimes(1)
+      await nextChance()
+      await me.hear('socket', 'connected')
+      await nextChance()
+      expect(me.client[step]).toHaveBeenCalledTimes(3)
+    },
+  )
+
+  test.each([
+    ['here', () => me.calls.join({ ...me.mine, state: 'accepted' })],
+    ['elsewhere', () => me.hear('call:accepted', { ...me.mine, by: 'me' })],
+  ])('nothing ends a call any more that was joined again %s', async (_, joinAgain) => {
+    await me.talk()
+    me.client.reportCallEnded.mockRejectedValueOnce(NO_ANSWER)
+    await me.calls.hangUp()
+    await joinAgain()
+    await nextChance()
+    expect(me.client.reportCallEnded).toHaveBeenCalledTimes(1)
+  })
+
+  test('the next call waits until the last one is known to be over', async () => {
+    await me.talk()
+    me.client.reportCallEnded.mockRejectedValueOnce(NO_ANSWER)
+    await me.calls.hangUp()
+    me.client.inviteCall.mockImplementation(async () => {
+      expect(me.client.reportCallEnded).toHaveBeenCalledTimes(2)
+      return { call: { ...me.mine, callId: 'next' }, turn: null }
+    })
+    expect(await me.place()).toMatchObject({ callId: 'next' })
+  })
+})
+
+describe('an invitation that failed, but was heard by the service', () => {
+  test.each<[string, unknown, string]>([
+    ['without an answer', NO_ANSWER, 'failed'],
+    // The browser has sent it twice, and the person is busy with their own call.
+    ['with the answer to its repetition', refusal(409, { message: 'Busy' }), 'failed'],
+  ])('%s is taken back once the service can be asked', async (_, failure, kind) => {
+    me.client.inviteCall.mockRejectedValueOnce(failure)
+    me.client.readActiveCall.mockResolvedValue(me.mine)
+    await me.place()
+    await settle()
+    expect(me.client.cancelCall.mock.calls).toEqual([['mine']])
+    expect(state()).toMatchObject({ ending: { kind }, outgoing: { error: undefined } })
+  })
+
+  test('is taken back also when its owner had cancelled it, and only a later reading succeeds', async () => {
+    const invited = later<never>()
+    me.client.inviteCall.mockReturnValueOnce(invited.promise)
+    me.client.readActiveCall.mockRejectedValueOnce(NO_ANSWER).mockResolvedValue(me.mine)
+    const placed = me.place()
+    await settle()
+    await me.calls.cancelOutgoing()
+    invited.fail(NO_ANSWER)
+    await placed
+    expect([state().ending, state().outgoing]).toEqual([null, null])
+    await vi.advanceTimersByTimeAsync(NEXT_CHANCE_MS)
+    expect(me.client.cancelCall.mock.calls).toEqual([['mine']])
+  })
+
+  test.each([
+    ["is the other side's", () => me.client.readActiveCall.mockResolvedValue(bobs)],
+    ['another device has placed', () => me.chat.tellsOfCall.mockResolvedValue(true)],
+  ])('leaves alone the call that %s', async (_, given) => {
+    me.client.readActiveCall.mockResolvedValue(me.mine)
+    given()
+    me.client.inviteCall.mockRejectedValueOnce(NO_ANSWER)
+    await me.place()
+    await settle()
+    expect(me.client.cancelCall).not.toHaveBeenCalled()
+  })
+
+  test('leaves alone the next one, which is on its way', async () => {
+    const invited = later<{ call: CallRecord; turn: null }>()
+    me.client.inviteCall.mockRejectedValueOnce(NO_ANSWER).mockReturnValueOnce(invited.promise)
+    me.client.readActiveCall.mockRejectedValueOnce(NO_ANSWER).mockRejectedValueOnce(NO_ANSWER)
+    await me.place()
+    const placed = me.place()
+    await settle()
+    me.client.readActiveCall.mockResolvedValue(me.mine)
+    await vi.advanceTimersByTimeAsync(NEXT_CHANCE_MS)
+    invited.answer({ call: me.mine, turn: null })
+    await placed
+    expect(me.client.cancelCall).not.toHaveBeenCalled()
+  })
+})
