@@ -1,9 +1,10 @@
 import type { Page } from '@playwright/test'
 import { EVENTS, ROOMS } from '../../services/rooms/seed/ids.ts'
-import { AMIR, ELHAM, MARYAM } from '../../services/testing/people.ts'
+import { AMIR, ELHAM, MARYAM, SARA } from '../../services/testing/people.ts'
 import { holdsNoMedia, watchMedia } from '../calls/media.ts'
-import { composer, openChat } from '../shared/chat-steps.ts'
+import { choose, composer, message, messages, openChat, write } from '../shared/chat-steps.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { expectAt } from '../shared/sign-in-steps.ts'
 
@@ -45,6 +46,16 @@ async function signOutHere(page: Page): Promise<void> {
     .click()
   await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).click()
   await expectAt(page, '/login')
+}
+
+/** Without a reload: whatever the last person has begun may still be running. */
+async function signInHere(page: Page, phone: string): Promise<void> {
+  await page.getByRole('button', { name: 'start' }).click()
+  await page.getByRole('button', { name: 'accept' }).click()
+  await page.getByLabel('Mobile number').fill(phone.slice(3))
+  await page.keyboard.press('Enter')
+  await page.getByLabel('6-digit code').fill(await page.getByTestId('login-dev-code').innerText())
+  await expect(page.getByRole('link', { name: 'Journey' })).toBeVisible()
 }
 
 test('nothing of a family is left for the next, wherever it has been', async ({ page, lab }) => {
@@ -95,12 +106,7 @@ test('nothing of a family is left for the next, wherever it has been', async ({ 
   expect(stored).not.toContain(token)
 
   // The next one is in the same room, and comes without a reload.
-  await page.getByRole('button', { name: 'start' }).click()
-  await page.getByRole('button', { name: 'accept' }).click()
-  await page.getByLabel('Mobile number').fill(ELHAM.slice(3))
-  await page.keyboard.press('Enter')
-  await page.getByLabel('6-digit code').fill(await page.getByTestId('login-dev-code').innerText())
-  await expect(page.getByRole('link', { name: 'Journey' })).toBeVisible()
+  await signInHere(page, ELHAM)
   await jumpTo(page, `/rooms/${ROOMS.parents}`)
   await expect(composer(page)).toHaveValue('')
   await jumpTo(page, '/support')
@@ -110,6 +116,49 @@ test('nothing of a family is left for the next, wherever it has been', async ({ 
   expect(held.includes(await storedToken(page)), 'what is there is found').toBe(true)
   const hers = ['zebra', 'Risperidone', token]
   expect(held.filter((text) => hers.some((word) => text.includes(word)))).toEqual([])
+})
+
+test('nothing that somebody began goes on in the name of the next', async ({ page, lab }) => {
+  const { driver } = lab
+  const withSara = driver.direct(MARYAM, SARA)
+  for (const text of ['The first', 'The second', 'The third']) driver.as(SARA).send(withSara, text)
+  await inLanguage(page, 'en')
+  await openChat(page, lab, MARYAM, withSara)
+
+  const report = heldAnswer()
+  driver.fault({ path: '/reports', delay: report.delay })
+  await page.getByTitle('Conversation details').click()
+  await button(page, /^Report /).click()
+  await page.getByRole('radio').first().check()
+  await page.getByRole('checkbox').check()
+  await button(page, 'Submit report').click()
+  await jumpTo(page, '/')
+  await jumpTo(page, `/chat/${encodeURIComponent(withSara)}`)
+
+  await choose(page, 'The first', 'Forward')
+  for (const text of ['The second', 'The third']) {
+    await message(page, text).getByRole('button', { name: 'Select message' }).click()
+  }
+  await button(page, 'Forward selected messages').click()
+  driver.fault({ event: 'chat:append', lose: 'request' })
+  await page.getByRole('dialog').getByRole('button', { name: /^امیر/ }).click()
+  await jumpTo(page, '/settings')
+  await signOutHere(page)
+
+  await signInHere(page, AMIR)
+  const answered = page.waitForResponse('**/reports')
+  report.arrive()
+  await answered
+  await page.clock.fastForward(15_000)
+  await jumpTo(page, `/chat/${encodeURIComponent(driver.direct(MARYAM, AMIR))}`)
+  // Until the chat is there, the only field is the search of the list.
+  await expect(page.getByRole('textbox', { name: 'Message' })).toBeVisible()
+  await write(page, 'Good evening')
+  await expect(messages(page).getByText('Good evening')).toBeVisible()
+  await expect(messages(page).getByText('The second')).toBeHidden()
+  await jumpTo(page, '/settings')
+  await button(page, /^Blocked users/).click()
+  await expect(page.getByText('No blocked users')).toBeVisible()
 })
 
 test('no device stays open on the stage, whichever way one leaves it', async ({ page, lab }) => {

@@ -1,7 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { HAMID, MARYAM, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
-import { composer, messages, openChat, write } from '../shared/chat-steps.ts'
+import { choose, composer, message, messages, openChat, write } from '../shared/chat-steps.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
@@ -11,15 +11,6 @@ import { leaveFor, setPin } from '../shared/lock-steps.ts'
 const FAMILY = 'همراهان نیکا'
 
 test.beforeEach(({ page }) => inLanguage(page, 'en'))
-
-/** The message with this text, and what belongs to it. */
-const message = (page: Page, text: string) =>
-  messages(page).locator('[data-index]', { hasText: text })
-
-async function choose(page: Page, text: string, action: string): Promise<void> {
-  await message(page, text).getByRole('button', { name: 'Message actions' }).press('Enter')
-  await page.getByRole('dialog').getByRole('button', { name: action }).click()
-}
 
 /** How far any of these moves on the screen while the rest goes on, in whole pixels. */
 async function movementOf(things: Locator[], meanwhile: () => Promise<unknown>): Promise<number> {

@@ -4,6 +4,9 @@ import { expect, signedIn } from './fixtures.ts'
 
 /** The open conversation. */
 export const messages = (page: Page) => page.getByRole('log')
+/** The message with this text, and what belongs to it. */
+export const message = (page: Page, text: string) =>
+  messages(page).locator('[data-index]', { hasText: text })
 /** Its name tells what is being written. */
 export const composer = (page: Page) => page.getByRole('textbox')
 
@@ -17,4 +20,10 @@ export async function openChat(page: Page, lab: Lab, phone: string, conversation
 export async function write(page: Page, text: string): Promise<void> {
   await composer(page).fill(text)
   await page.getByRole('button', { name: 'Send message' }).click()
+}
+
+/** Also in English. */
+export async function choose(page: Page, text: string, action: string): Promise<void> {
+  await message(page, text).getByRole('button', { name: 'Message actions' }).press('Enter')
+  await page.getByRole('dialog').getByRole('button', { name: action }).click()
 }

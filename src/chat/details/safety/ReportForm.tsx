@@ -1,6 +1,7 @@
 import { useEffect, useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { holdPage } from '#core/page/hold-page.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import {
   conversationSettingsApi,
   type UserReport,
@@ -54,6 +55,7 @@ export function ReportForm(props: ReportFormProps) {
   useEffect(() => (isWriting ? holdPage() : undefined), [isWriting])
 
   async function submit(chosen: ReportReason): Promise<void> {
+    const isSamePerson = samePersonCheck()
     setBusy(true)
     try {
       await conversationSettingsApi.submitReport({
@@ -63,8 +65,11 @@ export function ReportForm(props: ReportFormProps) {
         ...reportText(chosen, typed),
         alsoBlock,
       })
+      // The next person on this device has blocked nobody.
+      if (!isSamePerson()) return
       onDone(alsoBlock && (await onBlock()))
     } catch {
+      if (!isSamePerson()) return
       toast.error(t('common:states.error'))
       setBusy(false)
     }

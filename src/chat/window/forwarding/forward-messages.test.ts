@@ -16,7 +16,7 @@ it('counts honestly, and never doubles what may have arrived', async () => {
     const level = levels.shift() ?? 'accepted'
     return { level, conversationId, messageId }
   })
-  const forwardMessages = createForwarding({ append })
+  const forwardMessages = createForwarding({ append }, () => () => true)
   const sentIds = () => append.mock.calls.map(([{ body, messageId }]) => [body, messageId])
 
   expect(await forwardMessages('chat', items)).toEqual({ sent: 2, failed: 1, withoutMedia: 2 })
@@ -28,4 +28,15 @@ it('counts honestly, and never doubles what may have arrived', async () => {
   const again = new Map(sentIds().map(([body, id]) => [body, id]))
   expect(again.get('with a photo')).toBe(first.get('with a photo'))
   expect(again.get('last')).not.toBe(first.get('last'))
+})
+
+it('forwards nothing more once somebody else has signed in', async () => {
+  let isSamePerson = true
+  const append = vi.fn(async ({ conversationId, messageId = '' }: NewMessage) => {
+    isSamePerson = false
+    return { level: 'rejected', conversationId, messageId } as const
+  })
+  const forwardMessages = createForwarding({ append }, () => () => isSamePerson)
+  expect(await forwardMessages('chat', items)).toBe(null)
+  expect(append).toHaveBeenCalledOnce()
 })

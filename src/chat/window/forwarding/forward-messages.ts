@@ -9,15 +9,22 @@ export interface ForwardResult {
   withoutMedia: number
 }
 
-export function createForwarding(api: Pick<ChatV2Api, 'append'>) {
+export function createForwarding(
+  api: Pick<ChatV2Api, 'append'>,
+  samePersonCheck: () => () => boolean,
+) {
   /** A copy that may have arrived all the same keeps its id when it is forwarded again. */
   const unanswered = new Map<string, string>()
 
-  /** Copies texts into another conversation, one after the other, so that they keep their order. */
+  /**
+   * Copies texts into another conversation, one after the other, so that they keep their order. Null
+   * when whoever forwards them has signed out: the rest would go out in the name of the next person.
+   */
   async function forwardMessages(
     conversationId: string,
     messages: readonly Pick<ChatMessage, '_id' | 'text' | 'attachments'>[],
-  ): Promise<ForwardResult> {
+  ): Promise<ForwardResult | null> {
+    const isSamePerson = samePersonCheck()
     const result: ForwardResult = { sent: 0, failed: 0, withoutMedia: 0 }
     for (const { _id, text, attachments } of messages) {
       if (attachments.length > 0) result.withoutMedia += 1
@@ -26,6 +33,7 @@ export function createForwarding(api: Pick<ChatV2Api, 'append'>) {
       const copy = JSON.stringify([conversationId, _id, body])
       const messageId = unanswered.get(copy) ?? newClientMessageId()
       const answer = await api.append({ conversationId, messageId, type: 'text', body })
+      if (!isSamePerson()) return null
       if (!answer || answer.level === 'rejected') {
         unanswered.set(copy, messageId)
         result.failed += 1

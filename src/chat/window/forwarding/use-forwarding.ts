@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import type { Conversation } from '#core/records/conversation.ts'
 import type { ChatMessage } from '#core/records/message.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { ChatV2Api } from '#realtime/operations/chat-v2-api.ts'
 import { localizeDigits } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
@@ -12,7 +13,7 @@ import { createForwarding, type ForwardResult } from './forward-messages.ts'
 export function useForwarding(messages: readonly ChatMessage[]) {
   const { t, i18n } = useTranslation('chat')
   const [isPicking, setPicking] = useState(false)
-  const [forwardMessages] = useState(() => createForwarding(ChatV2Api))
+  const [forwardMessages] = useState(() => createForwarding(ChatV2Api, samePersonCheck))
   const [receiverId, setReceiverId] = useState<string | null>(null)
 
   function report({ sent, failed, withoutMedia }: ForwardResult): void {
@@ -32,6 +33,7 @@ export function useForwarding(messages: readonly ChatMessage[]) {
     )
     try {
       const result = await forwardMessages(conversationId, selected)
+      if (!result) return
       setPicking(false)
       // A slow network leaves time to begin another selection, here or in another chat.
       if (useChatUiStore.getState().selectedMessageIds === selectedMessageIds) exitSelection()
