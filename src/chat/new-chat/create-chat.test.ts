@@ -153,11 +153,34 @@ it('still sets a late picture, but not over one that was set meanwhile', async (
   expect(groupsCalled('School')).toMatchObject([{ avatarUrl: 'att:newer', coverUrl: 'att:c.png' }])
 })
 
-it('opens nothing for whoever has signed in since', async () => {
+it('neither opens nor changes anything for whoever has signed in since', async () => {
   upload = async () => {
     ownUserId = 'somebody else'
     return 'att:1'
   }
   await create(group('School', { avatarFile: picture('a.png') }))
+  await client.cache.invalidateQueries()
+  expect(groupsCalled('School')).toMatchObject([{ avatarUrl: null }])
+
+  ownUserId = lab.driver.person(MARYAM).uid
+  upload = async () => {
+    throw new Error('uploaded in the name of the next person')
+  }
+  const making = create(group('Choir', { avatarFile: picture('a.png') }))
+  ownUserId = 'somebody else'
+  await making
+
+  // The second try first looks whether the first has arrived.
+  ownUserId = lab.driver.person(MARYAM).uid
+  lab.driver.fault({ event: 'chat:create-group', lose: 'request' })
+  lab.driver.fault({ path: '/chat-v2/conversations', answer: { status: 500 } })
+  const unanswered = create(group('Trip'))
+  await clock.advance(10 * SECOND)
+  expect(await unanswered).toBe('unanswered')
+  const again = create(group('Trip'))
+  ownUserId = 'somebody else'
+  await again
+  await client.cache.invalidateQueries()
+  expect(groupsCalled('Trip')).toEqual([])
   expect(seen).toEqual([])
 })

@@ -83,19 +83,20 @@ export function createChatCreator(parts: CreateChatParts): CreateChat {
     )
   }
 
-  async function openGroup(request: GroupRequest) {
+  /** Each step takes long enough for somebody else to have signed in. */
+  async function openGroup(request: GroupRequest, isSamePerson: () => boolean) {
     request.memberContacts.forEach(remember)
     const ownUserId = parts.ownUserId() ?? ''
     const askedAt = parts.place()
-    const conversationId = await makeGroup(request, ownUserId)
+    const conversationId = await makeGroup(request, ownUserId, isSamePerson)
+    if (!isSamePerson()) return 'failed'
     if (!conversationId) return 'unanswered'
     if (request.avatarFile || request.coverFile) {
-      await setNewPictures(conversationId, request, parts).catch((error: Error) =>
-        tell.noPictures(error.message),
+      await setNewPictures(conversationId, request, parts, isSamePerson).catch(
+        (error: Error) => isSamePerson() && tell.noPictures(error.message),
       )
     }
-    // Pictures take long enough for somebody else to have signed in.
-    if (parts.ownUserId() !== ownUserId) return 'failed'
+    if (!isSamePerson()) return 'failed'
     list(newGroup(conversationId, request, ownUserId, parts.clock.now()))
     void cache.invalidateQueries({ queryKey: queryKeys.conversations.lists() })
     void cache.invalidateQueries({ queryKey: queryKeys.rooms.lists() })
@@ -106,10 +107,14 @@ export function createChatCreator(parts: CreateChatParts): CreateChat {
   }
 
   return async (request) => {
+    const userId = parts.ownUserId()
+    const isSamePerson = () => parts.ownUserId() === userId
     try {
-      return await (request.type === 'direct' ? openDirect(request) : openGroup(request))
+      return await (request.type === 'direct'
+        ? openDirect(request)
+        : openGroup(request, isSamePerson))
     } catch (error) {
-      tell.notCreated((error as Error).message)
+      if (isSamePerson()) tell.notCreated((error as Error).message)
       return 'failed'
     }
   }

@@ -25,7 +25,7 @@ function isWhatWasAsked(group: Conversation, request: GroupRequest, ownerId: str
 export function createGroupMaker(
   cache: QueryClient,
   admin: Pick<ConversationAdmin, 'createGroup'>,
-): (request: GroupRequest, ownerId: string) => Promise<string | null> {
+): (request: GroupRequest, ownerId: string, isSamePerson: () => boolean) => Promise<string | null> {
   /** What was listed before the attempts that were not answered; null when there were none. */
   let before: ReadonlySet<string> | null = null
 
@@ -37,11 +37,15 @@ export function createGroupMaker(
     return made?.conversationId ?? null
   }
 
-  async function make(request: GroupRequest, ownerId: string): Promise<string | null> {
+  async function make(
+    request: GroupRequest,
+    ownerId: string,
+    isSamePerson: () => boolean,
+  ): Promise<string | null> {
     const { title, participantIds: participants, adminOnlyMessages, isPublic } = request
     if (before) {
       const made = await findMade(request, ownerId)
-      if (made) return made
+      if (made || !isSamePerson()) return made
     }
     const listed = before ?? new Set(listedConversations(cache).map((it) => it.conversationId))
     try {
@@ -54,8 +58,8 @@ export function createGroupMaker(
     return findMade(request, ownerId)
   }
 
-  return async (request, ownerId) => {
-    const made = await make(request, ownerId)
+  return async (...asked) => {
+    const made = await make(...asked)
     if (made) before = null
     return made
   }

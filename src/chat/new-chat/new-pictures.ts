@@ -30,6 +30,7 @@ export async function setNewPictures(
   conversationId: string,
   { avatarFile, coverFile }: Pick<GroupRequest, 'avatarFile' | 'coverFile'>,
   { cache, clock, admin, upload }: NewPicturesParts,
+  isSamePerson: () => boolean,
 ): Promise<void> {
   let isLate = false
 
@@ -38,6 +39,7 @@ export async function setNewPictures(
       avatarFile && upload(avatarFile, conversationId, 'avatar'),
       coverFile && upload(coverFile, conversationId, 'cover'),
     ])
+    if (!isSamePerson()) return
     const listed = listedConversations(cache).find((it) => it.conversationId === conversationId)
     const has = isLate ? listed : undefined
     const pictures = {

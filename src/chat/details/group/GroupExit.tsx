@@ -34,8 +34,10 @@ export function GroupExit({ conversation, ownUserId, onExited }: GroupExitProps)
     if (isBusy) return
     setBusy(true)
     const askedAt = location.pathname
-    const goOut = async () => {
+    const goOut = async (isSamePerson: () => boolean) => {
       await answeredOrGone(conversationId, change())
+      // The next person may be in the same group, and writing there.
+      if (!isSamePerson()) return
       // Before the list is read again: without the group, its page could only say "not found".
       if (location.pathname === askedAt) onExited()
       discardUnsent(conversationId)

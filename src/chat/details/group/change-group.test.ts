@@ -1,7 +1,9 @@
-import { expect, it } from 'vitest'
+import { afterEach, expect, it, vi } from 'vitest'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
-import { answeredOrGone } from './change-group.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { toast } from '#ui/toast.ts'
+import { answeredOrGone, changeGroup } from './change-group.ts'
 
 it('takes a group for ended only when no page of the list has it any more', async () => {
   const read = (ids: string[]) => {
@@ -18,4 +20,24 @@ it('takes a group for ended only when no page of the list has it any more', asyn
   expect(hasEnded, 'pushed out by a later one').toBe(false)
   queryClient.setQueryData(queryKeys.conversations.beyondList('walks'), null)
   await end
+})
+
+const TEXTS = { done: 'done', failed: 'failed' }
+
+afterEach(() => useAuthStore.setState({ userId: null }))
+
+it.each([
+  ['succeeds', () => Promise.resolve()],
+  ['fails', () => Promise.reject(new Error('late'))],
+])('leaves the next person alone when a first step %s late', async (_, answer) => {
+  const told = [vi.spyOn(toast, 'success'), vi.spyOn(toast, 'error')]
+  const secondStep = vi.fn()
+  useAuthStore.setState({ userId: 'maryam' })
+  const changing = changeGroup(async (isSamePerson) => {
+    await answer()
+    if (isSamePerson()) secondStep()
+  }, TEXTS)
+  useAuthStore.setState({ userId: 'amir' })
+  expect(await changing).toBe(false)
+  for (const call of [secondStep, ...told]) expect(call).not.toHaveBeenCalled()
 })

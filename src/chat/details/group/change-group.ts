@@ -1,6 +1,7 @@
 import type { ConversationList } from '#core/cache/conversation-lists.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { invalidateConversations } from '#realtime/messages/message-cache.ts'
 import { toast } from '#ui/toast.ts'
 
@@ -10,18 +11,23 @@ interface ChangeTexts {
   failed: string
 }
 
-/** Changes a group, and tells how it ended once the screen shows the group as it is now. */
+/**
+ * Changes a group, and tells how it ended once the screen shows the group as it is now. A change of
+ * several steps asks before each whether it is still the same person's.
+ */
 export async function changeGroup(
-  change: () => Promise<unknown>,
+  change: (isSamePerson: () => boolean) => Promise<unknown>,
   { done, failed }: ChangeTexts,
 ): Promise<boolean> {
+  const isSamePerson = samePersonCheck()
   try {
-    await change()
+    await change(isSamePerson)
     await invalidateConversations(queryClient)
+    if (!isSamePerson()) return false
     toast.success(done)
     return true
   } catch (error) {
-    toast.error((error as Error).message || failed)
+    if (isSamePerson()) toast.error((error as Error).message || failed)
     return false
   }
 }

@@ -31,8 +31,9 @@ export function useGroupPicture(conversationId: string) {
     const { field, done } = SLOTS[slot]
     setUploading(slot)
     await changeGroup(
-      async () => {
+      async (isSamePerson) => {
         const stored = await uploadGroupPicture(file, conversationId, slot)
+        if (!isSamePerson()) return
         await ConversationAdminApi.updateConversation(conversationId, { [field]: stored })
       },
       { done: t(done), failed: t('group.toastUploadFailed') },
