@@ -11,14 +11,18 @@ describe('accepting', () => {
   it('is tried again with a new token when the old one is not yet a family’s', async () => {
     const accept = vi.fn().mockRejectedValueOnce(FAMILY_ONLY).mockResolvedValueOnce(ACCEPTED)
     const refreshToken = vi.fn().mockResolvedValue('token')
-    expect(await acceptFamilyBotConsent({ accept, refreshToken })).toBe(ACCEPTED)
+    const parts = { accept, refreshToken, isSamePerson: () => true }
+    expect(await acceptFamilyBotConsent(parts)).toBe(ACCEPTED)
     expect(refreshToken).toHaveBeenCalledOnce()
   })
 
-  it('tells of the refusal when there is no new token', async () => {
+  it.each([
+    ['there is no new token', () => Promise.reject(new Error('offline')), true],
+    ['the new token is the next person’s', () => Promise.resolve('token'), false],
+  ])('is not tried again when %s', async (_, refreshToken, isSame) => {
     const accept = vi.fn().mockRejectedValue(FAMILY_ONLY)
-    const refreshToken = vi.fn().mockRejectedValue(new Error('offline'))
-    await expect(acceptFamilyBotConsent({ accept, refreshToken })).rejects.toBe(FAMILY_ONLY)
+    const parts = { accept, refreshToken, isSamePerson: () => isSame }
+    await expect(acceptFamilyBotConsent(parts)).rejects.toBe(FAMILY_ONLY)
     expect(accept).toHaveBeenCalledOnce()
   })
 })

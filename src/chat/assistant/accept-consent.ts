@@ -13,6 +13,7 @@ function bodyOf(failure: unknown): RefusalBody {
 interface ConsentParts {
   accept(): Promise<AssistantConsent>
   refreshToken(): Promise<unknown>
+  isSamePerson(): boolean
 }
 
 /** A token from before the person became a family is refused; a new one says what they are now. */
@@ -30,6 +31,7 @@ export async function acceptFamilyBotConsent(parts: ConsentParts): Promise<Assis
     } catch {
       throw failure
     }
+    if (!parts.isSamePerson()) throw failure
     return parts.accept()
   }
 }

@@ -3,6 +3,7 @@ import { type AssistantConsent, AssistantProfileApi } from '#core/account/assist
 import { queryClient } from '#core/cache/query-client.ts'
 import { currentLanguage } from '#core/language/language.ts'
 import { refreshAccessToken } from '#core/session/page-session.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { acceptFamilyBotConsent, consentFailureRef } from './accept-consent.ts'
 
 const familyBotConsentKey = ['familybot', 'consent'] as const
@@ -12,6 +13,7 @@ const accept = () =>
   acceptFamilyBotConsent({
     accept: () => AssistantProfileApi.setConsent('accept', currentLanguage()),
     refreshToken: () => refreshAccessToken({ silent: true }),
+    isSamePerson: samePersonCheck(),
   })
 
 /** Whether the family has accepted the assistant, and how to do so. Reads nothing while disabled. */
@@ -26,8 +28,10 @@ export function useFamilyBotConsent(enabled: boolean) {
   const acceptance = useMutation({
     mutationFn: accept,
     networkMode: 'always',
-    onSuccess: (consent) =>
-      queryClient.setQueryData<AssistantConsent>(familyBotConsentKey, consent),
+    onMutate: samePersonCheck,
+    // The next family on this device has not accepted anything.
+    onSuccess: (consent, _, isSamePerson) =>
+      isSamePerson() && queryClient.setQueryData<AssistantConsent>(familyBotConsentKey, consent),
     onError: (failure) => console.warn('[consent] accept failed', consentFailureRef(failure)),
   })
   // Without a network the question waits, maybe for long.
