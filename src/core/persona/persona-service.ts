@@ -5,6 +5,7 @@ import { isUnauthorized } from '../session/auth-errors.ts'
 import { refreshRecord } from '../session/claims.ts'
 import { authApi, currentAccessToken, session } from '../session/page-session.ts'
 import { tokenAfterRefusal } from '../session/refused-token.ts'
+import { samePersonCheck } from '../session/same-person.ts'
 import { rememberLastApc } from './last-persona.ts'
 import { apcForPersona, type Persona } from './model.ts'
 import { clearPendingRegistration, readPendingRegistration } from './pending-registration.ts'
@@ -21,10 +22,14 @@ interface NewPersona extends Partial<PractitionerLicense> {
   persona: Persona
 }
 
-function sessionToken(): string {
-  const token = currentAccessToken()
-  if (!token) throw new Error('No session to act on')
-  return token
+/** Gives the token of whoever is signed in now, however late; there is none once they have gone. */
+function ownSession(): () => string {
+  const isSamePerson = samePersonCheck()
+  return () => {
+    const token = isSamePerson() && currentAccessToken()
+    if (!token) throw new Error('No session to act on')
+    return token
+  }
 }
 
 const termsRefusalOf = (error: unknown) =>
@@ -34,10 +39,13 @@ const personaRefusalOf = (error: unknown, persona: Persona) =>
   isPersonaNotAvailable(error) ? new PersonaNotAvailableError(persona) : null
 
 /** Gives the account a further persona. */
-async function add({ persona, profession, licenseNumber }: NewPersona): Promise<void> {
+async function add(
+  { persona, profession, licenseNumber }: NewPersona,
+  ownToken = ownSession(),
+): Promise<void> {
   const license = persona === 'practitioner' ? licenseNumber : undefined
   try {
-    await authApi.attachPersona(sessionToken(), apcForPersona(persona), profession, {}, license)
+    await authApi.attachPersona(ownToken(), apcForPersona(persona), profession, {}, license)
   } catch (error) {
     throw (
       termsRefusalOf(error) ??
@@ -54,24 +62,26 @@ async function completeRegistration({
   birthDate,
   ...persona
 }: NewPersona & { held: boolean; birthDate?: string }): Promise<void> {
+  const ownToken = ownSession()
   if (birthDate) {
     try {
-      await authApi.updateMe(sessionToken(), { dateOfBirth: birthDate })
+      await authApi.updateMe(ownToken(), { dateOfBirth: birthDate })
     } catch (error) {
       throw ageBelowMinimumOf(error) ?? error
     }
   }
-  if (!held) await add(persona)
+  if (!held) await add(persona, ownToken)
 }
 
 /** Makes this session, in all tabs, one of the other persona. */
 async function switchTo(persona: Persona): Promise<void> {
   const apc = apcForPersona(persona)
-  let token = sessionToken()
+  const ownToken = ownSession()
+  let token = ownToken()
   // A refresh at the same time would spend the token that is being replaced.
   const ask = () =>
     session.withRefreshLock(async () => {
-      token = sessionToken()
+      token = ownToken()
       const tokens = await authApi.switchContext(token, apc)
       session.applyRefreshedSession(
         tokens.access_token,

@@ -4,6 +4,7 @@ import { useLocation, useNavigate } from 'react-router'
 import { switchFailureKey } from '#account/persona-switch/switch-failure.ts'
 import type { Persona } from '#core/persona/model.ts'
 import { getPersonaService } from '#core/persona/persona-service.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { stripApcParam } from '#lib/push-target.ts'
 import { toast } from '#ui/toast.ts'
 
@@ -19,9 +20,12 @@ export function PersonaSwitcher({ persona }: { persona: Persona }) {
     hasBegun.current = true
 
     const open = async () => {
+      const isSamePerson = samePersonCheck()
       try {
         await getPersonaService().switchTo(persona)
       } catch (error) {
+        // Nobody else is led to where this link points.
+        if (!isSamePerson()) return
         toast.error(t(switchFailureKey(error)))
       }
       await navigate({ pathname, search: stripApcParam(search), hash }, { replace: true })

@@ -6,6 +6,8 @@ import { invalidateIdentityMe } from '#core/cache/identity.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import type { Persona } from '#core/persona/model.ts'
 import { getPersonaService } from '#core/persona/persona-service.ts'
+import { SessionEndedError } from '#core/session/auth-errors.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { setJourneyResume } from '#core/shell-state/journey-resume.ts'
 import { toast } from '#ui/toast.ts'
 import { clearDrafts } from './registration-draft.ts'
@@ -18,10 +20,13 @@ export interface JoinRequest {
 
 /** The account stands by now, whatever becomes of the child. */
 async function saveChild(child: NewPerson): Promise<void> {
+  const isSamePerson = samePersonCheck()
   try {
-    setJourneyResume((await journeyApi.createPerson(child)).id)
+    const { id } = await journeyApi.createPerson(child)
+    if (!isSamePerson()) return
+    setJourneyResume(id)
   } catch (error) {
-    if (error instanceof PersonExistsError) return
+    if (error instanceof PersonExistsError || !isSamePerson()) return
     // Asks for something to be done, and is said while the splash of the home may still cover it.
     toast.error(i18next.t('child.saveFailed', { ns: 'auth' }), { duration: 10_000 })
   }
@@ -58,8 +63,10 @@ interface Membership {
 export async function joinAs(request: JoinRequest, membership: Membership): Promise<void> {
   const { isFurther, isHeld, isActive, birthDate } = membership
   const service = getPersonaService()
+  const isSamePerson = samePersonCheck()
   if (!isFurther) await service.completeRegistration({ ...request, held: isHeld, birthDate })
   else if (!isHeld) await service.add(request)
+  if (!isSamePerson()) throw new SessionEndedError('Whoever joined has signed out')
   membership.onHeld()
   if (!isActive) await service.switchTo(request.persona)
   clearDrafts()
