@@ -88,16 +88,18 @@ it('never brings back the PIN that another tab has replaced or removed', async (
   expect(openTab().getState().locked).toBe(false)
 })
 
-it('adds no passkey to a lock that went while the device was asking', async () => {
+it.each([null, '2222'])('adds no passkey to a lock that has become %s meanwhile', async (next) => {
   const tab = openTab()
   await tab.getState().setPin('1234')
   const create = async () => {
     openTab().getState().disable()
+    if (next) await openTab().getState().setPin(next)
     return { rawId: new ArrayBuffer(4) }
   }
   vi.stubGlobal('navigator', { credentials: { create } })
   expect(await tab.getState().enableBiometric()).toBe(false)
-  expect(openTab().getState().enabled()).toBe(false)
+  expect(openTab().getState().config?.biometricCredId ?? null).toBe(null)
+  expect(openTab().getState().enabled()).toBe(next !== null)
 })
 
 it('keeps the old lock when the device stores no new one', async () => {

@@ -111,10 +111,13 @@ export function createAppLockStore(storage: StoredValues = deviceStorage) {
       },
 
       enableBiometric: async () => {
-        if (!current()) return false
+        const asked = current()?.salt
+        if (!asked) return false
         try {
           const biometricCredId = await registerAppLockPasskey()
-          return biometricCredId !== null && change({ biometricCredId })
+          // By then the lock may have gone, or be that of the next person.
+          if (!biometricCredId || current()?.salt !== asked) return false
+          return change({ biometricCredId })
         } catch {
           return false
         }
