@@ -11,6 +11,7 @@ import {
 } from 'lucide-react'
 import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { type ActionOption, ActionSheet } from '#ui/overlays/ActionSheet.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
@@ -93,8 +94,9 @@ export function StageSheets({ view, onLeave }: { view: StageView; onLeave(): voi
     const grant = (isGranted: boolean) =>
       roomsApi.eventShareGrant(roomId, eventId, userId, isGranted)
     async function revoke(): Promise<void> {
+      const isSamePerson = samePersonCheck()
       if (sharing) await roomsApi.eventShareStop(roomId, eventId, userId)
-      await grant(false)
+      if (isSamePerson()) await grant(false)
     }
     return offered([
       {
