@@ -240,6 +240,20 @@ describe('sign-out', () => {
     errors.mockRestore()
   })
 
+  it('comes first where an answer signs somebody in over another person', () => {
+    const tab = device.openTab()
+    signIn(tab)
+    device.stored.set('quorel_contact_names_v1', 'hers')
+    const seen: unknown[] = []
+    tab.onSignOut('stores', () => void seen.push(tab.state().userId))
+    signIn(tab)
+    expect(seen).toEqual([])
+    signIn(tab, AMIR)
+    expect(seen).toEqual([null])
+    expect(device.stored.has('quorel_contact_names_v1')).toBe(false)
+    expect(tab.state()).toMatchObject({ isAuthenticated: true, userId: uid(AMIR) })
+  })
+
   it('says so when the service could not be told', async () => {
     const tab = device.openTab()
     signIn(tab)

@@ -95,9 +95,13 @@ export function createSession(
   /** Makes a newly issued token the session's, after a sign-in. */
   function applyLoginSession({ accessToken, refreshToken, expiresIn }: SignInInput): void {
     const { user, uid } = describe(decodeJwt(accessToken))
+    const userId = uid ?? user.id
+    const before = state()
+    // An answer that was long in coming may find somebody else here, whose things are not for this one.
+    if (before.userId && before.userId !== userId) clearLocally(before.refreshToken?.tok)
     keep(accessToken, {
       user,
-      userId: uid ?? user.id,
+      userId,
       refreshToken: refreshRecord(refreshToken, expiresIn, clock.now()),
       serverProof: 'quorel-auth',
       identityExist: true,
