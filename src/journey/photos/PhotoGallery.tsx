@@ -4,6 +4,8 @@ import { useTranslation } from 'react-i18next'
 import { ownJourneyApi } from '#account/child/journey-api.ts'
 import { maxPersonPhotos, type Person, type PersonPhoto } from '#account/child/records.ts'
 import { holdPage } from '#core/page/hold-page.ts'
+import { SessionEndedError } from '#core/session/auth-errors.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
@@ -64,8 +66,13 @@ export function PhotoGallery({ person, state: { status, photos }, onChanged }: P
 
   const send = (picked: File, position: number) =>
     run(setUploading, () => {
+      const isSamePerson = samePersonCheck()
       const cropped = cropSquarePhoto(picked, position).finally(() => setToCrop(null))
-      return writes.add(cropped.then((file) => uploadJourneyImage(file, person.id)))
+      const upload = (file: File) => {
+        if (!isSamePerson()) throw new SessionEndedError('Whoever picked the photo has signed out')
+        return uploadJourneyImage(file, person.id)
+      }
+      return writes.add(cropped.then(upload))
     })
 
   function pick({ target }: ChangeEvent<HTMLInputElement>) {
