@@ -113,8 +113,7 @@ test('a step back from a client leads to the same place in the same list', async
   await asElham(page, lab)
   await page.goto('/practitioner')
   const clients = page.getByTestId('clients').getByRole('button')
-  // By activity; by name, as long as nothing is known of the children, it would be the last.
-  await expect(clients.last()).toContainText('ماهان')
+  await expect(clients.filter({ hasText: /old, \S/ })).toHaveCount(12)
   const order = await clients.allInnerTexts()
   await clients.last().scrollIntoViewIfNeeded()
   // The network has gone meanwhile.

@@ -11,51 +11,45 @@ import { memo, type ReactNode, useDeferredValue, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { PRACTITIONER_CHAT } from '#core/navigation/tabs.ts'
-import { deviceStorage } from '#core/page/storage.ts'
 import { joinPathId } from '#lib/path-segment.ts'
-import { oneOf } from '#lib/readers.ts'
-import type { SkillsProfile } from '#skills/api/records.ts'
 import { useGrowthText } from '#skills/growth/growth-text.ts'
 import { GrowthLoadFailed, GrowthSkeleton } from '#skills/screens.ts'
 import { NameFace } from '#ui/avatar/NameFace.tsx'
+import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { SearchInput } from '#ui/controls/SearchInput.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { ActionSheet } from '#ui/overlays/ActionSheet.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import type { CareConnection } from '../api/records.ts'
 import { type ClientDetails, clientActivityLine } from './activity.ts'
 import { clientAgeLabel } from './age.ts'
 import { CLIENT_SORT_ORDERS, type ClientSortOrder } from './order.ts'
+import { inOrderOf, type PlacedClient } from './places.ts'
 import { useClients } from './use-clients.ts'
 import '#skills/practitioner-texts.ts'
 
-const ORDER_KEY = 'quorel_practitioner_clients_sort'
-
 const ORDER_ICONS = { activity: <History />, name: <ArrowDownAZ />, connected: <UserPlus /> }
-
-const storedOrder = () => oneOf(CLIENT_SORT_ORDERS, deviceStorage.read(ORDER_KEY)) ?? 'activity'
 
 /** `empty` stands in the place of the list while there is no client. */
 export function PractitionerClientList({ empty }: { empty: ReactNode }) {
   const { t } = useGrowthText()
   const { t: common } = useTranslation()
   const [typed, setTyped] = useState('')
-  const [order, setOrder] = useState(storedOrder)
-  const { state, shown, details, former, retry } = useClients(typed, order)
+  const { state, canSearch, order, chooseOrder, shown, details, former, retry } = useClients(typed)
 
   if (state.status === 'loading') return <GrowthSkeleton />
   if (state.status === 'error') return <GrowthLoadFailed onRetry={retry} />
   const count = state.data.length
-  // The field goes with the last client but one, and its text must not go on hiding them.
-  if (count <= 1 && typed) setTyped('')
+  // Once there is no field, its text must not go on hiding anybody.
+  if (!canSearch && typed) setTyped('')
 
   return (
     <div className="flex flex-col gap-3">
-      {state.stale && <GrowthLoadFailed onRetry={retry} />}
-      {count > 1 && (
+      {canSearch && (
         <div className="flex flex-col items-start gap-3 small:flex-row small:items-center">
           <SearchInput
             role="searchbox"
@@ -68,13 +62,7 @@ export function PractitionerClientList({ empty }: { empty: ReactNode }) {
             onChange={setTyped}
             className="w-full small:flex-1"
           />
-          <SortChoice
-            order={order}
-            onChoose={(chosen) => {
-              setOrder(chosen)
-              deviceStorage.write(ORDER_KEY, chosen)
-            }}
-          />
+          <SortChoice order={order} onChoose={chooseOrder} />
         </div>
       )}
       {count === 0 && empty}
@@ -85,6 +73,21 @@ export function PractitionerClientList({ empty }: { empty: ReactNode }) {
         </p>
       )}
       {former.length > 0 && <FormerClients connections={former} />}
+      {state.stale && (
+        // Above the rows it would push them down, from under a finger.
+        <Notice
+          tone="error"
+          role="alert"
+          className="sticky bottom-3 z-float items-center shadow-float"
+        >
+          <div className="flex flex-wrap items-center justify-between gap-2">
+            {t('growth.error')}
+            <AppButton size="sm" className="-my-1 bg-card" onClick={retry}>
+              {t('growth.again')}
+            </AppButton>
+          </div>
+        </Notice>
+      )}
     </div>
   )
 }
@@ -125,7 +128,7 @@ function SortChoice({ order, onChoose }: SortChoiceProps) {
 const FIRST_ROWS = 16
 
 interface ClientRowsProps {
-  clients: readonly SkillsProfile[]
+  clients: readonly PlacedClient[]
   details: ReadonlyMap<string, ClientDetails>
 }
 
@@ -141,8 +144,25 @@ function ClientRows({ clients, details }: ClientRowsProps) {
   )
 }
 
+/** As many lines as captions mostly take; the widths are measured in letters, whatever their size. */
+const CAPTION_LINES =
+  '[--lines:6] [@media(min-width:15em)]:[--lines:3] [@media(min-width:22em)]:[--lines:2] [@media(min-width:40em)]:[--lines:1]'
+
+/** An unseen letter as high as all lines, which follows every way to enlarge text. */
+const CAPTION_ROOM =
+  "before:invisible before:w-0 before:[grid-area:1/1] before:leading-[calc(var(--lines)*var(--qu-leading-snug))] before:content-['0']"
+
+/** What happened last arrives late, and must not move the rows below: its room is free from the start. */
+function LateCaption({ children }: { children: ReactNode }) {
+  return (
+    <span className={`grid ${CAPTION_LINES} ${CAPTION_ROOM}`}>
+      <span className="line-clamp-[var(--lines)] [grid-area:1/1]">{children}</span>
+    </span>
+  )
+}
+
 interface ClientRowProps {
-  client: SkillsProfile
+  client: PlacedClient
   details: ClientDetails | undefined
 }
 
@@ -150,23 +170,26 @@ const ClientRow = memo(function ClientRow({ client, details }: ClientRowProps) {
   const { t, language, digits } = useGrowthText()
   const navigate = useNavigate()
   const name = client.displayName
-  const caption = [
-    clientAgeLabel(t, digits, client.ageMonths),
-    details && clientActivityLine(t, language, name, details),
-  ]
+  const open = () =>
+    void navigate(joinPathId('/practitioner/clients', client.id), { state: { fromList: true } })
+  const tone = client.isGone ? 'neutral' : details?.openBranch ? 'honey' : 'sage'
+  const caption = client.isGone
+    ? [t('practitioner.clients.endedSection')]
+    : [
+        clientAgeLabel(t, digits, client.ageMonths),
+        details && clientActivityLine(t, language, name, details),
+      ]
   return (
     <ListRow
       wrap
       leading={
         <span className="flex">
-          <NameFace name={name} letters={1} tone={details?.openBranch ? 'honey' : 'sage'} />
+          <NameFace name={name} letters={1} tone={tone} />
         </span>
       }
       title={<bdi>{name}</bdi>}
-      caption={caption.filter(Boolean).join(t('growth.listSep'))}
-      onClick={() =>
-        void navigate(joinPathId('/practitioner/clients', client.id), { state: { fromList: true } })
-      }
+      caption={<LateCaption>{caption.filter(Boolean).join(t('growth.listSep'))}</LateCaption>}
+      onClick={client.isGone ? undefined : open}
     />
   )
 })
@@ -175,6 +198,8 @@ function FormerClients({ connections }: { connections: readonly CareConnection[]
   const { t, language, digits } = useGrowthText()
   const navigate = useNavigate()
   const [isExpanded, setExpanded] = useState(false)
+  // Nobody on screen moves here either, when another access ends.
+  const [firstIds, setFirstIds] = useState<readonly string[]>([])
   return (
     <ListGroup variant="list">
       <ListRow
@@ -191,10 +216,13 @@ function FormerClients({ connections }: { connections: readonly CareConnection[]
         }
         chevron={false}
         aria-expanded={isExpanded}
-        onClick={() => setExpanded(!isExpanded)}
+        onClick={() => {
+          setExpanded(!isExpanded)
+          setFirstIds(connections.map(({ id }) => id))
+        }}
       />
       {isExpanded &&
-        connections.map(({ id, childRef, childDisplayName, endedAt }) => {
+        inOrderOf(firstIds, connections).map(({ id, childRef, childDisplayName, endedAt }) => {
           const name = childDisplayName ?? t('practitioner.clients.formerClient')
           return (
             <ListRow

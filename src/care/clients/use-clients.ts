@@ -9,21 +9,18 @@ import { activeRead, clientsRead, endedRead, threadsRead } from '../assistant/re
 import type { ClientDetails } from './activity.ts'
 import { discardFormerDrafts } from './clients.ts'
 import { loadAllClientDetails } from './details.ts'
-import {
-  type ClientSortOrder,
-  chatTimes,
-  connectionTimes,
-  formerClients,
-  sortClients,
-} from './order.ts'
+import { chatTimes, connectionTimes, formerClients } from './order.ts'
+import { afterDrawing, type KnownTimes, useClientPlaces } from './use-places.ts'
 
 type DetailsById = ReadonlyMap<string, ClientDetails>
 
 const NONE: never[] = []
 
+const LOADING = { status: 'loading' } as const
+
 const NO_DETAILS: DetailsById = new Map()
 
-/** Whoever comes back from a client finds the list as they left it, not in another order at first. */
+/** Whoever comes back from a client finds the list as they left it. */
 const last = { details: NO_DETAILS, orderedBy: NO_DETAILS }
 onSignOut('stores', () => {
   last.details = NO_DETAILS
@@ -44,14 +41,8 @@ function stateOf<Data>({
   return hasFailed ? { status: 'error', failure: error } : { status: 'loading' }
 }
 
-/** Sending for the details and reading them would compete with the rows, and with the first search. */
-function afterDrawing(work: () => void): void {
-  if (typeof requestIdleCallback === 'function') requestIdleCallback(work, { timeout: 500 })
-  else setTimeout(work)
-}
-
 /** The client list as it is searched and ordered. A read that fails leaves what the last one brought. */
-export function useClients(query: string, order: ClientSortOrder) {
+export function useClients(query: string) {
   const list = useQuery({ ...clientsRead, ...NOW })
   const threadsList = useQuery({ ...threadsRead, ...NOW })
   const activeList = useQuery({ ...activeRead, ...NOW })
@@ -62,18 +53,29 @@ export function useClients(query: string, order: ClientSortOrder) {
   const ended = endedList.data ?? NONE
 
   const [details, setDetails] = useState(last.details)
-  // Captions come one by one, their order only with the last: rows must not keep moving under a finger.
+  // Captions come one by one, what the order needs with the last.
   const [orderedBy, setOrderedBy] = useState(last.orderedBy)
 
-  const sorted = useMemo(() => {
-    const recordedAt = new Map([...orderedBy].map(([id, { latest }]) => [id, latest?.at ?? null]))
-    const index = { recordedAt, chatAt: chatTimes(threads), connectedAt: connectionTimes(active) }
-    return sortClients(clients, order, index)
-  }, [clients, order, orderedBy, threads, active])
+  const hasThreads = !threadsList.isPending
+  const hasActive = activeList.data !== undefined
+  const times = useMemo(
+    (): KnownTimes => ({
+      recordedAt: new Map([...orderedBy].map(([id, { latest }]) => [id, latest?.at ?? null])),
+      chatAt: chatTimes(threads),
+      connectedAt: connectionTimes(active),
+      knows(order, id) {
+        if (order === 'activity') return hasThreads && orderedBy.has(id)
+        return order === 'name' || hasActive
+      },
+    }),
+    [orderedBy, threads, active, hasThreads, hasActive],
+  )
+  const { opening, order, chooseOrder } = useClientPlaces(clients, times)
 
+  const rows = opening?.rows ?? NONE
   const shown = useMemo(
-    () => sorted.filter(({ displayName }) => matchesNameQuery(query, displayName)),
-    [sorted, query],
+    () => rows.filter(({ displayName }) => matchesNameQuery(query, displayName)),
+    [rows, query],
   )
 
   const former = useMemo(
@@ -100,6 +102,7 @@ export function useClients(query: string, order: ClientSortOrder) {
     const isWanted = () => isNewest && isSamePerson()
     const ids = new Set(clients.map(({ id }) => id))
     const known = new Map([...latest.current.details].filter(([id]) => ids.has(id)))
+    // Sending for the details and reading them would compete with the rows, and with the first search.
     afterDrawing(async () => {
       await loadAllClientDetails(clients, {
         shown: () => latest.current.shown,
@@ -118,8 +121,12 @@ export function useClients(query: string, order: ClientSortOrder) {
     }
   }, [clients, isFetching, dataUpdatedAt, latest])
 
+  const state = stateOf(list)
   return {
-    state: stateOf(list),
+    state: clients.length > 0 && !opening ? LOADING : state,
+    order,
+    chooseOrder,
+    canSearch: opening?.canSearch === true,
     shown,
     details,
     former,

@@ -57,7 +57,8 @@ export function createResumeRefresher(
   let pausedAt: number | null = null
   return {
     pause() {
-      pausedAt = now()
+      // A lock that closes after the page was hidden does not begin the time away anew.
+      pausedAt ??= now()
     },
     resume() {
       const away = pausedAt === null ? 0 : now() - pausedAt

@@ -1,6 +1,7 @@
 import { deviceStorage, readStoredRecord } from '../page/storage.ts'
 import { onSignOut } from '../session/on-sign-out.ts'
-import { session, useAuthStore } from '../session/page-session.ts'
+import { useAuthStore } from '../session/page-session.ts'
+import { isSessionOfDevice } from '../session/same-person.ts'
 
 /** Goes with the session, together with the other stored values of the signed-in person. */
 const STORAGE_KEY = 'quorel_contact_names_v1'
@@ -29,8 +30,7 @@ function contacts(): Map<string, ContactNames> {
 
 function save(): void {
   isSaving = false
-  // Another tab may have signed out, and even in again, without this one having heard of it.
-  if (!names || useAuthStore.getState().token !== session.storedToken()) return
+  if (!names || !isSessionOfDevice()) return
   deviceStorage.write(STORAGE_KEY, JSON.stringify(Object.fromEntries(names)))
 }
 

@@ -1,5 +1,5 @@
 import type { HttpOptions } from '../http/http-client.ts'
-import { currentAccessToken, useAuthStore } from './page-session.ts'
+import { currentAccessToken, session, useAuthStore } from './page-session.ts'
 
 /**
  * For work that outlasts its screen: tells later whether whoever is signed in now still is. The
@@ -22,4 +22,13 @@ export function speakForThisPerson(): () => HttpOptions {
     if (isSignedIn) token = currentAccessToken()
     return { headers: { Authorization: `Bearer ${token}` }, skipRefresh: !isSignedIn }
   }
+}
+
+/**
+ * For what all tabs share: another one may have signed out, and even in again, without this one having
+ * heard of it.
+ */
+export function isSessionOfDevice(): boolean {
+  const { token } = useAuthStore.getState()
+  return token !== null && token === session.storedToken()
 }

@@ -1,0 +1,128 @@
+import { useEffect, useState } from 'react'
+import { useNavigationType } from 'react-router'
+import { createResumeRefresher } from '#core/cache/refresh-everything.ts'
+import { isInSight, onSightChange } from '#core/lock/in-sight.ts'
+import { deviceStorage } from '#core/page/storage.ts'
+import { onSignOut } from '#core/session/on-sign-out.ts'
+import { oneOf } from '#lib/readers.ts'
+import type { SkillsProfile } from '#skills/api/records.ts'
+import {
+  CLIENT_SORT_ORDERS,
+  type ClientActivityIndex,
+  type ClientSortOrder,
+  sortClients,
+} from './order.ts'
+import {
+  inOrderOf,
+  keepIds,
+  keepPlaces,
+  type PlacedClient,
+  readKeptIds,
+  sortKnown,
+} from './places.ts'
+
+const ORDER_KEY = 'quorel_practitioner_clients_sort'
+
+/** How long the first opening after a sign-in may wait for what its order needs. */
+const PATIENCE_MS = 2000
+
+const storedOrder = () => oneOf(CLIENT_SORT_ORDERS, deviceStorage.read(ORDER_KEY)) ?? 'activity'
+
+/** The ids as the last showing had them. */
+let left: readonly string[] | null = null
+onSignOut('stores', () => {
+  left = null
+})
+
+interface Opening {
+  /** The answer that the rows show. */
+  clients: readonly SkillsProfile[]
+  rows: readonly PlacedClient[]
+  /** Decided once: the field stands above the rows. */
+  canSearch: boolean
+}
+
+export interface KnownTimes extends ClientActivityIndex {
+  /** Whether all is there that this order needs of a client. */
+  knows(order: ClientSortOrder, id: string): boolean
+}
+
+function arrange(clients: readonly SkillsProfile[], order: ClientSortOrder, times: KnownTimes) {
+  const sorted = sortClients(clients, order, times)
+  const keptIds = readKeptIds(order)
+  return keptIds ? sortKnown(sorted, keptIds, (id) => times.knows(order, id)) : sorted
+}
+
+export function afterDrawing(work: () => void): void {
+  if (typeof requestIdleCallback === 'function') requestIdleCallback(work, { timeout: 500 })
+  else setTimeout(work)
+}
+
+/**
+ * Who stands where. Any row may have a finger on its way to it, and opens a child's file: from the first
+ * drawing on nobody moves, unless somebody chooses an order. What is read meanwhile waits for the next
+ * opening. That is every way to the list but a step back, which finds it as it was left; and also the
+ * return to a page that was out of sight for long.
+ */
+export function useClientPlaces(clients: readonly SkillsProfile[], times: KnownTimes) {
+  const isStepBack = useNavigationType() === 'POP'
+  const [order, setOrder] = useState(storedOrder)
+  const [leftIds, setLeftIds] = useState(isStepBack ? left : null)
+  const [opening, setOpening] = useState<Opening | null>(null)
+  const [isPatient, setPatient] = useState(true)
+
+  const open = (rows: readonly SkillsProfile[]) =>
+    setOpening({ clients, rows, canSearch: rows.length > 1 })
+
+  if (clients.length === 0) {
+    if (opening) setOpening(null)
+  } else if (!opening) {
+    const isSure = clients.length === 1 || clients.every(({ id }) => times.knows(order, id))
+    if (leftIds) open(inOrderOf(leftIds, arrange(clients, order, times)))
+    else if (isSure || !isPatient || readKeptIds(order)) open(arrange(clients, order, times))
+  } else if (opening.clients !== clients) {
+    setOpening({ ...opening, clients, rows: keepPlaces(opening.rows, clients) })
+  }
+
+  const isWaiting = clients.length > 0 && !opening
+  useEffect(() => {
+    if (!isWaiting) return undefined
+    const timer = setTimeout(() => setPatient(false), PATIENCE_MS)
+    return () => clearTimeout(timer)
+  }, [isWaiting])
+
+  useEffect(() => {
+    if (!opening) return
+    left = opening.rows.map(({ id }) => id)
+    // Nobody waits twice, not even who leaves before all is read.
+    if (!readKeptIds(order)) keepIds(order, opening.rows)
+  }, [opening, order])
+
+  useEffect(() => {
+    // Also for a list that is left meanwhile.
+    afterDrawing(() => {
+      for (const by of ['activity', 'connected'] as const) {
+        if (clients.some(({ id }) => times.knows(by, id))) keepIds(by, arrange(clients, by, times))
+      }
+    })
+  }, [clients, times])
+
+  useEffect(() => {
+    const { pause, resume } = createResumeRefresher(() => {
+      setLeftIds(null)
+      setOpening(null)
+    })
+    return onSightChange(() => (isInSight() ? resume() : pause()))
+  }, [])
+
+  return {
+    order,
+    opening,
+    /** Applies at once, also when it is the present one: for it, too, something newer may be known. */
+    chooseOrder(chosen: ClientSortOrder) {
+      deviceStorage.write(ORDER_KEY, chosen)
+      setOrder(chosen)
+      open(arrange(clients, chosen, times))
+    },
+  }
+}

@@ -1,0 +1,17 @@
+import { expect, it, vi } from 'vitest'
+import { createResumeRefresher } from './refresh-everything.ts'
+
+it.each([
+  [[0], 60_000, 0],
+  [[0], 60_001, 1],
+  [[0, 60_000], 60_001, 1],
+])('after pauses at %j and a return at %s refreshes %s times', (pauses, back, times) => {
+  let time = 0
+  const refresh = vi.fn()
+  const { pause, resume } = createResumeRefresher(refresh, { now: () => time })
+  for (time of pauses) pause()
+  time = back
+  resume()
+  resume()
+  expect(refresh).toHaveBeenCalledTimes(times)
+})
