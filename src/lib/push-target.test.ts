@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { appRelativePath, personaFromQuery, pushOpenTarget, stripApcParam } from './push-target.ts'
+import { appRelativePath, personaFromQuery, stripApcParam } from './app-path.ts'
+import { pushOpenTarget } from './push-target.ts'
 
 const ORIGIN = 'https://app.quorel.example'
 

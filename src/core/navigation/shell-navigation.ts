@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useNavigate } from 'react-router'
-import { appRelativePath } from '#lib/push-target.ts'
+import { appRelativePath } from '#lib/app-path.ts'
 import { onSignOut } from '../session/on-sign-out.ts'
 
 /** How code outside the router opens a page: notifications, and links that open the app. */

@@ -1,5 +1,4 @@
-import type { HttpOptions } from '../http/http-client.ts'
-import { currentAccessToken, session, useAuthStore } from './page-session.ts'
+import { session, useAuthStore } from './page-session.ts'
 
 /**
  * For work that outlasts its screen: tells later whether whoever is signed in now still is. The
@@ -8,20 +7,6 @@ import { currentAccessToken, session, useAuthStore } from './page-session.ts'
 export function samePersonCheck(): () => boolean {
   const { userId } = useAuthStore.getState()
   return () => useAuthStore.getState().userId === userId
-}
-
-/**
- * For what must get through though its owner may have signed out before: it goes in their name, with
- * their last token, for as long as that one is good.
- */
-export function speakForThisPerson(): () => HttpOptions {
-  const isSamePerson = samePersonCheck()
-  let token = currentAccessToken()
-  return () => {
-    const isSignedIn = isSamePerson()
-    if (isSignedIn) token = currentAccessToken()
-    return { headers: { Authorization: `Bearer ${token}` }, skipRefresh: !isSignedIn }
-  }
 }
 
 /**

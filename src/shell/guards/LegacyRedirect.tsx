@@ -1,7 +1,7 @@
 import { Navigate, useLocation } from 'react-router'
 import { featureFlags } from '#core/config/feature-flags.ts'
 import { usePersonas } from '#core/persona/active-persona.ts'
-import { personaFromQuery } from '#lib/push-target.ts'
+import { personaFromQuery } from '#lib/app-path.ts'
 import { legacyRedirectTarget } from './decisions.ts'
 
 /** Stands at every address of earlier versions. */

@@ -5,7 +5,7 @@ import { switchFailureKey } from '#account/persona-switch/switch-failure.ts'
 import type { Persona } from '#core/persona/model.ts'
 import { getPersonaService } from '#core/persona/persona-service.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
-import { stripApcParam } from '#lib/push-target.ts'
+import { stripApcParam } from '#lib/app-path.ts'
 import { toast } from '#ui/toast.ts'
 
 /** Opens a link that wants the other persona: switches, once, and takes the wish off the address. */

@@ -4,7 +4,7 @@ import { legacyPathFor } from '#core/navigation/legacy-paths.ts'
 import { apcForPersona, PERSONA_HOMES, type Persona } from '#core/persona/model.ts'
 import { needsAccountSetup } from '#core/persona/proper-name.ts'
 import type { IdentityMe } from '#core/session/auth-client.ts'
-import { personaFromQuery } from '#lib/push-target.ts'
+import { personaFromQuery } from '#lib/app-path.ts'
 
 const ACCOUNT_SETUP_PATH = '/account-setup'
 

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
+import { speakForThisPerson } from './last-token.ts'
 import { useAuthStore } from './page-session.ts'
-import { speakForThisPerson } from './same-person.ts'
 
 it('speaks for who has signed out with their last token, and never with that of the next', () => {
   const signIn = (userId: string, token: string) => useAuthStore.setState({ userId, token })

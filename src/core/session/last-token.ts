@@ -1,0 +1,17 @@
+import type { HttpOptions } from '../http/http-client.ts'
+import { currentAccessToken } from './page-session.ts'
+import { samePersonCheck } from './same-person.ts'
+
+/**
+ * For what must get through though its owner may have signed out before: it goes in their name, with
+ * their last token, for as long as that one is good.
+ */
+export function speakForThisPerson(): () => HttpOptions {
+  const isSamePerson = samePersonCheck()
+  let token = currentAccessToken()
+  return () => {
+    const isSignedIn = isSamePerson()
+    if (isSignedIn) token = currentAccessToken()
+    return { headers: { Authorization: `Bearer ${token}` }, skipRefresh: !isSignedIn }
+  }
+}
