@@ -76,6 +76,10 @@ for (const [language, words] of Object.entries(WORDS)) {
     const scrolled = () => page.getByRole('main').evaluate((list) => list.scrollTop)
     const place = await scrolled()
     expect(place).toBeGreaterThan(0)
+    const rows = page.getByRole('main').getByRole('button')
+    const names = () =>
+      rows.evaluateAll((all) => all.map((each) => each.querySelector('bdi')?.textContent))
+    const order = await names()
     await row(page, 'یاسمن').click()
     await composer(page).fill(words.question)
     await button(page, words.send).click()
@@ -86,7 +90,8 @@ for (const [language, words] of Object.entries(WORDS)) {
     await chips.last().click()
     await expect(title(page)).toHaveText(/\u2068(.+)\u2069/.exec(chosen)?.[1] ?? 'a name')
     await button(page, words.back).click()
-    await expect(row(page, words.brand)).toBeAttached()
+    await expect(row(page, 'یاسمن')).toContainText('امیرعلی')
+    expect(await names(), 'nobody moves from under a finger').toEqual(order)
     await expect.poll(scrolled).toBe(place)
 
     await tab(page, words.menu).click()

@@ -17,6 +17,7 @@ import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
+import { inOrderOf } from '../clients/places.ts'
 import { AssistantConsentGate } from './AssistantConsentGate.tsx'
 import { AssistantFrame, ThreadRowsSkeleton } from './AssistantFrame.tsx'
 import { clientsRead, endedRead, threadsRead } from './reads.ts'
@@ -47,6 +48,20 @@ export function PractitionerAssistantListPage() {
   )
 }
 
+/**
+ * The list as it was first drawn, with what is new at its end: a row that moved from under a finger
+ * would open the conversation about another child. A newer order waits for the next opening.
+ */
+function useSteadyPlaces(list: AssistantThreadList | undefined): AssistantThreadList | undefined {
+  const [places, setPlaces] = useState<readonly string[]>([])
+  if (!list) return undefined
+  const { active, ended } = list
+  const placed = new Set(places)
+  const unplaced = [...active, ...ended].filter(({ id }) => !placed.has(id))
+  if (unplaced.length > 0) setPlaces([...places, ...unplaced.map(({ id }) => id)])
+  return { ...list, active: inOrderOf(places, active), ended: inOrderOf(places, ended) }
+}
+
 function ThreadList() {
   const { t } = useListText()
   const { t: common } = useTranslation()
@@ -54,12 +69,14 @@ function ThreadList() {
   const threads = useQuery(threadsRead)
   const clients = useQuery(clientsRead)
   const ended = useQuery(endedRead)
-  const list = useMemo(
-    () =>
-      threads.data &&
-      clients.data &&
-      buildAssistantThreadList(threads.data, clients.data, ended.data ?? []),
-    [threads.data, clients.data, ended.data],
+  const list = useSteadyPlaces(
+    useMemo(
+      () =>
+        threads.data &&
+        clients.data &&
+        buildAssistantThreadList(threads.data, clients.data, ended.data ?? []),
+      [threads.data, clients.data, ended.data],
+    ),
   )
   const hasFailed = [threads, clients].some((read) => read.isError && !read.isFetching)
   function retry(): void {
@@ -105,7 +122,7 @@ function Threads({ list, isSearching }: { list: AssistantThreadList; isSearching
   const { t } = useListText()
   const { general, active, ended } = list
   const rows = (entries: AssistantThreadEntry[]) =>
-    entries.map((entry) => <ThreadRow key={entry.key} entry={entry} />)
+    entries.map((entry) => <ThreadRow key={entry.id} entry={entry} />)
   const hasNobody = active.length === 0 && ended.length === 0
   return (
     <>
@@ -131,8 +148,8 @@ const ThreadRow = memo(function ThreadRow({ entry }: { entry: AssistantThreadEnt
   const { t, i18n } = useListText()
   const { t: common } = useTranslation()
   const navigate = useNavigate()
-  const { key, preview, at, unread, ended } = entry
-  const isGeneral = key === GENERAL_THREAD_KEY
+  const { id, preview, at, unread, ended } = entry
+  const isGeneral = id === GENERAL_THREAD_KEY
   const name = isGeneral ? common('brand.name') : (entry.name ?? t('formerClient'))
   const standIn = isGeneral ? 'generalCaption' : ended ? 'endedCaption' : 'noThread'
   const count = localizeDigits(unread > MOST_COUNTED ? `${MOST_COUNTED}+` : unread, i18n.language)
@@ -175,7 +192,7 @@ const ThreadRow = memo(function ThreadRow({ entry }: { entry: AssistantThreadEnt
         </span>
       }
       onClick={() =>
-        void navigate(joinPathId(PRACTITIONER_CHAT, key), { state: { fromList: true } })
+        void navigate(joinPathId(PRACTITIONER_CHAT, id), { state: { fromList: true } })
       }
     />
   )

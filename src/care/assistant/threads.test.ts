@@ -32,7 +32,7 @@ const ended = (child: string, name: string | null, day: number): CareConnection 
   endReason: null,
   practitioner: null,
 })
-const keys = (entries: AssistantThreadEntry[]) => entries.map(({ key }) => key)
+const idsOf = (entries: AssistantThreadEntry[]) => entries.map(({ id }) => id)
 
 const CLIENTS = [
   client('tara', 'ترانه'),
@@ -62,18 +62,18 @@ const LIST = buildAssistantThreadList(
 )
 
 test('the newest general thread is shown, without any marker', () => {
-  expect(LIST.general).toMatchObject({ key: 'general', preview: 'Look here.', at: '2026-03-03' })
+  expect(LIST.general).toMatchObject({ id: 'general', preview: 'Look here.', at: '2026-03-03' })
   expect(buildAssistantThreadList([], [], []).general).toMatchObject({ at: null, unread: 0 })
 })
 
 test('clients stand by their last word, and those without a thread in Persian order', () => {
-  expect(keys(LIST.active)).toEqual(['nika', 'kian', 'parsa', 'tara'])
+  expect(idsOf(LIST.active)).toEqual(['nika', 'kian', 'parsa', 'tara'])
   expect(LIST.active[1]).toMatchObject({ preview: 'first', unread: 4 })
   expect(LIST.active[2], 'not the general thread').toMatchObject({ preview: '', at: null })
 })
 
 test('a former client stands once, by their thread or else by the end of the access', () => {
-  expect(LIST.ended.map(({ key, at }) => [key, at])).toEqual([
+  expect(LIST.ended.map(({ id, at }) => [id, at])).toEqual([
     ['journey:raha', '2026-03-06'],
     ['journey:nameless', '2026-03-04'],
   ])
@@ -86,7 +86,7 @@ test.each([
   [' ', ['nika', 'kian', 'parsa', 'tara', 'journey:raha', 'journey:nameless']],
 ])('a search for "%s" keeps %j, and the general thread', (query, found) => {
   const { general, active, ended } = filterAssistantThreadList(LIST, query)
-  expect(keys([general, ...active, ...ended])).toEqual(['general', ...found])
+  expect(idsOf([general, ...active, ...ended])).toEqual(['general', ...found])
 })
 
 test.each([

@@ -20,7 +20,7 @@ export interface ThreadSubject {
 
 export interface AssistantThreadEntry extends ThreadSubject {
   /** What names the thread in an address. */
-  key: string
+  id: string
   preview: string
   at: string | null
   unread: number
@@ -50,11 +50,11 @@ const formerClient = ({ childRef, childDisplayName }: CareConnection): ThreadSub
 
 const WITH_ASSISTANT = { participants: [{ userId: ASSISTANT_UID }] }
 
-function entryOf(key: string, subject: ThreadSubject, thread?: AssistantThread) {
+function entryOf(id: string, subject: ThreadSubject, thread?: AssistantThread) {
   const preview = cleanBotPreview(WITH_ASSISTANT, thread?.lastMessage?.preview ?? '')
   return {
     ...subject,
-    key,
+    id,
     preview: withoutDirectionOverrides(preview),
     at: thread?.lastActivityAt ?? null,
     unread: thread?.unread ?? 0,
