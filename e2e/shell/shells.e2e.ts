@@ -113,7 +113,7 @@ test('each tab of a therapist leads back to where they were in it', async ({ pag
   await expect(page.getByTestId('app-bar-back')).toHaveCount(0)
 
   await tabs(page).getByText('مراجعان').click()
-  await expect(page.getByRole('main').getByText('کیان')).toBeVisible()
+  await expect(page.getByRole('main').getByText('کیان', { exact: true })).toBeVisible()
   const outlet = page.locator('[data-shell-outlet]')
   const scrolled = () => outlet.evaluate((element) => element.scrollTop)
   await outlet.evaluate((element) => element.scrollTo(0, 10))
