@@ -100,6 +100,18 @@ test.each([
   },
 )
 
+test('a call is heard also where it takes the place of an unread message', async () => {
+  const { push, shown } = browser()
+  const types = ['chat.message', 'call.invite', 'call.cancelled']
+  for (const type of types) await push({ conversationId: 'c:1', data: { type } })
+  const tag = 'c:1'
+  expect(shown).toMatchObject([
+    { tag, renotify: false },
+    { tag, renotify: true },
+    { tag, renotify: false },
+  ])
+})
+
 test.each<[string, OpenPage[], number]>([
   ['is locked', [{ answers: true, locked: true }], 1],
   ['does not listen', [{}], 1],

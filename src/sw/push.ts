@@ -57,6 +57,8 @@ function notificationOf(text: string) {
     icon: textOf(payload.icon) || ICON,
     badge: textOf(payload.badge) || BADGE,
     tag: convertedTextOf(payload.tag) || convertedTextOf(conversationId) || 'chat-notification',
+    // Else a call would be silent where an unread message of its conversation still stands.
+    renotify: data.type === 'call.invite',
     requireInteraction: Boolean(payload.requireInteraction),
     data,
   }
