@@ -18,7 +18,7 @@ const AT_CHATS = { ...ANYWHERE, canRing: true, hasChatList: true }
 
 test.each([
   ['the list of chats', AT_CHATS, [CALL, MESSAGE, OLD_MESSAGE, WARNING]],
-  ['it, under the lock', { ...AT_CHATS, isInSight: false }, [CALL, MESSAGE, OLD_MESSAGE]],
+  ['it, under the lock', { ...AT_CHATS, isInSight: false }, [CALL]],
   ['it, without a connection', { ...AT_CHATS, hearsNow: false }, [WARNING]],
   [
     'it, before the part that rings is fetched',

@@ -14,10 +14,11 @@ export interface PageNow {
 /** Whether the page itself tells of what has come, so that a notification would only repeat it. */
 export function isToldHere(push: PushData, page: PageNow): boolean {
   const surface = surfaceOf(push)
-  // Under the lock a call rings and a message waits in its chat, but a toast would pass unseen.
-  if (surface === 'toast') return page.isInSight()
-  if (surface === null || !page.hearsNow()) return false
-  if (surface === 'call') return page.canRing()
+  if (surface === 'call') return page.hearsNow() && page.canRing()
+  // A call also rings under the lock, which hides all else.
+  if (surface === null || !page.isInSight()) return false
+  if (surface === 'toast') return true
   // Elsewhere a message has only its notice, which is gone after some seconds.
-  return page.hasChatList() || page.isConversationOpen(textOf(push.conversationId))
+  const isShown = page.hasChatList() || page.isConversationOpen(textOf(push.conversationId))
+  return isShown && page.hearsNow()
 }
