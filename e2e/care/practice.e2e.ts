@@ -97,6 +97,18 @@ test.describe('with pushes', () => {
     await expect(main.getByText('Verified', { exact: true })).toBeVisible()
     await expect(main).toContainText('To change it, contact support.')
     await expect(row(page, 'My specialty')).toBeHidden()
+
+    // Calls ring in the family's home, which this account lacks.
+    lab.driver.onPhone(ELHAM).place(lab.driver.direct(ELHAM, REZA))
+    await device.deliver()
+    const refused = page.waitForResponse('**/context/switch')
+    await device.tap()
+    await refused
+    await expect(main).toContainText('No families connected yet')
+    const warning = { type: 'security.signin_new_device' }
+    lab.driver.sendPush(REZA, { title: 'Quorel', body: 'A new device', data: warning })
+    await device.deliver()
+    await expect(page.locator('[data-sonner-toast]')).toHaveText([/New sign-in/])
   })
 })
 
