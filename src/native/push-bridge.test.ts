@@ -179,6 +179,21 @@ test('an id counts once the provider has issued it, and a new one replaces it', 
   expect(await registered()).toEqual({ 'pushe second': tokenOf('maryam') })
 })
 
+test('a phone whose provider is late is removed once that names its id', async () => {
+  const { emit, devices, registered } = start(({ phone }) => {
+    phone.answers.getDeviceId = () => ({ deviceId: '', registered: false })
+  })
+  // By an earlier start of the app.
+  devices.set('fcm phone-1', tokenOf('maryam'))
+  signIn('maryam')
+  await settled()
+  await signOut()
+  await settled()
+  expect(usePhoneRemoval.getState().isUnconfirmed, 'a phone may have no provider').toBe(false)
+  emit('registered', { deviceId: 'phone-1', provider: 'fcm' })
+  expect(await registered()).toEqual({})
+})
+
 const HOSTILE = [
   '//evil.example/x',
   '/\\evil.example',

@@ -91,8 +91,10 @@ function followRegistration({ register, unregister }: PushCollaborators): () => 
     const mayBeOvertaken = person.isRegistering
     const found = await findDevice()
     if (!leavers.has(person)) return
-    const isConfirmed = !found || (await unregister(found.id, found.provider, person.token))
+    const isConfirmed = found && (await unregister(found.id, found.provider, person.token))
     if (isConfirmed && !mayBeOvertaken) forget(person)
+    // A phone without an id gets no messages, unless its provider is only late.
+    else usePhoneRemoval.setState({ isUnconfirmed: found !== null })
   }
 
   /** While their token is good. Whoever is signed in by then takes the phone over instead. */
