@@ -10,6 +10,8 @@ export function PhoneRemovalNotice() {
   const { t } = useTranslation('auth')
   // It takes no more room than there is above the card, which would move when the notice goes.
   return (
-    <Notice className="mx-auto -mb-4 mt-4 max-w-[28rem]">{t('phoneRemoval.unconfirmed')}</Notice>
+    <Notice className="mx-auto -mb-4 mt-4 max-w-[28rem] [overflow-wrap:anywhere]">
+      {t('phoneRemoval.unconfirmed')}
+    </Notice>
   )
 }
