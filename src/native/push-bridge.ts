@@ -94,7 +94,7 @@ function followRegistration({ register, unregister }: PushCollaborators): () => 
     const isConfirmed = found && (await unregister(found.id, found.provider, person.token))
     if (isConfirmed && !mayBeOvertaken) forget(person)
     // A phone without an id gets no messages, unless its provider is only late.
-    else usePhoneRemoval.setState({ isUnconfirmed: found !== null })
+    else if (!found) usePhoneRemoval.setState({ isUnconfirmed: false })
   }
 
   /** While their token is good. Whoever is signed in by then takes the phone over instead. */
