@@ -121,14 +121,14 @@ test.describe('with the permission', () => {
     await expect(composer(page)).toHaveValue('Half a thought')
     expect(await page.evaluate('window.isSamePage')).toBe(true)
 
-    // The lock would hide a toast, so the system tells; what it shows leaves with the person.
+    // The lock would hide a toast or a message, so the system tells; what it shows leaves with the person.
     await composer(page).clear()
     await setPin(page, '2580')
     await page.goto('/settings')
     await expect(page.getByRole('dialog', { name: /locked/ })).toBeVisible()
-    await send({ type: 'security.signin_new_device' })
+    for (const type of ['security.signin_new_device', 'chat.message']) await send({ type })
     await send(REMINDER.data)
-    await expect.poll(device.notifications).toHaveLength(2)
+    await expect.poll(device.notifications).toHaveLength(3)
     await page.keyboard.type('2580')
     await row(page, 'Sign out').click()
     await page.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).click()
