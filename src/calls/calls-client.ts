@@ -1,11 +1,14 @@
 import { apiBaseUrl } from '#core/config/runtime-config.ts'
 import { apiClient } from '#core/http/api-client.ts'
-import type { HttpOptions } from '#core/http/http-client.ts'
+import type { HttpClient, HttpOptions } from '#core/http/http-client.ts'
 import type { CallKind } from '#core/live/call-slot.ts'
 import type { CallRecord } from '#core/records/call.ts'
 import { speakForThisPerson } from '#core/session/last-token.ts'
+import { parseCallChip } from '#lib/messages/call-chip.ts'
 import { pathSegment } from '#lib/path-segment.ts'
 import { type Fields, fieldsOf, requiredRecord } from '#lib/readers.ts'
+import { createConversationsClient } from '#realtime/conversations/conversations-client.ts'
+import { createMessagePageFetcher } from '#realtime/conversations/message-page-fetcher.ts'
 import { asCallRecord, asTurnServer, type TurnServer } from './records.ts'
 
 export interface CallAnswer {
@@ -15,8 +18,8 @@ export interface CallAnswer {
 
 const callsUrl = `${apiBaseUrl}/calls`
 
-const read = async (path: string) =>
-  requiredRecord((await apiClient.get(`${callsUrl}/${path}`)).data)
+const read = async (path: string, http: Pick<HttpClient, 'get'> = apiClient) =>
+  requiredRecord((await http.get(`${callsUrl}/${path}`)).data)
 
 async function post(path: string, body?: Fields, options?: HttpOptions): Promise<CallAnswer> {
   const { data } = await apiClient.post(`${callsUrl}/${path}`, body, options)
@@ -39,12 +42,24 @@ export function waysOut() {
   const wayOut = (action: string) => async (callId: string) => {
     await act(callId, action, undefined, as())
   }
+  const http: HttpClient = {
+    ...apiClient,
+    get: (url, options) => apiClient.get(url, { ...options, ...as() }),
+  }
+  const { conversationsRestApi } = createConversationsClient(http, apiBaseUrl)
+  const { fetchPage } = createMessagePageFetcher(conversationsRestApi)
   return {
     declineCall: wayOut('decline'),
     /** The caller gives up a call that still rings. */
     cancelCall: wayOut('cancel'),
     /** Somebody leaves a call that was answered. */
     reportCallEnded: wayOut('ended'),
+    readActiveCall: (conversationId: string) => readActiveCall(conversationId, http),
+    /** Whether some device has written the message about this call. */
+    async tellsOfCall(conversationId: string, callId: string): Promise<boolean> {
+      const { messages } = await fetchPage(conversationId)
+      return messages.some(({ text }) => parseCallChip(text)?.callId === callId)
+    },
   }
 }
 
@@ -61,8 +76,8 @@ export const respondVideoUpgrade = async (callId: string, accept: boolean) =>
 export const fetchPendingCall = async () => asCallRecord((await read('pending')).call)
 
 /** Null only when the service says that the conversation has no call. */
-export const readActiveCall = async (conversationId: string) =>
-  asCallRecord((await read(`active/${pathSegment(conversationId)}`)).call)
+export const readActiveCall = async (conversationId: string, http?: Pick<HttpClient, 'get'>) =>
+  asCallRecord((await read(`active/${pathSegment(conversationId)}`, http)).call)
 
 /** For offering to join: a question that fails counts as no call. */
 export const fetchActiveCall = (conversationId: string) =>

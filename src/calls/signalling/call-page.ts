@@ -1,9 +1,15 @@
+import type { CallRequest } from '#core/live/call-slot.ts'
 import type { useCallStore } from '#core/live/call-store.ts'
 import type { Clock } from '#core/page/clock.ts'
 import type { createNextChance } from '#core/page/next-chance.ts'
 import type { NotificationsSocket } from '#realtime/sockets/notifications-socket.ts'
 import type * as client from '../calls-client.ts'
 import type { TurnServer } from '../records.ts'
+
+export interface CallPlacement extends CallRequest {
+  callerId: string
+  callerName: string
+}
 
 /** All that the signalling of calls takes from the page around it. */
 export interface CallPage {
@@ -23,8 +29,6 @@ export interface CallPage {
     append(message: { conversationId: string; messageId: string; body: string }): Promise<unknown>
     editMessage(conversationId: string, messageId: string, body: string): Promise<unknown>
     isMuted(conversationId: string): Promise<boolean>
-    /** Whether some device has written the message about this call. */
-    tellsOfCall(conversationId: string, callId: string): Promise<boolean>
   }
   startRingtone(): void
   stopRingtone(): void

@@ -5,7 +5,7 @@ import { nameInCall } from '../call-names.ts'
 import { isGroupCall, isUnanswered, peerOf } from '../records.ts'
 import { DIRECT_OUTGOING_ENDINGS, GROUP_OUTGOING_ENDINGS } from '../tables.ts'
 import { createCallChips } from './call-chips.ts'
-import type { CallPage } from './call-page.ts'
+import type { CallPage, CallPlacement } from './call-page.ts'
 import type { Goodbyes } from './goodbyes.ts'
 
 type Role = ActiveCallSession['role']
@@ -102,17 +102,17 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
    * Cancels the call that the service placed for this person without their hearing of it. One that
    * another device has placed is told of in the chat. Answers whether there was one to cancel.
    */
-  async function cancelUnheard(conversationId: string): Promise<boolean> {
-    const me = page.userId()
+  async function cancelUnheard(
+    { conversationId, callerId }: CallPlacement,
+    waysOut: ReturnType<CallPage['waysOut']>,
+  ): Promise<boolean> {
     let wasThere = false
     await goodbyes.say(conversationId, async (isWanted) => {
-      if (page.userId() !== me) return
-      const call = await client.readActiveCall(conversationId)
-      if (!call || call.caller?.uid !== me || opened.has(call.callId)) return
-      const isKnown = await page.chat.tellsOfCall(conversationId, call.callId)
-      if (isKnown || page.userId() !== me || !isWanted()) return
+      const call = await waysOut.readActiveCall(conversationId)
+      if (!call || call.caller?.uid !== callerId || opened.has(call.callId)) return
+      if ((await waysOut.tellsOfCall(conversationId, call.callId)) || !isWanted()) return
       wasThere = true
-      await cancel(call)
+      await cancel(call, waysOut)
     })
     return wasThere
   }
@@ -142,7 +142,7 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
       return
     }
     void hangUp({ withSummary: false })
-    goodbyes.takeBack(call.callId)
+    void goodbyes.takeBack(call.callId)
     opened.add(call.callId)
     state().startSession(call, role)
     const outcome = outcomes.get(call.callId)

@@ -70,6 +70,39 @@ describe('without a connection', () => {
     })
     expect(await me.place()).toMatchObject({ callId: 'next' })
   })
+
+  test('a goodbye that hangs holds up the next call only for a moment', async () => {
+    await me.talk()
+    me.client.reportCallEnded.mockReturnValue(new Promise(() => {}))
+    void me.calls.hangUp()
+    void me.place()
+    await vi.advanceTimersByTimeAsync(10_000)
+    expect(me.client.inviteCall).toHaveBeenCalledTimes(2)
+  })
+
+  test('nobody comes back before the service has heard a goodbye that is on its way', async () => {
+    const group = { ...callOf('group', 'bob', 'me', 'eve'), state: 'accepted' }
+    await me.calls.join(group)
+    const heard = later<void>()
+    me.client.reportCallEnded.mockReturnValueOnce(heard.promise)
+    void me.calls.hangUp()
+    void me.calls.join(group)
+    await settle()
+    expect(me.client.acceptCall).toHaveBeenCalledTimes(1)
+    heard.answer()
+    await settle()
+    expect(me.client.acceptCall).toHaveBeenCalledTimes(2)
+  })
+
+  test('whoever fails to come back is still gone for the others', async () => {
+    await me.calls.join({ ...bobs, state: 'accepted' })
+    me.client.reportCallEnded.mockRejectedValueOnce(NO_ANSWER)
+    await me.calls.hangUp()
+    me.client.acceptCall.mockRejectedValueOnce(NO_ANSWER)
+    await me.calls.join({ ...bobs, state: 'accepted' }).catch(() => {})
+    await nextChance()
+    expect(me.client.reportCallEnded.mock.calls).toEqual([['bobs'], ['bobs']])
+  })
 })
 
 describe('an invitation that failed, but was heard by the service', () => {
@@ -100,9 +133,23 @@ describe('an invitation that failed, but was heard by the service', () => {
     expect(me.client.cancelCall.mock.calls).toEqual([['mine']])
   })
 
+  test('is taken back in the name of who has signed out since', async () => {
+    const invited = later<never>()
+    me.client.inviteCall.mockReturnValueOnce(invited.promise)
+    me.client.readActiveCall.mockRejectedValueOnce(NO_ANSWER).mockResolvedValue(me.mine)
+    const placed = me.place()
+    await settle()
+    me.stop()
+    invited.fail(NO_ANSWER)
+    await placed
+    await vi.advanceTimersByTimeAsync(NEXT_CHANCE_MS)
+    expect(me.client.cancelCall.mock.calls).toEqual([['mine']])
+    expect([state().ending, state().outgoing]).toEqual([null, null])
+  })
+
   test.each([
     ["is the other side's", () => me.client.readActiveCall.mockResolvedValue(bobs)],
-    ['another device has placed', () => me.chat.tellsOfCall.mockResolvedValue(true)],
+    ['another device has placed', () => me.client.tellsOfCall.mockResolvedValue(true)],
   ])('leaves alone the call that %s', async (_, given) => {
     me.client.readActiveCall.mockResolvedValue(me.mine)
     given()

@@ -1,15 +1,18 @@
 import { isFinalStatus, statusOf } from '#core/http/failure.ts'
 import type { CallPage } from './call-page.ts'
 
+/** A request that hangs holds up neither the next try nor the next call for longer. */
+const PATIENCE_MS = 5000
+
 /**
  * What the service must hear for a call to be over on the other side too, where a microphone stays
  * open until then. It is said until the service has answered, or until it is taken back.
  */
-export function createGoodbyes({ nextChance }: Pick<CallPage, 'nextChance'>) {
+export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | 'nextChance'>) {
   /** By what they are about: a call, or the conversation in which one may ring. */
-  const unsaid = new Map<string, () => Promise<void>>()
+  const unsaid = new Map<string, () => Promise<void> | null>()
 
-  /** Completes with the first try. */
+  /** Completes with the first try, or when that takes long. */
   async function say(
     about: string,
     request: (isWanted: () => boolean) => Promise<unknown>,
@@ -23,10 +26,19 @@ export function createGoodbyes({ nextChance }: Pick<CallPage, 'nextChance'>) {
         (failure) => isFinalStatus(statusOf(failure)),
       )
       if (isSaid && isWanted()) unsaid.delete(about)
+    }
+    async function tryForAWhile(): Promise<void> {
+      let timer: unknown
+      const patience = new Promise<void>((resolve) => {
+        timer = clock.setTimeout(resolve, PATIENCE_MS)
+      })
+      await Promise.race([tryOnce(), patience])
+      clock.clearTimeout(timer)
       trying = null
     }
-    function attempt(): Promise<void> {
-      trying ??= tryOnce()
+    /** Once it is taken back, only what is on its way. */
+    function attempt(): Promise<void> | null {
+      if (isWanted()) trying ??= tryForAWhile()
       return trying
     }
     async function insist(): Promise<void> {
@@ -44,7 +56,12 @@ export function createGoodbyes({ nextChance }: Pick<CallPage, 'nextChance'>) {
 
   return {
     say,
-    takeBack: (about: string) => void unsaid.delete(about),
+    /** At once. Completes when the service is no longer about to hear it. */
+    async takeBack(about: string): Promise<void> {
+      const attempt = unsaid.get(about)
+      unsaid.delete(about)
+      await attempt?.()
+    },
     /** There is a connection again, or the next call depends on it. */
     async sayAgain(): Promise<void> {
       await Promise.all([...unsaid.values()].map((attempt) => attempt()))

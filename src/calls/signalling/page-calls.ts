@@ -5,9 +5,7 @@ import { systemClock } from '#core/page/clock.ts'
 import { createNextChance } from '#core/page/next-chance.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
-import { parseCallChip } from '#lib/messages/call-chip.ts'
 import { conversationSettingsApi } from '#realtime/conversations/conversations-client.ts'
-import { messagePageFetcher } from '#realtime/conversations/message-page-fetcher.ts'
 import { readMuteState } from '#realtime/live/mute-state.ts'
 import { ChatV2Api } from '#realtime/operations/chat-v2-api.ts'
 import { newClientMessageId } from '#realtime/operations/client-message-id.ts'
@@ -54,10 +52,6 @@ export const calls = createCallSignalling({
     editMessage: ChatV2Api.editMessage,
     isMuted: async (id) =>
       (await readMuteState(id, queryClient, conversationSettingsApi.getMute))?.muted === true,
-    async tellsOfCall(conversationId, callId) {
-      const { messages } = await messagePageFetcher.fetchPage(conversationId)
-      return messages.some(({ text }) => parseCallChip(text)?.callId === callId)
-    },
   },
   startRingtone,
   stopRingtone,

@@ -268,6 +268,7 @@ describe('a call that is placed', () => {
   })
 
   test('does not ring on at the other side when only the answer of the service was lost', async () => {
+    me.client.readActiveCall.mockResolvedValue(me.mine)
     me.client.inviteCall.mockImplementation(async () => {
       await me.hear('call:invite', me.mine)
       throw NO_ANSWER
@@ -324,6 +325,7 @@ test('stopping hangs up, and what answers later opens nothing', async () => {
   await me.talk()
   await me.hear('call:invite', bobs)
   me.stop()
+  await settle()
   expect(me.client.reportCallEnded).toHaveBeenCalledWith('mine')
   expect([me.listeners.size, vi.getTimerCount(), me.isRinging()]).toEqual([0, 0, false])
 

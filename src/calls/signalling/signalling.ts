@@ -1,12 +1,11 @@
 import { create } from 'zustand'
 import { serverCodeOf, statusOf } from '#core/http/failure.ts'
-import type { CallRequest } from '#core/live/call-slot.ts'
 import type { ActiveCallSession, CallRecord, OutgoingCall } from '#core/records/call.ts'
 import type { CallOutcome } from '#lib/messages/call-chip.ts'
 import { type Fields, fieldsOf, textsOf } from '#lib/readers.ts'
 import { asCallRecord, isCallRecipient } from '../records.ts'
 import { OUTGOING_TERMINAL_STATES } from '../tables.ts'
-import type { CallPage } from './call-page.ts'
+import type { CallPage, CallPlacement } from './call-page.ts'
 import { createCallSession } from './call-session.ts'
 import { createGoodbyes } from './goodbyes.ts'
 import { createIncomingCall } from './incoming-call.ts'
@@ -16,11 +15,6 @@ const ACCEPTED_MS = 1500
 const UNANSWERED_MS = 5000
 
 const UPGRADE_STEPS = ['requested', 'cancelled', 'accepted', 'declined']
-
-export interface CallPlacement extends CallRequest {
-  callerId: string
-  callerName: string
-}
 
 /** What those who were rung have said, or not said in time. */
 interface Reply {
@@ -70,7 +64,7 @@ export function createCallSignalling(page: CallPage) {
       const wasElsewhere = isMe(by) && incoming.shownId() === call.callId
       if (call.conversationType !== 'group' || isMe(by)) incoming.silence(call.callId)
       if (wasElsewhere) say.answeredElsewhere(call.callId)
-      if (isMe(by)) goodbyes.takeBack(call.callId)
+      if (isMe(by)) void goodbyes.takeBack(call.callId)
       page.invalidateActiveCall(call.conversationId)
       session.noteAccepted(call)
     },
@@ -167,11 +161,17 @@ export function createCallSignalling(page: CallPage) {
     const isOwn = isMe(call.caller?.uid)
     const { reportCallEnded } = page.waysOut()
     incoming.silence(call.callId)
-    goodbyes.takeBack(call.callId)
+    const wasHere = session.wasOpened(call.callId)
+    const takenBack = goodbyes.takeBack(call.callId)
     if (placing) void cancelOutgoing()
-    await makeRoom()
+    await Promise.all([makeRoom(), takenBack])
     if (startedIn !== epoch) return
-    const answer = isOwn ? null : await client.acceptCall(call.callId)
+    const accepted = isOwn ? null : client.acceptCall(call.callId)
+    const answer = await accepted?.catch((failure) => {
+      // Whoever cannot come back is still gone.
+      if (wasHere) void goodbyes.say(call.callId, () => reportCallEnded(call.callId))
+      throw failure
+    })
     if (startedIn !== epoch) {
       if (answer) void goodbyes.say(call.callId, () => reportCallEnded(call.callId))
       return
@@ -195,29 +195,21 @@ export function createCallSignalling(page: CallPage) {
     }
   }
 
-  /**
-   * Only the answer may have been lost: the other side would take a call in which nobody is. Answers
-   * whether it was.
-   */
-  async function takeBackInvitation(conversationId: string): Promise<boolean> {
-    const heard = state().outgoing?.call
-    if (heard?.conversationId !== conversationId) return session.cancelUnheard(conversationId)
-    void session.cancel(heard)
-    return true
-  }
-
   async function noteNotPlaced(
-    { conversationId, kind: callKind }: CallRequest,
+    placement: CallPlacement,
     failure: unknown,
     attempt: NonNullable<typeof placing>,
+    waysOut: ReturnType<CallPage['waysOut']>,
   ): Promise<void> {
+    const { conversationId, kind: callKind } = placement
     const isBusy = statusOf(failure) === 409
     if (isBusy && state().incoming?.conversationId === conversationId) {
       // They are busy with ringing this very person.
       state().setOutgoing(null)
       return
     }
-    const takenBack = (isBusy || isOutage(failure)) && takeBackInvitation(conversationId)
+    // Only the answer may have been lost: the other side would take a call in which nobody is.
+    const takenBack = (isBusy || isOutage(failure)) && session.cancelUnheard(placement, waysOut)
     // A browser sends again what got no answer, and this person is then busy with their own call.
     const isRepetition = isBusy && (await takenBack)
     if (placing !== attempt || attempt.isCancelled) return
@@ -252,7 +244,7 @@ export function createCallSignalling(page: CallPage) {
       await goodbyes.sayAgain()
       if (placing !== attempt || attempt.isCancelled) return null
       // From now on the call that is found there may be this one.
-      goodbyes.takeBack(conversationId)
+      void goodbyes.takeBack(conversationId)
       const { call, turn } = await client.inviteCall(conversationId, kind)
       if (!call) throw new Error('The invitation was answered without a call.')
       if (placing !== attempt || attempt.isCancelled) {
@@ -263,7 +255,7 @@ export function createCallSignalling(page: CallPage) {
       beginPlaced(call, placement)
       return call
     } catch (failure) {
-      if (placing === attempt) await noteNotPlaced(placement, failure, attempt)
+      await noteNotPlaced(placement, failure, attempt, waysOut)
       return null
     } finally {
       if (placing === attempt) placing = null

@@ -57,6 +57,7 @@ export function device() {
     reportCallEnded: vi.fn(async () => {}),
     fetchPendingCall: vi.fn<Client['fetchPendingCall']>(async () => null),
     readActiveCall: vi.fn<Client['readActiveCall']>(async () => null),
+    tellsOfCall: vi.fn(async () => false),
   }
   const page = {
     clock: systemClock,
@@ -73,7 +74,6 @@ export function device() {
       append: async ({ messageId, body }) => messages.set(messageId, body),
       editMessage: async (_, id, body) => messages.has(id) && messages.set(id, body),
       isMuted: vi.fn(async () => false),
-      tellsOfCall: vi.fn(async () => false),
     },
     startRingtone() {
       isRinging = true
