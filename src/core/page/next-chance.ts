@@ -1,4 +1,6 @@
 const FIRST_WAIT_MS = 5_000
+/** A timer that is set for more than 24 days runs at once. */
+const LONGEST_WAIT_MS = 600_000
 
 /**
  * For what has to be asked for until it is there. Each call waits until the device is back online,
@@ -15,7 +17,7 @@ export function createNextChance(): () => Promise<void> {
       }
       const timer = setTimeout(goOn, patience)
       addEventListener('online', goOn)
-      patience *= 2
+      patience = Math.min(2 * patience, LONGEST_WAIT_MS)
     })
 }
 
