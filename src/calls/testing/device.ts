@@ -52,9 +52,9 @@ export function device() {
   const client = {
     inviteCall: vi.fn<Client['inviteCall']>(async () => ({ call: mine, turn: null })),
     acceptCall: vi.fn<Client['acceptCall']>(async () => ({ call: null, turn: { urls: 'turn:a' } })),
-    declineCall: vi.fn(async () => {}),
-    cancelCall: vi.fn(async () => {}),
-    reportCallEnded: vi.fn(async () => {}),
+    declineCall: vi.fn(async (_callId: string) => {}),
+    cancelCall: vi.fn(async (_callId: string) => {}),
+    reportCallEnded: vi.fn(async (_callId: string) => {}),
     fetchPendingCall: vi.fn<Client['fetchPendingCall']>(async () => null),
     readActiveCall: vi.fn<Client['readActiveCall']>(async () => null),
     tellsOfCall: vi.fn(async () => false),
