@@ -75,9 +75,12 @@ describe('without a connection', () => {
     await me.talk()
     me.client.reportCallEnded.mockReturnValue(new Promise(() => {}))
     void me.calls.hangUp()
+    me.client.inviteCall.mockRejectedValueOnce(refusal(409, { message: 'Busy' }))
     void me.place()
-    await vi.advanceTimersByTimeAsync(10_000)
+    await vi.advanceTimersByTimeAsync(6000)
     expect(me.client.inviteCall).toHaveBeenCalledTimes(2)
+    // The service still takes this person for busy, and not the other one.
+    expect(state()).toMatchObject({ ending: { kind: 'failed' }, outgoing: { error: undefined } })
   })
 
   test('nobody comes back before the service has heard a goodbye that is on its way', async () => {

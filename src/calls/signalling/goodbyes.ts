@@ -56,6 +56,7 @@ export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | '
 
   return {
     say,
+    areUnsaid: () => unsaid.size > 0,
     /** At once. Completes when the service is no longer about to hear it. */
     async takeBack(about: string): Promise<void> {
       const attempt = unsaid.get(about)

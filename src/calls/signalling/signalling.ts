@@ -210,12 +210,12 @@ export function createCallSignalling(page: CallPage) {
     }
     // Only the answer may have been lost: the other side would take a call in which nobody is.
     const takenBack = (isBusy || isOutage(failure)) && session.cancelUnheard(placement, waysOut)
-    // A browser sends again what got no answer, and this person is then busy with their own call.
-    const isRepetition = isBusy && (await takenBack)
+    // A browser sends again what got no answer, and the last call may not be known to be over.
+    const isBusyHere = isBusy && ((await takenBack) || goodbyes.areUnsaid())
     if (placing !== attempt || attempt.isCancelled) return
-    const kind = isRepetition || isOutage(failure) ? 'failed' : isBusy && 'busy'
+    const kind = isBusyHere || isOutage(failure) ? 'failed' : isBusy && 'busy'
     if (kind) state().setEnding({ kind, conversationId, callKind, durationMs: 0 })
-    const error = (!isRepetition && serverCodeOf(failure, ['message'])) || undefined
+    const error = (!isBusyHere && serverCodeOf(failure, ['message'])) || undefined
     state().setOutgoing({ call: null, state: 'failed', error })
     say.notPlaced(error)
   }
