@@ -97,14 +97,18 @@ describe('without a connection', () => {
     expect(me.client.acceptCall).toHaveBeenCalledTimes(2)
   })
 
-  test('whoever fails to come back is still gone for the others', async () => {
+  test.each([
+    ['is still gone for the others', false, 2],
+    ['ends no call that goes on with another device', true, 0],
+  ])('whoever fails to come back %s', async (_, isDisplaced, times) => {
     await me.calls.join({ ...bobs, state: 'accepted' })
+    state().setSessionDisplaced(isDisplaced)
     me.client.reportCallEnded.mockRejectedValueOnce(NO_ANSWER)
     await me.calls.hangUp()
     me.client.acceptCall.mockRejectedValueOnce(NO_ANSWER)
     await me.calls.join({ ...bobs, state: 'accepted' }).catch(() => {})
     await nextChance()
-    expect(me.client.reportCallEnded.mock.calls).toEqual([['bobs'], ['bobs']])
+    expect(me.client.reportCallEnded).toHaveBeenCalledTimes(times)
   })
 })
 

@@ -57,11 +57,12 @@ export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | '
   return {
     say,
     areUnsaid: () => unsaid.size > 0,
-    /** At once. Completes when the service is no longer about to hear it. */
-    async takeBack(about: string): Promise<void> {
+    /** At once. Completes when the service is no longer about to hear it; answers whether it was. */
+    async takeBack(about: string): Promise<boolean> {
       const attempt = unsaid.get(about)
       unsaid.delete(about)
       await attempt?.()
+      return attempt !== undefined
     },
     /** There is a connection again, or the next call depends on it. */
     async sayAgain(): Promise<void> {

@@ -161,15 +161,14 @@ export function createCallSignalling(page: CallPage) {
     const isOwn = isMe(call.caller?.uid)
     const { reportCallEnded } = page.waysOut()
     incoming.silence(call.callId)
-    const wasHere = session.wasOpened(call.callId)
     const takenBack = goodbyes.takeBack(call.callId)
     if (placing) void cancelOutgoing()
-    await Promise.all([makeRoom(), takenBack])
+    const [hadGone] = await Promise.all([takenBack, makeRoom()])
     if (startedIn !== epoch) return
     const accepted = isOwn ? null : client.acceptCall(call.callId)
     const answer = await accepted?.catch((failure) => {
       // Whoever cannot come back is still gone.
-      if (wasHere) void goodbyes.say(call.callId, () => reportCallEnded(call.callId))
+      if (hadGone) void goodbyes.say(call.callId, () => reportCallEnded(call.callId))
       throw failure
     })
     if (startedIn !== epoch) {
