@@ -36,6 +36,8 @@ test.each([
   ['0.500', null],
   ['1200.500', null],
   ['120.0000', null],
+  ['۱۲۰.۰۰', null],
+  ['120.0', null],
   ['120.000.5', null],
   ['1e5', null],
 ])('"%s" is understood as %s', (text, amount) => {

@@ -10,8 +10,11 @@ export function formatToman(amount: number, language: string): string {
 
 /** Between thousands people type whatever is at hand: also both Persian separators, a comma or a half-space. */
 const GROUPED = /^[1-9]\d{0,2}(?:[.,\u066b\u066c\u060c\s\u200c]\d{3})+$/
-/** No more decimals than two: "120.0000" is a slip, and would be a thousandth of what is meant. */
-const PLAIN = /^(?:0|[1-9]\d*(?:[.\u066b]\d{0,2})?)$/
+/**
+ * "120.00" and "120.0000" are slips, and would be a thousandth of what is meant: decimals are two at
+ * most, and end in no 0.
+ */
+const PLAIN = /^(?:0|[1-9]\d*(?:[.\u066b](?:\d?[1-9])?)?)$/
 
 /** Whole Toman as people type them; null for what may mean something else. */
 export function parseToman(text: string): number | null {
