@@ -34,8 +34,8 @@ test('photos are cropped, chosen as the main one, moved and deleted', async ({ p
   await openJourney(page, lab, MARYAM)
   // This browser cannot read it, and so cannot take the place out of it.
   await pickFile(page, 'our street.heic', 'image/heic', Buffer.from('35.7219N 51.3347E'))
-  await button(page, 'Send').click()
   await expect(page.getByRole('alert')).toContainText("This kind of file isn't accepted.")
+  await expect(button(page, 'Add a photo')).toBeFocused()
   await pickPhoto(page, 1700)
   await page.getByRole('slider').press('End')
   await expectUsableByEverybody(page)

@@ -1,27 +1,24 @@
-import { useEffect, useId, useState } from 'react'
+import { useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
 import { MutedText } from '#ui/text/StyledText.tsx'
+import { usePreviewUrl } from '#uploads/pictures/use-preview-url.ts'
 import { cropObjectPosition } from './crop.ts'
 
 interface CropPanelProps {
   file: File
   disabled: boolean
   onSend: (position: number) => void
+  /** This browser cannot show the file. */
+  onUnreadable: () => void
   onCancel: () => void
 }
 
-export function CropPanel({ file, disabled, onSend, onCancel }: CropPanelProps) {
+export function CropPanel({ file, disabled, onSend, onUnreadable, onCancel }: CropPanelProps) {
   const { t } = useTranslation('journey')
   const titleId = useId()
   const [percent, setPercent] = useState(50)
-  const [preview, setPreview] = useState<string>()
-  useEffect(() => {
-    const address = URL.createObjectURL(file)
-    setPreview(address)
-    return () => URL.revokeObjectURL(address)
-  }, [file])
 
   return (
     <fieldset
@@ -41,7 +38,8 @@ export function CropPanel({ file, disabled, onSend, onCancel }: CropPanelProps) 
         <MutedText>{t('profile.photos.crop.hint')}</MutedText>
       </div>
       <img
-        src={preview}
+        src={usePreviewUrl(file)}
+        onError={onUnreadable}
         alt={t('profile.photos.crop.preview')}
         style={{ objectPosition: cropObjectPosition(percent / 100) }}
         className="size-44 self-center rounded-pill bg-cream-warm object-cover"

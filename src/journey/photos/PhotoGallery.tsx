@@ -13,7 +13,12 @@ import { Spinner } from '#ui/status/Spinner.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { UploadFailureRef } from '#uploads/failures/UploadFailureRef.tsx'
-import { bytesToMegabytes, uploadFailureText } from '#uploads/failures/upload-failure.ts'
+import { FileTypeNotAllowedError } from '#uploads/failures/upload-errors.ts'
+import {
+  bytesToMegabytes,
+  reportUploadFailure,
+  uploadFailureText,
+} from '#uploads/failures/upload-failure.ts'
 import {
   maxJourneyImageBytes,
   uploadJourneyImage,
@@ -84,6 +89,11 @@ export function PhotoGallery({ person, state: { status, photos }, onChanged }: P
     else void send(file, 0.5)
   }
 
+  function refuse(): void {
+    setToCrop(null)
+    setFailure(reportUploadFailure('journey-gallery', new FileTypeNotAllowedError()))
+  }
+
   const digits = (value: number) => localizeDigits(value, i18n.language)
   const most = digits(maxPersonPhotos)
   const selected = photos.find(({ id }) => id === selectedId)
@@ -134,6 +144,7 @@ export function PhotoGallery({ person, state: { status, photos }, onChanged }: P
           file={toCrop}
           disabled={isUploading}
           onSend={(position) => void send(toCrop, position)}
+          onUnreadable={refuse}
           onCancel={() => setToCrop(null)}
         />
       )}
