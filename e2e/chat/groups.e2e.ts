@@ -8,6 +8,7 @@ import { jumpTo } from '../shared/jump.ts'
 
 const FAMILY = 'همراهان نیکا'
 const PICTURE = 'services/chat/seed/rings.jpg'
+const UNREADABLE = { name: 'street.heic', mimeType: 'image/heic', buffer: Buffer.from('heic') }
 
 const dialog = (page: Page) => page.getByRole('dialog')
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
@@ -26,12 +27,14 @@ async function startGroup(page: Page, title: string): Promise<void> {
   }
 }
 
+async function addPicture(page: Page, file: string | typeof UNREADABLE): Promise<void> {
+  const chooser = page.waitForEvent('filechooser')
+  await button(page, 'افزودن عکس').first().click()
+  await (await chooser).setFiles(file)
+}
+
 async function addPictures(page: Page): Promise<void> {
-  for (const _slot of ['avatar', 'cover']) {
-    const chooser = page.waitForEvent('filechooser')
-    await button(page, 'افزودن عکس').first().click()
-    await (await chooser).setFiles(PICTURE)
-  }
+  for (const _slot of ['avatar', 'cover']) await addPicture(page, PICTURE)
 }
 
 const makeGroup = (page: Page) => button(page, 'ساختن گروه').click()
@@ -98,6 +101,9 @@ test('a new group opens at once, with its pictures, and its members see it', asy
 
 test('a group is there without the pictures that did not arrive', async ({ page, lab }) => {
   await startGroup(page, 'اردوی مدرسه')
+  await addPicture(page, UNREADABLE)
+  await expect(page.getByText(/^این نوع فایل پذیرفته نمی‌شود/)).toBeVisible()
+  await expect(button(page, 'افزودن عکس'), 'it was not kept').toHaveCount(2)
   await addPictures(page)
   lab.driver.fault({ path: '/attachments/init', answer: { status: 413 }, times: 10 })
   await makeGroup(page)

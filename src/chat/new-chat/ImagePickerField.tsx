@@ -24,6 +24,11 @@ export function ImagePickerField(props: ImagePickerFieldProps) {
   const { label, file, onSelect, onClear, disabled, shape } = props
   const { t } = useTranslation()
   const labelId = useId()
+  /** It would be refused only once the group is made. */
+  function refuseUnreadable(): void {
+    toast.error(t('upload.failed.type'))
+    onClear()
+  }
   const { openFilePicker, fieldProps } = useFilePicker(([picked]) => {
     if (!picked) return
     const fault = pictureFault(picked)
@@ -39,7 +44,7 @@ export function ImagePickerField(props: ImagePickerFieldProps) {
       <input type="file" hidden {...fieldProps} />
       {file ? (
         <div className={`relative ${SHAPES[shape]}`}>
-          <Preview file={file} />
+          <Preview file={file} onUnreadable={refuseUnreadable} />
           <IconButton
             aria-label={t('newChat.removeImage', { label })}
             disabled={disabled}
@@ -65,11 +70,11 @@ export function ImagePickerField(props: ImagePickerFieldProps) {
   )
 }
 
-function Preview({ file }: { file: File }) {
-  const address = usePreviewUrl(file)
+function Preview({ file, onUnreadable }: { file: File; onUnreadable: () => void }) {
   return (
     <img
-      src={address}
+      src={usePreviewUrl(file)}
+      onError={onUnreadable}
       alt=""
       className="size-full rounded-field border border-hairline bg-cream-warm object-cover"
     />
