@@ -1,3 +1,5 @@
+import { readTiff } from './tiff.ts'
+
 const START_OF_IMAGE = 0xd8
 const END_OF_IMAGE = 0xd9
 const START_OF_SCAN = 0xda
@@ -29,14 +31,9 @@ function isMetadata(marker: number, segment: Bytes): boolean {
 /** 1 is upright, which is also how a browser shows a picture whose tag it cannot read. */
 function orientationIn(exif: Bytes): number {
   try {
-    const tiff = new DataView(exif.slice(4 + EXIF.length).buffer)
-    const isLittleEndian = tiff.getUint16(0) === 0x4949
-    const word = (at: number) => tiff.getUint16(at, isLittleEndian)
-    const directory = tiff.getUint32(4, isLittleEndian)
-    for (let index = 0; index < word(directory); index++) {
-      const entry = directory + 2 + index * 12
-      if (word(entry) === ORIENTATION_TAG) return word(entry + 8)
-    }
+    const { word, long, entriesAt } = readTiff(exif.subarray(4 + EXIF.length))
+    const entry = entriesAt(long(4)).find((at) => word(at) === ORIENTATION_TAG)
+    if (entry) return word(entry + 8)
   } catch {
     // An offset has pointed outside the segment.
   }

@@ -1,4 +1,5 @@
 import { isAnimated } from './animated.ts'
+import { blankPosition } from './blank-position.ts'
 import { withoutJpegMetadata } from './jpeg-metadata.ts'
 import { encodePicture, type Picture, withPicture } from './picture.ts'
 
@@ -63,10 +64,12 @@ async function prepareIfPossible(file: File): Promise<PreparedImage> {
   }
 }
 
-/** The same photo, without what its camera has written into it: where it was taken, above all. */
+/** The same photo, but for what its camera has written into it: where it was taken, above all. */
 async function withoutNotes(file: File): Promise<File> {
-  const jpeg = withoutJpegMetadata(new Uint8Array(await file.arrayBuffer()))
-  return jpeg ? new File([jpeg], file.name, { type: jpeg.type }) : file
+  const bytes = new Uint8Array(await file.arrayBuffer())
+  const jpeg = withoutJpegMetadata(bytes)
+  if (jpeg) return new File([jpeg], file.name, { type: jpeg.type })
+  return blankPosition(bytes) ? new File([bytes], file.name, { type: file.type }) : file
 }
 
 /** Makes a picture small enough to travel. What cannot be made smaller goes with the pixels that it has. */
