@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
 import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
@@ -61,6 +61,10 @@ test('one of two personas is deleted with a code, says so on its pages, and is k
   await page.getByRole('link', { name: 'مراجعان' }).click()
   await expectAt(page, '/practitioner')
   await expect(banner(page)).toBeVisible()
+  const top = async (part: Locator) => (await part.boundingBox())?.y ?? 0
+  expect(await top(banner(page)), 'it pushes no child from under a finger').toBeGreaterThan(
+    await top(page.getByTestId('clients')),
+  )
   await page.goto('/practitioner/settings')
   await page.getByText('در انتظار حذف').click()
   await expectAt(page, '/practitioner/settings/delete')

@@ -56,6 +56,12 @@ export function PersonaShell({
     followBar(event)
     followShortcuts(event)
   }
+  // It comes late: above a list of children it would push each from under a finger.
+  const deletion = isPersonaHomePath(persona, pathname) && (
+    <AfterPaint>
+      <slots.PendingDeletionBanner persona={persona} className="mx-gutter my-2" />
+    </AfterPaint>
+  )
   return (
     <ScreenHeaderContext value={headers}>
       <ScreenFooterProvider>
@@ -81,14 +87,11 @@ export function PersonaShell({
                 <CallBar />
               </SilentBoundary>
             </div>
-            {isPersonaHomePath(persona, pathname) && (
-              <AfterPaint>
-                <slots.PendingDeletionBanner persona={persona} className="mx-gutter my-2" />
-              </AfterPaint>
-            )}
+            {isGuardian && deletion}
             <ShellOutlet data-shell-outlet="" onScrollCapture={onScrollCapture}>
               {children}
             </ShellOutlet>
+            {!isGuardian && deletion}
             {isGuardian && !inCall && <Banners />}
             <ScreenFooterSlot />
             {!isGuardian && (
