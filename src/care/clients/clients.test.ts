@@ -129,9 +129,10 @@ describe('reading the details', () => {
 
   function round(ids: string) {
     const clients = ids.split(' ').map((id) => ({ id }))
-    const list = { shown: clients, isWanted: true, read: [] as string[] }
+    const list = { shown: clients, isWanted: true, known: '', read: [] as string[] }
     void loadAllClientDetails([...clients].reverse(), {
       shown: () => list.shown,
+      isKnown: (id) => list.known.includes(id),
       isWanted: () => list.isWanted,
       onDetails: (id) => list.read.push(id),
     })
@@ -154,6 +155,14 @@ describe('reading the details', () => {
     list.shown = [{ id: 'e' }]
     await vi.runAllTimersAsync()
     expect(list.read).toEqual(['a', 'b', 'c', 'e', 'f', 'd'])
+  })
+
+  it('reads the first screen again, and then whoever an earlier round did not come to', async () => {
+    service()
+    const list = round('a b c d e f g h i j k l m n')
+    list.known = 'abcdefghijkl'
+    await vi.runAllTimersAsync()
+    expect(list.read.join('')).toBe('abcdefghijmnkl')
   })
 
   it('sends nothing more for a round that is given up, and counts its open requests for the next', async () => {

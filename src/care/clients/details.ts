@@ -4,6 +4,8 @@ import { type ClientDetails, clientDetailsOf } from './activity.ts'
 
 /** More would hold up every other call of the page, and run into their time limit themselves. */
 const REQUESTS_AT_ONCE = 6
+/** About as many clients as are on screen without scrolling. */
+const SCREENFUL = 10
 /** Of three requests each: one client that is slow leaves enough to fill the six places. */
 const CLIENTS_AT_ONCE = 3
 
@@ -34,8 +36,10 @@ async function loadClientDetails(profileId: string, isWanted: () => boolean) {
 }
 
 interface DetailsRound {
-  /** Asked before every client: those that are on screen now, from the top. They go first. */
+  /** Asked before every client: those that are listed now, from the top. They go first. */
   shown(): readonly { id: string }[]
+  /** By an earlier round. */
+  isKnown(profileId: string): boolean
   isWanted(): boolean
   /** Not called for a client whose details could not be read. */
   onDetails(profileId: string, details: ClientDetails): void
@@ -44,13 +48,17 @@ interface DetailsRound {
 /** Reads the details of each client once. Never fails. */
 export async function loadAllClientDetails(
   clients: readonly { id: string }[],
-  { shown, isWanted, onDetails }: DetailsRound,
+  { shown, isKnown, isWanted, onDetails }: DetailsRound,
 ): Promise<void> {
   const unread = new Set(clients.map(({ id }) => id))
 
   async function readOn(): Promise<void> {
     while (isWanted()) {
-      const next = [...shown(), ...clients].find(({ id }) => unread.has(id))
+      const rows = shown()
+      // Or nobody would ever hear of those at the end who always opens a client before that.
+      const unknown = rows.filter(({ id }) => !isKnown(id))
+      const order = [...rows.slice(0, SCREENFUL), ...unknown, ...rows, ...clients]
+      const next = order.find(({ id }) => unread.has(id))
       if (!next) return
       unread.delete(next.id)
       const details = await loadClientDetails(next.id, isWanted).catch(() => null)

@@ -10,7 +10,7 @@ import type { ClientDetails } from './activity.ts'
 import { discardFormerDrafts } from './clients.ts'
 import { loadAllClientDetails } from './details.ts'
 import { chatTimes, connectionTimes, formerClients } from './order.ts'
-import { afterDrawing, type KnownTimes, useClientPlaces } from './use-places.ts'
+import { type KnownTimes, useClientPlaces } from './use-places.ts'
 
 type DetailsById = ReadonlyMap<string, ClientDetails>
 
@@ -20,15 +20,19 @@ const LOADING = { status: 'loading' } as const
 
 const NO_DETAILS: DetailsById = new Map()
 
-/** Whoever comes back from a client finds the list as they left it. */
-const last = { details: NO_DETAILS, orderedBy: NO_DETAILS }
+/** What the last showing knew, however early it was left. */
+let lastDetails = NO_DETAILS
 onSignOut('stores', () => {
-  last.details = NO_DETAILS
-  last.orderedBy = NO_DETAILS
+  lastDetails = NO_DETAILS
 })
 
 /** Read anew with every showing; what the last one brought stands meanwhile. */
 const NOW = { staleTime: 0, retry: false, refetchOnWindowFocus: false } as const
+
+function afterDrawing(work: () => void): void {
+  if (typeof requestIdleCallback === 'function') requestIdleCallback(work, { timeout: 500 })
+  else setTimeout(work)
+}
 
 function stateOf<Data>({
   data,
@@ -52,23 +56,21 @@ export function useClients(query: string) {
   const active = activeList.data ?? NONE
   const ended = endedList.data ?? NONE
 
-  const [details, setDetails] = useState(last.details)
-  // Captions come one by one, what the order needs with the last.
-  const [orderedBy, setOrderedBy] = useState(last.orderedBy)
+  const [details, setDetails] = useState(lastDetails)
 
   const hasThreads = !threadsList.isPending
   const hasActive = activeList.data !== undefined
   const times = useMemo(
     (): KnownTimes => ({
-      recordedAt: new Map([...orderedBy].map(([id, { latest }]) => [id, latest?.at ?? null])),
+      recordedAt: new Map([...details].map(([id, { latest }]) => [id, latest?.at ?? null])),
       chatAt: chatTimes(threads),
       connectedAt: connectionTimes(active),
       knows(order, id) {
-        if (order === 'activity') return hasThreads && orderedBy.has(id)
+        if (order === 'activity') return hasThreads && details.has(id)
         return order === 'name' || hasActive
       },
     }),
-    [orderedBy, threads, active, hasThreads, hasActive],
+    [details, threads, active, hasThreads, hasActive],
   )
   const { opening, order, chooseOrder } = useClientPlaces(clients, times)
 
@@ -103,19 +105,17 @@ export function useClients(query: string) {
     const ids = new Set(clients.map(({ id }) => id))
     const known = new Map([...latest.current.details].filter(([id]) => ids.has(id)))
     // Sending for the details and reading them would compete with the rows, and with the first search.
-    afterDrawing(async () => {
-      await loadAllClientDetails(clients, {
+    afterDrawing(() =>
+      loadAllClientDetails(clients, {
         shown: () => latest.current.shown,
+        isKnown: (id) => known.has(id),
         isWanted,
         onDetails(id, read) {
-          last.details = new Map(known.set(id, read))
-          setDetails(last.details)
+          lastDetails = new Map(known.set(id, read))
+          setDetails(lastDetails)
         },
-      })
-      if (!isWanted()) return
-      last.orderedBy = known
-      setOrderedBy(known)
-    })
+      }),
+    )
     return () => {
       isNewest = false
     }

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useNavigationType } from 'react-router'
 import { createResumeRefresher } from '#core/cache/refresh-everything.ts'
 import { isInSight, onSightChange } from '#core/lock/in-sight.ts'
@@ -6,6 +6,7 @@ import { deviceStorage } from '#core/page/storage.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { oneOf } from '#lib/readers.ts'
 import type { SkillsProfile } from '#skills/api/records.ts'
+import { useLatest } from '#ui/use-latest.ts'
 import {
   CLIENT_SORT_ORDERS,
   type ClientActivityIndex,
@@ -25,6 +26,9 @@ const ORDER_KEY = 'quorel_practitioner_clients_sort'
 
 /** How long the first opening after a sign-in may wait for what its order needs. */
 const PATIENCE_MS = 2000
+
+/** What is told of the clients comes one by one, and is sorted together. */
+const KEEP_MS = 500
 
 const storedOrder = () => oneOf(CLIENT_SORT_ORDERS, deviceStorage.read(ORDER_KEY)) ?? 'activity'
 
@@ -53,9 +57,13 @@ function arrange(clients: readonly SkillsProfile[], order: ClientSortOrder, time
   return keptIds ? sortKnown(sorted, keptIds, (id) => times.knows(order, id)) : sorted
 }
 
-export function afterDrawing(work: () => void): void {
-  if (typeof requestIdleCallback === 'function') requestIdleCallback(work, { timeout: 500 })
-  else setTimeout(work)
+/** Whoever returns to a page that was out of sight for long has no finger on its way. */
+export function useNewOpening(begin: () => void): void {
+  const latest = useLatest(begin)
+  useEffect(() => {
+    const { pause, resume } = createResumeRefresher(() => latest.current())
+    return onSightChange(() => (isInSight() ? resume() : pause()))
+  }, [latest])
 }
 
 /**
@@ -98,22 +106,26 @@ export function useClientPlaces(clients: readonly SkillsProfile[], times: KnownT
     if (!readKeptIds(order)) keepIds(order, opening.rows)
   }, [opening, order])
 
+  const latest = useLatest({ clients, times })
+  const isKeeping = useRef(false)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whatever is new is to be kept.
   useEffect(() => {
+    if (isKeeping.current) return
+    isKeeping.current = true
     // Also for a list that is left meanwhile.
-    afterDrawing(() => {
+    setTimeout(() => {
+      isKeeping.current = false
+      const { clients, times } = latest.current
       for (const by of ['activity', 'connected'] as const) {
         if (clients.some(({ id }) => times.knows(by, id))) keepIds(by, arrange(clients, by, times))
       }
-    })
-  }, [clients, times])
+    }, KEEP_MS)
+  }, [clients, times, latest])
 
-  useEffect(() => {
-    const { pause, resume } = createResumeRefresher(() => {
-      setLeftIds(null)
-      setOpening(null)
-    })
-    return onSightChange(() => (isInSight() ? resume() : pause()))
-  }, [])
+  useNewOpening(() => {
+    setLeftIds(null)
+    setOpening(null)
+  })
 
   return {
     order,
