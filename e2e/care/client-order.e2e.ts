@@ -101,3 +101,36 @@ test('clients stay where they can be tapped, and a new order waits for the next 
   await expectAt(page, '/login')
   expect(await storedText(page)).not.toContain(added?.profileId)
 })
+
+test('what is told of some clients orders them, though nothing is told of another', async ({
+  page,
+  lab,
+}) => {
+  const [silent] = lab.driver.care.clientsOf(ELHAM)
+  const path = `/v1/profiles/${silent?.profileId}/state`
+  lab.driver.fault({ path, delay: new Promise(() => {}) })
+  const tell = holdDetails(lab)
+  await signedIn(page, lab, ELHAM, 'practitioner')
+  await page.goto('/practitioner')
+  await expect(clients(page)).toHaveCount(12)
+  await expect.poll(() => keptOrder(page)).toHaveLength(12)
+  const guessed = await keptOrder(page)
+  tell()
+  await expect(captioned(page)).toHaveCount(11)
+  await expect.poll(() => keptOrder(page)).not.toEqual(guessed)
+})
+
+test('a list of conversations that cannot be read again stays where it can be tapped', async ({
+  page,
+  lab,
+}) => {
+  await signedIn(page, lab, ELHAM, 'practitioner')
+  await page.goto('/practitioner/chat')
+  const nika = page.getByRole('button', { name: 'نیکا' }).first()
+  await nika.waitFor()
+  const place = await nika.boundingBox()
+  lab.driver.fault({ path: '/v1/profiles', answer: { status: 403 }, times: 2 })
+  await pullToRefresh(page, '**/v1/profiles')
+  await expect(page.getByRole('alert')).toBeInViewport({ ratio: 1 })
+  expect(await nika.boundingBox()).toEqual(place)
+})

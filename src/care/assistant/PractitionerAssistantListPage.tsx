@@ -17,7 +17,8 @@ import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
-import { inOrderOf } from '../clients/places.ts'
+import { NotNewest } from '../clients/NotNewest.tsx'
+import { useNewOpening } from '../clients/use-places.ts'
 import { AssistantConsentGate } from './AssistantConsentGate.tsx'
 import { AssistantFrame, ThreadRowsSkeleton } from './AssistantFrame.tsx'
 import { clientsRead, endedRead, threadsRead } from './reads.ts'
@@ -28,6 +29,7 @@ import {
   type AssistantThreadList,
   buildAssistantThreadList,
   filterAssistantThreadList,
+  keepThreadPlaces,
 } from './threads.ts'
 
 const SEARCH_MAX = 80
@@ -48,18 +50,14 @@ export function PractitionerAssistantListPage() {
   )
 }
 
-/**
- * The list as it was first drawn, with what is new at its end: a row that moved from under a finger
- * would open the conversation about another child. A newer order waits for the next opening.
- */
+/** The list in the order of its opening; a newer one waits for the next. */
 function useSteadyPlaces(list: AssistantThreadList | undefined): AssistantThreadList | undefined {
-  const [places, setPlaces] = useState<readonly string[]>([])
-  if (!list) return undefined
-  const { active, ended } = list
-  const placed = new Set(places)
-  const unplaced = [...active, ...ended].filter(({ id }) => !placed.has(id))
-  if (unplaced.length > 0) setPlaces([...places, ...unplaced.map(({ id }) => id)])
-  return { ...list, active: inOrderOf(places, active), ended: inOrderOf(places, ended) }
+  const [opening, setOpening] = useState<{ answer: unknown; shown: AssistantThreadList }>()
+  useNewOpening(() => setOpening(undefined))
+  if (list && opening?.answer !== list) {
+    setOpening({ answer: list, shown: opening ? keepThreadPlaces(opening.shown, list) : list })
+  }
+  return opening?.shown
 }
 
 function ThreadList() {
@@ -105,7 +103,7 @@ function ThreadList() {
           value={query}
           onChange={setQuery}
         />
-        {hasFailed && <GrowthLoadFailed onRetry={retry} />}
+        {hasFailed && !list && <GrowthLoadFailed onRetry={retry} />}
         {!hasFailed && !list && <ThreadRowsSkeleton rows={3} />}
         {list && (
           <Threads
@@ -113,6 +111,7 @@ function ThreadList() {
             isSearching={query.trim() !== ''}
           />
         )}
+        {hasFailed && list && <NotNewest onRetry={retry} />}
       </PullToRefresh>
     </AssistantFrame>
   )

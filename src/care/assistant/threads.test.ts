@@ -4,6 +4,7 @@ import {
   type AssistantThreadEntry,
   buildAssistantThreadList,
   filterAssistantThreadList,
+  keepThreadPlaces,
   resolveAssistantThreadKey,
 } from './threads.ts'
 
@@ -77,6 +78,18 @@ test('a former client stands once, by their thread or else by the end of the acc
     ['journey:raha', '2026-03-06'],
     ['journey:nameless', '2026-03-04'],
   ])
+})
+
+test('nobody moves in a list on screen when words are written, and clients come and go', () => {
+  const newest = buildAssistantThreadList(
+    [thread('kian', 9, 'newer')],
+    [client('new', 'آوا'), ...CLIENTS.filter(({ id }) => id !== 'nika')],
+    [...CONNECTIONS, ended('tara', 'ترانه', 8)],
+  )
+  const { active, ended: former } = keepThreadPlaces(LIST, newest)
+  expect(idsOf(active)).toEqual(['journey:nika', 'kian', 'parsa', 'tara', 'new'])
+  expect(active).toMatchObject([{ ended: true }, { preview: 'newer' }, {}, {}, {}])
+  expect(idsOf(former)).toEqual(['journey:raha', 'journey:nameless'])
 })
 
 test.each([

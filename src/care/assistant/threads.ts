@@ -96,6 +96,32 @@ export function buildAssistantThreadList(
   }
 }
 
+const childOf = ({ id, clientRef }: AssistantThreadEntry) => clientRef ?? id
+
+/**
+ * A list on screen, after another answer: nobody moves, and whoever is new follows. A row that moved
+ * from under a finger would open the conversation about another child.
+ */
+export function keepThreadPlaces(
+  shown: AssistantThreadList,
+  { general, active, ended }: AssistantThreadList,
+): AssistantThreadList {
+  const unplaced = new Map([...active, ...ended].map((entry) => [childOf(entry), entry]))
+  function newest(entry: AssistantThreadEntry): AssistantThreadEntry {
+    const child = childOf(entry)
+    const known = unplaced.get(child)
+    unplaced.delete(child)
+    return known ?? entry
+  }
+  const [above, below] = [shown.active.map(newest), shown.ended.map(newest)]
+  const added = [...unplaced.values()]
+  return {
+    general,
+    active: [...above, ...added.filter((entry) => !entry.ended)],
+    ended: [...below, ...added.filter((entry) => entry.ended)],
+  }
+}
+
 const hasEnded = ({ status }: CareConnection) => status === 'ended'
 
 export function filterAssistantThreadList(

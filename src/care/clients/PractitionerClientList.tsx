@@ -15,18 +15,17 @@ import { joinPathId } from '#lib/path-segment.ts'
 import { useGrowthText } from '#skills/growth/growth-text.ts'
 import { GrowthLoadFailed, GrowthSkeleton } from '#skills/screens.ts'
 import { NameFace } from '#ui/avatar/NameFace.tsx'
-import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { SearchInput } from '#ui/controls/SearchInput.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { ActionSheet } from '#ui/overlays/ActionSheet.tsx'
-import { Notice } from '#ui/status/Notice.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import type { CareConnection } from '../api/records.ts'
 import { type ClientDetails, clientActivityLine } from './activity.ts'
 import { clientAgeLabel } from './age.ts'
+import { NotNewest } from './NotNewest.tsx'
 import { CLIENT_SORT_ORDERS, type ClientSortOrder } from './order.ts'
 import { inOrderOf, type PlacedClient } from './places.ts'
 import { useClients } from './use-clients.ts'
@@ -73,21 +72,7 @@ export function PractitionerClientList({ empty }: { empty: ReactNode }) {
         </p>
       )}
       {former.length > 0 && <FormerClients connections={former} />}
-      {state.stale && (
-        // Above the rows it would push them down, from under a finger.
-        <Notice
-          tone="error"
-          role="alert"
-          className="sticky bottom-3 z-float items-center shadow-float"
-        >
-          <div className="flex flex-wrap items-center justify-between gap-2">
-            {t('growth.error')}
-            <AppButton size="sm" className="-my-1 bg-card" onClick={retry}>
-              {t('growth.again')}
-            </AppButton>
-          </div>
-        </Notice>
-      )}
+      {state.stale && <NotNewest onRetry={retry} />}
     </div>
   )
 }

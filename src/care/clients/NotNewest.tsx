@@ -1,0 +1,18 @@
+import { useGrowthText } from '#skills/growth/growth-text.ts'
+import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
+
+/** At the foot of a list that could not be read again: above the rows it would push them from under a finger. */
+export function NotNewest({ onRetry }: { onRetry: () => void }) {
+  const { t } = useGrowthText()
+  return (
+    <Notice tone="error" role="alert" className="sticky bottom-3 z-float items-center shadow-float">
+      <div className="flex flex-wrap items-center justify-between gap-2">
+        {t('growth.error')}
+        <AppButton size="sm" className="-my-1 bg-card" onClick={onRetry}>
+          {t('growth.again')}
+        </AppButton>
+      </div>
+    </Notice>
+  )
+}
