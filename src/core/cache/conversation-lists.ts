@@ -9,6 +9,12 @@ export interface ConversationList {
   hasMore: boolean
 }
 
+/** The lists that are being read: their answers may be older than what is heard by then. */
+export const listsOnTheirWay = (cache: QueryClient) =>
+  cache
+    .getQueryCache()
+    .findAll({ queryKey: queryKeys.conversations.lists(), fetchStatus: 'fetching' })
+
 /**
  * Changes a conversation in every cached list, so that the lists follow live events without being
  * read again. False when no list holds it.

@@ -1,5 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { updateConversationInLists } from '#core/cache/conversation-lists.ts'
+import { listsOnTheirWay, updateConversationInLists } from '#core/cache/conversation-lists.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import type { Clock } from '#core/page/clock.ts'
 import { invalidateConversations } from '../messages/message-cache.ts'
@@ -40,23 +40,18 @@ export function keepListsCurrent(parts: ListUpkeepParts): () => void {
   const { cache, clock, onChatEvent, onConnected, onNotice, ownUserId } = parts
   let timer: unknown = null
 
-  const readings = () =>
-    cache
-      .getQueryCache()
-      .findAll({ queryKey: queryKeys.conversations.lists(), fetchStatus: 'fetching' })
-
   function readSoon(): void {
     timer ??= clock.setTimeout(() => {
       timer = null
       // A first reading cannot be replaced while it is on its way, and may be from before.
-      if (readings().some(({ state }) => !state.data)) readSoon()
+      if (listsOnTheirWay(cache).some(({ state }) => !state.data)) readSoon()
       else void invalidateConversations(cache)
     }, COLLECT_MS)
   }
 
   /** An answer that is on its way lacks the message, and takes its count and preview away. */
   function hearNotice(): void {
-    for (const { promise } of readings()) promise?.then(readSoon, () => undefined)
+    for (const { promise } of listsOnTheirWay(cache)) promise?.then(readSoon, () => undefined)
   }
 
   function hearMemberChange(event: GroupEvent | undefined): void {

@@ -1,8 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
+import type { ConversationList } from '#core/cache/conversation-lists.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import type { Conversation } from '#core/records/conversation.ts'
 import { toMessageAttachment } from '#uploads/sending/uploaded-file.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
 import { AMIR, MARYAM } from '../../../services/testing/people.ts'
+import { createConversationListLoader } from '../conversations/conversation-list.ts'
 import type { WireMessage } from '../messages/message-records.ts'
 import { createChatClient } from '../messages/testing/chat-client.ts'
 import { createLiveClient, type LiveClient } from '../testing/live-client.ts'
@@ -84,6 +88,24 @@ it('marks nothing seen behind the back of a hidden page', async () => {
   await clock.settle()
   expect(lastTexts(1)).toEqual(['hello?'])
   expect(await seenByMaryam()).toBe(before + 1)
+})
+
+it('counts nothing as unread that is on screen, whatever an older answer says', async () => {
+  client.look('away')
+  amir.send(chat, 'hello?')
+  lab.driver.fault({ path: '/conversations', delay: 3000 })
+  const { fetchAll } = createConversationListLoader(client.rest)
+  const reading = client.cache.fetchQuery({
+    queryKey: queryKeys.conversations.list(),
+    queryFn: () => fetchAll(),
+  })
+  await clock.advance(1000)
+  client.look('here')
+  await clock.advance(5000)
+  const isOpen = ({ conversationId }: Conversation) => conversationId === chat
+  expect((await reading).conversations.find(isOpen)?.unreadCount).toBe(1)
+  const list = client.cache.getQueryData<ConversationList>(queryKeys.conversations.list())
+  expect(list?.conversations.find(isOpen)?.unreadCount).toBe(0)
 })
 
 it('brings edits, deletions and reactions that a lost connection has kept back', async () => {

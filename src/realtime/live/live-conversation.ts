@@ -1,5 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { setConversationUnread } from '#core/cache/conversation-lists.ts'
+import { listsOnTheirWay, setConversationUnread } from '#core/cache/conversation-lists.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import type { Clock } from '#core/page/clock.ts'
 import { displayNameFor } from '#core/people/display-name.ts'
@@ -103,7 +103,10 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     if (!page.isVisible() || seq <= seenUpTo) return
     seenUpTo = seq
     api.markSeen(conversationId, seq)
-    setConversationUnread(cache, conversationId, 0)
+    const countNone = () => page.isVisible() && setConversationUnread(cache, conversationId, 0)
+    countNone()
+    for (const { promise } of listsOnTheirWay(cache))
+      if (promise) void whileOpen(promise, countNone)
   }
 
   function unlessDeleted(message: ChatMessage): ChatMessage {
