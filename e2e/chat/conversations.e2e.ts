@@ -209,6 +209,13 @@ test('a chat stays open, and is found, when 100 later ones leave it no place in 
   await expect(page.getByText('گفت‌وگو پیدا نشد')).toBeVisible()
   await page.goto(`/chat/${lab.driver.direct(MARYAM, PARVIN)}`)
   await expect(title('پروین کاویانی')).toBeAttached()
+
+  // All that the list holds are groups, and a message goes to people.
+  await page.getByRole('button', { name: 'گزینه‌های پیام' }).last().press('Enter')
+  await page.getByRole('button', { name: 'بازارسال' }).press('Enter')
+  await page.getByRole('button', { name: 'بازارسال پیام‌های انتخاب‌شده' }).click()
+  const people = page.getByRole('dialog', { name: 'بازارسال به…' }).getByRole('button')
+  await expect(people.filter({ hasText: 'سارا کاویانی' })).toBeVisible()
 })
 
 test('among 100 conversations with 20 people writing, one more signal draws one row', async ({

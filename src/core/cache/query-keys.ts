@@ -51,6 +51,7 @@ export const queryKeys = {
     /** One that the main list is too short for; null while none is looked for. */
     beyondList: (conversationId: string | null) =>
       ['conversations', 'beyond-list', conversationId] as const,
+    laterPages: () => ['conversations', 'later-pages'] as const,
   },
   messages: {
     all: ['messages'] as const,

@@ -31,8 +31,23 @@ export function createConversationListLoader(
     }
   }
 
+  /** This page and the later ones. Whoever takes them all has them all, or gets an error. */
+  async function* pagesFrom(firstCursor?: string, signal?: AbortSignal) {
+    const asked = new Set<string | undefined>()
+    let cursor = firstCursor
+    while (!signal?.aborted && !asked.has(cursor) && asked.size < MOST_PAGES) {
+      asked.add(cursor)
+      const { conversations, hasMore, nextCursor } = await fetchAll(cursor)
+      yield conversations
+      if (!hasMore) return
+      cursor = nextCursor
+    }
+    throw new Error('Not all conversations were read')
+  }
+
   return {
     fetchAll,
+    pagesFrom,
 
     /** Looks for a conversation on this page and the later ones; null only when none has it. */
     async findFrom(
@@ -40,19 +55,16 @@ export function createConversationListLoader(
       conversationId: string,
       signal?: AbortSignal,
     ): Promise<Conversation | null> {
-      const asked = new Set<string | undefined>()
-      let cursor = firstCursor
-      while (!signal?.aborted && !asked.has(cursor) && asked.size < MOST_PAGES) {
-        asked.add(cursor)
-        const { conversations, nextCursor } = await fetchAll(cursor)
-        const found = conversations.find((each) => each.conversationId === conversationId)
-        // A room is no chat, and has a page of its own.
-        if (found) return found.type === 'room' ? null : found
-        // The first page comes last: a message may have brought the conversation there meanwhile.
-        if (cursor === undefined) return null
-        cursor = nextCursor
+      const isSought = (each: Conversation) => each.conversationId === conversationId
+      let found: Conversation | undefined
+      for await (const conversations of pagesFrom(firstCursor, signal)) {
+        found = conversations.find(isSought)
+        if (found) break
       }
-      throw new Error('Not all conversations were read')
+      // A message may have brought it to the first page meanwhile.
+      found ??= (await fetchAll()).conversations.find(isSought)
+      // A room is no chat, and has a page of its own.
+      return found && found.type !== 'room' ? found : null
     },
   }
 }
@@ -105,4 +117,34 @@ export function useConversationBeyondList(conversationId: string | null) {
     // What was true when it was last beyond the list says nothing about the next time.
     gcTime: 0,
   })
+}
+
+/** Also those for which the list is too short. They are read while something is open that offers them. */
+export function useAllConversations() {
+  const latest = useConversationList()
+  const list = latest.data
+  const cursor = list?.nextCursor
+  const later = useQuery({
+    queryKey: queryKeys.conversations.laterPages(),
+    queryFn:
+      cursor === undefined
+        ? skipToken
+        : async ({ signal }) => {
+            const all: Conversation[] = []
+            for await (const page of conversationListLoader.pagesFrom(cursor, signal)) {
+              all.push(...page)
+            }
+            return all
+          },
+  })
+  const listed = list?.conversations ?? []
+  const ids = new Set(listed.map(({ conversationId }) => conversationId))
+  const others = (list?.hasMore && later.data) || []
+  const reading = list ? later : latest
+  return {
+    conversations: [...listed, ...others.filter(({ conversationId }) => !ids.has(conversationId))],
+    isWhole: list !== undefined && (!list.hasMore || later.data !== undefined),
+    hasFailed: reading.isError || reading.isPaused,
+    retry: () => void reading.refetch(),
+  }
 }

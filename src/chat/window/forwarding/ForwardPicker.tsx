@@ -3,7 +3,7 @@ import { displayNameFor } from '#core/people/display-name.ts'
 import type { Conversation } from '#core/records/conversation.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { hasBotParticipant } from '#lib/messages/bot-ids.ts'
-import { useConversationList } from '#realtime/conversations/conversation-list.ts'
+import { useAllConversations } from '#realtime/conversations/conversation-list.ts'
 import { PersonAvatar } from '#ui/avatar/PersonAvatar.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
@@ -16,6 +16,7 @@ import {
   sheetBodyClass,
   sheetTitleClass,
 } from '#ui/overlays/Sheet.tsx'
+import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
@@ -30,42 +31,55 @@ interface ForwardPickerProps {
 }
 
 /** Offers the people with whom somebody talks alone. */
-export function ForwardPicker({
-  open,
-  onOpenChange,
-  sourceConversationId,
-  receiverId,
-  onPick,
-}: ForwardPickerProps) {
+export function ForwardPicker({ open, onOpenChange, ...people }: ForwardPickerProps) {
   const { t } = useTranslation('chat')
-  const { data } = useConversationList()
-  const isSource = (each: Conversation) => each.conversationId === sourceConversationId
-  const people = (data?.conversations ?? [])
-    .filter((each) => each.type === 'direct' && !hasBotParticipant(each))
-    .sort((a, b) => Number(isSource(b)) - Number(isSource(a)))
-
   return (
     <Sheet open={open} onOpenChange={onOpenChange}>
       <SheetContent side="bottom" className={bottomSheetClass} aria-describedby={undefined}>
         <SheetGrab />
         <SheetTitle className={sheetTitleClass}>{t('forward.title')}</SheetTitle>
         <div className={`max-h-[calc(var(--qu-viewport-h)/2)] ${sheetBodyClass}`}>
-          {people.length === 0 && <MutedText>{t('forward.empty')}</MutedText>}
-          {people.length > 0 && (
-            <ListGroup variant="list">
-              {people.map((each) => (
-                <PersonRow
-                  key={each.conversationId}
-                  conversation={each}
-                  receiverId={receiverId}
-                  onPick={onPick}
-                />
-              ))}
-            </ListGroup>
-          )}
+          <People {...people} />
         </div>
       </SheetContent>
     </Sheet>
+  )
+}
+
+function People({
+  sourceConversationId,
+  receiverId,
+  onPick,
+}: Omit<ForwardPickerProps, 'open' | 'onOpenChange'>) {
+  const { t } = useTranslation('chat')
+  const { t: common } = useTranslation()
+  const { conversations, isWhole, hasFailed, retry } = useAllConversations()
+  const isSource = (each: Conversation) => each.conversationId === sourceConversationId
+  const people = conversations
+    .filter((each) => each.type === 'direct' && !hasBotParticipant(each))
+    .sort((a, b) => Number(isSource(b)) - Number(isSource(a)))
+  return (
+    <>
+      {people.length > 0 && (
+        <ListGroup variant="list">
+          {people.map((each) => (
+            <PersonRow
+              key={each.conversationId}
+              conversation={each}
+              receiverId={receiverId}
+              onPick={onPick}
+            />
+          ))}
+        </ListGroup>
+      )}
+      {isWhole && people.length === 0 && <MutedText>{t('forward.empty')}</MutedText>}
+      {!isWhole && hasFailed && <LoadFailedPanel compact onRetry={retry} />}
+      {!isWhole && !hasFailed && (
+        <div className="grid place-items-center py-4">
+          <Spinner label={common('states.loading')} />
+        </div>
+      )}
+    </>
   )
 }
 
