@@ -205,6 +205,14 @@ test('a chat stays open, and is found, when 100 later ones leave it no place in 
   await expect(title('پیک‌نیک')).toBeAttached()
   await expect(write).toBeVisible()
 
+  await row(page, 'گروه 99').click()
+  await expect(title('گروه 99')).toBeAttached()
+  const { promise: answer, resolve: letAnswer } = Promise.withResolvers<void>()
+  lab.driver.fault({ path: '/chat-v2/conversations', delay: answer, times: 9 })
+  await page.goBack()
+  await expect(title('پیک‌نیک'), 'known from before').toBeAttached()
+  letAnswer()
+
   lab.driver.as(SARA).act('chat:deactivate-conversation', { conversationId })
   await expect(page.getByText('گفت‌وگو پیدا نشد')).toBeVisible()
   await page.goto(`/chat/${lab.driver.direct(MARYAM, PARVIN)}`)

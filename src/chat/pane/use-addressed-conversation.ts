@@ -46,14 +46,17 @@ export function useAddressedConversation(conversationId: string): Addressed & { 
     if (mustSeek) void refetch().then(() => setSought(true))
   }, [mustSeek, refetch])
   const isBeyond = isMissing && isSought && data.hasMore
-  const beyond = useConversationBeyondList(isBeyond ? conversationId : null)
+  const beyond = useConversationBeyondList(conversationId, isBeyond)
 
   const reading = isBeyond ? beyond : list
   const isUnheard = reading.isError || reading.isPaused
   const isRemoved = isMissing && isRemovedGroup(conversationId)
-  const isNowhere = isMissing && isSought && !isUnheard && (!isBeyond || beyond.data === null)
+  // That there was none the last time says nothing about this one.
+  const isNotBeyond = beyond.data === null && beyond.isFetchedAfterMount
+  const isNowhere = isMissing && isSought && !isUnheard && (!isBeyond || isNotBeyond)
   const isGone = !unlisted && (isRemoved || isNowhere)
-  const shown = useShownConversation(listed ?? beyond.data ?? (isGone ? null : undefined))
+  const known = listed ?? (isNowhere ? null : beyond.data)
+  const shown = useShownConversation(known ?? (isGone ? null : undefined))
   const conversation = shown ?? unlisted
 
   // Only when it appears: the list may still hold a group for a moment after a removal.

@@ -48,8 +48,8 @@ export const queryKeys = {
     lists: () => ['conversations', 'list'] as const,
     /** The main list has no parameters. */
     list: (params?: Record<string, unknown>) => ['conversations', 'list', params] as const,
-    /** One that the main list is too short for; null while none is looked for. */
-    beyondList: (conversationId: string | null) =>
+    /** One that the main list is too short for. */
+    beyondList: (conversationId: string) =>
       ['conversations', 'beyond-list', conversationId] as const,
     laterPages: () => ['conversations', 'later-pages'] as const,
   },

@@ -106,16 +106,16 @@ async function findBeyondList(
 
 /**
  * A chat for which the list is too short: undefined until somebody knows, null when the service has
- * none. Nothing is read without an id.
+ * none. It is read while it is wanted; what was known of it before stands meanwhile.
  */
-export function useConversationBeyondList(conversationId: string | null) {
+export function useConversationBeyondList(conversationId: string, isWanted: boolean) {
   return useQuery({
     queryKey: queryKeys.conversations.beyondList(conversationId),
-    queryFn:
-      conversationId === null ? skipToken : ({ signal }) => findBeyondList(conversationId, signal),
-    staleTime: 300_000,
-    // What was true when it was last beyond the list says nothing about the next time.
-    gcTime: 0,
+    queryFn: ({ signal }) => findBeyondList(conversationId, signal),
+    enabled: isWanted,
+    staleTime: 0,
+    // An open chat reads it again by itself.
+    refetchOnWindowFocus: false,
   })
 }
 
