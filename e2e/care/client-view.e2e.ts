@@ -192,12 +192,13 @@ test('links from outside climb back to the list, and work stops with both connec
   await page.keyboard.press('Escape')
   await expect(sheetOf(page)).toBeHidden()
   await press(page, 'Back')
-  // To the page and its map, a gateway answers in the place of the service: the note is still wanted.
+  // To the page and its map, a gateway answers in the place of the service: the child is still there.
   const path = new RegExp(`/profiles/${profileId}$`)
   lab.driver.fault({ path, times: 2, answer: { status: 404 } })
   await pullToRefresh(page, `**/profiles/${profileId}`)
-  await expect(page.getByText(LOST)).toBeVisible()
-  await press(page, 'Back to families')
+  await expect(page.getByRole('alert')).toBeVisible()
+  await expect(page.getByText(LOST)).toBeHidden()
+  await press(page, 'Back')
   await row(page, 'نیکا').press('Enter')
   await press(page, 'More actions')
   expect(await isHeld(page)).toBe(true)

@@ -55,16 +55,14 @@ function ClientView({ profileId }: { profileId: string }) {
   const way = usePathNavigation(clientNavigation, toList)
   const { tab, branch, node } = way
   const place = tab === 'branch' || tab === 'ask' ? `${tab}/${branch}` : tab
-  const { state, reload, isLost, persona, version, raiseVersion } = useClient(
-    profileId,
-    `${place}/${node}`,
-  )
+  const client = useClient(profileId, `${place}/${node}`)
+  const { overview, isLost, persona, version } = client
   const shown = isLost ? 'lost' : place
   const page = useScreenScroll(shown)
   const ignoreSecondTap = useIgnoredSecondTap(shown)
 
   function content() {
-    if (isLost || state.status !== 'ready' || !persona) {
+    if (!overview || !persona) {
       return (
         <>
           <ClientViewHeader title={t('title')} onBack={toList} />
@@ -75,8 +73,8 @@ function ClientView({ profileId }: { profileId: string }) {
                 {t('toList')}
               </AppButton>
             </>
-          ) : state.status === 'error' ? (
-            <GrowthLoadFailed onRetry={reload} />
+          ) : client.status === 'error' ? (
+            <GrowthLoadFailed onRetry={client.reload} />
           ) : (
             <GrowthSkeleton count={4} />
           )}
@@ -90,7 +88,7 @@ function ClientView({ profileId }: { profileId: string }) {
           key={`${place}/${persona.branches}`}
           way={way}
           profileId={profileId}
-          overview={state.data}
+          overview={overview}
           version={version}
         />
         {branch && node && (
@@ -98,9 +96,9 @@ function ClientView({ profileId }: { profileId: string }) {
             profileId={profileId}
             branch={branch}
             nodeKey={node}
-            name={state.data.displayName}
+            name={overview.displayName}
             onClose={way.closeStep}
-            onChanged={raiseVersion}
+            onChanged={client.raiseVersion}
           />
         )}
       </GrowthPersonaContext>

@@ -1,33 +1,35 @@
-import { useEffect, useMemo, useReducer, useState } from 'react'
-import { samePersonCheck } from '#core/session/same-person.ts'
+import { useEffect, useMemo, useReducer } from 'react'
 import { isProfileInaccessible } from '#skills/api/errors.ts'
 import { skillsApi } from '#skills/api/skills-api.ts'
 import { useGrowthLoader } from '#skills/growth/loader.ts'
 import type { PractitionerPersona } from '#skills/growth/permissions.ts'
-import { discardFormerDrafts, listPractitionerClients } from '../clients/clients.ts'
+import { listPractitionerClients } from '../clients/clients.ts'
 import { markClientsStale } from '../clients/stale.ts'
 
 const NONE: ReadonlySet<string> = new Set()
+
+/** Null once the access has ended. A gateway may say so too, but then the child is still listed. */
+async function readClient(profileId: string) {
+  try {
+    return await skillsApi.overview(profileId)
+  } catch (failure) {
+    if (!isProfileInaccessible(failure)) throw failure
+    if ((await listPractitionerClients()).some(({ id }) => id === profileId)) throw failure
+    return null
+  }
+}
 
 /**
  * One child, and what this practitioner may do there. Its owner is keyed by the profile. The family
  * can change this at any time, so it is read again with everything that is `opened`.
  */
 export function useClient(profileId: string, opened: string) {
-  const [isLost, setLost] = useState(false)
   const [version, raiseVersion] = useReducer((count: number) => count + 1, 0)
-  const { state, reload } = useGrowthLoader(
-    () =>
-      skillsApi.overview(profileId).catch((failure) => {
-        if (isProfileInaccessible(failure)) setLost(true)
-        throw failure
-      }),
-    [profileId],
-    opened,
-  )
+  const { state, reload } = useGrowthLoader(() => readClient(profileId), [profileId], opened)
   const own = useGrowthLoader(() => skillsApi.ownConfirmations(profileId), [profileId], version)
   const mine = own.state.status === 'ready' ? own.state.data : NONE
   const overview = state.status === 'ready' ? state.data : null
+  const isLost = state.status === 'ready' && !overview
 
   const persona = useMemo(
     (): PractitionerPersona | null =>
@@ -45,15 +47,8 @@ export function useClient(profileId: string, opened: string) {
   )
 
   useEffect(() => {
-    if (!isLost) return
-    markClientsStale()
-    const isSamePerson = samePersonCheck()
-    listPractitionerClients().then(
-      (clients) => isSamePerson() && discardFormerDrafts(clients),
-      // The page of all clients asks again.
-      () => {},
-    )
+    if (isLost) markClientsStale()
   }, [isLost])
 
-  return { state, reload, isLost, persona, version, raiseVersion }
+  return { status: state.status, overview, reload, isLost, persona, version, raiseVersion }
 }
