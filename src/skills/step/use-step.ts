@@ -34,10 +34,13 @@ async function readStep({ profileId, branch, nodeKey }: StepPlace, isFamily: boo
     skillsApi.branch(branch).catch(() => null),
     isFamily ? skillsApi.plan(profileId) : [],
   ])
+  const step = nodes.find(({ key }) => key === nodeKey)
+  // What may be done is asked of the branch, and an address may name a step of another one.
+  if (!step && node.branch !== branch) throw new Error('skills: the branch has no such step')
   return {
     nodes,
     node,
-    step: nodes.find(({ key }) => key === nodeKey),
+    step,
     branchTitle: branchInfo?.title ?? '',
     entries: plan.filter((entry) => entry.nodeKey === nodeKey),
   }
