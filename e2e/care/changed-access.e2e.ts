@@ -9,6 +9,7 @@ import { isHeld } from '../shared/held-page.ts'
 const BRANCH = 'expressive_language'
 const UNASKED = 'relationships_safety'
 const STEP = `${BRANCH}_5`
+const OTHER_STEP = 'motor_3'
 const LOST = /^You no longer have access/
 const NOT_SHARED = 'This branch is not part of the access the family gave you.'
 
@@ -106,8 +107,25 @@ test('a page that stands open offers no more than the family still allows', asyn
   await button(page, 'Back').click()
   await expect(page.getByTestId('branch-motor')).toBeVisible()
   await expect(row(page, branchTitle)).toBeHidden()
+
+  // What was shown before stays when more comes to it.
+  await row(page, lab.driver.growthStep(OTHER_STEP).branchTitle).click()
+  await row(page, lab.driver.growthStep(OTHER_STEP).title).click()
+  await button(sheet, 'Note').click()
+  await sheet.getByRole('textbox').fill('Jumps off the step')
+  await page.keyboard.press('Escape')
+  nika.grant(ELHAM, { branches: [] })
+  await button(page, 'Back').click()
+  await expect(page.getByText('Jumps off the step')).toBeVisible()
+  await expect(page.getByText('Clear at the table')).toBeVisible()
+
+  nika.grant(ELHAM, { branches: ['motor'] })
   await page.goto(`${address}?tab=branch&branch=${BRANCH}&node=${STEP}`)
   await expect(sheet.getByText(NOT_SHARED)).toBeVisible()
+  await expect(button(sheet, actions)).toHaveCount(0)
+  // A step is no part of the branch that an address names with it.
+  await page.goto(`${address}?tab=branch&branch=motor&node=${STEP}`)
+  await expect(button(sheet, 'Try again')).toBeVisible()
   await expect(button(sheet, actions)).toHaveCount(0)
 })
 
@@ -120,7 +138,16 @@ test('what a family told is not shown from memory once the access has ended', as
     .addItem({ sectionKey: 'daily_life', choiceKey: 'communicates_with_signs' })
   const sheet = sheetOf(page)
   const address = await asElham(page, lab)
-  await page.goto(`${address}?tab=branch&branch=${BRANCH}&node=${STEP}`)
+  await page.goto(`${address}?tab=branch&branch=${BRANCH}`)
+  const { title } = lab.driver.growthStep(STEP)
+  await row(page, lab.driver.growthStep(`${BRANCH}_6`).title).click()
+  await button(sheet, 'Note').click()
+  await sheet.getByRole('textbox').fill('Heard by all')
+  const travelling = heldAnswer()
+  lab.driver.fault({ method: 'POST', path: /note/, delay: travelling.delay })
+  await button(sheet, 'Save note').click()
+  await page.keyboard.press('Escape')
+  await row(page, title).click()
   await button(sheet, 'Note').click()
   await sheet.getByRole('textbox').fill('She sang today')
   await page.keyboard.press('Escape')
@@ -140,6 +167,9 @@ test('what a family told is not shown from memory once the access has ended', as
   await expect(page.getByText(LOST)).toBeVisible()
   // Nothing could be done with it any more, but it is not gone without a word.
   await expect(page.getByText('She sang today')).toBeVisible()
+  travelling.arrive()
+  await expect(page.getByText('Note saved.')).toBeVisible()
+  await expect(page.getByText('Heard by all')).toBeHidden()
   await button(page, 'Back to families').click()
   await expect(row(page, 'کیان')).toBeVisible()
   await expect.poll(() => isHeld(page)).toBe(false)

@@ -16,7 +16,7 @@ import { useGrowthText } from '../../growth/growth-text.ts'
 import { practitionerPersonaOf } from '../../growth/permissions.ts'
 import { useGrowthPersona } from '../../growth/persona.ts'
 import { OptionText, OptionTick, optionCardClass } from '../StepParts.tsx'
-import { createDrafts, type Draft, type DraftPlace } from './drafts.ts'
+import { type Draft, type DraftPlace, useDraft } from './drafts.ts'
 import {
   type AssignProblem,
   assignOnce,
@@ -38,7 +38,6 @@ interface AssignDraft extends Draft {
 }
 
 const EMPTY = { text: '', isSending: false, deadline: '', problem: null, sent: null }
-const useAssignDraft = createDrafts<AssignDraft>('assign')
 
 interface AssignTasksPanelProps {
   place: DraftPlace
@@ -61,7 +60,7 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
   const id = useId()
   const isShown = useIsShown()
   const { assignable, protocol } = splitSessionProtocol(props.tools, nodeKey)
-  const { draft, change, discard } = useAssignDraft(place, {
+  const { draft, change, discard } = useDraft<AssignDraft>('assign', place, {
     ...EMPTY,
     toolIds: assignable.length === 1 ? assignable.map((tool) => tool.id) : [],
   })

@@ -7,7 +7,7 @@ import { useGrowthText } from '../../growth/growth-text.ts'
 import { useGrowthLoader } from '../../growth/loader.ts'
 import { useAccessLostHandler } from '../../growth/persona.ts'
 import { addNoteOnce } from '../writes.ts'
-import { createDrafts, type Draft, type DraftPlace } from './drafts.ts'
+import { type Draft, type DraftPlace, useDraft } from './drafts.ts'
 import { PanelFrame } from './PanelFrame.tsx'
 
 const maxPractitionerNote = 500
@@ -19,7 +19,6 @@ interface NoteDraft extends Draft {
 }
 
 const EMPTY: NoteDraft = { text: '', isSending: false, problem: null, sentAfter: null }
-const useNoteDraft = createDrafts<NoteDraft>('note')
 
 interface StepNotePanelProps {
   place: DraftPlace
@@ -35,7 +34,7 @@ export function StepNotePanel(props: StepNotePanelProps) {
   const { t } = useGrowthText()
   const handleAccessLost = useAccessLostHandler()
   const isShown = useIsShown()
-  const { draft, change, discard } = useNoteDraft(place, EMPTY)
+  const { draft, change, discard } = useDraft('note', place, EMPTY)
   const { state } = useGrowthLoader(
     () => skillsApi.timeline(profileId, nodeKey),
     [profileId, nodeKey],

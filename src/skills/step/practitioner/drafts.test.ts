@@ -3,15 +3,17 @@ import { renderToString } from 'react-dom/server'
 import { expect, test } from 'vitest'
 import { isPageHeld } from '#core/page/hold-page.ts'
 import { signOutRegistry } from '#core/session/on-sign-out.ts'
-import { createDrafts, type Draft } from './drafts.ts'
+import { type Draft, useDraft } from './drafts.ts'
 
-const useDraft = createDrafts<Draft>('note')
-
-type Handle = ReturnType<typeof useDraft>
+type Handle = ReturnType<typeof useDraft<Draft>>
 
 function Form({ step, forms }: { step: string; forms: Handle[] }) {
   forms.push(
-    useDraft({ profileId: 'p', branch: 'b', nodeKey: step }, { text: '', isSending: false }),
+    useDraft<Draft>(
+      'note',
+      { profileId: 'p', branch: 'b', nodeKey: step },
+      { text: '', isSending: false },
+    ),
   )
   return null
 }
