@@ -3,6 +3,7 @@ import type { ChatMessage } from '#core/records/message.ts'
 import { isBotUserId } from '#lib/messages/bot-ids.ts'
 import { useOutboxEntries } from '#realtime/outbox/page-outbox.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { senderIdOf } from '../message/bubble-facts.ts'
 import { isAssistantConfirmationPrompt } from './confirmation-prompt.ts'
 
@@ -26,15 +27,18 @@ export function QuickAnswers(props: QuickAnswersProps) {
   const newest = messages[messages.length - 1]
   const isAsked =
     newest && isBotUserId(senderIdOf(newest)) && isAssistantConfirmationPrompt(newest.text)
-  if (!isAsked) return null
   const words = isPractitionerAssistant ? PRACTITIONER_WORDS : FAMILY_WORDS
   // An answer must not be given twice, and one that waits for the connection goes out by itself.
   const isAnswered = unsent.some(
     ({ status, failureKind, text }) =>
       status !== 'failed' || (failureKind === 'transport' && Object.values(words).includes(text)),
   )
+  // What was sent leaves the outbox a moment before the list shows it.
+  const ignoreSecondTap = useIgnoredSecondTap(isAnswered)
+  if (!isAsked) return null
   return (
     <fieldset
+      onClickCapture={ignoreSecondTap}
       aria-label={t('window.pendingAction')}
       className="flex flex-none flex-wrap items-center gap-2 border-t border-hairline px-gutter py-2"
     >
