@@ -193,9 +193,12 @@ test('links from outside climb back to the list, and work stops with both connec
   await expect(sheetOf(page)).toBeHidden()
   await press(page, 'Back')
   // To the page and its map, a gateway answers in the place of the service: the child is still there.
+  const refresh = () => pullToRefresh(page, `**/profiles/${profileId}`)
+  // Once it is over, nothing else reads the two.
+  await refresh()
   const path = new RegExp(`/profiles/${profileId}$`)
   lab.driver.fault({ path, times: 2, answer: { status: 404 } })
-  await pullToRefresh(page, `**/profiles/${profileId}`)
+  await refresh()
   await expect(page.getByRole('alert')).toBeVisible()
   await expect(page.getByText(LOST)).toBeHidden()
   await press(page, 'Back')
