@@ -1,9 +1,12 @@
+import { DRAWINGS } from '../../services/journey/seed/drawings.ts'
 import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
 import { askForCode, chooseBirthDate, codeField, expectAt } from '../shared/sign-in-steps.ts'
 import { button, gallery, holdAnswer, openJourney, pullToRefresh } from './home-steps.ts'
+
+const PICTURE = { name: 'park.png', mimeType: 'image/png', buffer: Buffer.from(DRAWINGS[0]) }
 
 test('a suggestion is added; one whose answer fails comes back once', async ({ page, lab }) => {
   const nika = lab.driver.child(MARYAM)
@@ -110,8 +113,7 @@ test('a first read that fails is tried again; a refresh that fails takes nothing
 
   await button(page, 'Edit name and date of birth').click()
   await page.getByLabel('First name').fill('Half a na')
-  const picture = { name: 'park.gif', mimeType: 'image/gif', buffer: Buffer.from('GIF89a') }
-  await gallery(page).locator('input[type=file]').setInputFiles(picture)
+  await gallery(page).locator('input[type=file]').setInputFiles(PICTURE)
   await page.getByRole('slider').fill('80')
   lab.driver.child(MARYAM).addPhotos(1)
   await pullToRefresh(page)
@@ -145,8 +147,7 @@ test('after a sign-out the next family finds nothing of the child', async ({ pag
   await expect(page.locator('main img')).toHaveCount(3)
   await page.evaluate(() => sessionStorage.setItem('journey:area', 'lumeth'))
   const letThrough = holdAnswer(lab, 'POST', '/attachments/init')
-  const picture = { name: 'park.gif', mimeType: 'image/gif', buffer: Buffer.from('GIF89a') }
-  await page.locator('input[type=file]').setInputFiles(picture)
+  await page.locator('input[type=file]').setInputFiles(PICTURE)
   await button(page, 'ارسال').click()
 
   await button(page, 'منوی حساب').click()
