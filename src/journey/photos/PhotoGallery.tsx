@@ -4,7 +4,6 @@ import { useTranslation } from 'react-i18next'
 import { ownJourneyApi } from '#account/child/journey-api.ts'
 import { maxPersonPhotos, type Person, type PersonPhoto } from '#account/child/records.ts'
 import { holdPage } from '#core/page/hold-page.ts'
-import { SessionEndedError } from '#core/session/auth-errors.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
@@ -13,7 +12,7 @@ import { Spinner } from '#ui/status/Spinner.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { UploadFailureRef } from '#uploads/failures/UploadFailureRef.tsx'
-import { FileTypeNotAllowedError } from '#uploads/failures/upload-errors.ts'
+import { FileTypeNotAllowedError, UploadStepError } from '#uploads/failures/upload-errors.ts'
 import {
   bytesToMegabytes,
   reportUploadFailure,
@@ -74,7 +73,7 @@ export function PhotoGallery({ person, state: { status, photos }, onChanged }: P
       const isSamePerson = samePersonCheck()
       const cropped = cropSquarePhoto(picked, position).finally(() => setToCrop(null))
       const upload = (file: File) => {
-        if (!isSamePerson()) throw new SessionEndedError('Whoever picked the photo has signed out')
+        if (!isSamePerson()) throw new UploadStepError('init', 401)
         return uploadJourneyImage(file, person.id)
       }
       return writes.add(cropped.then(upload))

@@ -1,8 +1,6 @@
-import { encodePicture, withPicture } from '#uploads/pictures/picture.ts'
-import { withoutPosition } from '#uploads/pictures/public-picture.ts'
+import { cutSquare, withoutPosition } from '#uploads/pictures/public-picture.ts'
 
 const maxCropSide = 1600
-const JPEG = 'image/jpeg'
 const JPEG_QUALITY = 0.9
 
 const clampUnit = (value: number) =>
@@ -23,15 +21,16 @@ export function cropObjectPosition(position: number): string {
 
 export const isImage = (file: File) => file.type.startsWith('image/')
 
-/** A photo that cannot be cut is sent whole, and so is a GIF. Other families and their hosts may see it. */
+/** Other families and their hosts may see it. A GIF is sent whole: it would stop moving. */
 export async function cropSquarePhoto(file: File, position: number): Promise<File> {
   if (file.type === 'image/gif') return withoutPosition(file)
-  const blob = await withPicture(file, async (picture) => {
-    if (!picture) return null
-    const { sx, sy, side } = cropSquare(picture.width, picture.height, position)
-    const edge = Math.min(side, maxCropSide)
-    const square = { left: sx, top: sy, width: side, height: side }
-    return encodePicture(picture, square, { width: edge, height: edge }, JPEG, JPEG_QUALITY)
-  }).catch(() => null)
-  return blob ? new File([blob], 'photo.jpg', { type: JPEG }) : withoutPosition(file)
+  return cutSquare(file, {
+    areaOf({ width, height }) {
+      const { sx, sy, side } = cropSquare(width, height, position)
+      return { left: sx, top: sy, width: side, height: side }
+    },
+    longestSide: maxCropSide,
+    quality: JPEG_QUALITY,
+    name: 'photo.jpg',
+  })
 }

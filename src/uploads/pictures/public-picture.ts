@@ -1,6 +1,6 @@
 import { FileTypeNotAllowedError } from '../failures/upload-errors.ts'
 import { withoutJpegMetadata } from './jpeg-metadata.ts'
-import { encodePicture, withPicture } from './picture.ts'
+import { type Area, encodePicture, type Picture, withPicture } from './picture.ts'
 
 /** Well within what a phone's canvas holds, and a few megabytes at most. */
 const LONGEST_SIDE_PX = 2560
@@ -27,4 +27,24 @@ export async function withoutPosition(file: File): Promise<File> {
   if (!jpeg) throw new FileTypeNotAllowedError()
   // Whoever fetches it is told its name, which may be that of the street.
   return new File([jpeg], 'photo.jpg', { type: jpeg.type })
+}
+
+interface Cut {
+  /** The square to show, in pixels of the picture. */
+  areaOf(picture: Picture): Area
+  longestSide: number
+  quality: number
+  name: string
+}
+
+/** A square of a photo, for strangers to see. One that cannot be cut is sent whole, or refused. */
+export async function cutSquare(file: File, cut: Cut): Promise<File> {
+  const type = 'image/jpeg'
+  const blob = await withPicture(file, async (picture) => {
+    if (!picture) return null
+    const area = cut.areaOf(picture)
+    const side = Math.min(area.width, cut.longestSide)
+    return encodePicture(picture, area, { width: side, height: side }, type, cut.quality)
+  }).catch(() => null)
+  return blob ? new File([blob], cut.name, { type }) : withoutPosition(file)
 }
