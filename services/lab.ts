@@ -5,7 +5,7 @@ import { clientConfig, DEFAULT_SWITCHES } from './ground/config.ts'
 import { prepareData } from './ground/data.ts'
 import { openDatabase } from './ground/database.ts'
 import { createDriver } from './ground/driver.ts'
-import { createFaults } from './ground/faults.ts'
+import { CUT, createFaults } from './ground/faults.ts'
 import { createGround, type Settings, type Switches } from './ground/ground.ts'
 import { createInProcessSocket, type LabSocket } from './ground/in-process-socket.ts'
 import { createRandom } from './ground/random.ts'
@@ -126,19 +126,22 @@ export function createLab(options: LabOptions = {}) {
     return (client && (await builtFile(client, path))) || unknown(incoming)
   }
 
-  /** Answers a call to one of the two origins; null stands for a broken connection. */
+  /**
+   * Answers a call to one of the two origins; null stands for a broken connection, and `CUT` for one after
+   * which the caller repeats it.
+   */
   async function answer(
     incoming: Incoming,
     to: 'page' | 'services',
     servicesOrigin = BACK_END,
-  ): Promise<Response | null> {
+  ): Promise<Response | typeof CUT | null> {
     if (isDown()) return null
     if (to === 'page') {
       return faults.handle(incoming, (call) => servePage(call, servicesOrigin))
     }
     if (incoming.method === 'OPTIONS') return new Response(null, { status: 204, headers: CORS })
     const response = await faults.handle(incoming, callService)
-    response?.headers.set('Access-Control-Allow-Origin', '*')
+    if (response instanceof Response) response.headers.set('Access-Control-Allow-Origin', '*')
     return response
   }
 
@@ -164,9 +167,10 @@ export function createLab(options: LabOptions = {}) {
     const incoming = { method: request.method, url, headers: request.headers, body }
     const answered = travel()
       .then(() => answer(incoming, to))
+      .then((response) => (response === CUT ? answer(incoming, to) : response))
       .then((response) => travel().then(() => response))
     const response = await Promise.race([answered, aborted])
-    if (!response) throw new TypeError('fetch failed: the connection broke')
+    if (!(response instanceof Response)) throw new TypeError('fetch failed: the connection broke')
     return response
   }
 

@@ -1,8 +1,9 @@
 import { createServer, type IncomingMessage, type RequestListener, type Server } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import type { AddressInfo, Socket } from 'node:net'
 import { networkInterfaces } from 'node:os'
 import { buffer } from 'node:stream/consumers'
 import { BASES, MEASURING_STORAGE } from './ground/config.ts'
+import { CUT } from './ground/faults.ts'
 import { serveSockets } from './ground/socket-server.ts'
 import type { Lab } from './lab.ts'
 
@@ -73,6 +74,9 @@ export async function serveLab(lab: Lab, options: ServeOptions = {}) {
   let servicesPort = 0
   lab.configure({ mediaHosts: host === '0.0.0.0' ? addressesOfThisMachine() : [host] })
 
+  /** A browser repeats a call only on a connection that has served it before. */
+  const keptConnections = new WeakSet<Socket>()
+
   const answerAs =
     (to: 'page' | 'services'): RequestListener =>
     async (request, response) => {
@@ -84,8 +88,15 @@ export async function serveLab(lab: Lab, options: ServeOptions = {}) {
       }
       // By the name that the browser used, so that a phone finds the services too.
       const servicesOrigin = `http://${incoming.url.hostname}:${servicesPort}`
-      const answer = await lab.answer(incoming, to, servicesOrigin)
-      if (!answer) {
+      let answer = await lab.answer(incoming, to, servicesOrigin)
+      if (answer === CUT && keptConnections.has(request.socket)) {
+        request.socket.destroy()
+        return
+      }
+      // On a new one it would give up: the repetition is made for it.
+      if (answer === CUT) answer = await lab.answer(incoming, to, servicesOrigin)
+      keptConnections.add(request.socket)
+      if (!(answer instanceof Response)) {
         request.socket.end(LOST)
         return
       }

@@ -35,7 +35,8 @@ function deployNewBuild(lab: Lab): void {
     const isOld = url.pathname.startsWith('/assets/') && !url.pathname.includes('-new.')
     url.pathname = isOld ? '/' : url.pathname.replace('-new.', '.')
     const response = await answer(incoming, to, services)
-    if (!response?.headers.get('Content-Type')?.startsWith('text/')) return response
+    if (!(response instanceof Response)) return response
+    if (!response.headers.get('Content-Type')?.startsWith('text/')) return response
     const renamed = (await response.text()).replace(/([-/][\w-]{8})\.(js|css)\b/g, '$1-new.$2')
     return new Response(renamed, response)
   }

@@ -12,8 +12,12 @@ export interface Fault {
   times?: number
   /** The answer is ready, but arrives so much later, or when the promise is kept. */
   delay?: number | Promise<unknown>
-  /** The connection breaks before the service hears of the call, or before its answer arrives. */
-  lose?: 'request' | 'answer'
+  /**
+   * The connection breaks before the service hears of the call, or before its answer arrives. After
+   * "connection" the service has heard the call, and the browser repeats it by itself, as it does when a
+   * connection that it had kept is cut.
+   */
+  lose?: 'request' | 'answer' | 'connection'
   /** The service hears the call twice, as after a repetition by the network. */
   twice?: boolean
   /** Answered in the service's place: text as a page of some proxy, anything else as JSON. */
@@ -39,6 +43,9 @@ export interface SocketFault {
 }
 
 type Handle = (incoming: Incoming) => Promise<Response>
+
+/** What stands for an answer when the connection is cut without a word. */
+export const CUT = Symbol('the connection is cut')
 
 function standIn({ status, body }: NonNullable<Fault['answer']>): Response {
   if (body === undefined) return new Response(null, { status })
@@ -81,8 +88,8 @@ export function createFaults(clock: Clock) {
       )
     },
 
-    /** Null stands for a connection that broke. */
-    async handle(incoming: Incoming, handle: Handle): Promise<Response | null> {
+    /** Null stands for a call that fails, and `CUT` for one that the browser sends again. */
+    async handle(incoming: Incoming, handle: Handle): Promise<Response | typeof CUT | null> {
       const fault = take((one): one is Fault => 'path' in one && hits(one, incoming))
       if (!fault) return handle(incoming)
       const { delay, lose, twice, answer } = fault
@@ -90,6 +97,7 @@ export function createFaults(clock: Clock) {
       if (arrives && twice) await handle(incoming)
       const response = arrives ? await handle(incoming) : answer && standIn(answer)
       await wait(clock, delay)
+      if (lose === 'connection') return CUT
       return lose || !response ? null : response
     },
   }

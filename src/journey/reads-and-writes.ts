@@ -1,4 +1,4 @@
-import { wasRefused } from '#account/child/errors.ts'
+import { wasRefused } from '#core/http/failure.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { checkedWrite } from '#lib/checked-write.ts'
 

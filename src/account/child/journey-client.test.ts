@@ -1,15 +1,11 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { wasRefused } from '#core/http/failure.ts'
 import { createHttpClient } from '#core/http/http-client.ts'
 import { createFakeDevice } from '#core/session/testing/fake-device.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
 import { AMIR, ELHAM, MARYAM, SARA } from '../../../services/testing/people.ts'
-import {
-  MedicationsPresentError,
-  PersonExistsError,
-  PhotoLimitError,
-  wasRefused,
-} from './errors.ts'
+import { MedicationsPresentError, PersonExistsError, PhotoLimitError } from './errors.ts'
 import { createJourneyClient, type JourneyClient } from './journey-client.ts'
 import { childRefFor, maxPersonPhotos } from './records.ts'
 

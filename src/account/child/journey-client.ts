@@ -1,4 +1,4 @@
-import { statusOf } from '#core/http/failure.ts'
+import { madeFrom, statusOf } from '#core/http/failure.ts'
 import type { HttpAnswer, HttpClient } from '#core/http/http-client.ts'
 import type { Clock } from '#core/page/clock.ts'
 import { pathSegment } from '#lib/path-segment.ts'
@@ -54,7 +54,7 @@ async function done(call: Call): Promise<void> {
 
 const conflictAs = (Conflict: new () => Error, call: Call) =>
   call.catch((error: unknown) => {
-    throw statusOf(error) === 409 ? new Conflict() : error
+    throw statusOf(error) === 409 ? madeFrom(error, new Conflict()) : error
   })
 
 /** The journey service. Its writes carry no identity, so nothing is repeated here. */

@@ -1,5 +1,7 @@
 import { type Fields, fieldsOf, nonBlankTextOrNull, textOf } from '#lib/readers.ts'
+import { QuorelAuthError } from '../session/auth-errors.ts'
 import { HttpError } from './http-client.ts'
+import { isNotAvailableHere } from './not-available.ts'
 
 /** Null when no answer came, or the failure is not that of a request. */
 export function statusOf(failure: unknown): number | null {
@@ -9,6 +11,39 @@ export function statusOf(failure: unknown): number | null {
 /** Whether asking again would change nothing: what is gone, or not for this person, stays so. */
 export function isFinalStatus(status: number | null): boolean {
   return status !== null && status >= 400 && status < 500 && status !== 408 && status !== 429
+}
+
+/**
+ * Gives a feature's own error the failure that it was made from, which alone says what became of the
+ * request.
+ */
+export function madeFrom<Own extends Error>(
+  failure: unknown,
+  error: Own,
+): Own & { failure: unknown } {
+  return Object.assign(error, { failure })
+}
+
+/** The failure of the request itself, whatever a feature has made of it. */
+function originOf(failure: unknown): unknown {
+  return failure instanceof Error && 'failure' in failure ? originOf(failure.failure) : failure
+}
+
+/** The status of an answer of the service's own, also under a feature's own error. */
+export function answeredStatusOf(failure: unknown): number | null {
+  const origin = originOf(failure)
+  if (origin instanceof QuorelAuthError) return origin.opaqueBody ? null : origin.status
+  return statusOf(origin)
+}
+
+/**
+ * Whether the service said no, so that nothing has changed. After any other failure a write may have
+ * been made all the same: a 5xx can come from a proxy that has given up waiting.
+ */
+export function wasRefused(failure: unknown): boolean {
+  if (isNotAvailableHere(originOf(failure))) return true
+  const status = answeredStatusOf(failure)
+  return status !== null && status >= 400 && status < 500 && status !== 408
 }
 
 /** Empty when there is none, or it is no record, as a proxy's error page. */

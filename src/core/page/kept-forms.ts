@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { onSignOut } from '../session/on-sign-out.ts'
 import { holdPageWhile } from './hold-while.ts'
+import { isSameContent } from './same-content.ts'
 
 /**
  * The unsent forms of one kind, by their subject. A sheet closes at a slip of the thumb, and a tab
@@ -17,11 +18,15 @@ export function keepForms<Form>(empty: Form, textOf: (form: Form) => string) {
         (forms) => new Map(forms).set(subject, { ...(forms.get(subject) ?? empty), ...part }),
         true,
       ),
-    /** Of a form that was sent: whoever has come back to it meanwhile may have gone on writing. */
+    /** `sent`: only if it still holds just that. Whoever is back may have gone on writing. */
     discard: (subject: string, sent?: Form) =>
       useForms.setState(
         (forms) =>
-          new Map([...forms].filter(([key, form]) => key !== subject || (sent && form !== sent))),
+          new Map(
+            [...forms].filter(
+              ([key, form]) => key !== subject || (sent && !isSameContent(form, sent)),
+            ),
+          ),
         true,
       ),
     /** Of matters that were settled elsewhere: no form is left that could show what was typed. */

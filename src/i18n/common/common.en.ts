@@ -71,6 +71,7 @@ export default {
     continue: 'Continue',
     confirm: 'Confirm',
     discard: 'Discard',
+    open: 'Open',
     accept: 'Accept',
     notNow: 'Not now',
     delete: 'Delete',
@@ -172,7 +173,6 @@ export default {
   messageNotice: {
     title: 'New message',
     body: 'New message in conversation',
-    open: 'Open',
     attachment: 'Attachment',
   },
   refresh: {

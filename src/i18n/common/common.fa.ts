@@ -73,6 +73,7 @@ export default {
     continue: 'ادامه',
     confirm: 'تأیید',
     discard: 'کنار گذاشتن',
+    open: 'باز کردن',
     accept: 'پذیرفتن',
     notNow: 'الان نه',
     delete: 'حذف',
@@ -174,7 +175,6 @@ export default {
   messageNotice: {
     title: 'پیام تازه',
     body: 'پیام تازه در گفت‌وگو',
-    open: 'باز کردن',
     attachment: 'پیوست',
   },
   refresh: {

@@ -1,5 +1,5 @@
 import type { QueryClient, QueryKey } from '@tanstack/react-query'
-import { MedicationsPresentError, wasRefused } from '#account/child/errors.ts'
+import { MedicationsPresentError } from '#account/child/errors.ts'
 import type { JourneyClient } from '#account/child/journey-client.ts'
 import type {
   Medication,
@@ -10,6 +10,7 @@ import type {
   NewSchedule,
 } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import { wasRefused } from '#core/http/failure.ts'
 import { type Clock, wait } from '#core/page/clock.ts'
 import { AT_ONCE, type Outcome, outcomeOf } from '../reads-and-writes.ts'
 import { isSameDose } from './dose-rules.ts'

@@ -1,6 +1,7 @@
-import { PersonExistsError, wasRefused } from '#account/child/errors.ts'
+import { PersonExistsError } from '#account/child/errors.ts'
 import type { JourneyClient } from '#account/child/journey-client.ts'
 import type { NewPerson, Person } from '#account/child/records.ts'
+import { wasRefused } from '#core/http/failure.ts'
 import { hasAll } from '../person.ts'
 
 /**

@@ -1,7 +1,4 @@
-import { wasRefused } from '#account/child/errors.ts'
-import { serverCodeOf, statusOf } from '#core/http/failure.ts'
-
-const REQUEST_TIMEOUT = 408
+import { madeFrom, serverCodeOf, statusOf, wasRefused } from '#core/http/failure.ts'
 
 /** The service said no, and nothing has changed. */
 export class LumethRefusal extends Error {}
@@ -40,17 +37,14 @@ export function throwLumethError(failure: unknown): never {
   const status = statusOf(failure)
   if (status === null || status < 400 || status >= 500) throw failure
   const code = lumethCodeOf(failure)
-  if (status === 409) throw new LumethConflictError(code ?? 'conflict')
-  if (status === 403 || status === 404) throw new LumethUnavailableError(code ?? '')
-  throw new LumethRequestError(status, code ?? 'bad_request')
+  if (status === 409) throw madeFrom(failure, new LumethConflictError(code ?? 'conflict'))
+  if (status === 403 || status === 404)
+    throw madeFrom(failure, new LumethUnavailableError(code ?? ''))
+  throw madeFrom(failure, new LumethRequestError(status, code ?? 'bad_request'))
 }
 
 /** Opted in, but the profile lacks what the others would be matched by. */
 export const isLumethNotListed = (failure: unknown): boolean =>
   failure instanceof LumethConflictError && failure.code === 'lumeth_not_listed'
 
-/** Whether a write that failed so may have been made all the same. */
-export function mayHaveArrived(failure: unknown): boolean {
-  if (failure instanceof LumethRequestError) return failure.status === REQUEST_TIMEOUT
-  return !(failure instanceof LumethRefusal || wasRefused(failure))
-}
+export const mayHaveArrived = (failure: unknown) => !wasRefused(failure)

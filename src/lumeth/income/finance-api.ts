@@ -1,6 +1,6 @@
 import { financeApiBaseUrl } from '#core/config/runtime-config.ts'
 import { apiClient } from '#core/http/api-client.ts'
-import { statusOf } from '#core/http/failure.ts'
+import { madeFrom, statusOf } from '#core/http/failure.ts'
 import type { HttpClient } from '#core/http/http-client.ts'
 import {
   fieldsOf,
@@ -116,7 +116,7 @@ export function createFinanceClient(baseUrl: string, http: HttpClient) {
         return withdrawalOf(requiredRecord(data))
       } catch (failure) {
         const code = statusOf(failure) === 409 && oneOf(REFUSALS, lumethCodeOf(failure))
-        throw code ? new WithdrawalRefusedError(code) : failure
+        throw code ? madeFrom(failure, new WithdrawalRefusedError(code)) : failure
       }
     },
   }

@@ -63,7 +63,7 @@ const notices = createForegroundNotices({
     toast(title, {
       id,
       description,
-      action: { label: i18next.t('messageNotice.open'), onClick: () => void openNotice(path) },
+      action: { label: i18next.t('actions.open'), onClick: () => void openNotice(path) },
     }),
   log: (summary, data) =>
     socketLogger.inbound('notification', 'notification:message', summary, data),

@@ -1,0 +1,221 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createFakeClock } from '../../../services/testing/fake-clock.ts'
+import { HttpError } from '../http/http-client.ts'
+import { createWrites, type Viewer, type Write, type Writes } from './create-writes.ts'
+
+const NO_ANSWER = new HttpError('got no answer')
+const REFUSED = new HttpError('refused', { status: 409, data: {} })
+
+let clock: ReturnType<typeof createFakeClock>
+let isOffline: boolean
+let writes: Writes
+
+/** What the service holds, in the order in which it came. */
+let held: string[]
+let sent: string[]
+let log: string[]
+
+beforeEach(() => {
+  clock = createFakeClock()
+  isOffline = false
+  writes = createWrites({ clock, isOffline: () => isOffline })
+  held = []
+  sent = []
+  log = []
+})
+
+const viewer = (name: string): Viewer => ({
+  onSaved({ carries, isEarlier, isLate, isWanted }) {
+    const how = Object.entries({ isEarlier, isLate, isWanted }).filter(([, is]) => is)
+    log.push([name, 'saved', carries, ...how.map(([word]) => word)].join(' '))
+  },
+  onFailed(_, isUnsure, isShown) {
+    log.push([name, isUnsure ? 'unsure' : 'failed', ...(isShown ? [] : ['as toast'])].join(' '))
+  },
+})
+
+interface Network {
+  /** What becomes of the request, which arrives at once unless told otherwise. */
+  answer?: () => Promise<unknown>
+  arrives?: boolean
+}
+
+/** A form that adds its words to a list. */
+function one(
+  words: string,
+  { answer = async () => words, arrives = true }: Network = {},
+  second: Write<unknown>['second'] = 'double',
+): Write<unknown, number> {
+  return {
+    carries: words,
+    second,
+    known: () => held.length,
+    send(id) {
+      sent.push(`${words} ${id}`)
+      if (arrives) held.push(words)
+      return answer()
+    },
+    find: async (before) => held.slice(before).find((other) => other === words) ?? null,
+  }
+}
+
+const lost = async () => {
+  throw NO_ANSWER
+}
+const phase = () => writes.store.getState().writes.get('list')?.phase
+
+test('a write whose answer was lost is found at once', async () => {
+  writes.watch('list', viewer('form'))
+  await writes.write('list', one('a', { answer: lost }), viewer('other'))
+  expect([log, phase()]).toEqual([['form saved a'], undefined])
+})
+
+test('one that arrives late is found by itself, and told once', async () => {
+  const form = viewer('form')
+  writes.watch('list', form)
+  await writes.write('list', one('a', { answer: lost, arrives: false }), form)
+  expect([log, phase()]).toEqual([['form unsure'], 'unsure'])
+  await clock.advance(9000)
+  held.push('a')
+  await clock.advance(200_000)
+  expect(log).toEqual(['form unsure', 'form saved a isLate isWanted'])
+  expect(writes.store.getState().saved.get('list')).toBe(1)
+})
+
+test('one that never arrives has failed after the last look, and can be sent again', async () => {
+  const form = viewer('form')
+  writes.watch('list', form)
+  await writes.write('list', one('a', { answer: lost, arrives: false }, 'harm'), form)
+  await clock.advance(119_000)
+  expect(log).toEqual(['form unsure'])
+  await clock.advance(2000)
+  expect([log[1], phase()]).toEqual(['form failed', 'failed'])
+  await writes.write('list', one('a', {}, 'harm'), form)
+  expect([sent.length, held]).toEqual([2, ['a']])
+})
+
+test('while nobody can read what stands, whoever has left hears it once, and the end later', async () => {
+  const write = one('a', { answer: lost })
+  let isReadable = false
+  const find = write.find
+  write.find = async (...known) => (isReadable ? find?.(...known) : lost())
+  await writes.write('list', write, viewer('gone'))
+  await clock.advance(600_000)
+  expect(log).toEqual(['gone unsure as toast'])
+  isReadable = true
+  await clock.advance(120_000)
+  expect(log[1]).toBe('gone saved a isLate')
+})
+
+test.each<[Write<unknown>['second'], string, boolean, string[], number]>([
+  // Nothing is paid twice, whatever the second press says.
+  ['harm', 'a', false, ['form unsure'], 1],
+  ['harm', 'b', true, ['form saved a isEarlier isLate isWanted'], 1],
+  ['double', 'a', true, ['form saved a isLate isWanted'], 1],
+  ['double', 'b', true, ['form saved a isEarlier isLate isWanted'], 1],
+  ['double', 'b', false, ['form saved b isWanted'], 2],
+  ['nothing', 'a', true, ['form saved a isLate isWanted'], 1],
+  ['nothing', 'b', true, ['form saved b isWanted'], 2],
+])('the next press after no answer: %s, "%s", arrived: %s', async (...row) => {
+  const [second, words, hasArrived, told, requests] = row
+  const form = viewer('form')
+  writes.watch('list', form)
+  await writes.write('list', one('a', { answer: lost, arrives: false }, second), form)
+  if (hasArrived) held.push('a')
+  log = []
+  await writes.write('list', one(words, {}, second), form)
+  expect([log, sent.length]).toEqual([told, requests])
+})
+
+test('the same words keep their id, and other words get their own', async () => {
+  const press = (words: string) =>
+    writes.write('list', one(words, { answer: lost, arrives: false }), viewer('form'))
+  await press('a')
+  await press('a')
+  await press('b')
+  const [first, again, other] = sent.map((line) => line.split(' ')[1])
+  expect([again === first, other === first]).toEqual([true, false])
+})
+
+test('older words that land after newer ones do not stay in their place', async () => {
+  let setting = ''
+  const set = (words: string, answer?: () => Promise<unknown>): Write<unknown> => ({
+    carries: words,
+    second: 'nothing',
+    async send() {
+      await answer?.()
+      setting = words
+    },
+    find: async () => (setting === words ? words : null),
+  })
+  await writes.write('list', set('old', lost), viewer('form'))
+  await writes.write('list', set('new'), viewer('form'))
+  setting = 'old'
+  await clock.advance(3000)
+  expect(setting).toBe('new')
+})
+
+test.each([
+  ['the repetition of what has arrived', true, ['form saved a isWanted']],
+  ['a refusal', false, ['form failed']],
+])('a 409 can be %s', async (_, arrives, told) => {
+  const form = viewer('form')
+  writes.watch('list', form)
+  const answer = async () => Promise.reject(REFUSED)
+  await writes.write('list', one('a', { answer, arrives }), form)
+  expect(log).toEqual(told)
+})
+
+test('offline, and when what stands cannot be read, nothing was sent', async () => {
+  const form = viewer('form')
+  writes.watch('list', form)
+  await writes.write('list', { ...one('a'), known: lost }, form)
+  isOffline = true
+  await writes.write('list', one('a', { answer: lost, arrives: false }), form)
+  expect([log, sent.length]).toEqual([['form failed', 'form failed'], 1])
+})
+
+test('two screens share one write, and the end is told to whoever is there', async () => {
+  const list = viewer('list')
+  const form = viewer('form')
+  writes.watch('list', list)
+  const leave = writes.watch('list', form)
+  const answered = Promise.withResolvers<string>()
+  const first = writes.write('list', one('a', { answer: () => answered.promise }), form)
+  await writes.write('list', one('b'), list)
+  leave()
+  writes.watch('list', viewer('newest'))
+  answered.resolve('a')
+  await first
+  expect([held, log]).toEqual([['a'], ['newest saved a']])
+})
+
+test('a failure that nobody saw waits for the next opening, and goes with it', async () => {
+  const refused = { answer: async () => Promise.reject(new Error()), arrives: false }
+  isOffline = true
+  await writes.write('list', one('a', refused), viewer('gone'))
+  expect(log).toEqual(['gone failed as toast'])
+  const leave = writes.watch('list', viewer('back'))
+  expect(writes.store.getState().writes.get('list')?.carries).toBe('a')
+  leave()
+  expect(phase()).toBeUndefined()
+})
+
+test('nothing of one person is sent, looked for or told under the next', async () => {
+  const known = Promise.withResolvers<number>()
+  const unsent = writes.write('list', { ...one('a'), known: () => known.promise }, viewer('form'))
+  await writes.write('other', one('b', { answer: lost, arrives: false }), viewer('form'))
+  writes.reset()
+  known.resolve(0)
+  await unsent
+  held.push('b')
+  await clock.advance(200_000)
+  expect([sent.length, log, writes.store.getState().writes.size]).toEqual([1, [], 0])
+})
+
+test('a screen that fails to say so does not keep the write open', async () => {
+  const report = vi.spyOn(console, 'error').mockReturnValue()
+  const broken = { ...viewer('form'), onSaved: () => void JSON.parse('{') }
+  await writes.write('list', one('a'), broken)
+  expect([phase(), report.mock.calls.length]).toEqual([undefined, 1])
+})

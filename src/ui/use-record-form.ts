@@ -1,0 +1,59 @@
+import { useEffect, useState } from 'react'
+import type { KeptChanges } from '#core/page/kept-changes.ts'
+import { useLatest } from './use-latest.ts'
+import { useStepBack } from './use-step-back.ts'
+
+/** The part of `useWrite` that the form stands on. */
+interface Write<Fields> {
+  carries: Partial<Fields> | undefined
+  hasFailed: boolean
+  discard(): void
+}
+
+/**
+ * A form that changes a record: the record as it stands, with the touched fields laid over it. Send only
+ * `touched`, as what the write carries, and give `discard` what was saved. Back discards the rest; call
+ * `discard` for Cancel, and for a sheet that closes.
+ */
+export function useRecordForm<Fields extends object>(
+  kept: KeptChanges<Fields>,
+  subject: string,
+  record: Fields,
+  { carries, hasFailed, discard: discardWrite }: Write<Fields>,
+) {
+  const changes = kept.useChanges(subject)
+  const [hadChanges, setHadChanges] = useState(changes !== undefined)
+  // What is on its way may stand in the record at any moment.
+  const standing = hasFailed ? record : { ...record, ...carries }
+  const touched: Partial<Fields> = { ...carries, ...changes?.typed }
+
+  // Whoever went back while it was sent finds what was refused as they had typed it.
+  const refused = hasFailed && !changes ? carries : undefined
+  const latest = useLatest(record)
+  useEffect(() => {
+    if (refused) kept.change(subject, latest.current, refused)
+  }, [refused, kept, subject, latest])
+
+  function discard(saved?: Partial<Fields>): void {
+    kept.discard(subject, saved)
+    if (saved) return
+    discardWrite()
+    setHadChanges(false)
+  }
+  useStepBack(() => discard())
+
+  return {
+    values: { ...record, ...touched },
+    touched,
+    /** What the touched fields held when they were first touched. */
+    over: changes?.over ?? {},
+    /** It holds what was typed before this opening: say that it is not saved yet. */
+    isReturned: hadChanges && changes !== undefined,
+    change(part: Partial<Fields>): void {
+      kept.change(subject, standing, part)
+      // What was refused is on the screen, and no longer what would be sent.
+      discardWrite()
+    },
+    discard,
+  }
+}

@@ -1,0 +1,75 @@
+import i18next from 'i18next'
+import { useEffect, useMemo, useRef } from 'react'
+import { useNavigate } from 'react-router'
+import { useStore } from 'zustand'
+import type { Saved, Viewer, Write } from '#core/writes/create-writes.ts'
+import { writes } from '#core/writes/writes.ts'
+import { toast } from './toast.ts'
+import { useLatest } from './use-latest.ts'
+
+interface Telling<Result, Words> {
+  /**
+   * The text for a write that did not end well. `isUnsure`: it may have been made all the same, so that
+   * nothing may say that nothing has changed.
+   */
+  says(failure: unknown, isUnsure: boolean): string
+  /** Says it, empties the form of what was `carried`, and moves on if that `isWanted`. */
+  onSaved?(saved: Saved<Result, Words>): void
+  /** For a screen that has no place to draw `problem`. */
+  hasNoPlace?: boolean
+}
+
+/**
+ * The writes of one record of the service, whichever screen has begun them. Call it in what is drawn
+ * only while the form or the button is there: a sheet that is closed shows nothing.
+ */
+export function useWrite<Result = unknown, Words = unknown>(
+  subject: string,
+  telling: Telling<Result, Words>,
+) {
+  const latest = useLatest(telling)
+  const navigate = useNavigate()
+  const writtenAt = useRef('/')
+  const progress = useStore(writes.store, (state) => state.writes.get(subject))
+  const saved = useStore(writes.store, (state) => state.saved.get(subject) ?? 0)
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the newest way back does as well.
+  const viewer = useMemo<Viewer>(
+    () => ({
+      onSaved: (ended) => latest.current.onSaved?.(ended as Saved<Result, Words>),
+      onFailed(failure, isUnsure, isShown) {
+        const { says, hasNoPlace } = latest.current
+        if (isShown && !hasNoPlace) return
+        const path = writtenAt.current
+        const back = { label: i18next.t('actions.open'), onClick: () => void navigate(path) }
+        toast.error(says(failure, isUnsure), isShown ? undefined : { action: back })
+        if (hasNoPlace) writes.discard(subject)
+      },
+    }),
+    [subject],
+  )
+  useEffect(() => writes.watch(subject, viewer), [subject, viewer])
+
+  return {
+    /** Sends it, unless another write of the subject is under way. */
+    write<Known>(one: Write<Result, Known, Words>): Promise<void> {
+      writtenAt.current = location.pathname + location.search
+      return writes.write(subject, one, viewer)
+    },
+    isRunning: progress?.phase === 'running',
+    /** Nothing can be sent now: the form stands still, and shows what it `carries`. */
+    isStill: progress?.isStill ?? false,
+    /** What was sent and is not known to be saved. */
+    carries: progress?.carries as Words | undefined,
+    /** It was refused, or can no longer arrive. */
+    hasFailed: progress?.phase === 'failed',
+    problem:
+      progress?.phase === 'running' || !progress
+        ? null
+        : telling.says(progress.failure, progress.isUnsure),
+    /** Rises with every success, whichever screen had sent it: read again what shows it. */
+    saved,
+    /** For Back and Cancel. */
+    discard: () => writes.discard(subject),
+  }
+}
