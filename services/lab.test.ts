@@ -148,6 +148,15 @@ it('lets staff work by themselves where asked, on each thing after its own wait'
   expect(await ofSara()).toMatchObject({ status: 'verified' })
 })
 
+it('hears a call again after its connection was cut, and the caller only the second answer', async () => {
+  const { refresh_token } = lab.driver.signIn(MARYAM)
+  lab.driver.fault({ path: '/auth/token/refresh', lose: 'connection' })
+  expect(await call('POST', '/auth/token/refresh', { refresh_token })).toMatchObject({
+    status: 401,
+  })
+  expect(lab.driver.liveRefreshTokens(MARYAM)).not.toContain(refresh_token)
+})
+
 it('keeps its data between starts', async () => {
   const folder = mkdtempSync(join(tmpdir(), 'quorel-lab-'))
   const data = join(folder, 'lab.sqlite')
