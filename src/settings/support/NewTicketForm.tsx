@@ -5,7 +5,7 @@ import { Chip } from '#ui/controls/Chip.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { fieldInputClass } from '#ui/controls/field-classes.ts'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
-import { TicketTextField } from './TicketParts.tsx'
+import { SendProblem, TicketTextField } from './TicketParts.tsx'
 import { draftTicket, useTicketDrafts } from './ticket-drafts.ts'
 import { SUPPORT_TICKET_CATEGORIES, TICKET_SUBJECT_MAX } from './ticket-records.ts'
 import { useCreateTicket } from './use-tickets.ts'
@@ -15,14 +15,14 @@ export function NewTicketForm({ onCreated }: { onCreated: (ticketId: string) => 
   const id = useId()
   const heading = useArrivalFocus()
   const { category, subject, body } = useTicketDrafts()
-  const { send, isSending } = useCreateTicket()
+  const { send, isRunning, problem } = useCreateTicket(onCreated)
 
   return (
     <div className="flex flex-col gap-5">
       <h2 ref={heading} tabIndex={-1} className="text-lead font-bold text-heading outline-none">
         {t('support.newTicket')}
       </h2>
-      <fieldset disabled={isSending}>
+      <fieldset disabled={isRunning}>
         <legend className="mb-2">
           <FieldLabel>{t('support.categoryLabel')}</FieldLabel>
         </legend>
@@ -45,7 +45,7 @@ export function NewTicketForm({ onCreated }: { onCreated: (ticketId: string) => 
           dir={subject ? 'auto' : undefined}
           autoComplete="off"
           maxLength={TICKET_SUBJECT_MAX}
-          readOnly={isSending}
+          readOnly={isRunning}
           value={subject}
           onChange={(event) => draftTicket({ subject: event.target.value })}
           className={fieldInputClass()}
@@ -55,19 +55,20 @@ export function NewTicketForm({ onCreated }: { onCreated: (ticketId: string) => 
         <FieldLabel htmlFor={`${id}-body`}>{t('support.bodyLabel')}</FieldLabel>
         <TicketTextField
           id={`${id}-body`}
-          readOnly={isSending}
+          readOnly={isRunning}
           value={body}
           onChange={(event) => draftTicket({ body: event.target.value })}
         />
       </div>
+      <SendProblem text={problem} />
       <AppButton
         variant="primary"
         size="lg"
-        busy={isSending}
+        busy={isRunning}
         disabled={!subject.trim() || !body.trim()}
-        onClick={() => send(undefined, { onSuccess: (sent) => sent && onCreated(sent.ticketId) })}
+        onClick={send}
       >
-        {t(isSending ? 'support.sending' : 'support.send')}
+        {t(isRunning ? 'support.sending' : 'support.send')}
       </AppButton>
     </div>
   )

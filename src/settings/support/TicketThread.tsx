@@ -6,7 +6,13 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, formatTime } from '#ui/time/format.ts'
-import { NewTicketButton, TicketRef, TicketState, TicketTextField } from './TicketParts.tsx'
+import {
+  NewTicketButton,
+  SendProblem,
+  TicketRef,
+  TicketState,
+  TicketTextField,
+} from './TicketParts.tsx'
 import { draftReply, moveReplyToNewTicket, useTicketDrafts } from './ticket-drafts.ts'
 import type { SupportTicket, SupportTicketMessage } from './ticket-records.ts'
 import { useReply } from './use-tickets.ts'
@@ -68,7 +74,7 @@ function ThreadEnd({ ticket, onNew }: TicketThreadProps) {
   const { t } = useTranslation('settings')
   const { ticketId } = ticket
   const text = useTicketDrafts(({ replies }) => replies.get(ticketId) ?? '')
-  const { send, isSending } = useReply(ticket, text)
+  const { send, isRunning, problem } = useReply(ticket, text)
 
   if (ticket.familyState === 'closed') {
     const beginNew = () => {
@@ -84,7 +90,7 @@ function ThreadEnd({ ticket, onNew }: TicketThreadProps) {
             <p className={writtenTextClass}>{text}</p>
           </Card>
         )}
-        <NewTicketButton disabled={isSending} onClick={beginNew} />
+        <NewTicketButton disabled={isRunning} onClick={beginNew} />
       </>
     )
   }
@@ -93,18 +99,19 @@ function ThreadEnd({ ticket, onNew }: TicketThreadProps) {
       <TicketTextField
         aria-label={t('support.replyPlaceholder')}
         placeholder={t('support.replyPlaceholder')}
-        readOnly={isSending}
+        readOnly={isRunning}
         value={text}
         onChange={(event) => draftReply(ticketId, event.target.value)}
       />
+      <SendProblem text={problem} />
       <AppButton
         variant="primary"
         size="lg"
-        busy={isSending}
+        busy={isRunning}
         disabled={!text.trim()}
-        onClick={() => send()}
+        onClick={send}
       >
-        {t(isSending ? 'support.sending' : 'support.reply')}
+        {t(isRunning ? 'support.sending' : 'support.reply')}
       </AppButton>
     </>
   )

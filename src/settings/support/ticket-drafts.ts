@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { holdPageWhile } from '#core/page/hold-while.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
-import type { SupportTicketCategory } from './ticket-records.ts'
+import type { NewSupportTicket, SupportTicketCategory } from './ticket-records.ts'
 
 interface TicketDrafts {
   category: SupportTicketCategory
@@ -18,6 +18,14 @@ export const useTicketDrafts = create<TicketDrafts>()(() => EMPTY)
 
 export function draftTicket(change: Partial<Omit<TicketDrafts, 'replies'>>): void {
   useTicketDrafts.setState(change)
+}
+
+/** Whoever is back in the form may have begun another one. */
+export function forgetSentTicket(sent: NewSupportTicket): void {
+  const { subject, body } = useTicketDrafts.getState()
+  if (subject.trim() === sent.subject && body.trim() === sent.body) {
+    draftTicket({ subject: '', body: '' })
+  }
 }
 
 export function draftReply(ticketId: string, text: string): void {

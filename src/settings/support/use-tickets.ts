@@ -1,24 +1,23 @@
-import { useIsMutating, useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useTranslation } from 'react-i18next'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { currentLanguage } from '#core/language/language.ts'
-import { samePersonCheck } from '#core/session/same-person.ts'
 import { isPathSegment } from '#lib/path-segment.ts'
 import { toast } from '#ui/toast.ts'
-import { supportTicketsApi } from './support-tickets.ts'
-import { draftReply, draftTicket, useTicketDrafts } from './ticket-drafts.ts'
+import { useWrite } from '#ui/use-write.ts'
+import { supportErrorCode, supportTicketsApi } from './support-tickets.ts'
+import { draftReply, forgetSentTicket, useTicketDrafts } from './ticket-drafts.ts'
 import {
   type CreatedTicket,
+  type NewSupportTicket,
   type SupportTicket,
   type SupportTicketSummary,
   ticketRef,
   withReply,
 } from './ticket-records.ts'
-import { type SendOutcome, ticketSender } from './ticket-sender.ts'
+import { ticketWrites } from './ticket-writes.ts'
 
 const READ_THREAD_EVERY_MS = 20_000
-/** Two sentences, and they say what to do next. */
-const LONG_TOAST = { duration: 6000 }
 
 // Neither read is ever fresh: staff write at any time, and people come here to see whether they have.
 
@@ -41,78 +40,82 @@ export function useTicket(ticketId: string) {
   })
 }
 
-interface Sending {
-  mutationKey: readonly string[]
-  send(): Promise<SendOutcome>
-  /** Also when the person has left the view meanwhile. */
-  onSent(ticket: CreatedTicket): void
+interface Sending<Words> {
+  subject: string
+  onSent(ticket: CreatedTicket, words: Words): void
+  onWanted?(ticket: CreatedTicket): void
   failedText: string
 }
 
-function useSending({ mutationKey, send, onSent, failedText }: Sending) {
+function useSending<Words>({ subject, onSent, onWanted, failedText }: Sending<Words>) {
   const { t } = useTranslation('settings')
-  const cache = useQueryClient()
-  const { mutate } = useMutation({
-    mutationKey,
-    networkMode: 'always',
-    async mutationFn() {
-      const isSamePerson = samePersonCheck()
-      const outcome = await send()
-      if (!isSamePerson()) return null
-      void cache.invalidateQueries({ queryKey: queryKeys.support.all })
-      if ('sent' in outcome) {
-        onSent(outcome.sent)
-        return outcome.sent
-      }
-      const { failure } = outcome
-      if (failure === 'closed') toast(t('support.closedNotice'), LONG_TOAST)
-      else if (failure === 'unknown') toast.warning(t('support.unconfirmed'), LONG_TOAST)
-      else toast.error(failure === 'unavailable' ? t('support.unavailable') : failedText)
-      return null
+  return useWrite<CreatedTicket, Words>(subject, {
+    says(failure, isUnsure) {
+      const code = supportErrorCode(failure)
+      if (code === 'support_unavailable') return t('support.unavailable')
+      if (code === 'ticket_closed') return t('support.closedNotice')
+      return isUnsure ? t('support.unconfirmed') : failedText
+    },
+    onSaved({ result, carries, isWanted }) {
+      onSent(result, carries)
+      if (isWanted) onWanted?.(result)
     },
   })
-  // Asked of the cache: whoever leaves the view and comes back must not send it a second time.
-  return { send: mutate, isSending: useIsMutating({ mutationKey }) > 0 }
+}
+
+const useReadAgain = () => {
+  const cache = useQueryClient()
+  return () => cache.invalidateQueries({ queryKey: queryKeys.support.all })
 }
 
 /** Sends the draft of a new ticket. */
-export function useCreateTicket() {
+export function useCreateTicket(onCreated: (ticketId: string) => void) {
   const { t } = useTranslation('settings')
   const cache = useQueryClient()
-  return useSending({
-    mutationKey: queryKeys.support.tickets,
-    send() {
-      const { category, subject, body } = useTicketDrafts.getState()
-      return ticketSender.create(
-        { category, subject: subject.trim(), body: body.trim(), locale: currentLanguage() },
-        cache.getQueryData<SupportTicketSummary[]>(queryKeys.support.tickets),
-      )
-    },
-    onSent(ticket) {
+  const refresh = useReadAgain()
+  const sending = useSending<NewSupportTicket>({
+    subject: 'new support ticket',
+    onSent(ticket, words) {
       // Isolated, or in a Persian sentence the sign would follow the number.
       toast.success(t('support.createdToast', { ref: `\u2066${ticketRef(ticket)}\u2069` }))
-      draftTicket({ subject: '', body: '' })
+      forgetSentTicket(words)
     },
+    onWanted: ({ ticketId }) => onCreated(ticketId),
     failedText: t('support.createFailed'),
   })
+
+  function send() {
+    const { category, subject, body } = useTicketDrafts.getState()
+    const ticket = {
+      category,
+      subject: subject.trim(),
+      body: body.trim(),
+      locale: currentLanguage(),
+    }
+    const known = cache.getQueryData<SupportTicketSummary[]>(queryKeys.support.tickets)
+    void sending.write({ ...ticketWrites.create(ticket, known), refresh })
+  }
+  return { ...sending, send }
 }
 
 export function useReply(ticket: SupportTicket, text: string) {
   const { t } = useTranslation('settings')
   const cache = useQueryClient()
-  const threadKey = queryKeys.support.ticket(ticket.ticketId)
-  const body = text.trim()
-  return useSending({
-    mutationKey: threadKey,
-    send: () => ticketSender.reply(ticket, body),
-    onSent({ ticketId }) {
+  const refresh = useReadAgain()
+  const { ticketId } = ticket
+  const sending = useSending<string>({
+    subject: `support ticket ${ticketId}`,
+    onSent(_, body) {
       // The next read may be slow or fail: until then the words would stand nowhere.
       cache.setQueryData<SupportTicket>(
-        threadKey,
+        queryKeys.support.ticket(ticketId),
         (thread) => thread && withReply(thread, body, new Date().toISOString()),
       )
-      draftReply(ticketId, '')
+      if (useTicketDrafts.getState().replies.get(ticketId)?.trim() === body)
+        draftReply(ticketId, '')
     },
     failedText: t('support.replyFailed'),
   })
+  const send = () => void sending.write({ ...ticketWrites.reply(ticket, text.trim()), refresh })
+  return { ...sending, send }
 }

@@ -1,0 +1,117 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { createHttpClient } from '#core/http/http-client.ts'
+import { createWrites, type Write } from '#core/writes/create-writes.ts'
+import { createLabPage } from '#realtime/sockets/testing/lab-page.ts'
+import { createLab, type Lab } from '../../../services/lab.ts'
+import { createFakeClock } from '../../../services/testing/fake-clock.ts'
+import { MARYAM, SARA } from '../../../services/testing/people.ts'
+import { createSupportTicketsApi, type SupportTicketsApi } from './support-tickets.ts'
+import type { CreatedTicket } from './ticket-records.ts'
+import { createTicketWrites } from './ticket-writes.ts'
+
+const TICKET = { category: 'safety', subject: 'Late', body: 'Nobody came', locale: 'en' } as const
+const WRITE = { method: 'POST', path: /support/ }
+const READ = { method: 'GET', path: /support/ }
+
+let lab: Lab
+let api: SupportTicketsApi
+let tickets: ReturnType<typeof createTicketWrites>
+/** Presses the button, and tells what its screen says then. */
+let send: <Words>(one: Write<CreatedTicket, void, Words>) => Promise<string>
+
+beforeEach(() => {
+  const clock = createFakeClock()
+  lab = createLab({ clock })
+  const { tab, signIn } = createLabPage(lab, clock)
+  signIn(SARA)
+  api = createSupportTicketsApi(createHttpClient(lab.fetch, tab, clock), lab.config.apiBaseUrl)
+  tickets = createTicketWrites(api)
+  const writes = createWrites({ clock, isOffline: () => false })
+  send = async (one) => {
+    let told = ''
+    const leave = writes.watch('ticket', {
+      onSaved: ({ result }) => {
+        told = (result as CreatedTicket).ticketId ? 'sent' : ''
+      },
+      onFailed: (_, isUnsure) => {
+        told = isUnsure ? 'unsure' : 'failed'
+      },
+    })
+    await writes.write('ticket', one, { onSaved: () => {}, onFailed: () => {} })
+    leave()
+    return told
+  }
+})
+
+afterEach(() => {
+  expect(lab.complaints).toEqual([])
+  lab.close()
+})
+
+const written = () => lab.driver.ticketsOf(SARA).flatMap(({ texts }) => texts)
+
+/** Both say again what stands there already: that must not pass for the new one. */
+async function repeat(kind: string) {
+  const { ticketId } = await api.create(TICKET)
+  const [known, shown] = [await api.list(), await api.get(ticketId)]
+  return () =>
+    kind === 'ticket'
+      ? send(tickets.create(TICKET, known))
+      : send(tickets.reply(shown, TICKET.body))
+}
+
+const TROUBLES = [
+  ['a lost answer', [{ ...WRITE, lose: 'answer' }], []],
+  ['a lost request', [{ ...WRITE, lose: 'request' }], ['unsure']],
+  [
+    'a refusal',
+    [
+      { ...WRITE, answer: { status: 429 } },
+      { ...READ, lose: 'request' },
+    ],
+    ['failed'],
+  ],
+  [
+    "a proxy's error",
+    [
+      { ...WRITE, answer: { status: 504 } },
+      { ...READ, lose: 'request' },
+    ],
+    ['unsure'],
+  ],
+  [
+    'a lost answer that cannot be looked for',
+    [
+      { ...WRITE, lose: 'answer' },
+      { ...READ, lose: 'request', times: 3 },
+    ],
+    ['unsure', 'unsure'],
+  ],
+] as const
+
+for (const kind of ['ticket', 'reply']) {
+  test.each(TROUBLES)(`a ${kind} arrives once after %s`, async (_, faults, failures) => {
+    const press = await repeat(kind)
+    for (const fault of faults) lab.driver.fault(fault)
+    for (const failure of failures) expect(await press()).toBe(failure)
+    expect(await press()).toBe('sent')
+    expect(written()).toHaveLength(2)
+  })
+}
+
+test('a closed ticket takes nothing more; a resolved one opens again', async () => {
+  const context = { kind: 'care_window', ref: 'w1' } as const
+  const { ticketId } = await api.create({ ...TICKET, context })
+  const shown = await api.get(ticketId)
+  lab.driver.closeTicket(ticketId, 'resolved')
+  await send(tickets.reply(shown, 'Not quite'))
+  expect(lab.driver.ticketsOf(SARA)).toMatchObject([{ state: 'open', careWindowId: 'w1' }])
+
+  lab.driver.closeTicket(ticketId)
+  expect(await send(tickets.reply(shown, 'Wait'))).toBe('failed')
+})
+
+test('nobody reads the ticket of another', async () => {
+  const [hers] = lab.driver.ticketsOf(MARYAM)
+  await expect(api.get(String(hers?.id))).rejects.toMatchObject({ response: { status: 404 } })
+})
