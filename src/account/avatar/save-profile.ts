@@ -6,7 +6,8 @@ import { samePersonCheck } from '#core/session/same-person.ts'
 
 type ProfileChange = { displayName: string } | { avatarUrl: string | null } | { profession: string }
 
-async function isHeld(token: string, change: ProfileChange): Promise<boolean> {
+/** For a write that got no answer. */
+export async function isInProfile(token: string, change: ProfileChange): Promise<boolean> {
   const held = await authApi.getMe(token)
   if ('profession' in change) return held.profession === change.profession
   return 'displayName' in change
@@ -21,7 +22,7 @@ export async function saveProfile(token: string, change: ProfileChange): Promise
     await authApi.updateMe(token, change)
   } catch (error) {
     // Perhaps only the answer was lost.
-    if (!(await isHeld(token, change).catch(() => false))) throw error
+    if (!(await isInProfile(token, change).catch(() => false))) throw error
   }
   if (!isSamePerson()) return
   // At once: the next read may take long, or fail.

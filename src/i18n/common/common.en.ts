@@ -87,6 +87,7 @@ export default {
     error: 'Something went wrong',
     offline: "You're offline",
     unknownPerson: 'Someone',
+    unsaved: 'Not saved yet',
     searchFailed: "The search didn't work just now. Try again in a moment.",
   },
   loadFailed: {

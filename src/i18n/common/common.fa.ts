@@ -89,6 +89,7 @@ export default {
     error: 'مشکلی پیش آمد',
     offline: 'آفلاین هستید',
     unknownPerson: 'یک نفر',
+    unsaved: 'هنوز ذخیره نشده است',
     searchFailed: 'جست‌وجو الان انجام نشد. کمی بعد دوباره تلاش کنید.',
   },
   loadFailed: {
