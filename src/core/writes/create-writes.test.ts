@@ -175,6 +175,29 @@ test('offline, and when what stands cannot be read, nothing was sent', async () 
   expect([log, sent.length]).toEqual([['form failed', 'form failed'], 1])
 })
 
+test.each([
+  ['it lands late', 'a', true, ['form unsure', 'form saved a isLate isWanted']],
+  [
+    'it lands late, after other words',
+    'b',
+    true,
+    ['form unsure', 'form saved a isEarlier isLate isWanted'],
+  ],
+  ['it never lands', 'b', false, ['form unsure', 'form failed']],
+])('a press that sends nothing leaves the one before it open: %s', async (...row) => {
+  const [, words, lands, told] = row
+  const form = viewer('form')
+  writes.watch('list', form)
+  const { known: _, ...first } = one('a', { answer: lost, arrives: false }, 'nothing')
+  await writes.write('list', first, form)
+  log = []
+  await writes.write('list', { ...one(words, {}, 'nothing'), known: lost }, form)
+  expect(sent).toHaveLength(1)
+  if (lands) held.push('a')
+  await clock.advance(200_000)
+  expect([log, phase()]).toEqual([told, lands ? undefined : 'failed'])
+})
+
 test('two screens share one write, and the end is told to whoever is there', async () => {
   const list = viewer('list')
   const form = viewer('form')

@@ -84,6 +84,8 @@ interface Sent {
   unansweredSince: number
   /** Somebody was told that nobody can tell. */
   isTold: boolean
+  /** A later press, which has failed while this one may still arrive. */
+  later: Sent | null
 }
 
 interface Subject {
@@ -163,9 +165,17 @@ export function createWrites({ clock, isOffline }: Options) {
 
   function fail(name: string, subject: Subject, sent: Sent, isUnsure = false): void {
     const { one, failure } = sent
-    subject.open = null
-    show(name, { phase: 'failed', carries: one.carries, failure, isUnsure })
-    tellFailure(subject, sent, failure, isUnsure)
+    // What an earlier press has left open is no safer for the failure of this one.
+    const earlier = subject.open === sent ? null : subject.open
+    const mayChange = isUnsure || earlier !== null
+    subject.open = earlier
+    subject.overtaken = null
+    show(name, { phase: 'failed', carries: one.carries, failure, isUnsure: mayChange })
+    tellFailure(subject, sent, failure, mayChange)
+    if (earlier) {
+      earlier.later = sent
+      lookLater(name, subject, earlier)
+    }
     // A refusal mostly means that what is shown is out of date.
     void one.refresh?.().catch(() => undefined)
   }
@@ -220,13 +230,20 @@ export function createWrites({ clock, isOffline }: Options) {
 
   async function lookAgain(name: string, subject: Subject): Promise<void> {
     const sent = subject.open
-    if (!sent || phaseOf(name) !== 'unsure') return
+    if (!sent || phaseOf(name) === 'running') return
     const isCurrent = untilNext(name, subject)
     const isLast = nextLookIn(sent) === undefined
     const found = await look(sent)
     if (!isCurrent() || subject.open !== sent) return
-    if (isFound(found)) return succeed(name, subject, sent, found, { isLate: true })
-    if (isLast && found === null) return fail(name, subject, sent)
+    const { later } = sent
+    if (isFound(found)) {
+      const isEarlier = later !== null && !isSameContent(later.one.carries, sent.one.carries)
+      return succeed(name, subject, sent, found, { isEarlier, isLate: true })
+    }
+    if (isLast && found === null) {
+      subject.open = null
+      return fail(name, subject, later ?? sent)
+    }
     if (isLast && !sent.isTold) {
       sent.isTold = true
       tellFailure(subject, sent, sent.failure, true)
@@ -263,7 +280,7 @@ export function createWrites({ clock, isOffline }: Options) {
       const found = await look(earlier)
       if (!isCurrent()) return false
       // This press is the one that waits for the end.
-      const awaited = { ...earlier, viewer: sent.viewer }
+      const awaited = { ...earlier, viewer: sent.viewer, later: null }
       if (isFound(found)) {
         await succeed(name, subject, awaited, found, { isEarlier: !isSame, isLate: true })
         return false
@@ -297,6 +314,7 @@ export function createWrites({ clock, isOffline }: Options) {
       failure: null,
       unansweredSince: 0,
       isTold: false,
+      later: null,
     }
     if (!(await settleEarlier(name, subject, sent))) return
     try {
@@ -354,7 +372,8 @@ export function createWrites({ clock, isOffline }: Options) {
         if (subject.viewers.length > 0 || subjects.get(name) !== subject) return
         // It has been read by now, and a form keeps its words itself.
         if (phaseOf(name) === 'failed') show(name, null)
-        if (!phaseOf(name) && !subject.overtaken) subjects.delete(name)
+        if (phaseOf(name) || subject.open || subject.overtaken) return
+        subjects.delete(name)
       }
     },
 
