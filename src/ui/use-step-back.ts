@@ -4,16 +4,17 @@ import { useLatest } from './use-latest.ts'
 
 /**
  * Called when the person goes back from the page that the caller is part of, and not when a call, a tab
- * of the app or a notice has led them away from it.
+ * of the app or a notice has led them away from it. A back button that opens the page above anew, as
+ * another step forward, has to say so itself.
  */
 export function useStepBack(onBack: () => void): void {
   const latest = useLatest(onBack)
   useEffect(() => {
-    const opened = { index: historyIndex(), path: location.pathname }
+    const opened = { index: historyIndex(), address: location.href }
     return () => {
+      const steps = historyIndex() - opened.index
       // Without a page behind it, a back button puts the page above in the place of this one.
-      const isBack = historyIndex() <= opened.index && location.pathname !== opened.path
-      if (isBack) latest.current()
+      if (steps < 0 || (steps === 0 && location.href !== opened.address)) latest.current()
     }
   }, [latest])
 }

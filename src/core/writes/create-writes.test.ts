@@ -82,6 +82,15 @@ test('one that arrives late is found by itself, and told once', async () => {
   expect(writes.store.getState().saved.get('list')).toBe(1)
 })
 
+test('a setting that is as it was has not been saved, until it turns up after all', async () => {
+  const form = viewer('form')
+  writes.watch('list', form)
+  await writes.write('list', one('a', { answer: lost, arrives: false }, 'nothing'), form)
+  held.push('a')
+  await clock.advance(3000)
+  expect(log).toEqual(['form failed', 'form saved a isLate isWanted'])
+})
+
 test('one that never arrives has failed after the last look, and can be sent again', async () => {
   const form = viewer('form')
   writes.watch('list', form)

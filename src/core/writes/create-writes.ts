@@ -52,7 +52,7 @@ export interface Progress {
   phase: 'running' | 'unsure' | 'failed'
   carries: unknown
   failure: unknown
-  /** It may have been made all the same, or may yet be. */
+  /** Nobody may say that nothing has changed. */
   isUnsure: boolean
   /** Nothing can be sent now, so that the form has to stand still. */
   isStill: boolean
@@ -180,15 +180,18 @@ export function createWrites({ clock, isOffline }: Options) {
     void one.refresh?.().catch(() => undefined)
   }
 
-  function beUnsure(name: string, subject: Subject, sent: Sent): void {
+  /** `found`: what the look for it has just brought. */
+  function beUnsure(name: string, subject: Subject, sent: Sent, found: unknown): void {
     const { one, failure } = sent
     subject.open = sent
     const isStill = one.second === 'harm'
-    show(name, { phase: 'unsure', carries: one.carries, failure, isUnsure: true, isStill })
+    // A setting is as it was: pressing again does no harm, whatever may still arrive.
+    const isUnsure = one.second !== 'nothing' || found === UNREADABLE
+    show(name, { phase: 'unsure', carries: one.carries, failure, isUnsure, isStill })
     // Whoever has left hears how it ends.
     if (subject.viewers.length > 0) {
       sent.isTold = true
-      tellFailure(subject, sent, failure, true)
+      tellFailure(subject, sent, failure, isUnsure)
     }
     lookLater(name, subject, sent)
   }
@@ -287,7 +290,7 @@ export function createWrites({ clock, isOffline }: Options) {
       }
       const mayDoHarm = second === 'harm' && nextLookIn(earlier) !== undefined
       if (mayDoHarm || (second !== 'nothing' && found === UNREADABLE)) {
-        beUnsure(name, subject, awaited)
+        beUnsure(name, subject, awaited, found)
         return false
       }
     }
@@ -347,7 +350,7 @@ export function createWrites({ clock, isOffline }: Options) {
       return fail(name, subject, sent, !isRefused && !wasOffline)
     }
     sent.unansweredSince = clock.now()
-    beUnsure(name, subject, sent)
+    beUnsure(name, subject, sent, found)
   }
 
   return {
