@@ -43,7 +43,9 @@ export function useWrite<Result = unknown, Words = unknown>(
         const path = writtenAt.current
         const back = { label: i18next.t('actions.open'), onClick: () => void navigate(path) }
         toast.error(says(failure, isUnsure), isShown ? undefined : { action: back })
-        if (hasNoPlace) writes.discard(subject)
+      },
+      get hasNoPlace() {
+        return latest.current.hasNoPlace
       },
     }),
     [subject],

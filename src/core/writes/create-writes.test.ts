@@ -91,6 +91,13 @@ test('a setting that is as it was has not been saved, until it turns up after al
   expect(log).toEqual(['form failed', 'form saved a isLate isWanted'])
 })
 
+test('whoever has left hears at once that a setting was not saved, and not twice', async () => {
+  const gone = { ...viewer('gone'), hasNoPlace: true }
+  await writes.write('list', one('a', { answer: lost, arrives: false }, 'nothing'), gone)
+  await clock.advance(200_000)
+  expect([log, phase()]).toEqual([['gone failed as toast'], undefined])
+})
+
 test('one that never arrives has failed after the last look, and can be sent again', async () => {
   const form = viewer('form')
   writes.watch('list', form)

@@ -45,6 +45,8 @@ export interface Viewer {
   onSaved(saved: Saved): void
   /** `isShown`: it is still there, and can say so itself. */
   onFailed(failure: unknown, isUnsure: boolean, isShown: boolean): void
+  /** It draws no text beside the form, so that nothing of a failure stays once it was told. */
+  readonly hasNoPlace?: boolean
 }
 
 export interface Progress {
@@ -82,8 +84,8 @@ interface Sent {
   viewer: Viewer
   failure: unknown
   unansweredSince: number
-  /** Somebody was told that nobody can tell. */
-  isTold: boolean
+  /** What somebody has heard of it. */
+  told: 'failed' | 'unsure' | null
   /** A later press, which has failed while this one may still arrive. */
   later: Sent | null
 }
@@ -158,9 +160,12 @@ export function createWrites({ clock, isOffline }: Options) {
     return { listener: other ?? viewer, isWanted, isShown: isWanted || other !== undefined }
   }
 
-  function tellFailure(subject: Subject, sent: Sent, failure: unknown, isUnsure: boolean): void {
+  function tellFailure(name: string, subject: Subject, sent: Sent, isUnsure: boolean): void {
     const { listener, isShown } = listenerOf(subject, sent)
-    tell(() => listener.onFailed(failure, isUnsure, isShown))
+    const told = isUnsure ? 'unsure' : 'failed'
+    if (sent.told !== told) tell(() => listener.onFailed(sent.failure, isUnsure, isShown))
+    sent.told = told
+    if (listener.hasNoPlace && phaseOf(name) === 'failed') show(name, null)
   }
 
   function fail(name: string, subject: Subject, sent: Sent, isUnsure = false): void {
@@ -171,7 +176,7 @@ export function createWrites({ clock, isOffline }: Options) {
     subject.open = earlier
     subject.overtaken = null
     show(name, { phase: 'failed', carries: one.carries, failure, isUnsure: mayChange })
-    tellFailure(subject, sent, failure, mayChange)
+    tellFailure(name, subject, sent, mayChange)
     if (earlier) {
       earlier.later = sent
       lookLater(name, subject, earlier)
@@ -188,11 +193,8 @@ export function createWrites({ clock, isOffline }: Options) {
     // A setting is as it was: pressing again does no harm, whatever may still arrive.
     const isUnsure = one.second !== 'nothing' || found === UNREADABLE
     show(name, { phase: 'unsure', carries: one.carries, failure, isUnsure, isStill })
-    // Whoever has left hears how it ends.
-    if (subject.viewers.length > 0) {
-      sent.isTold = true
-      tellFailure(subject, sent, failure, isUnsure)
-    }
+    // Whoever has left hears how it ends, and not that nobody knows.
+    if (subject.viewers.length > 0 || !isUnsure) tellFailure(name, subject, sent, isUnsure)
     lookLater(name, subject, sent)
   }
 
@@ -247,10 +249,7 @@ export function createWrites({ clock, isOffline }: Options) {
       subject.open = null
       return fail(name, subject, later ?? sent)
     }
-    if (isLast && !sent.isTold) {
-      sent.isTold = true
-      tellFailure(subject, sent, sent.failure, true)
-    }
+    if (isLast && !sent.told) tellFailure(name, subject, sent, true)
     lookLater(name, subject, sent)
   }
 
@@ -283,7 +282,7 @@ export function createWrites({ clock, isOffline }: Options) {
       const found = await look(earlier)
       if (!isCurrent()) return false
       // This press is the one that waits for the end.
-      const awaited = { ...earlier, viewer: sent.viewer, later: null }
+      const awaited = { ...earlier, viewer: sent.viewer, later: null, told: null }
       if (isFound(found)) {
         await succeed(name, subject, awaited, found, { isEarlier: !isSame, isLate: true })
         return false
@@ -316,7 +315,7 @@ export function createWrites({ clock, isOffline }: Options) {
       viewer,
       failure: null,
       unansweredSince: 0,
-      isTold: false,
+      told: null,
       later: null,
     }
     if (!(await settleEarlier(name, subject, sent))) return
