@@ -1,4 +1,4 @@
-import { useMutation, useQueryClient } from '@tanstack/react-query'
+import { useQueryClient } from '@tanstack/react-query'
 import { useTranslation } from 'react-i18next'
 import { ownJourneyApi } from '#account/child/journey-api.ts'
 import type { Abilities, Person, ProfileOverview, Talks } from '#account/child/records.ts'
@@ -6,8 +6,8 @@ import { queryKeys } from '#core/cache/query-keys.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
+import { useWrite } from '#ui/use-write.ts'
 import { AbilitiesQuestion } from '../AbilitiesQuestion.tsx'
-import { outcomeOf } from '../reads-and-writes.ts'
 
 interface AbilitiesCardProps {
   person: Person
@@ -30,25 +30,28 @@ export function AbilitiesCard({ person, abilities, onOpenGrowthPath }: Abilities
     void cache.invalidateQueries({ queryKey })
   }
 
-  const saving = useMutation({
-    networkMode: 'always',
-    mutationFn: (talks: Talks) => {
-      const api = ownJourneyApi()
-      return outcomeOf({
-        async send() {
-          const saved = await api.updateAbilities(person.id, { talks })
-          await keep({ talks: saved.talks ?? talks, talksRecordedBy: 'family' })
-        },
-        async isDone() {
-          const stored = (await api.profileOverview(person.id)).abilities
-          await keep(stored)
-          return stored.talks === talks
-        },
-      })
-    },
+  const saving = useWrite<unknown, Talks>(`talking of ${person.id}`, {
+    says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'profile.abilities.failed'),
   })
+  const save = (talks: Talks) => {
+    const api = ownJourneyApi()
+    void saving.write({
+      carries: talks,
+      second: 'nothing',
+      async send() {
+        const saved = await api.updateAbilities(person.id, { talks })
+        await keep({ talks: saved.talks ?? talks, talksRecordedBy: 'family' })
+      },
+      async find() {
+        const stored = (await api.profileOverview(person.id)).abilities
+        await keep(stored)
+        return stored.talks === talks || null
+      },
+    })
+  }
 
-  const { talks, talksRecordedBy } = abilities
+  const { talksRecordedBy } = abilities
+  const talks = (saving.isRunning && saving.carries) || abilities.talks
   const pathNote = onOpenGrowthPath && talksRecordedBy === 'skills' && (
     <MutedText className="-my-1.5 flex flex-wrap items-center">
       {t('skills:growth.fromPath')}
@@ -61,13 +64,13 @@ export function AbilitiesCard({ person, abilities, onOpenGrowthPath }: Abilities
     <section data-testid="profile-abilities" className="flex flex-col gap-2">
       <AbilitiesQuestion
         talks={talks}
-        onTalks={saving.mutate}
-        disabled={saving.isPending}
+        onTalks={save}
+        disabled={saving.isStill}
         talksNote={talks ? pathNote : <MutedText>{t('profile.abilities.unanswered')}</MutedText>}
       />
-      {saving.data && saving.data !== 'saved' && (
+      {saving.problem && (
         <Notice tone="warning" role="alert">
-          {t(saving.data === 'failed' ? 'profile.abilities.failed' : 'profile.notKnownIfSaved')}
+          {saving.problem}
         </Notice>
       )}
     </section>

@@ -1,4 +1,4 @@
-import { useMutation, useQueryClient } from '@tanstack/react-query'
+import { useQueryClient } from '@tanstack/react-query'
 import { Pencil } from 'lucide-react'
 import { useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
@@ -6,29 +6,33 @@ import { type ChildFormValue, childFormToPerson, NO_CHILD } from '#account/child
 import { ownJourneyApi } from '#account/child/journey-api.ts'
 import type { Person, PersonChanges } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
-import { holdPage } from '#core/page/hold-page.ts'
+import { keepChanges } from '#core/page/kept-changes.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
 import { Notice } from '#ui/status/Notice.tsx'
+import { UnsavedNote } from '#ui/status/UnsavedNote.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
+import { useRecordForm } from '#ui/use-record-form.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { IdentityFields } from '../IdentityFields.tsx'
 import { birthDayOf, changesTo, hasAll } from '../person.ts'
-import { outcomeOf } from '../reads-and-writes.ts'
 
 interface IdentityEditorProps {
   person: Person
   onSaved: (person: Person) => void
 }
 
+/** By child. */
+const identities = keepChanges<ChildFormValue>()
+
 export function IdentityEditor({ person, onSaved }: IdentityEditorProps) {
   const { t } = useTranslation('journey')
   const opener = useRef<HTMLButtonElement>(null)
   /** Null until it was opened: only then is there a focus to give back. */
-  const [isOpen, setOpen] = useState<boolean | null>(null)
+  const [isOpen, setOpen] = useState(() => (identities.changesOf(person.id) ? true : null))
   useEffect(() => {
     if (isOpen === false) opener.current?.focus()
-    return isOpen ? holdPage() : undefined
   }, [isOpen])
 
   if (isOpen)
@@ -47,45 +51,44 @@ export function IdentityEditor({ person, onSaved }: IdentityEditorProps) {
   )
 }
 
-async function saveIdentity(person: Person, changes: PersonChanges) {
+function correction(person: Person, changes: PersonChanges) {
   const api = ownJourneyApi()
-  let saved = person
-  const outcome = await outcomeOf({
+  return {
     async send() {
-      saved = await api.updatePerson(person.id, changes)
+      const saved = await api.updatePerson(person.id, changes)
       if (saved.id !== person.id) throw new Error('journey: the answer holds no person')
+      return saved
     },
-    async isDone() {
-      saved = (await api.myPersons()).find(({ id }) => id === person.id) ?? person
-      return hasAll(saved, changes)
+    async find() {
+      const saved = (await api.myPersons()).find(({ id }) => id === person.id)
+      return saved && hasAll(saved, changes) ? saved : null
     },
-  })
-  return { outcome, saved }
+  }
 }
 
 function IdentityForm({ person, onSaved, onClose }: IdentityEditorProps & { onClose: () => void }) {
   const { t } = useTranslation('journey')
   const cache = useQueryClient()
   const titleId = useId()
-  /** Changes count from here: an untouched field must not undo what the other parent has corrected. */
-  const [opened] = useState(person)
-  const [form, setForm] = useState<ChildFormValue>({
+  const saving = useWrite<Person, Partial<ChildFormValue>>(`name of ${person.id}`, {
+    says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'profile.identity.failed'),
+    onSaved({ result, carries, isWanted }) {
+      form.discard(carries)
+      onSaved(result)
+      if (isWanted) onClose()
+    },
+  })
+  const record = {
     ...NO_CHILD,
-    firstName: opened.firstName,
-    lastName: opened.lastName,
-    dateOfBirth: birthDayOf(opened),
-    sex: opened.sex,
-  })
-  const saving = useMutation({
-    networkMode: 'always',
-    mutationFn: (changes: PersonChanges) => saveIdentity(opened, changes),
-    // The form may have been left meanwhile, and the care sheet has the name too.
-    onSettled: () => void cache.invalidateQueries({ queryKey: queryKeys.journey.all }),
-  })
+    firstName: person.firstName,
+    lastName: person.lastName,
+    dateOfBirth: birthDayOf(person),
+    sex: person.sex,
+  }
+  const form = useRecordForm(identities, person.id, record, saving)
 
-  const wanted = childFormToPerson(form)
-  const changes = wanted && !hasAll(opened, wanted) && changesTo(opened, wanted)
-  const outcome = saving.data?.outcome
+  const wanted = childFormToPerson(form.values)
+  const changes = wanted && !hasAll(person, wanted) && changesTo(person, wanted)
   return (
     <Card>
       <form
@@ -93,13 +96,13 @@ function IdentityForm({ person, onSaved, onClose }: IdentityEditorProps & { onCl
         className="flex flex-col gap-4"
         onSubmit={(event) => {
           event.preventDefault()
-          if (!changes || saving.isPending) return
-          saving.mutate(changes, {
-            onSuccess(result) {
-              if (result.outcome !== 'saved') return
-              onSaved(result.saved)
-              onClose()
-            },
+          if (!changes) return
+          void saving.write({
+            carries: form.touched,
+            second: 'nothing',
+            ...correction(person, changes),
+            // The care sheet has the name too.
+            refresh: () => cache.invalidateQueries({ queryKey: queryKeys.journey.all }),
           })
         }}
       >
@@ -114,21 +117,24 @@ function IdentityForm({ person, onSaved, onClose }: IdentityEditorProps & { onCl
           </h2>
           <MutedText>{t('profile.identity.note')}</MutedText>
         </div>
-        <IdentityFields
-          value={form}
-          onChange={(typed) => setForm((before) => ({ ...before, ...typed }))}
-          disabled={saving.isPending}
-        />
-        {outcome && outcome !== 'saved' && (
+        <UnsavedNote isShown={form.isReturned} />
+        <IdentityFields value={form.values} onChange={form.change} disabled={saving.isStill} />
+        {saving.problem && (
           <Notice tone="warning" role="alert">
-            {t(outcome === 'failed' ? 'profile.identity.failed' : 'profile.notKnownIfSaved')}
+            {saving.problem}
           </Notice>
         )}
         <div className="grid grid-cols-2 gap-2">
-          <AppButton type="submit" variant="primary" busy={saving.isPending} disabled={!changes}>
-            {t(saving.isPending ? 'profile.identity.saving' : 'profile.identity.save')}
+          <AppButton type="submit" variant="primary" busy={saving.isRunning} disabled={!changes}>
+            {t(saving.isRunning ? 'profile.identity.saving' : 'profile.identity.save')}
           </AppButton>
-          <AppButton disabled={saving.isPending} onClick={onClose}>
+          <AppButton
+            disabled={saving.isRunning}
+            onClick={() => {
+              form.discard()
+              onClose()
+            }}
+          >
             {t('profile.identity.cancel')}
           </AppButton>
         </div>

@@ -1,12 +1,11 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { createHttpClient } from '#core/http/http-client.ts'
-import { createWrites, type Write } from '#core/writes/create-writes.ts'
+import { createPresses } from '#core/writes/testing/press.ts'
 import { createLabPage } from '#realtime/sockets/testing/lab-page.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock } from '../../../services/testing/fake-clock.ts'
 import { MARYAM, SARA } from '../../../services/testing/people.ts'
 import { createSupportTicketsApi, type SupportTicketsApi } from './support-tickets.ts'
-import type { CreatedTicket } from './ticket-records.ts'
 import { createTicketWrites } from './ticket-writes.ts'
 
 const TICKET = { category: 'safety', subject: 'Late', body: 'Nobody came', locale: 'en' } as const
@@ -16,8 +15,7 @@ const READ = { method: 'GET', path: /support/ }
 let lab: Lab
 let api: SupportTicketsApi
 let tickets: ReturnType<typeof createTicketWrites>
-/** Presses the button, and tells what its screen says then. */
-let send: <Words>(one: Write<CreatedTicket, void, Words>) => Promise<string>
+let press: ReturnType<typeof createPresses>
 
 beforeEach(() => {
   const clock = createFakeClock()
@@ -26,21 +24,7 @@ beforeEach(() => {
   signIn(SARA)
   api = createSupportTicketsApi(createHttpClient(lab.fetch, tab, clock), lab.config.apiBaseUrl)
   tickets = createTicketWrites(api)
-  const writes = createWrites({ clock, isOffline: () => false })
-  send = async (one) => {
-    let told = ''
-    const leave = writes.watch('ticket', {
-      onSaved: ({ result }) => {
-        told = (result as CreatedTicket).ticketId ? 'sent' : ''
-      },
-      onFailed: (_, isUnsure) => {
-        told = isUnsure ? 'unsure' : 'failed'
-      },
-    })
-    await writes.write('ticket', one, { onSaved: () => {}, onFailed: () => {} })
-    leave()
-    return told
-  }
+  press = createPresses(clock)
 })
 
 afterEach(() => {
@@ -56,8 +40,8 @@ async function repeat(kind: string) {
   const [known, shown] = [await api.list(), await api.get(ticketId)]
   return () =>
     kind === 'ticket'
-      ? send(tickets.create(TICKET, known))
-      : send(tickets.reply(shown, TICKET.body))
+      ? press(tickets.create(TICKET, known))
+      : press(tickets.reply(shown, TICKET.body))
 }
 
 const TROUBLES = [
@@ -91,10 +75,10 @@ const TROUBLES = [
 
 for (const kind of ['ticket', 'reply']) {
   test.each(TROUBLES)(`a ${kind} arrives once after %s`, async (_, faults, failures) => {
-    const press = await repeat(kind)
+    const again = await repeat(kind)
     for (const fault of faults) lab.driver.fault(fault)
-    for (const failure of failures) expect(await press()).toBe(failure)
-    expect(await press()).toBe('sent')
+    for (const failure of failures) expect(await again()).toBe(failure)
+    expect(await again()).toBe('saved')
     expect(written()).toHaveLength(2)
   })
 }
@@ -104,11 +88,11 @@ test('a closed ticket takes nothing more; a resolved one opens again', async () 
   const { ticketId } = await api.create({ ...TICKET, context })
   const shown = await api.get(ticketId)
   lab.driver.closeTicket(ticketId, 'resolved')
-  await send(tickets.reply(shown, 'Not quite'))
+  await press(tickets.reply(shown, 'Not quite'))
   expect(lab.driver.ticketsOf(SARA)).toMatchObject([{ state: 'open', careWindowId: 'w1' }])
 
   lab.driver.closeTicket(ticketId)
-  expect(await send(tickets.reply(shown, 'Wait'))).toBe('failed')
+  expect(await press(tickets.reply(shown, 'Wait'))).toBe('failed')
 })
 
 test('nobody reads the ticket of another', async () => {
