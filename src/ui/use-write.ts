@@ -7,12 +7,14 @@ import { writes } from '#core/writes/writes.ts'
 import { toast } from './toast.ts'
 import { useLatest } from './use-latest.ts'
 
-interface Telling<Result, Words> {
+export interface Telling<Result, Words> {
   /**
    * The text for a write that did not end well. `isUnsure`: it may have been made all the same, so that
    * nothing may say that nothing has changed.
    */
   says(failure: unknown, isUnsure: boolean): string
+  /** For the toast of a screen that is gone, where `says` would not tell what it speaks of. */
+  saysElsewhere?(isUnsure: boolean): { text: string; description?: string }
   /** Says it, empties the form of what was `carried`, and moves on if that `isWanted`. */
   onSaved?(saved: Saved<Result, Words>): void
   /** For a screen that has no place to draw `problem`. */
@@ -38,11 +40,15 @@ export function useWrite<Result = unknown, Words = unknown>(
     () => ({
       onSaved: (ended) => latest.current.onSaved?.(ended as Saved<Result, Words>),
       onFailed(failure, isUnsure, isShown) {
-        const { says, hasNoPlace } = latest.current
-        if (isShown && !hasNoPlace) return
+        const { says, saysElsewhere, hasNoPlace } = latest.current
+        if (isShown) {
+          if (hasNoPlace) toast.error(says(failure, isUnsure))
+          return
+        }
         const path = writtenAt.current
         const back = { label: i18next.t('actions.open'), onClick: () => void navigate(path) }
-        toast.error(says(failure, isUnsure), isShown ? undefined : { action: back })
+        const { text, description } = saysElsewhere?.(isUnsure) ?? { text: says(failure, isUnsure) }
+        toast.error(text, { description, action: back })
       },
       get hasNoPlace() {
         return latest.current.hasNoPlace

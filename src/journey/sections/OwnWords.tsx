@@ -2,48 +2,45 @@ import { PenLine, Plus } from 'lucide-react'
 import { type ReactNode, useEffect, useId, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
-import type { ProfileItem } from '#account/child/records.ts'
+import type { OverviewSection, ProfileItem } from '#account/child/records.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { BodyText, Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import { FailureNotice } from '../medication/MedicationScreen.tsx'
 import { useProfileNames } from '../profile-names.ts'
-import type { Outcome } from '../reads-and-writes.ts'
 import { WrittenText } from '../WrittenText.tsx'
-import { labelIsDerived } from './item-label.ts'
+import { labelIsDerived, type Words, wordsFrom } from './item-label.ts'
 import type { SectionItems } from './section-items.ts'
 import { useDictation } from './use-dictation.ts'
-import type { WatchWrite } from './use-late-notice.ts'
-import { useWrite } from './use-write.ts'
-import { AddForm, ItemEditor } from './WordsForms.tsx'
+import { useSectionWrite } from './use-section-write.ts'
+import { AddForm, ItemEditor, type WordsFormProps } from './WordsForms.tsx'
 import {
   closeDraft,
+  closeSavedDraft,
   closeUntouchedDrafts,
   openDraft,
-  saveDraft,
   useWordsDrafts,
   type WordsDraft,
 } from './words-drafts.ts'
 
 interface OwnWordsProps {
   personId: string
-  sectionKey: string
+  section: OverviewSection
   items: readonly ProfileItem[]
   writes: SectionItems
-  watch: WatchWrite
   onHistory: (item: ProfileItem) => void
   onChanged: () => void
 }
 
 export function OwnWords(props: OwnWordsProps) {
-  const { personId, sectionKey, items, writes, watch, onHistory, onChanged } = props
+  const { personId, section, items, writes, onHistory, onChanged } = props
   const { t } = useTranslation('journey')
   const { originLine } = useProfileNames()
   const id = useId()
   const dictation = useDictation()
-  const addKey = `add/${personId}/${sectionKey}`
-  const editKey = `edit/${personId}/${sectionKey}`
+  const addKey = `add/${personId}/${section.key}`
+  const editKey = `edit/${personId}/${section.key}`
   const isAdding = useWordsDrafts(({ drafts }) => drafts.some(({ key }) => key === addKey))
   const edited = useWordsDrafts(({ drafts }) => drafts.find(({ key }) => key === editKey)?.item)
   useEffect(() => closeUntouchedDrafts, [])
@@ -58,21 +55,20 @@ export function OwnWords(props: OwnWordsProps) {
     if (document.activeElement === document.body) document.getElementById(id + button)?.focus()
   }
 
-  function formProps(draft: WordsDraft, opener: string) {
-    const onClose = () => closeTo(opener, () => closeDraft(draft.key))
-    async function onSave() {
-      if ((await watch(saveDraft(draft.key), { hasWords: true })) !== 'saved') return
-      onClose()
+  const formProps = (opener: string) => ({
+    section,
+    onClose: (key: string) => closeTo(opener, () => closeDraft(key)),
+    onSaved(key: string, words: Words) {
+      closeTo(opener, () => closeSavedDraft(key, words))
       onChanged()
-    }
-    return { draft, onSave, onClose }
-  }
+    },
+  })
 
   function rowOf(item: ProfileItem) {
     if (item.id === edited?.id) {
       return (
-        <OpenDraft draftKey={editKey}>
-          {(draft) => <ItemEditor {...formProps(draft, `edit${item.id}`)} />}
+        <OpenDraft draftKey={editKey} subject={`item ${item.id}`} {...formProps(`edit${item.id}`)}>
+          {(form) => <ItemEditor {...form} />}
         </OpenDraft>
       )
     }
@@ -145,7 +141,8 @@ export function OwnWords(props: OwnWordsProps) {
       {doomed && (
         <RemoveQuestion
           item={doomed}
-          remove={() => watch(writes.remove(doomed.id))}
+          section={section}
+          remove={() => writes.remove(doomed.id)}
           onCancel={() => closeTo(`remove${doomed.id}`, () => setDoomed(null))}
           onRemoved={() => {
             closeTo('add', () => setDoomed(null))
@@ -154,10 +151,8 @@ export function OwnWords(props: OwnWordsProps) {
         />
       )}
       {isAdding ? (
-        <OpenDraft draftKey={addKey}>
-          {(draft) => (
-            <AddForm sectionKey={sectionKey} dictation={dictation} {...formProps(draft, 'add')} />
-          )}
+        <OpenDraft draftKey={addKey} subject={addKey} {...formProps('add')}>
+          {(form) => <AddForm sectionKey={section.key} dictation={dictation} {...form} />}
         </OpenDraft>
       ) : (
         <AppButton
@@ -175,26 +170,64 @@ export function OwnWords(props: OwnWordsProps) {
 
 interface OpenDraftProps {
   draftKey: string
-  children: (draft: WordsDraft) => ReactNode
+  subject: string
+  section: OverviewSection
+  onClose: (key: string) => void
+  onSaved: (key: string, words: Words) => void
+  children: (form: WordsFormProps) => ReactNode
 }
 
 /** Each letter draws the form anew, but not the hundreds of rows that may stand beside it. */
-function OpenDraft({ draftKey, children }: OpenDraftProps) {
+function OpenDraft({ draftKey, children, ...props }: OpenDraftProps) {
   const draft = useWordsDrafts(({ drafts }) => drafts.find(({ key }) => key === draftKey))
-  return draft && children(draft)
+  return draft && <DraftForm draft={draft} {...props} draw={children} />
+}
+
+interface DraftFormProps extends Omit<OpenDraftProps, 'draftKey' | 'children'> {
+  draft: WordsDraft
+  draw: OpenDraftProps['children']
+}
+
+function DraftForm({ draft, subject, section, onClose, onSaved, draw }: DraftFormProps) {
+  const { t } = useTranslation('journey')
+  const { key, title, value, item, save } = draft
+  const saving = useSectionWrite<Words>(subject, section, {
+    says(_, isUnsure) {
+      if (isUnsure) return t('medication.unknownSave')
+      return t(item ? 'profile.editFailed' : 'profile.addFailed')
+    },
+    hasWords: true,
+    onSaved: ({ carries }) => onSaved(key, carries),
+  })
+  return draw({
+    draft,
+    busy: saving.isRunning,
+    problem: saving.problem,
+    onSave: () => void (value.trim() && saving.write(save(wordsFrom(title, value)))),
+    onClose() {
+      saving.discard()
+      onClose(key)
+    },
+  })
 }
 
 interface RemoveQuestionProps {
   item: ProfileItem
-  remove: () => Promise<Outcome>
+  section: OverviewSection
+  remove: () => ReturnType<SectionItems['remove']>
   onCancel: () => void
   onRemoved: () => void
 }
 
-function RemoveQuestion({ item, remove, onCancel, onRemoved }: RemoveQuestionProps) {
+function RemoveQuestion(props: RemoveQuestionProps) {
+  const { item, section, remove, onCancel, onRemoved } = props
   const { t } = useTranslation('journey')
   const id = useId()
-  const { run, busy, failure } = useWrite()
+  const removing = useSectionWrite(`item ${item.id}`, section, {
+    says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'profile.removeFailed'),
+    onSaved: onRemoved,
+  })
+  const busy = removing.isRunning
   const cancel = useRef<HTMLButtonElement>(null)
   useEffect(() => {
     if (!busy) cancel.current?.focus()
@@ -202,11 +235,7 @@ function RemoveQuestion({ item, remove, onCancel, onRemoved }: RemoveQuestionPro
 
   return (
     <>
-      {failure && (
-        <FailureNotice tone={failure === 'failed' ? 'error' : 'warning'}>
-          {t(failure === 'failed' ? 'profile.removeFailed' : 'profile.notKnownIfSaved')}
-        </FailureNotice>
-      )}
+      {removing.problem && <FailureNotice tone="warning">{removing.problem}</FailureNotice>}
       <Card
         tone="warning"
         role="alertdialog"
@@ -223,11 +252,7 @@ function RemoveQuestion({ item, remove, onCancel, onRemoved }: RemoveQuestionPro
           <MutedText className="text-text-secondary">{t('profile.removeBody')}</MutedText>
         </div>
         <div className="mt-3 grid grid-cols-2 gap-2">
-          <AppButton
-            variant="danger"
-            busy={busy}
-            onClick={async () => (await run(remove)) && onRemoved()}
-          >
+          <AppButton variant="danger" busy={busy} onClick={() => void removing.write(remove())}>
             {t('profile.removeConfirm')}
           </AppButton>
           <AppButton ref={cancel} disabled={busy} onClick={onCancel}>

@@ -10,7 +10,6 @@ import { isDoublePress } from '#ui/overlays/double-press.ts'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { FailureNotice } from '../medication/MedicationScreen.tsx'
 import { useProfileNames } from '../profile-names.ts'
-import type { Outcome } from '../reads-and-writes.ts'
 import {
   catalogueSiblings,
   dailyLifeGroupBranches,
@@ -18,21 +17,27 @@ import {
   isSingleSelect,
   visibleCatalogue,
 } from './catalogue-rules.ts'
-import { useWrite } from './use-write.ts'
+import type { SectionItems } from './section-items.ts'
+import { useSectionWrite } from './use-section-write.ts'
 
 interface SectionChoicesProps {
+  personId: string
   section: OverviewSection
   items: readonly ProfileItem[]
-  onToggle: (choiceKey: string) => Promise<Outcome>
+  toggle: (choiceKey: string) => ReturnType<SectionItems['toggle']>
+  onChanged: () => void
   onOpenGrowthPath?: (branch: string | null) => void
 }
 
 export function SectionChoices(props: SectionChoicesProps) {
-  const { section, items, onToggle, onOpenGrowthPath } = props
+  const { personId, section, items, toggle, onChanged, onOpenGrowthPath } = props
   const { t } = useTranslation(['journey', 'skills'])
   const { choiceLabel, groupLabel } = useProfileNames()
   const id = useId()
-  const { run, busy, failure } = useWrite()
+  const choosing = useSectionWrite<string>(`choices of ${personId}/${section.key}`, section, {
+    says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'profile.choiceFailed'),
+    onSaved: onChanged,
+  })
   const lastPress = useRef<MouseEvent | null>(null)
 
   function press(key: string, event: MouseEvent) {
@@ -40,7 +45,7 @@ export function SectionChoices(props: SectionChoicesProps) {
     lastPress.current = event
     // The second tap of two would release what the first has chosen. A key clicks with no detail.
     if (before && event.detail > 0 && isDoublePress(before, event)) return
-    void run(() => onToggle(key))
+    void choosing.write(toggle(key))
   }
 
   const held = new Map(items.map((item) => [item.choiceKey, item]))
@@ -60,7 +65,7 @@ export function SectionChoices(props: SectionChoicesProps) {
             pressed={isHeld}
             icon={isHeld && <Check />}
             // Not `disabled`, which would take the keyboard's place away at every choice.
-            aria-disabled={busy}
+            aria-disabled={choosing.isRunning}
             onClick={({ nativeEvent }) => press(key, nativeEvent)}
             className="whitespace-normal rounded-card py-1 text-start leading-tight transition aria-disabled:opacity-60"
           >
@@ -121,11 +126,7 @@ export function SectionChoices(props: SectionChoicesProps) {
           </div>
         )
       })}
-      {failure && (
-        <FailureNotice tone="warning">
-          {t(failure === 'failed' ? 'profile.choiceFailed' : 'profile.notKnownIfSaved')}
-        </FailureNotice>
-      )}
+      {choosing.problem && <FailureNotice tone="warning">{choosing.problem}</FailureNotice>}
     </Card>
   )
 }

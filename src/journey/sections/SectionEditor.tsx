@@ -12,7 +12,6 @@ import { ItemHistoryView } from './ItemHistoryView.tsx'
 import { OwnWords } from './OwnWords.tsx'
 import { SectionChoices } from './SectionChoices.tsx'
 import { createSectionItems } from './section-items.ts'
-import { useLateNotice } from './use-late-notice.ts'
 
 const CHIP_WIDTHS = [76, 104, 62, 92, 70]
 
@@ -58,7 +57,6 @@ function SectionEditor(props: SectionEditorProps) {
     [cache, person.id, section.key],
   )
   const { data: items, isError, refetch } = useQuery(records.read)
-  const watch = useLateNotice(sectionTitle(section))
 
   return (
     <div className="flex flex-col gap-3">
@@ -73,17 +71,18 @@ function SectionEditor(props: SectionEditorProps) {
         <SectionChoices
           section={section}
           items={items}
-          onToggle={(key) => watch(records.toggle(section, key)).finally(onChanged)}
+          personId={person.id}
+          toggle={(key) => records.toggle(section, key)}
+          onChanged={onChanged}
           onOpenGrowthPath={onOpenGrowthPath}
         />
       )}
       {items && (
         <OwnWords
           personId={person.id}
-          sectionKey={section.key}
+          section={section}
           items={items.filter(({ choiceKey }) => !choiceKey)}
           writes={records}
-          watch={watch}
           onHistory={onHistory}
           onChanged={onChanged}
         />

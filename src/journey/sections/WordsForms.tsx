@@ -15,20 +15,22 @@ import { maxItemLabelLength } from './item-label.ts'
 import type { Dictation } from './use-dictation.ts'
 import { changeDraft, type WordsDraft } from './words-drafts.ts'
 
-interface WordsFormProps {
+export interface WordsFormProps {
   draft: WordsDraft
+  busy: boolean
+  problem: string | null
   onSave: () => void
   onClose: () => void
 }
 
-const formOf = ({ draft: { key, title, value, state }, onSave }: WordsFormProps) => ({
+const formOf = ({ draft: { key, title, value }, busy, problem, onSave }: WordsFormProps) => ({
   title,
   value,
   setTitle: (text: string) => changeDraft(key, { title: text }),
   setValue: (text: string) => changeDraft(key, { value: text }),
   isBlank: value.trim() === '',
-  busy: state === 'running',
-  failure: state === 'failed' || state === 'unknown' ? state : null,
+  busy,
+  problem,
   submit(event: FormEvent) {
     event.preventDefault()
     onSave()
@@ -85,18 +87,17 @@ function TitleField({ form, autoFocus }: { form: WordsForm; autoFocus?: boolean 
 interface FormEndProps {
   form: WordsForm
   saveLabel: string
-  failedText: string
   onCancel: () => void
 }
 
-function FormEnd({ form, saveLabel, failedText, onCancel }: FormEndProps) {
+function FormEnd({ form, saveLabel, onCancel }: FormEndProps) {
   const { t } = useTranslation('journey')
   return (
     <>
-      {form.failure && (
+      {form.problem && (
         // Comes into view together with the button below it.
         <FailureNotice tone="warning" className="scroll-mb-20">
-          {form.failure === 'failed' ? failedText : t('medication.unknownSave')}
+          {form.problem}
         </FailureNotice>
       )}
       <div className="flex gap-2">
@@ -180,7 +181,6 @@ export function AddForm({ sectionKey, dictation, ...props }: AddFormProps) {
         <FormEnd
           form={form}
           saveLabel={t(form.busy ? 'profile.saving' : 'profile.saveItem')}
-          failedText={t('profile.addFailed')}
           onCancel={props.onClose}
         />
       </form>
@@ -199,12 +199,7 @@ export function ItemEditor(props: WordsFormProps) {
     >
       <ValueField form={form} />
       <TitleField form={form} />
-      <FormEnd
-        form={form}
-        saveLabel={t('profile.editSave')}
-        failedText={t('profile.editFailed')}
-        onCancel={props.onClose}
-      />
+      <FormEnd form={form} saveLabel={t('profile.editSave')} onCancel={props.onClose} />
     </form>
   )
 }

@@ -2,8 +2,9 @@ import { QueryClient } from '@tanstack/react-query'
 import { describe, expect, onTestFinished, test } from 'vitest'
 import type { OverviewSection, ProfileItem } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import { createPresses } from '#core/writes/testing/press.ts'
 import { familyOnLab } from '../testing/family-on-lab.ts'
-import { wordsFrom } from './item-label.ts'
+import { type Words, wordsFrom } from './item-label.ts'
 import { createSectionItems } from './section-items.ts'
 
 const ITEMS = /\/profile-items/
@@ -12,7 +13,8 @@ const named = (items: Pick<ProfileItem, 'choiceKey' | 'value'>[]) =>
 
 /** A section that is never read again by itself, as when every reload fails. */
 async function openSection(sectionKey: string, held: string[] = []) {
-  const { lab, api, child } = familyOnLab()
+  const { lab, api, child, clock } = familyOnLab()
+  const press = createPresses(clock)
   for (const choiceKey of held) child.addItem({ sectionKey, choiceKey })
   const { sections } = await api.profileOverview(child.id)
   const section = sections.find(({ key }) => key === sectionKey) as OverviewSection
@@ -35,7 +37,8 @@ async function openSection(sectionKey: string, held: string[] = []) {
     fault: lab.driver.fault,
     loseReads: (times = 1) =>
       lab.driver.fault({ method: 'GET', path: '/items', lose: 'request', times }),
-    toggle: (key: string) => items.toggle(section, key),
+    press,
+    toggle: (key: string) => press(items.toggle(section, key)),
     expectBoth(expected: string[]) {
       expect(named(child.items(sectionKey)), 'stored').toEqual(expected)
       expect(named(list()), 'shown').toEqual(expected)
@@ -114,65 +117,68 @@ describe('own words', () => {
     ['request', 'A bath', ['A bath']],
     ['request', 'A story', ['A story']],
   ] as const)('with the %s lost, then saved as "%s", are %j', async (lose, value, expected) => {
-    const { items, fault, loseReads, expectBoth } = await openSection('calms')
-    const save = items.beginAdding()
+    const { items, press, fault, loseReads, expectBoth } = await openSection('calms')
+    const words = items.beginAdding()
+    const save = (one: Words) => press(words(one))
     fault({ path: ITEMS, lose })
-    loseReads(2)
-    expect([await save(bath), await save(bath)]).toEqual(['unknown', 'unknown'])
+    loseReads(5)
+    expect([await save(bath), await save(bath)]).toEqual(['unsure', 'unsure'])
     expect(await save(wordsFrom('', value))).toBe('saved')
     expectBoth([...expected])
   })
 
   test('are not taken for saved because the same were written before', async () => {
-    const { items, fault, expectBoth } = await openSection('calms')
+    const { items, press, fault, expectBoth } = await openSection('calms')
     fault({ path: ITEMS, lose: 'answer' })
-    expect(await items.beginAdding()(bath)).toBe('saved')
+    expect(await press(items.beginAdding()(bath))).toBe('saved')
     fault({ path: ITEMS, lose: 'request' })
-    expect(await items.beginAdding()(bath)).toBe('failed')
+    expect(await press(items.beginAdding()(bath))).toBe('failed')
     expectBoth(['A bath'])
   })
 
   test('that arrive after they were given up are not sent again', async () => {
-    const { items, child, fault, expectBoth } = await openSection('calms')
-    const save = items.beginAdding()
+    const { items, press, child, fault, expectBoth } = await openSection('calms')
+    const words = items.beginAdding()
+    const save = () => press(words(bath))
     fault({ path: ITEMS, answer: { status: 504 } })
-    expect(await save(bath)).toBe('failed')
+    expect(await save()).toBe('failed')
     child.addItem({ sectionKey: 'calms', ...bath })
-    expect(await save(bath)).toBe('saved')
+    expect(await save()).toBe('saved')
     expectBoth(['A bath'])
   })
 
   test('that are found saved fill a section that has been opened again', async () => {
-    const { items, cache, fault, loseReads, expectBoth } = await openSection('calms')
-    const save = items.beginAdding()
+    const { items, press, cache, fault, loseReads, expectBoth } = await openSection('calms')
+    const words = items.beginAdding()
+    const save = () => press(words(bath))
     fault({ path: ITEMS, lose: 'answer' })
     loseReads()
-    expect(await save(bath)).toBe('unknown')
+    expect(await save()).toBe('unsure')
     await cache.resetQueries()
-    expect(await save(bath)).toBe('saved')
+    expect(await save()).toBe('saved')
     expectBoth(['A bath'])
   })
 
   test.each(['answer', 'request'] as const)(
     'are edited once and deleted, though each %s is lost at first',
     async (lose) => {
-      const { api, items, list, fault, loseReads, expectBoth } = await openSection('calms')
-      await items.beginAdding()(bath)
+      const { api, items, press, list, fault, loseReads, expectBoth } = await openSection('calms')
+      await press(items.beginAdding()(bath))
       const item = list()[0] as ProfileItem
-      async function twice(write: () => Promise<string>) {
+      async function twice(write: () => Promise<unknown>) {
         fault({ path: ITEMS, lose })
         loseReads()
-        expect([await write(), await write()]).toEqual(['unknown', 'saved'])
+        expect([await write(), await write()]).toEqual(['unsure', 'saved'])
       }
 
       const save = items.beginEditing(item)
-      await twice(() => save(wordsFrom('', 'A shower')))
+      await twice(() => press(save(wordsFrom('', 'A shower'))))
       expectBoth(['A shower'])
       expect(await api.itemHistory(item.id)).toMatchObject({
         current: { label: 'A shower' },
         previous: [bath],
       })
-      await twice(() => items.remove(item.id))
+      await twice(() => press(items.remove(item.id)))
       expectBoth([])
     },
   )

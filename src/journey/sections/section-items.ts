@@ -3,12 +3,13 @@ import type { createJourneyClient } from '#account/child/journey-client.ts'
 import type { OverviewSection, ProfileItem } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { statusOf } from '#core/http/failure.ts'
-import { AT_ONCE, type Outcome, outcomeOf } from '../reads-and-writes.ts'
+import type { Write } from '#core/writes/create-writes.ts'
+import { AT_ONCE } from '../reads-and-writes.ts'
 import { catalogueSiblings, choicesDroppedBy } from './catalogue-rules.ts'
 import type { Words } from './item-label.ts'
 
 /** Saves what one form holds, as often as it is pressed. */
-export type SaveWords = (words: Words) => Promise<Outcome>
+export type SaveWords = (words: Words) => Write<unknown, void, Words>
 
 const says = (item: Words, { label, value }: Words) => item.label === label && item.value === value
 
@@ -52,21 +53,29 @@ export function createSectionItems(
     return items
   }
 
-  async function write(send: () => Promise<unknown>, isDone: (items: ProfileItem[]) => boolean) {
-    const outcome = await outcomeOf({ send, isDone: () => readTruth().then(isDone) })
-    void cache.invalidateQueries({ queryKey })
-    // The care sheet may have been opened while this was on its way.
-    if (outcome !== 'failed')
+  /** For what may be sent again, as it does the same again. */
+  const write = <Carried>(
+    carries: Carried,
+    send: () => Promise<unknown>,
+    isDone: (items: ProfileItem[]) => boolean,
+  ): Write<unknown, void, Carried> => ({
+    carries,
+    second: 'nothing',
+    send,
+    find: async () => isDone(await readTruth()) || null,
+    async refresh() {
+      void cache.invalidateQueries({ queryKey })
+      // The care sheet may have been opened while this was on its way.
       void cache.resetQueries({ queryKey: queryKeys.journey.factsheet(personId) })
-    return outcome
-  }
+    },
+  })
 
   async function drop(id: string) {
     await api.removeProfileItem(id).catch(unless(404))
     await show((items) => items.filter((item) => item.id !== id))
   }
 
-  function toggle(section: OverviewSection, choiceKey: string): Promise<Outcome> {
+  function toggle(section: OverviewSection, choiceKey: string): Write<unknown, void, string> {
     const siblings = catalogueSiblings(section.catalog, choiceKey)
     const heldIn = (items: ProfileItem[]) =>
       siblings.flatMap((key) => items.filter((item) => item.choiceKey === key))
@@ -83,20 +92,17 @@ export function createSectionItems(
       for (const { id } of held) await drop(id)
     }
     return write(
+      choiceKey,
       // Somebody else was quicker: the next read shows what they chose.
       () => (isChoosing ? choose() : release()).catch(unless(409)),
       (items) => heldIn(items).length > 0 === isChoosing,
     )
   }
 
-  const reword = (item: ProfileItem, words: Words) =>
-    write(
-      async () => {
-        const { label, value } = words
-        await put(await api.updateProfileItem(item.id, label === item.label ? { value } : words))
-      },
-      (items) => items.some((one) => one.id === item.id && says(one, words)),
-    )
+  const reword = async (item: ProfileItem, words: Words) => {
+    const { label, value } = words
+    await put(await api.updateProfileItem(item.id, label === item.label ? { value } : words))
+  }
 
   /**
    * The service cannot tell a repetition from a new fact, and a request that was given up may still
@@ -107,36 +113,43 @@ export function createSectionItems(
     let older: string[] = []
     const isNew = ({ id, choiceKey }: ProfileItem) => !choiceKey && !older.includes(id)
 
-    return async (words) => {
+    async function add(words: Words): Promise<unknown> {
       if (sent.length === 0) older = shown().map(({ id }) => id)
-      const items = sent.length === 0 ? [] : await readTruth().catch(() => null)
-      if (!items) return 'unknown'
+      const items = sent.length === 0 ? [] : await readTruth()
       // Words that go on from those sent complete that item. Others must not overwrite it.
       const arrived = items.find(
         (item) =>
           isNew(item) && sent.some((one) => says(item, one)) && words.value.startsWith(item.value),
       )
-      if (arrived && says(arrived, words)) return 'saved'
+      if (arrived && says(arrived, words)) return
       sent.push(words)
       if (arrived) return reword(arrived, words)
-      return write(
-        async () => put(await api.addProfileItem(personId, { sectionKey, ...words })),
+      return put(await api.addProfileItem(personId, { sectionKey, ...words }))
+    }
+    return (words) =>
+      write(
+        words,
+        () => add(words),
         (stored) => stored.some((item) => isNew(item) && says(item, words)),
       )
-    }
   }
 
   /** The same care: an edit that is sent twice would stand twice in the history. */
   function beginEditing(item: ProfileItem): SaveWords {
     let wasSent = false
-    return async (words) => {
-      const items = wasSent ? await readTruth().catch(() => null) : shown()
-      if (!items) return 'unknown'
+    async function edit(words: Words): Promise<void> {
+      const items = wasSent ? await readTruth() : shown()
       const current = items.find(({ id }) => id === item.id)
-      if (wasSent && current && says(current, words)) return 'saved'
+      if (wasSent && current && says(current, words)) return
       wasSent = true
-      return reword(current ?? item, words)
+      await reword(current ?? item, words)
     }
+    return (words) =>
+      write(
+        words,
+        () => edit(words),
+        (items) => items.some((one) => one.id === item.id && says(one, words)),
+      )
   }
 
   return {
@@ -147,6 +160,7 @@ export function createSectionItems(
     beginEditing,
     remove: (id: string) =>
       write(
+        null,
         () => drop(id),
         (items) => !items.some((item) => item.id === id),
       ),

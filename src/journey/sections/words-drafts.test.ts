@@ -1,12 +1,12 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { isPageHeld } from '#core/page/hold-page.ts'
 import { signOutRegistry } from '#core/session/on-sign-out.ts'
-import type { Outcome } from '../reads-and-writes.ts'
+import { wordsFrom } from './item-label.ts'
 import {
   changeDraft,
+  closeSavedDraft,
   closeUntouchedDrafts,
   openDraft,
-  saveDraft,
   useWordsDrafts,
 } from './words-drafts.ts'
 
@@ -26,14 +26,11 @@ test('only a form with words in it holds the page and outlasts its section', () 
   expect([values(), isPageHeld()]).toEqual([[], false])
 })
 
-test('a save from before a sign-out does not close the form of the next person', async () => {
-  let answer = (_: Outcome) => {}
-  openDraft('calms', () => new Promise((resolve) => (answer = resolve)))
-  changeDraft('calms', { value: 'A bath' })
-  const late = saveDraft('calms')
-  signOut()
+test('what was saved closes its form, unless it says something else by then', () => {
   openDraft('calms', vi.fn())
-  changeDraft('calms', { value: 'A story' })
-  answer('saved')
-  expect([await late, values()]).toEqual([null, ['A story']])
+  changeDraft('calms', { value: 'A bath, not too warm' })
+  closeSavedDraft('calms', wordsFrom('', 'A bath'))
+  expect(values()).toHaveLength(1)
+  closeSavedDraft('calms', wordsFrom('', 'A bath, not too warm'))
+  expect(values()).toHaveLength(0)
 })

@@ -14,5 +14,5 @@ export function familyOnLab() {
   tab.applyLoginSession({ accessToken: access_token, refreshToken: refresh_token })
   const http = createHttpClient(lab.fetch, tab, clock)
   const api = createJourneyClient(lab.config.journeyApiBaseUrl, http, clock)
-  return { lab, api, child: lab.driver.child(ELHAM) }
+  return { lab, clock, api, child: lab.driver.child(ELHAM) }
 }
