@@ -71,6 +71,9 @@ export function useWrite<Result = unknown, Words = unknown>(
     carries: progress?.carries as Words | undefined,
     /** It was refused, or can no longer arrive. */
     hasFailed: progress?.phase === 'failed',
+    /** What `problem` says, for a screen that also offers a way out of it. */
+    failure: progress?.phase === 'running' ? null : (progress?.failure ?? null),
+    isUnsure: progress?.isUnsure ?? false,
     problem:
       progress?.phase === 'running' || !progress
         ? null

@@ -1,5 +1,13 @@
 import { Camera, ImageOff, Star } from 'lucide-react'
-import { type ChangeEvent, type SyntheticEvent, useEffect, useId, useRef, useState } from 'react'
+import {
+  type ChangeEvent,
+  type ReactNode,
+  type SyntheticEvent,
+  useEffect,
+  useId,
+  useRef,
+  useState,
+} from 'react'
 import { useTranslation } from 'react-i18next'
 import { ownJourneyApi } from '#account/child/journey-api.ts'
 import { maxPersonPhotos, type Person, type PersonPhoto } from '#account/child/records.ts'
@@ -11,11 +19,13 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { UploadFailureRef } from '#uploads/failures/UploadFailureRef.tsx'
 import { FileTypeNotAllowedError, UploadStepError } from '#uploads/failures/upload-errors.ts'
 import {
   bytesToMegabytes,
   reportUploadFailure,
+  type UploadFailure,
   uploadFailureText,
 } from '#uploads/failures/upload-failure.ts'
 import {
@@ -27,7 +37,7 @@ import {
 import { displayNameOf } from '../person.ts'
 import { CropPanel } from './CropPanel.tsx'
 import { cropSquarePhoto, isImage } from './crop.ts'
-import { createGalleryWrites, type GalleryFailure, type ReloadPhotos } from './gallery-writes.ts'
+import { addingFailure, createGalleryWrites, type ReloadPhotos } from './gallery-writes.ts'
 import { PhotoActions } from './PhotoActions.tsx'
 import { PhotoLeaveGuard } from './PhotoLeaveGuard.tsx'
 import type { PhotosState } from './use-person-photos.ts'
@@ -40,13 +50,27 @@ interface PhotoGalleryProps {
 
 export function PhotoGallery({ person, state: { status, photos }, onChanged }: PhotoGalleryProps) {
   const { t, i18n } = useTranslation(['journey', 'common'])
+  const { t: common } = useTranslation()
   const titleId = useId()
   const picker = useRef<HTMLInputElement>(null)
   const [selectedId, setSelectedId] = useState<string | null>(null)
   const [toCrop, setToCrop] = useState<File | null>(null)
-  const [isUploading, setUploading] = useState(false)
-  const [isChanging, setChanging] = useState(false)
-  const [failure, setFailure] = useState<GalleryFailure | null>(null)
+  /** Of a file that this browser cannot read. */
+  const [refusal, setRefusal] = useState<UploadFailure | null>(null)
+  const adding = useWrite(`new photo of ${person.id}`, {
+    says(failure, isUnsure) {
+      const why = addingFailure(failure)
+      if (isUnsure) return t('profile.notKnownIfSaved')
+      return why === 'limit'
+        ? t('profile.photos.failed.limit')
+        : uploadFailureText(common, why.cause, { tooLarge: t('profile.photos.failed.tooLarge') })
+    },
+  })
+  const changing = useWrite(`photos of ${person.id}`, {
+    says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'profile.photos.failed.change'),
+  })
+  const isUploading = adding.isRunning
+  const isChanging = changing.isRunning
   const writes = createGalleryWrites(ownJourneyApi(), person.id, onChanged)
 
   const isCropping = toCrop !== null
@@ -54,43 +78,32 @@ export function PhotoGallery({ person, state: { status, photos }, onChanged }: P
 
   const focusKeeper = useKeptFocus(isCropping || isUploading || isChanging)
 
-  async function run(
-    setBusy: (busy: boolean) => void,
-    write: () => Promise<GalleryFailure | null>,
-  ) {
-    const release = holdPage()
-    setFailure(null)
-    setBusy(true)
-    const failed = await write()
-    // An upload and a change can run side by side: the success of one must not hide the other's failure.
-    if (failed) setFailure(failed)
-    setBusy(false)
-    release()
-  }
-
-  const send = (picked: File, position: number) =>
-    run(setUploading, () => {
-      const isSamePerson = samePersonCheck()
-      const cropped = cropSquarePhoto(picked, position).finally(() => setToCrop(null))
-      const upload = (file: File) => {
-        if (!isSamePerson()) throw new UploadStepError('init', 401)
-        return uploadJourneyImage(file, person.id)
-      }
-      return writes.add(cropped.then(upload))
+  function send(picked: File, position: number): void {
+    setRefusal(null)
+    const isSamePerson = samePersonCheck()
+    const cropped = cropSquarePhoto(picked, position).finally(() => setToCrop(null))
+    const uploading = cropped.then((file) => {
+      if (!isSamePerson()) throw new UploadStepError('init', 401)
+      return uploadJourneyImage(file, person.id)
     })
+    // A trace for support; the screen says it.
+    uploading.catch((failure: unknown) => reportUploadFailure('journey-gallery', failure))
+    void adding.write(writes.add(uploading))
+  }
 
   function pick({ target }: ChangeEvent<HTMLInputElement>) {
     const file = target.files?.[0]
     target.value = ''
     if (!file) return
-    setFailure(null)
+    setRefusal(null)
+    adding.discard()
     if (isImage(file)) setToCrop(file)
-    else void send(file, 0.5)
+    else send(file, 0.5)
   }
 
   function refuse(): void {
     setToCrop(null)
-    setFailure(reportUploadFailure('journey-gallery', new FileTypeNotAllowedError()))
+    setRefusal(reportUploadFailure('journey-gallery', new FileTypeNotAllowedError()))
   }
 
   const digits = (value: number) => localizeDigits(value, i18n.language)
@@ -142,7 +155,7 @@ export function PhotoGallery({ person, state: { status, photos }, onChanged }: P
         <CropPanel
           file={toCrop}
           disabled={isUploading}
-          onSend={(position) => void send(toCrop, position)}
+          onSend={(position) => send(toCrop, position)}
           onUnreadable={refuse}
           onCancel={() => setToCrop(null)}
         />
@@ -152,7 +165,7 @@ export function PhotoGallery({ person, state: { status, photos }, onChanged }: P
           {t('profile.photos.sending')}
         </Notice>
       )}
-      <PhotoLeaveGuard isSending={isUploading} hasFailed={failure !== null} />
+      <PhotoLeaveGuard isSending={isUploading} hasFailed={adding.problem !== null} />
       <div>
         <MutedText className="text-caption">
           {t('common:upload.limits.photos', {
@@ -169,12 +182,14 @@ export function PhotoGallery({ person, state: { status, photos }, onChanged }: P
           isFirst={selected === photos[0]}
           isLast={selected === photos[photos.length - 1]}
           disabled={isChanging}
-          onMakeMain={() => void run(setChanging, () => writes.makeMain(selected.id))}
-          onMove={(by) => void run(setChanging, () => writes.move(photos, selected.id, by))}
-          onDelete={() => void run(setChanging, () => writes.remove(selected.id))}
+          onMakeMain={() => void changing.write(writes.makeMain(selected.id))}
+          onMove={(by) => void changing.write(writes.move(photos, selected.id, by))}
+          onDelete={() => void changing.write(writes.remove(selected.id))}
         />
       )}
-      {failure && <FailureNotice failure={failure} />}
+      {changing.problem && <WarningNotice>{changing.problem}</WarningNotice>}
+      {refusal && <UploadNotice failure={refusal} />}
+      {adding.problem && <AddingNotice {...adding} />}
     </Card>
   )
 }
@@ -260,16 +275,23 @@ function ThumbPicture({
   )
 }
 
-function FailureNotice({ failure }: { failure: GalleryFailure }) {
+function WarningNotice({ children }: { children: ReactNode }) {
+  return (
+    <Notice tone="warning" role="alert">
+      {children}
+    </Notice>
+  )
+}
+
+function AddingNotice({ failure, isUnsure, problem }: ReturnType<typeof useWrite>) {
+  const why = addingFailure(failure)
+  if (isUnsure || why === 'limit') return <WarningNotice>{problem}</WarningNotice>
+  return <UploadNotice failure={why} />
+}
+
+function UploadNotice({ failure }: { failure: UploadFailure }) {
   const { t } = useTranslation('journey')
   const { t: common } = useTranslation()
-  if (typeof failure === 'string') {
-    return (
-      <Notice tone="warning" role="alert">
-        {t(failure === 'unknown' ? 'profile.notKnownIfSaved' : `profile.photos.failed.${failure}`)}
-      </Notice>
-    )
-  }
   const isNotHere = failure.cause === 'notHere'
   return (
     <Notice tone={isNotHere ? 'info' : 'warning'} role={isNotHere ? 'status' : 'alert'}>

@@ -1,14 +1,17 @@
-import { describe, expect, test, vi } from 'vitest'
+import { describe, expect, test } from 'vitest'
 import type { PersonPhoto } from '#account/child/records.ts'
+import { HttpError } from '#core/http/http-client.ts'
+import { createPresses } from '#core/writes/testing/press.ts'
 import { familyOnLab } from '../testing/family-on-lab.ts'
-import { createGalleryWrites } from './gallery-writes.ts'
+import { addingFailure, createGalleryWrites } from './gallery-writes.ts'
 
 const path = /\/photos/
 const looks = (photos: PersonPhoto[]) => photos.map(({ id, isMain }) => [id, isMain])
 
 /** A gallery of three that is never read again by itself, and a fourth photo that is uploaded. */
 async function openGallery() {
-  const { lab, api, child } = familyOnLab()
+  const { lab, clock, api, child } = familyOnLab()
+  const press = createPresses(clock)
   child.addPhotos(4)
   const [, second, , spare] = child.photos() as PersonPhoto[]
   if (!second || !spare) throw new Error('The photos were not added')
@@ -18,29 +21,22 @@ async function openGallery() {
     screen.photos = change(screen.photos)
   })
   const does = {
-    add: () => writes.add(Promise.resolve({ attachmentId: spare.photoRef })),
-    makeMain: () => writes.makeMain(second.id),
-    move: () => writes.move(screen.photos, second.id, 1),
-    remove: () => writes.remove(second.id),
+    add: () => press(writes.add(Promise.resolve({ attachmentId: spare.photoRef }))),
+    makeMain: () => press(writes.makeMain(second.id)),
+    move: () => press(writes.move(screen.photos, second.id, 1)),
+    remove: () => press(writes.remove(second.id)),
   }
-  return { lab, child, screen, does }
+  return { lab, api, child, spare, screen, does }
 }
 
-vi.spyOn(console, 'warn').mockImplementation(() => {})
-
-describe.each([
-  ['add', { cause: 'offline', step: 'record', status: null }],
-  ['makeMain', 'change'],
-  ['move', 'change'],
-  ['remove', 'change'],
-] as const)('%s', (name, failure) => {
+describe.each(['add', 'makeMain', 'move', 'remove'] as const)('%s', (name) => {
   test.each([undefined, 'answer', 'request'] as const)(
     'shows what the service holds (lost: %s)',
     async (lose) => {
       const { lab, child, screen, does } = await openGallery()
       const before = looks(screen.photos)
       if (lose) lab.driver.fault({ path, lose })
-      expect(await does[name]()).toEqual(lose === 'request' ? failure : null)
+      expect(await does[name]()).toBe(lose === 'request' ? 'failed' : 'saved')
       expect(looks(screen.photos)).toEqual(looks(child.photos()))
       if (lose !== 'request') expect(looks(screen.photos)).not.toEqual(before)
     },
@@ -49,12 +45,14 @@ describe.each([
   test('does not say that nothing changed when nobody answers', async () => {
     const { lab, does } = await openGallery()
     lab.driver.fault({ path, lose: 'answer', times: 2 })
-    expect(await does[name]()).toBe('unknown')
+    expect(await does[name]()).toBe('unsure')
   })
 })
 
 test('a gallery that was filled elsewhere says that it is full', async () => {
-  const { child, does } = await openGallery()
+  const { api, child, spare } = await openGallery()
+  const failureOf = (work: Promise<unknown>) => work.then(() => null, addingFailure)
   child.addPhotos(7)
-  expect(await does.add()).toBe('limit')
+  expect(await failureOf(api.addPhoto(child.id, spare.photoRef))).toBe('limit')
+  expect(addingFailure(new HttpError('got no answer'))).toMatchObject({ cause: 'offline' })
 })

@@ -1,9 +1,10 @@
 import { PhotoLimitError } from '#account/child/errors.ts'
 import type { JourneyClient } from '#account/child/journey-client.ts'
 import type { PersonPhoto } from '#account/child/records.ts'
+import { statusOf } from '#core/http/failure.ts'
+import type { Write } from '#core/writes/create-writes.ts'
 import { toUploadStepError } from '#uploads/failures/upload-errors.ts'
-import { reportUploadFailure, type UploadFailure } from '#uploads/failures/upload-failure.ts'
-import { type Outcome, outcomeOf } from '../reads-and-writes.ts'
+import { classifyUploadFailure, type UploadFailure } from '#uploads/failures/upload-failure.ts'
 
 /**
  * Shows a change that the service has made, and reads the photos again. The next change starts from
@@ -11,92 +12,98 @@ import { type Outcome, outcomeOf } from '../reads-and-writes.ts'
  */
 export type ReloadPhotos = (change: (photos: PersonPhoto[]) => PersonPhoto[]) => Promise<void>
 
-export type GalleryFailure = 'limit' | 'change' | 'unknown' | UploadFailure
-
 export const photosInOrder = (photos: PersonPhoto[]) =>
   [...photos].sort((one, other) => one.orderIndex - other.orderIndex)
 
-const FAILURE_OF_CHANGE = { saved: null, failed: 'change', unknown: 'unknown' } as const
+/** Why a photo was not added: it did not get through, or the gallery did not take it. */
+export function addingFailure(failure: unknown): 'limit' | UploadFailure {
+  if (failure instanceof PhotoLimitError) return 'limit'
+  return classifyUploadFailure(toUploadStepError('record', failure))
+}
 
-/** Each write ends with what went wrong, or with null. */
+type GalleryWrite = Write<unknown, unknown, unknown>
+
 export function createGalleryWrites(api: JourneyClient, personId: string, show: ReloadPhotos) {
-  async function write<Answer>(
+  const readPhotos = async () => photosInOrder(await api.photos(personId))
+
+  function write<Answer>(
+    carries: unknown,
     send: () => Promise<Answer>,
     change: (photos: PersonPhoto[], answer: Answer) => PersonPhoto[],
     isDone: (photos: PersonPhoto[]) => boolean,
-  ): Promise<Outcome> {
+  ): GalleryWrite {
     let known = (photos: PersonPhoto[]) => photos
-    const outcome = await outcomeOf({
+    return {
+      carries,
+      second: 'nothing',
       async send() {
         const answer = await send()
         known = (photos) => change(photos, answer)
       },
-      async isDone() {
-        const stored = photosInOrder(await api.photos(personId))
+      async find() {
+        const stored = await readPhotos()
         known = () => stored
-        return isDone(stored)
+        return isDone(stored) || null
       },
-    })
-    // Also after a refusal, which mostly means that somebody else has changed the gallery.
-    await show(known)
-    return outcome
+      // Also after a refusal, which mostly means that somebody else has changed the gallery.
+      refresh: () => show(known),
+    }
   }
 
-  const report = (error: unknown) => reportUploadFailure('journey-gallery', error)
-
   return {
-    async add(uploading: Promise<{ attachmentId: string }>): Promise<GalleryFailure | null> {
-      let photoRef: string
-      let failure: unknown
-      try {
-        photoRef = (await uploading).attachmentId
-      } catch (error) {
-        return report(error)
-      }
+    add(uploading: Promise<{ attachmentId: string }>): GalleryWrite {
+      let photoRef = ''
+      let wasSent = false
       const isListed = (photos: PersonPhoto[]) => photos.some((one) => one.photoRef === photoRef)
-      const outcome = await write(
-        () =>
-          api.addPhoto(personId, photoRef).catch((error: unknown) => {
-            failure = error
-            throw error
-          }),
-        (photos, added) => (isListed(photos) ? photos : [...photos, added]),
-        isListed,
-      )
-      if (outcome !== 'failed') return FAILURE_OF_CHANGE[outcome]
-      if (failure instanceof PhotoLimitError) return 'limit'
-      return report(toUploadStepError('record', failure))
+      return {
+        ...write(
+          uploading,
+          async () => {
+            const held = wasSent ? await readPhotos() : []
+            const earlier = held.find((one) => one.photoRef === photoRef)
+            wasSent = true
+            return earlier ?? api.addPhoto(personId, photoRef)
+          },
+          (photos, added) => (isListed(photos) ? photos : [...photos, added]),
+          isListed,
+        ),
+        async known() {
+          photoRef = (await uploading).attachmentId
+        },
+      }
     },
 
-    async makeMain(id: string): Promise<GalleryFailure | null> {
-      const outcome = await write(
+    makeMain: (id: string) =>
+      write(
+        id,
         () => api.setMainPhoto(personId, id),
         (photos) => photos.map((one) => ({ ...one, isMain: one.id === id })),
         (photos) => photos.some((one) => one.id === id && one.isMain),
-      )
-      return FAILURE_OF_CHANGE[outcome]
-    },
+      ),
 
-    async move(shown: PersonPhoto[], id: string, by: 1 | -1): Promise<GalleryFailure | null> {
+    move(shown: PersonPhoto[], id: string, by: 1 | -1): GalleryWrite {
       const place = shown.findIndex((one) => one.id === id) + by
       const ids = shown.map((one) => one.id).filter((other) => other !== id)
       ids.splice(place, 0, id)
-      const outcome = await write(
+      return write(
+        ids,
         () => api.orderPhotos(personId, ids),
         (photos) =>
           photosInOrder(photos.map((one) => ({ ...one, orderIndex: ids.indexOf(one.id) }))),
         (photos) => photos[place]?.id === id,
       )
-      return FAILURE_OF_CHANGE[outcome]
     },
 
-    async remove(id: string): Promise<GalleryFailure | null> {
-      const outcome = await write(
-        () => api.deletePhoto(personId, id),
+    remove: (id: string) =>
+      write(
+        `without ${id}`,
+        // Deleted already, by an earlier try or on another device.
+        () =>
+          api.deletePhoto(personId, id).catch((failure: unknown) => {
+            if (statusOf(failure) !== 404) throw failure
+          }),
         (photos) => photos.filter((one) => one.id !== id),
         (photos) => photos.every((one) => one.id !== id),
-      )
-      return FAILURE_OF_CHANGE[outcome]
-    },
+      ),
   }
 }
