@@ -19,6 +19,8 @@ export interface Telling<Result, Words> {
   onSaved?(saved: Saved<Result, Words>): void
   /** For a screen that has no place to draw `problem`. */
   hasNoPlace?: boolean
+  /** Nothing was typed that whoever comes back would want to find again. */
+  hasNoWords?: boolean
 }
 
 /**
@@ -50,8 +52,9 @@ export function useWrite<Result = unknown, Words = unknown>(
         const { text, description } = saysElsewhere?.(isUnsure) ?? { text: says(failure, isUnsure) }
         toast.error(text, { description, action: back })
       },
-      get hasNoPlace() {
-        return latest.current.hasNoPlace
+      forgetsFailure(isShown) {
+        const { hasNoPlace = false, hasNoWords = false } = latest.current
+        return hasNoPlace || (hasNoWords && !isShown)
       },
     }),
     [subject],

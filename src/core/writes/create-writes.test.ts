@@ -92,7 +92,7 @@ test('a setting that is as it was has not been saved, until it turns up after al
 })
 
 test('whoever has left hears at once that a setting was not saved, and not twice', async () => {
-  const gone = { ...viewer('gone'), hasNoPlace: true }
+  const gone = { ...viewer('gone'), forgetsFailure: () => true }
   await writes.write('list', one('a', { answer: lost, arrives: false }, 'nothing'), gone)
   await clock.advance(200_000)
   expect([log, phase()]).toEqual([['gone failed as toast'], undefined])

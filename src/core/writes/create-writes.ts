@@ -45,8 +45,8 @@ export interface Viewer {
   onSaved(saved: Saved): void
   /** `isShown`: it is still there, and can say so itself. */
   onFailed(failure: unknown, isUnsure: boolean, isShown: boolean): void
-  /** It draws no text beside the form, so that nothing of a failure stays once it was told. */
-  readonly hasNoPlace?: boolean
+  /** Nothing of a failure stays once it was told: no text beside the form, and no words. */
+  forgetsFailure?(isShown: boolean): boolean
 }
 
 export interface Progress {
@@ -165,7 +165,8 @@ export function createWrites({ clock, isOffline }: Options) {
     const told = isUnsure ? 'unsure' : 'failed'
     if (sent.told !== told) tell(() => listener.onFailed(sent.failure, isUnsure, isShown))
     sent.told = told
-    if (listener.hasNoPlace && phaseOf(name) === 'failed') show(name, null)
+    // The register may go on looking for it all the same.
+    if (!isUnsure && listener.forgetsFailure?.(isShown)) show(name, null)
   }
 
   function fail(name: string, subject: Subject, sent: Sent, isUnsure = false): void {

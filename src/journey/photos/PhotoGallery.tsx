@@ -68,6 +68,7 @@ export function PhotoGallery({ person, state: { status, photos }, onChanged }: P
   })
   const changing = useWrite(`photos of ${person.id}`, {
     says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'profile.photos.failed.change'),
+    hasNoWords: true,
   })
   const isUploading = adding.isRunning
   const isChanging = changing.isRunning

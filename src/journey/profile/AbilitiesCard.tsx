@@ -32,6 +32,7 @@ export function AbilitiesCard({ person, abilities, onOpenGrowthPath }: Abilities
 
   const saving = useWrite<unknown, Talks>(`talking of ${person.id}`, {
     says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'profile.abilities.failed'),
+    hasNoWords: true,
   })
   const save = (talks: Talks) => {
     const api = ownJourneyApi()

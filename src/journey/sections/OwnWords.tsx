@@ -226,6 +226,7 @@ function RemoveQuestion(props: RemoveQuestionProps) {
   const removing = useSectionWrite(`item ${item.id}`, section, {
     says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'profile.removeFailed'),
     onSaved: onRemoved,
+    hasNoWords: true,
   })
   const busy = removing.isRunning
   const cancel = useRef<HTMLButtonElement>(null)

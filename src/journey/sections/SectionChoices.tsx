@@ -37,6 +37,7 @@ export function SectionChoices(props: SectionChoicesProps) {
   const choosing = useSectionWrite<string>(`choices of ${personId}/${section.key}`, section, {
     says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'profile.choiceFailed'),
     onSaved: onChanged,
+    hasNoWords: true,
   })
   const lastPress = useRef<MouseEvent | null>(null)
 

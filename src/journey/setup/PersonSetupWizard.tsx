@@ -19,7 +19,7 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { ProgressBar } from '#ui/status/ProgressBar.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
-import { useIsShown } from '#ui/use-is-shown.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { ageFromDateOfBirth, displayNameOf, withPerson } from '../person.ts'
 import { therapistsView, viewInForce } from '../profile/profile-rules.ts'
 import { createChild } from './create-child.ts'
@@ -33,13 +33,13 @@ const STEP_BEFORE: Partial<Record<string, 'intro' | 'who'>> = { who: 'intro', ab
 
 interface Setup extends ChildFormValue {
   talks: Talks | null
-  /** Also by a wizard that its writer has left: the child would be created again. */
-  saving: 'pending' | 'failed' | null
+  /** Whoever comes back goes on where they had sent it. */
+  wasSent: boolean
 }
 
 /** By child. */
 const setups = keepForms<Setup>(
-  { ...NO_CHILD, talks: null, saving: null },
+  { ...NO_CHILD, talks: null, wasSent: false },
   ({ firstName, lastName }) => firstName + lastName,
 )
 const NEW_CHILD = ''
@@ -72,11 +72,24 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
   const subject = resume?.id ?? NEW_CHILD
   const form = setups.useForm(subject)
   const change = (changes: Partial<Setup>) => setups.change(subject, changes)
-  const isSaving = form.saving === 'pending'
+  const saving = useWrite<{ person: Person; isOther: boolean }, Setup>(`child ${subject}`, {
+    says: () => t('setup.error'),
+    onSaved({ result: { person, isOther }, isWanted }) {
+      setups.discard(subject)
+      // Takes away the wizard of whoever has left this one and come back.
+      cache.setQueryData<Person[]>(
+        queryKeys.journey.persons(),
+        (held) => held && withPerson(held, person),
+      )
+      if (!isWanted) return
+      if (!hasSkills || isOther) return onComplete(person)
+      setCreated(person)
+      setStep('life')
+    },
+  })
   const firstStep = resume ? 'abilities' : 'intro'
-  const [step, setStep] = useState<'intro' | NumberedStep>(form.saving ? 'abilities' : firstStep)
+  const [step, setStep] = useState<'intro' | NumberedStep>(form.wasSent ? 'abilities' : firstStep)
   const [created, setCreated] = useState<Person | null>(null)
-  const isShown = useIsShown()
 
   const isBegun = step !== 'intro'
   useEffect(() => (isBegun ? holdPage() : undefined), [isBegun])
@@ -88,28 +101,25 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
     page.current?.parentElement?.scrollTo(0, 0)
   }, [step])
 
-  async function save(answer: Talks | null) {
+  function save(talks: Talks | null): void {
     const child = resume ?? childFormToPerson(form)
     if (!child) return
     if (!resume) onCreating()
+    const sent = { ...form, wasSent: true }
     const isSamePerson = samePersonCheck()
-    change({ saving: 'pending' })
-    const saved = await saveSetup(child, answer).catch(() => null)
-    if (!isSamePerson()) return
-    // With all that was typed: a sign-out has forgotten it, though the same person is back.
-    if (!saved) return change({ ...form, saving: 'failed' })
-    const { person, isOther } = saved
-    setups.discard(subject)
-    // Takes away the wizard of whoever has left this one and come back.
-    cache.setQueryData<Person[]>(
-      queryKeys.journey.persons(),
-      (held) => held && withPerson(held, person),
-    )
-    void cache.invalidateQueries({ queryKey: queryKeys.journey.all })
-    if (!isShown.current) return
-    if (!hasSkills || isOther) return onComplete(person)
-    setCreated(person)
-    setStep('life')
+    change({ wasSent: true })
+    void saving.write({
+      carries: { ...form, talks },
+      // A family has one child here, and what exists is found.
+      second: 'nothing',
+      send: () =>
+        saveSetup(child, talks).catch((failure: unknown) => {
+          // A sign-out has forgotten what was typed, though the same person may be back by now.
+          if (isSamePerson()) change(sent)
+          throw failure
+        }),
+      refresh: async () => void cache.invalidateQueries({ queryKey: queryKeys.journey.all }),
+    })
   }
 
   // A therapist's link. The code stays in the address, and its page follows the wizard.
@@ -127,11 +137,12 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
       {step !== 'intro' && (
         <StepFrame
           step={step}
-          disabled={isSaving}
+          disabled={saving.isRunning}
           onBack={
             before &&
             (() => {
-              change({ saving: null })
+              saving.discard()
+              change({ wasSent: false })
               setStep(before)
             })
           }
@@ -148,9 +159,9 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
           talks={form.talks}
           onTalks={(talks) => change({ talks })}
           isLast={!hasSkills}
-          saving={isSaving}
-          failed={form.saving === 'failed'}
-          onSave={(answer) => void save(answer)}
+          saving={saving.isRunning}
+          problem={saving.problem}
+          onSave={save}
         />
       )}
       {hasSkills && skillsStep && step === 'life' && (

@@ -132,12 +132,12 @@ interface SetupAbilitiesStepProps {
   onTalks: (talks: Talks) => void
   isLast: boolean
   saving: boolean
-  failed: boolean
+  problem: string | null
   onSave: (talks: Talks | null) => void
 }
 
 export function SetupAbilitiesStep(props: SetupAbilitiesStepProps) {
-  const { name, talks, onTalks, isLast, saving, failed, onSave } = props
+  const { name, talks, onTalks, isLast, saving, problem, onSave } = props
   const { t } = useTranslation(['journey', 'skills'])
   const label = t(isLast ? 'setup.abilitiesCta' : 'skills:setup.abilitiesCta')
   return (
@@ -145,9 +145,9 @@ export function SetupAbilitiesStep(props: SetupAbilitiesStepProps) {
       <StepTitle title={t('setup.abilitiesTitle')} line={t('setup.abilitiesIntro', { name })} />
       <AbilitiesQuestion talks={talks} onTalks={onTalks} disabled={saving} />
       <Notice>{t('setup.abilitiesNote')}</Notice>
-      {failed && (
+      {problem && (
         <Notice tone="error" role="alert">
-          {t('setup.error')}
+          {problem}
         </Notice>
       )}
       <div className="flex flex-col gap-2">
