@@ -36,6 +36,9 @@ export default {
     send: 'Request',
     sending: 'Requesting…',
     requested: 'Requested. Quorel will pay it to your SHEBA.',
+    double:
+      'Two withdrawals of {{amount}} were requested at the same moment. If you wanted only one, write to support.',
+    writeToSupport: 'Write to support',
     refused: {
       below_minimum: 'Below the minimum withdrawal.',
       insufficient: 'More than your withdrawable balance.',

@@ -20,7 +20,7 @@ import { LoadError } from '../parts/LoadError.tsx'
 import { formatDecimal } from '../rules/labels.ts'
 import type { HostIncome, IncomeWindow, Withdrawal } from './finance-api.ts'
 import { type IncomeForms, useIncome } from './use-income.ts'
-import { withdrawalTone } from './withdrawals.ts'
+import { doubleWithdrawal, withdrawalTone } from './withdrawals.ts'
 import './texts.ts'
 
 export function HostIncomePage() {
@@ -74,6 +74,7 @@ function HostIncomePanel({ income, forms }: PanelProps) {
           <WithdrawalRow key={one.id} withdrawal={one} />
         ))}
       </Ledger>
+      <DoubleNotice withdrawals={income.withdrawals} />
       <PayoutCard income={income} forms={forms} />
       <WithdrawalCard income={income} forms={forms} />
     </>
@@ -141,24 +142,39 @@ function WithdrawalRow({ withdrawal }: { withdrawal: Withdrawal }) {
   )
 }
 
-const submitting = (act: () => unknown) => (event: FormEvent) => {
-  event.preventDefault()
-  act()
-}
-
-function Problem({ textKey }: { textKey: IncomeForms['shebaProblem' | 'withdrawalProblem'] }) {
-  const { t } = useTranslation('lumeth')
-  if (!textKey) return null
+function DoubleNotice({ withdrawals }: Pick<HostIncome, 'withdrawals'>) {
+  const { t, i18n } = useTranslation('lumeth')
+  const navigate = useNavigate()
+  const double = doubleWithdrawal(withdrawals)
+  if (!double) return null
   return (
-    <Notice tone={textKey === 'care.unsure' ? 'warning' : 'error'} role="alert">
-      {t(textKey)}
+    <Notice tone="warning" role="status">
+      <p>{t('income.double', { amount: formatToman(double.amountToman, i18n.language) })}</p>
+      <AppButton size="sm" className="mt-2" onClick={() => void navigate('/support')}>
+        {t('income.writeToSupport')}
+      </AppButton>
     </Notice>
   )
 }
 
-function PayoutCard({ income, forms }: PanelProps) {
+const submitting = (isBusy: boolean, act: () => unknown) => (event: FormEvent) => {
+  event.preventDefault()
+  if (!isBusy) act()
+}
+
+function Problem({ text }: { text: string | null }) {
+  const { t } = useTranslation('lumeth')
+  if (!text) return null
+  return (
+    <Notice tone={text === t('care.unsure') ? 'warning' : 'error'} role="alert">
+      {text}
+    </Notice>
+  )
+}
+
+function PayoutCard({ income, forms: { busy, account: form } }: PanelProps) {
   const { t, i18n } = useTranslation('lumeth')
-  const ignoreSecondTap = useIgnoredSecondTap(forms.isEditing)
+  const ignoreSecondTap = useIgnoredSecondTap(form.isEditing)
   const account = income.payoutAccount
   return (
     <Card onClickCapture={ignoreSecondTap} className="flex flex-wrap items-center gap-3">
@@ -173,8 +189,8 @@ function PayoutCard({ income, forms }: PanelProps) {
             : t('income.payoutNone')}
         </MutedText>
       </div>
-      {forms.isEditing ? (
-        <form onSubmit={submitting(() => forms.saveSheba(income))} className="grid w-full gap-3">
+      {form.isEditing ? (
+        <form onSubmit={submitting(busy, form.save)} className="grid w-full gap-3">
           <TextField
             label={t('income.shebaLabel')}
             placeholder={t('income.shebaPh')}
@@ -183,22 +199,22 @@ function PayoutCard({ income, forms }: PanelProps) {
             spellCheck={false}
             // It takes the place of the button that was pressed.
             autoFocus
-            readOnly={forms.busy}
-            value={forms.sheba}
-            onChange={forms.setSheba}
+            readOnly={busy}
+            value={form.value}
+            onChange={form.change}
           />
-          <Problem textKey={forms.shebaProblem} />
+          <Problem text={form.problem} />
           <div className="flex gap-2">
-            <AppButton type="submit" variant="brand" className="grow" busy={forms.busy}>
+            <AppButton type="submit" variant="brand" className="grow" busy={busy}>
               {t('income.shebaSave')}
             </AppButton>
-            <AppButton disabled={forms.busy} onClick={() => forms.setEditing(false)}>
+            <AppButton disabled={busy} onClick={form.close}>
               {t('care.back')}
             </AppButton>
           </div>
         </form>
       ) : (
-        <AppButton size="sm" onClick={() => forms.setEditing(true)}>
+        <AppButton size="sm" onClick={form.open}>
           {t(account ? 'income.shebaChange' : 'income.shebaSave')}
         </AppButton>
       )}
@@ -206,7 +222,7 @@ function PayoutCard({ income, forms }: PanelProps) {
   )
 }
 
-function WithdrawalCard({ income, forms }: PanelProps) {
+function WithdrawalCard({ income, forms: { busy, payout } }: PanelProps) {
   const { t, i18n } = useTranslation('lumeth')
   return (
     <Card>
@@ -217,19 +233,19 @@ function WithdrawalCard({ income, forms }: PanelProps) {
           days: localizeDigits(income.settlementDays, i18n.language),
         })}
       </MutedText>
-      <form onSubmit={submitting(() => forms.withdraw(income))} className="mt-3 grid gap-3">
+      <form onSubmit={submitting(busy, payout.send)} className="mt-3 grid gap-3">
         <TextField
           label={t('income.amount')}
           dir="ltr"
           inputMode="numeric"
           autoComplete="off"
-          readOnly={forms.isAmountFixed}
-          value={forms.amount}
-          onChange={forms.setAmount}
+          readOnly={busy || payout.isStill}
+          value={payout.value}
+          onChange={payout.change}
         />
-        <Problem textKey={forms.withdrawalProblem} />
-        <AppButton type="submit" variant="primary" size="lg" busy={forms.busy}>
-          {t(forms.busy ? 'income.sending' : 'income.send')}
+        <Problem text={payout.problem} />
+        <AppButton type="submit" variant="primary" size="lg" busy={busy}>
+          {t(busy ? 'income.sending' : 'income.send')}
         </AppButton>
       </form>
     </Card>

@@ -12,7 +12,7 @@ import {
   textOf,
   textOrNull,
 } from '#lib/readers.ts'
-import { LumethRefusal, lumethCodeOf } from '../api/errors.ts'
+import { lumethCodeOf } from '../api/errors.ts'
 import { isValidSheba, normaliseSheba } from './sheba.ts'
 
 export interface IncomeWindow {
@@ -47,11 +47,11 @@ export interface HostIncome {
 
 const REFUSALS = ['below_minimum', 'insufficient', 'payout_account_missing'] as const
 
-export class InvalidShebaError extends LumethRefusal {
+export class InvalidShebaError extends Error {
   override name = 'InvalidShebaError'
 }
 
-export class WithdrawalRefusedError extends LumethRefusal {
+export class WithdrawalRefusedError extends Error {
   override name = 'WithdrawalRefusedError'
   readonly code: (typeof REFUSALS)[number]
 

@@ -1,121 +1,131 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { checkedWrite } from '#lib/checked-write.ts'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { parseToman } from '#ui/text/money.ts'
 import { toast } from '#ui/toast.ts'
-import { mayHaveArrived } from '../api/errors.ts'
-import { useAction } from '../use-action.ts'
-import {
-  type HostIncome,
-  hostFinanceApi,
-  type Withdrawal,
-  WithdrawalRefusedError,
-} from './finance-api.ts'
+import { useWrite } from '#ui/use-write.ts'
+import { readAgain, useReadAgain } from '../read-again.ts'
+import { hostFinanceApi, type Withdrawal, WithdrawalRefusedError } from './finance-api.ts'
 import { isValidSheba, normaliseSheba } from './sheba.ts'
 import { newWithdrawal } from './withdrawals.ts'
 
-type ShebaProblem = 'income.shebaInvalid' | 'income.shebaFailed' | 'care.unsure'
-
-type WithdrawalProblem =
-  | 'income.invalidAmount'
-  | 'income.failed'
-  | 'care.unsure'
-  | `income.refused.${WithdrawalRefusedError['code']}`
+const INCOME = 'income'
+const refresh = () => readAgain(INCOME)
 
 /** The income, and its two forms, whose fields outlast a reload. */
 export function useIncome() {
+  const { state, reload } = useLoader(hostFinanceApi.income, [])
+  useReadAgain(INCOME, reload)
+  const payout = usePayoutForm()
+  // Its absence may have been the reason for a refusal.
+  const account = useAccountForm(payout.forgetProblem)
+  // The account says where the money goes: neither is sent while the other is on its way.
+  const busy = account.isRunning || payout.isRunning
+  return { state, reload, forms: { busy, account, payout } }
+}
+
+function useAccountForm(onChanged: () => void) {
   const { t } = useTranslation('lumeth')
-  const { state, reload, read } = useLoader(hostFinanceApi.income, [])
-  const { busy, run } = useAction()
-  const [sheba, setSheba] = useState('')
-  const [isEditing, setEditing] = useState(false)
-  const [shebaProblem, setShebaProblem] = useState<ShebaProblem | null>(null)
-  const [amount, setAmount] = useState('')
-  const [withdrawalProblem, setWithdrawalProblem] = useState<WithdrawalProblem | null>(null)
-  /** The list as it was before a request of which nobody knows what became. */
-  const [beforeDoubt, setBeforeDoubt] = useState<Withdrawal[] | null>(null)
-  /** A request without an answer may still arrive after it has been looked for. */
-  const [wasUnanswered, setUnanswered] = useState(false)
+  const [typed, setTyped] = useState<string | null>(null)
+  /** Null until a button is pressed: whoever comes back finds a number that is not saved yet. */
+  const [isOpen, setOpen] = useState<boolean | null>(null)
+  const [isInvalid, setInvalid] = useState(false)
+  const { write, carries, problem, isRunning, discard } = useWrite<unknown, string>(
+    'payout account',
+    {
+      says: (_, isUnsure) => t(isUnsure ? 'care.unsure' : 'income.shebaFailed'),
+      onSaved({ carries }) {
+        toast.success(t('income.shebaSaved'))
+        setTyped((now) => (now === carries ? null : now))
+        setOpen(false)
+        onChanged()
+      },
+    },
+  )
+  const value = typed ?? carries ?? ''
 
-  const saveSheba = ({ payoutAccount: old }: HostIncome) =>
-    run(async ({ isSamePerson, isWanted }) => {
-      if (!isValidSheba(sheba)) return setShebaProblem('income.shebaInvalid')
-      setShebaProblem(null)
-      const last4 = normaliseSheba(sheba).slice(-4)
-      const { kind } = await checkedWrite(
-        // Sending it twice does no harm.
-        { isInDoubt: false, isSamePerson },
-        () => hostFinanceApi.setPayoutAccount(sheba),
-        async () => {
-          if (old?.shebaLast4 === last4) throw new Error('Both accounts end alike')
-          const { payoutAccount } = await read()
-          return payoutAccount?.shebaLast4 === last4 ? payoutAccount : null
-        },
-        mayHaveArrived,
-      )
-      if (!isSamePerson()) return
-      if (kind !== 'saved') {
-        const problem = kind === 'unsure' ? 'care.unsure' : 'income.shebaFailed'
-        return isWanted() ? setShebaProblem(problem) : toast.error(t(problem))
-      }
-      toast.success(t('income.shebaSaved'))
-      setSheba('')
-      setEditing(false)
-      setWithdrawalProblem((now) => (now === 'income.refused.payout_account_missing' ? null : now))
-      void reload()
+  function save(): Promise<void> | undefined {
+    setInvalid(!isValidSheba(value))
+    if (!isValidSheba(value)) return
+    const last4 = normaliseSheba(value).slice(-4)
+    return write({
+      carries: value,
+      second: 'nothing',
+      known: async () => (await hostFinanceApi.income()).payoutAccount?.shebaLast4,
+      send: () => hostFinanceApi.setPayoutAccount(value),
+      async find(before) {
+        if (before === last4) throw new Error('Both accounts end alike')
+        const { payoutAccount } = await hostFinanceApi.income()
+        return payoutAccount?.shebaLast4 === last4 ? payoutAccount : null
+      },
+      refresh,
     })
-
-  const withdraw = ({ withdrawals }: HostIncome) =>
-    run(async ({ isSamePerson, isWanted }) => {
-      const amountToman = parseToman(amount)
-      if (!amountToman) return setWithdrawalProblem('income.invalidAmount')
-      setWithdrawalProblem(null)
-      const before = beforeDoubt ?? withdrawals
-      const outcome = await checkedWrite(
-        { isInDoubt: wasUnanswered, isSamePerson },
-        () => hostFinanceApi.requestWithdrawal(amountToman),
-        async () => newWithdrawal(before, (await read()).withdrawals, amountToman),
-        mayHaveArrived,
-      )
-      if (!isSamePerson()) return
-      setUnanswered(
-        outcome.kind === 'unsure' || (outcome.kind === 'failed' && mayHaveArrived(outcome.failure)),
-      )
-      setBeforeDoubt(outcome.kind === 'unsure' ? before : null)
-      if (outcome.kind !== 'saved') {
-        // The balance on the screen may be the reason: another device has drawn on it.
-        if (outcome.failure instanceof WithdrawalRefusedError) void reload({ quiet: true })
-        const problem = outcome.kind === 'unsure' ? 'care.unsure' : problemOf(outcome.failure)
-        return isWanted() ? setWithdrawalProblem(problem) : toast.error(t(problem))
-      }
-      toast.success(t('income.requested'))
-      setAmount('')
-      void reload()
-    })
+  }
 
   return {
-    state,
-    reload,
-    forms: {
-      busy,
-      sheba,
-      setSheba,
-      isEditing,
-      setEditing,
-      shebaProblem,
-      saveSheba,
-      amount,
-      setAmount,
-      /** The next tap settles the request in doubt, and must not be taken for another one. */
-      isAmountFixed: busy || beforeDoubt !== null,
-      withdrawalProblem,
-      withdraw,
+    value,
+    change: setTyped,
+    isEditing: isOpen ?? carries !== undefined,
+    isRunning,
+    problem: isInvalid ? t('income.shebaInvalid') : problem,
+    save,
+    open: () => setOpen(true),
+    close() {
+      setTyped(value)
+      setOpen(false)
+      discard()
     },
   }
 }
 
-const problemOf = (failure: unknown): WithdrawalProblem =>
-  failure instanceof WithdrawalRefusedError ? `income.refused.${failure.code}` : 'income.failed'
+function usePayoutForm() {
+  const { t } = useTranslation('lumeth')
+  const [typed, setTyped] = useState<string | null>(null)
+  const [isInvalid, setInvalid] = useState(false)
+
+  function says(failure: unknown, isUnsure: boolean): string {
+    if (isUnsure) return t('care.unsure')
+    if (failure instanceof WithdrawalRefusedError) return t(`income.refused.${failure.code}`)
+    return t('income.failed')
+  }
+
+  const payout = useWrite<Withdrawal, string>('payout', {
+    says,
+    onSaved({ carries }) {
+      toast.success(t('income.requested'))
+      setTyped((now) => (now === carries ? null : now))
+    },
+  })
+  const { carries, isStill, isRunning, problem } = payout
+  const value = (isStill ? carries : (typed ?? carries)) ?? ''
+
+  function send(): Promise<void> | undefined {
+    const amountToman = parseToman(value)
+    setInvalid(!amountToman)
+    if (!amountToman) return
+    return payout.write({
+      carries: value,
+      second: 'harm',
+      known: async () => (await hostFinanceApi.income()).withdrawals,
+      send: () => hostFinanceApi.requestWithdrawal(amountToman),
+      find: async (before) =>
+        newWithdrawal(before, (await hostFinanceApi.income()).withdrawals, amountToman),
+      refresh,
+    })
+  }
+
+  return {
+    value,
+    change: setTyped,
+    isStill,
+    isRunning,
+    problem: isInvalid ? t('income.invalidAmount') : problem,
+    forgetProblem() {
+      setTyped(value)
+      payout.discard()
+    },
+    send,
+  }
+}
 
 export type IncomeForms = ReturnType<typeof useIncome>['forms']

@@ -1,5 +1,8 @@
 import type { Withdrawal } from './finance-api.ts'
 
+/** Longer than a browser waits before it sends again what was cut off. */
+const ONE_MOMENT_MS = 60_000
+
 export const withdrawalTone = (status: Withdrawal['status']) =>
   (({ paid: 'sage', rejected: 'warning', pending: 'neutral' }) as const)[status]
 
@@ -7,4 +10,17 @@ export const withdrawalTone = (status: Withdrawal['status']) =>
 export function newWithdrawal(before: Withdrawal[], now: Withdrawal[], amountToman: number) {
   const known = new Set(before.map(({ id }) => id))
   return now.find((one) => !known.has(one.id) && one.amountToman === amountToman) ?? null
+}
+
+/**
+ * A withdrawal that was asked for twice at one moment, perhaps by the browser alone. Once one of the two
+ * is decided, nobody can stop it any more.
+ */
+export function doubleWithdrawal(all: Withdrawal[]): Withdrawal | null {
+  const waiting = all.filter(({ status }) => status === 'pending')
+  const isDoubleOf = (one: Withdrawal) => (other: Withdrawal) =>
+    other !== one &&
+    other.amountToman === one.amountToman &&
+    Math.abs(Date.parse(other.requestedAt) - Date.parse(one.requestedAt)) < ONE_MOMENT_MS
+  return waiting.find((one) => waiting.some(isDoubleOf(one))) ?? null
 }

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import type { Withdrawal } from './finance-api.ts'
+import { doubleWithdrawal, newWithdrawal } from './withdrawals.ts'
+
+const at = (requestedAt: string, part: Partial<Withdrawal> = {}): Withdrawal => ({
+  id: requestedAt,
+  amountToman: 100_000,
+  status: 'pending',
+  reason: null,
+  requestedAt: `2026-01-01T${requestedAt}Z`,
+  decidedAt: null,
+  ...part,
+})
+
+test.each<[string, Withdrawal[], boolean]>([
+  ['at one moment', [at('10:00:30'), at('10:00:00')], true],
+  ['minutes apart', [at('10:05:00'), at('10:00:00')], false],
+  ['of other amounts', [at('10:00:30', { amountToman: 100_001 }), at('10:00:00')], false],
+  ['of which one is paid', [at('10:00:30'), at('10:00:00', { status: 'paid' })], false],
+  ['without a time', [at('', { requestedAt: '' }), at('10:00:00', { requestedAt: '' })], false],
+])('two withdrawals %s', (_, all, isDouble) => {
+  expect(doubleWithdrawal([at('09:00:00'), ...all]) !== null).toBe(isDouble)
+})
+
+test('a withdrawal that stood before is not taken for the one just asked for', () => {
+  const [old, other, own] = [at('09:00:00'), at('10:00:00', { amountToman: 5 }), at('10:00:01')]
+  expect(newWithdrawal([old], [other, old], 100_000)).toBeNull()
+  expect(newWithdrawal([old], [own, other, old], 100_000)).toBe(own)
+})
