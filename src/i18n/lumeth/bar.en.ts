@@ -5,5 +5,6 @@ export default {
     arrived: 'Yes, they arrived',
     barSeeker: 'When you have handed the child over, record it here.',
     barHost: 'The family recorded the handover. Confirm they arrived.',
+    failed: 'Not recorded. Tap again.',
   },
 } as const

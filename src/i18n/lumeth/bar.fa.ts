@@ -7,5 +7,6 @@ export default {
     arrived: 'بله، رسید',
     barSeeker: 'وقتی کودک را تحویل دادید، اینجا ثبت کنید.',
     barHost: 'خانواده تحویل را ثبت کرد. رسیدن کودک را تأیید کنید.',
+    failed: 'ثبت نشد. دوباره بزنید.',
   },
 } satisfies Translated<typeof en>

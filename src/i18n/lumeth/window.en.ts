@@ -160,7 +160,6 @@ export default {
     hostConfirmed: 'Host confirmed {{time}}',
     notConfirmed: 'The host did not confirm the arrival',
     notConfirmedNote: 'There can be a simple reason for that. What you recorded stays as it is.',
-    failed: 'Not recorded. Tap again.',
     already: 'This handover was already recorded.',
     stale: 'Something had changed; the screen is up to date now.',
     rowConfirmNeeded: 'Waiting for your confirmation',

@@ -2,21 +2,19 @@ import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
+import { useReadAgain } from '../read-again.ts'
 import { handoverStep } from '../rules/window-rules.ts'
-import { useAction } from '../use-action.ts'
-import './texts.ts'
+import { useHandover, windowOnScreen } from './use-handover.ts'
 
 /** Over a care group's chat: the step of the handover that waits for this side, if one does. */
 export function CareHandoverBar({ windowId }: { windowId: string }) {
   const { t } = useTranslation('lumeth')
   const { state, reload, put } = useLoader(() => lumethApi.window(windowId), [windowId])
-  const { busy, run } = useAction()
+  useReadAgain(windowOnScreen(windowId), reload)
+  const { record, busy } = useHandover(windowId, put, { isSilent: true })
   const window = state.status === 'ready' ? state.data : null
   const step = window?.role && handoverStep(window, window.role)
   if (step !== 'report' && step !== 'confirm') return null
-
-  const record = () =>
-    run(() => lumethApi.reportArrival(windowId).then(put, () => reload({ quiet: true })))
 
   return (
     <div className="flex flex-none items-center gap-3 border-b border-honey-border bg-honey-wash px-gutter py-2.5">

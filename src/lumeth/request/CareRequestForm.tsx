@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { useNavigate } from 'react-router'
 import type { Person } from '#account/child/records.ts'
 import { keepForms } from '#core/page/kept-forms.ts'
 import { useProfileNames } from '#journey/profile-names.ts'
@@ -19,9 +20,11 @@ import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { toIsoDay } from '#ui/time/calendar.ts'
 import { DatePicker } from '#ui/time/DatePicker.tsx'
 import { toast } from '#ui/toast.ts'
-import { LumethRequestError } from '../api/errors.ts'
+import { useWrite } from '#ui/use-write.ts'
+import { LumethConflictError, LumethRequestError } from '../api/errors.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { HostProfile } from '../api/records.ts'
+import { lumethParamsFromView } from '../area/view.ts'
 import { usePartyName } from '../names.ts'
 import { LoadError } from '../parts/LoadError.tsx'
 import { ResponsibilityNote } from '../parts/ResponsibilityNote.tsx'
@@ -29,34 +32,22 @@ import { TimeSelect } from '../parts/TimeSelect.tsx'
 import { WritingField } from '../parts/WritingField.tsx'
 import { careHours, careInstant, estimateCarePrice, isPastInstant } from '../rules/care-time.ts'
 import { formatDecimal } from '../rules/labels.ts'
-import { useAction } from '../use-action.ts'
 import { isWindowOf, SHAREABLE_SECTIONS } from './care-request.ts'
 import '../window/texts.ts'
 
-interface CareRequestFields {
-  date: string
-  start: string
-  end: string
-  note: string
-  sections: string[]
-  isSending: boolean
-  /** It may have reached the service. */
-  isInDoubt: boolean
-}
-
 /** By child and host. */
-const requests = keepForms<CareRequestFields>(
+const requests = keepForms(
   {
     date: '',
     start: '10:00',
     end: '13:00',
     note: '',
-    sections: [...SHAREABLE_SECTIONS],
-    isSending: false,
-    isInDoubt: false,
+    sections: [...SHAREABLE_SECTIONS] as string[],
   },
   ({ note }) => note,
 )
+
+type CareRequestFields = ReturnType<typeof requests.useForm>
 
 interface RequestProps {
   person: Person
@@ -90,51 +81,70 @@ export function CareRequestPage({
   )
 }
 
+/** What a request overlaps may be itself, which the browser has sent twice. */
+const isOverlap = (failure: unknown) =>
+  failure instanceof LumethConflictError ||
+  (failure instanceof LumethRequestError && failure.code === 'overlapping_window')
+
 function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host: HostProfile }) {
   const { t } = useTranslation('lumeth')
+  const { t: common } = useTranslation()
   const name = usePartyName(host.uid, host.name, '')
   const dateId = useId()
   const subject = `${person.id}/${host.uid}`
-  const { date, start, end, note, sections, isSending, isInDoubt } = requests.useForm(subject)
+  const form = requests.useForm(subject)
+  const { date, start, end, note, sections } = form
   const change = (part: Partial<CareRequestFields>) => requests.change(subject, part)
-  const [problem, setProblem] = useState<string | null>(null)
-  const action = useAction(isInDoubt)
-  // Also while it is sent by a screen that its writer has left: it would be sent again.
-  const busy = action.busy || isSending
+  const [invalid, setInvalid] = useState<string | null>(null)
+  const navigate = useNavigate()
+  const { write, isRunning, isStill, problem } = useWrite<{ id: string }, CareRequestFields>(
+    `care request ${subject}`,
+    {
+      says(failure, isUnsure) {
+        if (isUnsure) return t('care.unsure')
+        const code = failure instanceof LumethRequestError ? failure.code : ''
+        return lookUp(t('care.error', { returnObjects: true }), code) ?? t('care.failed')
+      },
+      onSaved({ result: { id }, carries, isWanted }) {
+        requests.discard(subject, carries)
+        if (isWanted) return onSent(id)
+        const view = lumethParamsFromView({ name: 'window', windowId: id })
+        const open = () => void navigate(`/journey?${new URLSearchParams(view ?? {})}`)
+        toast.success(t('care.sent'), { action: { label: common('actions.open'), onClick: open } })
+      },
+    },
+  )
   const startsAt = careInstant(date, start)
   const endsAt = careInstant(date, end)
   const hours = startsAt && endsAt ? careHours(startsAt, endsAt) : 0
 
-  const send = () =>
-    action.run(async ({ checked, isWanted, isSamePerson }) => {
-      if (!date) return setProblem(t('care.invalidDate'))
-      if (!startsAt || !endsAt || hours === 0) return setProblem(t('care.invalidTimes'))
-      if (isPastInstant(startsAt)) return setProblem(t('care.startInPast'))
-      setProblem(null)
-      const request = {
-        hostUid: host.uid,
-        personId: person.id,
-        startsAt,
-        endsAt,
-        note: note.trim(),
-        sections,
-      }
-      change({ isSending: true })
-      const outcome = await checked(
-        () => lumethApi.requestWindow(request),
-        async () => (await lumethApi.windows()).find((one) => isWindowOf(request, one)) ?? null,
-      )
-      if (!isSamePerson()) return
-      if (outcome.kind === 'saved') requests.discard(subject)
-      else change({ isSending: false, isInDoubt: outcome.kind === 'unsure' })
-      // Whoever has gone elsewhere meanwhile must still hear how it ended.
-      if (outcome.kind === 'saved')
-        return isWanted() ? onSent(outcome.result.id) : toast.success(t('care.sent'))
-      const tell = isWanted() ? setProblem : toast.error
-      if (outcome.kind === 'unsure') return tell(t('care.unsure'))
-      const code = outcome.failure instanceof LumethRequestError ? outcome.failure.code : ''
-      tell(lookUp(t('care.error', { returnObjects: true }), code) ?? t('care.failed'))
+  function send(): Promise<void> | undefined {
+    const isWhole = startsAt && endsAt && hours > 0
+    setInvalid(null)
+    if (!date) return void setInvalid(t('care.invalidDate'))
+    if (!isWhole) return void setInvalid(t('care.invalidTimes'))
+    if (isPastInstant(startsAt) && !isStill) return void setInvalid(t('care.startInPast'))
+    const request = {
+      hostUid: host.uid,
+      personId: person.id,
+      startsAt,
+      endsAt,
+      note: note.trim(),
+      sections,
+    }
+    return write({
+      carries: form,
+      // The host would be asked for the same hours twice, and each of them could be accepted and paid.
+      second: 'harm',
+      known: async () => (await lumethApi.windows()).map(({ id }) => id),
+      send: () => lumethApi.requestWindow(request),
+      find: async (known) =>
+        (await lumethApi.windows()).find(
+          (one) => !known.includes(one.id) && isWindowOf(request, one),
+        ) ?? null,
+      mayBeEcho: isOverlap,
     })
+  }
 
   return (
     <div className="flex flex-col gap-3">
@@ -160,9 +170,10 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
             value={date}
             onChange={(day) => change({ date: day })}
             minDate={toIsoDay(new Date())}
+            disabled={isStill}
           />
         </div>
-        <div className="grid grid-cols-2 gap-3">
+        <fieldset disabled={isStill} className="grid grid-cols-2 gap-3">
           <TimeSelect
             label={t('care.start')}
             value={start}
@@ -173,29 +184,32 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
             value={end}
             onChange={(time) => change({ end: time })}
           />
-        </div>
+        </fieldset>
       </Card>
       {/* A section that is taken off while the request travels would be shared all the same. */}
-      <SectionChoice chosen={sections} onChange={(keys) => !busy && change({ sections: keys })} />
+      <SectionChoice
+        chosen={sections}
+        onChange={(keys) => !isStill && change({ sections: keys })}
+      />
       <Card className="grid gap-3">
         <Fact label={t('care.child')} value={person.firstName} />
         <hr className="border-hairline" />
         <WritingField
           label={t('care.note')}
           placeholder={t('care.notePh')}
-          readOnly={busy}
+          readOnly={isStill}
           value={note}
           onChange={(text) => change({ note: text })}
         />
       </Card>
       <PricePreview host={host} hours={hours} />
-      {problem && (
+      {(invalid ?? problem) && (
         <Notice tone="error" role="alert">
-          {problem}
+          {invalid ?? problem}
         </Notice>
       )}
-      <AppButton variant="primary" size="lg" busy={busy} onClick={send}>
-        {t(busy ? 'care.sending' : 'care.send')}
+      <AppButton variant="primary" size="lg" busy={isRunning} onClick={send}>
+        {t(isRunning ? 'care.sending' : 'care.send')}
       </AppButton>
     </div>
   )

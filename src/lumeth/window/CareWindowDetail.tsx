@@ -16,18 +16,12 @@ import { LoadError } from '../parts/LoadError.tsx'
 import { childLine, windowPriceLabel } from '../rules/labels.ts'
 import { handoverStep, isActiveWindow, sideOf } from '../rules/window-rules.ts'
 import { CompatibilityBox } from './CompatibilityBox.tsx'
-import { HostCare, messages, OpenGroupButton } from './HostCare.tsx'
+import { HostCare, OpenGroupButton } from './HostCare.tsx'
 import { ProblemReportEntry } from './ProblemReport.tsx'
 import { StatusBadge } from './StatusBadge.tsx'
+import { decisions, messages } from './unsent.ts'
 import { useCareWindow, type WindowControls } from './use-care-window.ts'
-import {
-  Cancellation,
-  Completion,
-  decisions,
-  HostDecision,
-  Payment,
-  Rating,
-} from './WindowSteps.tsx'
+import { Cancellation, Completion, HostDecision, Payment, Rating } from './WindowSteps.tsx'
 import { allowedCareActions, hasMarkedDone, isAgreed } from './window-actions.ts'
 import { clockSpan, useWindowNames } from './window-labels.ts'
 

@@ -2,7 +2,6 @@ import { MessageCircle } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
-import { keepForms } from '#core/page/kept-forms.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
@@ -10,24 +9,18 @@ import type { CareWindow } from '../api/records.ts'
 import { WritingField } from '../parts/WritingField.tsx'
 import type { HandoverStep } from '../rules/window-rules.ts'
 import { CareCardView } from './CareCardView.tsx'
+import { messages } from './unsent.ts'
 import type { StepProps } from './WindowSteps.tsx'
-
-/** To the parent, by window. */
-export const messages = keepForms({ text: '' }, ({ text }) => text)
 
 /** What a host needs while the child is there: the way to the parent, and the care card. */
 export function HostCare({ window, controls, step }: StepProps & { step: HandoverStep }) {
   const { t } = useTranslation('lumeth')
   const { conversationRef } = window
-  const written = messages.useForm(window.id)
-  const { text } = written
-  const [isWriting, setWriting] = useState(text !== '')
-  const body = text.trim()
-
-  function onSent() {
-    messages.discard(window.id, written)
-    setWriting(false)
-  }
+  const { timesToldParent } = controls
+  const { text } = messages.useForm(window.id)
+  /** Counted in messages: the one that is sent closes it. */
+  const [openedAt, setOpenedAt] = useState(text ? timesToldParent : null)
+  const isWriting = openedAt === timesToldParent
 
   return (
     <Card className="grid gap-3 [overflow-wrap:anywhere]">
@@ -39,7 +32,7 @@ export function HostCare({ window, controls, step }: StepProps & { step: Handove
         <AppButton
           aria-expanded={isWriting}
           disabled={!conversationRef}
-          onClick={() => setWriting(!isWriting)}
+          onClick={() => setOpenedAt(isWriting ? null : timesToldParent)}
         >
           {t('care.tellParent')}
         </AppButton>
@@ -57,8 +50,8 @@ export function HostCare({ window, controls, step }: StepProps & { step: Handove
           <AppButton
             variant="brand"
             busy={controls.busy}
-            disabled={!body}
-            onClick={() => body && controls.tellParent(conversationRef, body, onSent)}
+            disabled={!text.trim()}
+            onClick={() => controls.tellParent(conversationRef, text)}
           >
             {t('care.tellParentSend')}
           </AppButton>

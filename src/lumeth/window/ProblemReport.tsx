@@ -1,18 +1,6 @@
 import { Check } from 'lucide-react'
-import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useNavigate } from 'react-router'
-import { queryClient } from '#core/cache/query-client.ts'
-import { queryKeys } from '#core/cache/query-keys.ts'
-import { statusOf } from '#core/http/failure.ts'
-import { currentLanguage } from '#core/language/language.ts'
-import { supportTicketsApi } from '#settings/support/support-tickets.ts'
-import {
-  type CreatedTicket,
-  TICKET_SUBJECT_MAX,
-  ticketRef,
-} from '#settings/support/ticket-records.ts'
-import { type SendOutcome, ticketSender } from '#settings/support/ticket-sender.ts'
+import { type CreatedTicket, ticketRef } from '#settings/support/ticket-records.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
@@ -33,20 +21,11 @@ import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import type { CareSide, CareWindow } from '../api/records.ts'
 import { WritingField } from '../parts/WritingField.tsx'
-import { useAction } from '../use-action.ts'
+import { type ProblemReport, useProblemReport } from './use-problem-report.ts'
 import { canReportProblem, PROBLEM_REASONS } from './window-actions.ts'
 import { clockSpan } from './window-labels.ts'
 
 const NOTE_MAX = 4000
-
-const FAILURE_TEXTS = {
-  failed: 'problem.failed',
-  closed: 'problem.failed',
-  unavailable: 'problem.unavailable',
-  unknown: 'care.unsure',
-} as const
-
-type Reason = (typeof PROBLEM_REASONS)[CareSide][number]
 
 interface EntryProps {
   window: CareWindow
@@ -54,30 +33,36 @@ interface EntryProps {
   otherParty: string
 }
 
-type SheetProps = EntryProps & { onClose: () => void }
+type SheetProps = EntryProps & { form: ProblemReport }
 
 /** The way to support about one window; the other side never sees it. */
 export function ProblemReportEntry(props: EntryProps) {
   const { t } = useTranslation('lumeth')
-  const [isOpen, setOpen] = useState(false)
+  const form = useProblemReport(props.window.id)
+  const { isOpen, problem } = form
   return (
     <>
-      {canReportProblem(props.window, Date.now()) && (
-        <AppButton variant="text" size="sm" aria-haspopup="dialog" onClick={() => setOpen(true)}>
+      {!isOpen && problem && (
+        <Notice tone="error" role="alert">
+          {problem}
+        </Notice>
+      )}
+      {(problem || canReportProblem(props.window, Date.now())) && (
+        <AppButton variant="text" size="sm" aria-haspopup="dialog" onClick={form.open}>
           {t('problem.open')}
         </AppButton>
       )}
-      {isOpen && <ProblemReportSheet {...props} onClose={() => setOpen(false)} />}
+      {isOpen && <ProblemReportSheet {...props} form={form} />}
     </>
   )
 }
 
 function ProblemReportSheet(props: SheetProps) {
   const { t } = useTranslation('lumeth')
-  const [ticket, setTicket] = useState<CreatedTicket | null>(null)
+  const { ticket, close } = props.form
   const ignoreSecondTap = useIgnoredSecondTap(ticket)
   return (
-    <Sheet open onOpenChange={(open) => !open && props.onClose()}>
+    <Sheet open onOpenChange={(open) => !open && close()}>
       <SheetContent
         side="bottom"
         hideClose
@@ -90,62 +75,17 @@ function ProblemReportSheet(props: SheetProps) {
         <SheetTitle className={sheetTitleClass}>
           {t(ticket ? 'problem.sentTitle' : 'problem.title')}
         </SheetTitle>
-        {ticket ? (
-          <SentReport ticket={ticket} onClose={props.onClose} />
-        ) : (
-          <ReportForm {...props} onSent={setTicket} />
-        )}
+        {ticket ? <SentReport ticket={ticket} form={props.form} /> : <ReportForm {...props} />}
       </SheetContent>
     </Sheet>
   )
 }
 
-function useReportSending(windowId: string, onSent: (ticket: CreatedTicket) => void) {
-  const { t } = useTranslation('lumeth')
-  const { busy, run } = useAction()
-  const [failure, setFailure] = useState<keyof typeof FAILURE_TEXTS | null>(null)
-
-  const send = (reasonKey: Reason, note: string) =>
-    run(async ({ isSamePerson }) => {
-      setFailure(null)
-      // Reports often read alike: after a lost answer, an earlier one must not pass for this one.
-      const known = await supportTicketsApi
-        .list()
-        .catch((error) => (statusOf(error) === null ? null : []))
-      if (!isSamePerson()) return
-      const reason = t(`problem.reason.${reasonKey}`)
-      const outcome: SendOutcome = known
-        ? await ticketSender.create(
-            {
-              category: 'safety',
-              subject: t('problem.subject', { reason }).slice(0, TICKET_SUBJECT_MAX),
-              body: note ? `${reason}\n\n${note}` : reason,
-              locale: currentLanguage(),
-              context: { kind: 'care_window', ref: windowId },
-            },
-            known,
-          )
-        : { failure: failure === 'unknown' ? 'unknown' : 'failed' }
-      if ('failure' in outcome) return setFailure(outcome.failure)
-      void queryClient.invalidateQueries({ queryKey: queryKeys.support.tickets })
-      onSent(outcome.sent)
-    })
-
-  return { busy, failure, send }
-}
-
-function ReportForm({
-  window,
-  side,
-  otherParty,
-  onClose,
-  onSent,
-}: SheetProps & { onSent: (ticket: CreatedTicket) => void }) {
+function ReportForm({ window, side, otherParty, form }: SheetProps) {
   const { t, i18n } = useTranslation('lumeth')
   const { language } = i18n
-  const [reason, setReason] = useState<Reason | null>(null)
-  const [note, setNote] = useState('')
-  const { busy, failure, send } = useReportSending(window.id, onSent)
+  const { change, isSending: busy, problem } = form
+  const { reason, note } = form.report
   return (
     <>
       <div className={`${sheetBodyClass} space-y-4`}>
@@ -170,7 +110,7 @@ function ReportForm({
                 key={one}
                 pressed={one === reason}
                 icon={one === reason && <Check />}
-                onClick={() => setReason(one)}
+                onClick={() => busy || change({ reason: one })}
               >
                 {t(`problem.reason.${one}`)}
               </Chip>
@@ -184,26 +124,20 @@ function ReportForm({
           maxLength={NOTE_MAX}
           readOnly={busy}
           value={note}
-          onChange={setNote}
+          onChange={(text) => change({ note: text })}
         />
         <Notice>{t('problem.privacy')}</Notice>
       </div>
       <div className="grid flex-none gap-2 pt-4">
-        {failure && (
+        {problem && (
           <Notice tone="error" role="alert">
-            {t(FAILURE_TEXTS[failure])}
+            {problem}
           </Notice>
         )}
-        <AppButton
-          variant="brand"
-          size="lg"
-          busy={busy}
-          disabled={!reason}
-          onClick={() => reason && send(reason, note.trim())}
-        >
+        <AppButton variant="brand" size="lg" busy={busy} disabled={!reason} onClick={form.send}>
           {t(busy ? 'problem.sending' : 'problem.send')}
         </AppButton>
-        <AppButton data-initial-focus="" size="lg" disabled={busy} onClick={onClose}>
+        <AppButton data-initial-focus="" size="lg" disabled={busy} onClick={form.close}>
           {t('problem.close')}
         </AppButton>
       </div>
@@ -211,13 +145,12 @@ function ReportForm({
   )
 }
 
-function SentReport({ ticket, onClose }: { ticket: CreatedTicket; onClose: () => void }) {
+function SentReport({ ticket, form }: { ticket: CreatedTicket; form: ProblemReport }) {
   const { t } = useTranslation('lumeth')
-  const navigate = useNavigate()
 
   function openThread() {
-    onClose()
-    void navigate(`/support?ticket=${encodeURIComponent(ticket.ticketId)}`)
+    form.close()
+    form.openThread(ticket)
   }
 
   return (
@@ -228,7 +161,7 @@ function SentReport({ ticket, onClose }: { ticket: CreatedTicket; onClose: () =>
       <AppButton variant="brand" size="lg" autoFocus onClick={openThread}>
         {t('problem.viewThread')}
       </AppButton>
-      <AppButton size="lg" onClick={onClose}>
+      <AppButton size="lg" onClick={form.close}>
         {t('problem.close')}
       </AppButton>
     </div>

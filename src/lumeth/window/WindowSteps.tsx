@@ -1,6 +1,5 @@
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
-import { keepForms } from '#core/page/kept-forms.ts'
 import { safeHttpUrl } from '#lib/safe-http-url.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { TextField } from '#ui/controls/TextField.tsx'
@@ -13,6 +12,7 @@ import type { CareSide, CareWindow } from '../api/records.ts'
 import { ResponsibilityNote } from '../parts/ResponsibilityNote.tsx'
 import { StarRating } from '../parts/StarRating.tsx'
 import { WritingField } from '../parts/WritingField.tsx'
+import { decisions, ratings } from './unsent.ts'
 import type { WindowControls } from './use-care-window.ts'
 
 export interface StepProps {
@@ -20,27 +20,22 @@ export interface StepProps {
   controls: WindowControls
 }
 
-/** Of a host about a request, by window. */
-export const decisions = keepForms({ price: '', word: '' }, ({ price, word }) => price + word)
-
 export function HostDecision({ window, controls: { busy, act } }: StepProps) {
   const { t } = useTranslation('lumeth')
   const { price, word } = decisions.useForm(window.id)
   const isUnpriced = window.priceToman === null
-  // Also once its writer has left the screen.
-  const forget = () => decisions.discard(window.id)
 
   function accept() {
-    if (!isUnpriced) return act('accept', undefined, forget)
+    if (!isUnpriced) return act('accept')
     // Care is free only if 0 is typed: an empty field is no price.
     const priceToman = parseToman(price)
     if (priceToman === null) return toast.error(t('host.invalidPrice'))
-    return act('accept', { priceToman }, forget)
+    return act('accept', { priceToman })
   }
 
   function decline() {
     const reason = word.trim()
-    return act('decline', reason ? { reason } : {}, forget)
+    return act('decline', reason ? { reason } : {})
   }
 
   return (
@@ -51,6 +46,7 @@ export function HostDecision({ window, controls: { busy, act } }: StepProps) {
           inputMode="numeric"
           dir="ltr"
           autoComplete="off"
+          readOnly={busy}
           value={price}
           onChange={(typed) => decisions.change(window.id, { price: typed })}
         />
@@ -59,6 +55,7 @@ export function HostDecision({ window, controls: { busy, act } }: StepProps) {
         label={t('care.declineReason')}
         dir={word ? 'auto' : undefined}
         autoComplete="off"
+        readOnly={busy}
         value={word}
         onChange={(typed) => decisions.change(window.id, { word: typed })}
       />
@@ -163,27 +160,20 @@ export function Cancellation({ controls: { busy, act } }: StepProps) {
   )
 }
 
-/** By window. */
-const ratings = keepForms({ stars: 0, text: '' }, ({ text }) => text)
-
-export function Rating({ window, controls: { busy, rate }, side }: StepProps & { side: CareSide }) {
+export function Rating({ window, controls, side }: StepProps & { side: CareSide }) {
   const { t } = useTranslation('lumeth')
   const { stars, text } = ratings.useForm(window.id)
-  const [isSent, setSent] = useState(false)
-  const isRated = window.ratings.mine
+  const { busy, rate, hasRated } = controls
+  const isRated = window.ratings.mine || hasRated
   // Also from another device.
   useEffect(() => (isRated ? ratings.discard(window.id) : undefined), [isRated, window.id])
-  function finish() {
-    setSent(true)
-    ratings.discard(window.id)
-  }
   return (
     <Card className="grid gap-3">
       <div>
         <SectionTitle className="text-body">{t('care.rateTitle')}</SectionTitle>
         <MutedText>{t(side === 'host' ? 'care.rateSeekerNote' : 'care.rateHostNote')}</MutedText>
       </div>
-      {isSent || isRated ? (
+      {isRated ? (
         <Notice tone="sage" role="status">
           {t('care.alreadyRated')}
         </Notice>
@@ -204,7 +194,7 @@ export function Rating({ window, controls: { busy, rate }, side }: StepProps & {
             size="lg"
             busy={busy}
             disabled={stars === 0}
-            onClick={() => rate(stars, text.trim(), finish)}
+            onClick={() => rate(stars, text.trim())}
           >
             {t('care.rateSend')}
           </AppButton>

@@ -1,129 +1,133 @@
 import { useTranslation } from 'react-i18next'
-import { create } from 'zustand'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { ChatV2Api } from '#realtime/operations/chat-v2-api.ts'
 import { newClientMessageId } from '#realtime/operations/client-message-id.ts'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { toast } from '#ui/toast.ts'
-import { LumethConflictError, LumethUnavailableError } from '../api/errors.ts'
+import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
-import type { CareVerb, CareWindow } from '../api/records.ts'
-import { sideOf } from '../rules/window-rules.ts'
-import { type Action, useAction } from '../use-action.ts'
+import type { CareVerb } from '../api/records.ts'
+import { useHandover, windowOnScreen } from '../handover/use-handover.ts'
+import { readAgain, useReadAgain } from '../read-again.ts'
+import { decisions, messages, ratings } from './unsent.ts'
 import { showsAction } from './window-actions.ts'
 import './texts.ts'
 
 export type WindowControls = Omit<ReturnType<typeof useCareWindow>, 'state' | 'reload'>
 
-/** The window has moved on, so the screen may offer what can no longer succeed. */
-const isOvertaken = (failure: unknown) =>
-  failure instanceof LumethConflictError || failure instanceof LumethUnavailableError
+/** One care window and all that can be done with it, one thing at a time. */
+export function useCareWindow(windowId: string) {
+  const { state, reload, put } = useLoader(() => lumethApi.window(windowId), [windowId])
+  useReadAgain(windowOnScreen(windowId), reload)
+  const { act, isActing } = useActions(windowId)
+  const handover = useHandover(windowId, put)
+  const rating = useRating(windowId)
+  const message = useMessage(windowId)
+  const payment = useOneAtATime()
+  return {
+    state,
+    reload,
+    busy: [isActing, handover.busy, rating.busy, message.busy, payment.busy].includes(true),
+    act,
+    submitHandover: handover.record,
+    rate: rating.send,
+    hasRated: rating.isSent,
+    tellParent: message.send,
+    timesToldParent: message.timesSent,
+    checkPayment: () => payment.alone(() => reload({ quiet: true, outdated: true })),
+  }
+}
+
+function useActions(windowId: string) {
+  const { t } = useTranslation('lumeth')
+  const userId = useAuthStore((session) => session.userId)
+  const { write, isRunning } = useWrite(`care window ${windowId}`, {
+    says: (_, isUnsure) => t(isUnsure ? 'care.unsure' : 'care.actionFailed'),
+    onSaved({ isEarlier }) {
+      decisions.discard(windowId)
+      if (isEarlier) toast(t('handover.stale'))
+    },
+    hasNoPlace: true,
+  })
+
+  function act(verb: CareVerb, body: Parameters<typeof lumethApi.act>[2] = {}): Promise<void> {
+    /** What is shown is wrong since then, and must not stay if it cannot be read again. */
+    let outdated = false
+    return write({
+      carries: { verb, body },
+      // The first may have moved the window on, and another word would be about what is no more.
+      second: 'double',
+      async send() {
+        await lumethApi.act(windowId, verb, body)
+        outdated = true
+      },
+      async find() {
+        const window = await lumethApi.window(windowId)
+        const { priceToman = window.priceToman } = body
+        outdated = showsAction(window, verb, userId) && window.priceToman === priceToman
+        return outdated ? window : null
+      },
+      refresh: () => readAgain(windowOnScreen(windowId), { outdated }),
+    })
+  }
+
+  return { act, isActing: isRunning }
+}
+
+function useRating(windowId: string) {
+  const { t } = useTranslation('lumeth')
+  const { write, isRunning, saved } = useWrite(`care rating ${windowId}`, {
+    says: (_, isUnsure) => t(isUnsure ? 'care.unsure' : 'care.rateFailed'),
+    onSaved() {
+      toast.success(t('care.rated'))
+      ratings.discard(windowId)
+    },
+    hasNoPlace: true,
+  })
+
+  const send = (stars: number, text: string) =>
+    write({
+      carries: { stars, text },
+      // Each side rates once: other words would be refused, and the first ones taken for them.
+      second: 'double',
+      send: () => lumethApi.rateWindow(windowId, stars, text),
+      find: async () => (await lumethApi.window(windowId)).ratings.mine || null,
+    })
+
+  return { send, busy: isRunning, isSent: saved > 0 }
+}
 
 /** By group and text: a message that timed out may still arrive, and its repetition must be the same one. */
 const messageIds = new Map<string, string>()
 onSignOut('stores', () => messageIds.clear())
 
-/** The windows that are being changed, also by a screen that was left. */
-const useChanging = create<Readonly<Record<string, boolean>>>(() => ({}))
-onSignOut('stores', () => useChanging.setState({}, true))
-
-/** One care window and all that can be done with it, one thing at a time. */
-export function useCareWindow(windowId: string) {
+function useMessage(windowId: string) {
   const { t } = useTranslation('lumeth')
-  const userId = useAuthStore((session) => session.userId)
-  const { busy: isActing, run } = useAction()
-  const isChanging = useChanging((windows) => windows[windowId] === true)
-  const { state, reload, read, put } = useLoader(() => lumethApi.window(windowId), [windowId], {
-    // Whoever comes back while a change travels reads too early, and again once it has ended.
-    version: isChanging && !isActing,
-  })
-  const busy = isActing || isChanging
-
-  const change = (work: (action: Action) => Promise<void>) =>
-    run(async (action) => {
-      useChanging.setState({ [windowId]: true })
-      await work(action).finally(() => useChanging.setState({ [windowId]: false }))
-    })
-
-  const readAnew = () => reload({ quiet: true, outdated: true })
-  const readIf = (isDone: (window: CareWindow) => boolean) => async () => {
-    const window = await read()
-    return isDone(window) ? window : null
-  }
-
-  async function tellFailure(
-    { kind, failure }: { kind: 'failed' | 'unsure'; failure: unknown },
-    text: string,
-    { isSamePerson }: Action,
-  ) {
-    if (!isSamePerson()) return
-    toast.error(kind === 'unsure' ? t('care.unsure') : text)
-    if (kind === 'failed' && isOvertaken(failure)) await reload({ quiet: true })
-  }
-
-  const act = (verb: CareVerb, body?: Parameters<typeof lumethApi.act>[2], onDone?: () => void) =>
-    change(async (action) => {
-      const outcome = await action.checked<CareWindow | undefined>(
-        () => lumethApi.act(windowId, verb, body).then(() => undefined),
-        readIf((window) => showsAction(window, verb, userId)),
-      )
-      if (outcome.kind !== 'saved') return tellFailure(outcome, t('care.actionFailed'), action)
-      if (!outcome.result) await readAnew()
-      if (action.isSamePerson()) onDone?.()
-    })
-
-  const submitHandover = () =>
-    change(async (action) => {
-      const outcome = await action.checked(
-        () => lumethApi.reportArrival(windowId),
-        readIf((window) => {
-          const { arrivalConfirmedAt, arrivalReportedAt } = window.handover
-          return Boolean(sideOf(window, userId) === 'host' ? arrivalConfirmedAt : arrivalReportedAt)
-        }),
-      )
-      if (!action.isSamePerson()) return
-      if (outcome.kind === 'saved') return outcome.result.id ? put(outcome.result) : readAnew()
-      const { failure } = outcome
-      if (!(failure instanceof LumethConflictError))
-        return tellFailure(outcome, t('handover.failed'), action)
-      const isCurrent = await read().then(Boolean, () => false)
-      if (!action.isSamePerson()) return
-      if (failure.code === 'already_recorded') toast(t('handover.already'))
-      else if (isCurrent) toast(t('handover.stale'))
-      else toast.error(t('handover.failed'))
-    })
-
-  const rate = (stars: number, text: string, onSent: () => void) =>
-    change(async (action) => {
-      const outcome = await action.checked<unknown>(
-        () => lumethApi.rateWindow(windowId, stars, text),
-        readIf(({ ratings }) => ratings.mine),
-      )
-      if (outcome.kind !== 'saved') return tellFailure(outcome, t('care.rateFailed'), action)
-      if (action.isSamePerson()) toast.success(t('care.rated'))
-      onSent()
-    })
-
-  const tellParent = (conversationId: string, body: string, onSent: () => void) =>
-    run(async ({ isSamePerson }) => {
-      const message = `${conversationId} ${body}`
-      const messageId = messageIds.get(message) ?? newClientMessageId()
-      messageIds.set(message, messageId)
-      const answer = await ChatV2Api.append({
-        conversationId,
-        type: 'text',
-        body,
-        messageId,
-      }).catch(() => null)
-      if (!isSamePerson()) return
-      if (answer?.level !== 'accepted') return toast.error(t('care.tellParentFailed'))
-      messageIds.delete(message)
+  const { write, isRunning, saved } = useWrite<void, string>(`message about ${windowId}`, {
+    says: () => t('care.tellParentFailed'),
+    onSaved({ carries }) {
       toast.success(t('care.tellParentSent'))
-      onSent()
+      messages.discard(windowId, { text: carries })
+    },
+    hasNoPlace: true,
+  })
+
+  const send = (conversationId: string, text: string) =>
+    write({
+      carries: text,
+      second: 'nothing',
+      async send() {
+        const body = text.trim()
+        const message = `${conversationId} ${body}`
+        const messageId = messageIds.get(message) ?? newClientMessageId()
+        messageIds.set(message, messageId)
+        const answer = await ChatV2Api.append({ conversationId, type: 'text', body, messageId })
+        if (answer?.level !== 'accepted') throw new Error('The message was not accepted')
+        messageIds.delete(message)
+      },
     })
 
-  const checkPayment = () => run(readAnew)
-
-  return { state, reload, busy, act, submitHandover, rate, tellParent, checkPayment }
+  return { send, busy: isRunning, timesSent: saved }
 }

@@ -1,0 +1,64 @@
+import { useTranslation } from 'react-i18next'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
+import { LumethConflictError } from '../api/errors.ts'
+import { lumethApi } from '../api/lumeth-api.ts'
+import type { CareWindow } from '../api/records.ts'
+import { readAgain } from '../read-again.ts'
+import { sideOf } from '../rules/window-rules.ts'
+import './texts.ts'
+
+/** For `useReadAgain`, wherever a window is shown. */
+export const windowOnScreen = (windowId: string) => `care window ${windowId}`
+
+/** The window as it stands since, or what this side is told in place of an error. */
+type Recorded = CareWindow | 'handover.already' | 'handover.stale'
+
+/**
+ * This side's step of a handover; `put` shows the window as the service has answered it. `isSilent`:
+ * whoever presses sees by the step alone how it ended.
+ */
+export function useHandover(
+  windowId: string,
+  put: (window: CareWindow) => void,
+  { isSilent = false } = {},
+) {
+  const { t } = useTranslation('lumeth')
+  const userId = useAuthStore((session) => session.userId)
+  const { write, isRunning } = useWrite<Recorded>(`handover ${windowId}`, {
+    says: (_, isUnsure) => t(isUnsure ? 'care.unsure' : 'handover.failed'),
+    onSaved({ result }) {
+      if (typeof result !== 'string') return result.id && put(result)
+      if (!isSilent) toast(t(result))
+    },
+    hasNoPlace: !isSilent,
+  })
+
+  async function find(): Promise<CareWindow | null> {
+    const window = await lumethApi.window(windowId)
+    const { arrivalConfirmedAt, arrivalReportedAt } = window.handover
+    return (sideOf(window, userId) === 'host' ? arrivalConfirmedAt : arrivalReportedAt)
+      ? window
+      : null
+  }
+
+  const record = () =>
+    write({
+      carries: null,
+      second: 'nothing',
+      send: () =>
+        lumethApi.reportArrival(windowId).catch(async (failure): Promise<Recorded> => {
+          if (!(failure instanceof LumethConflictError)) throw failure
+          if (failure.code === 'already_recorded') return 'handover.already'
+          const found = await find().catch(() => {
+            throw failure
+          })
+          return found ?? 'handover.stale'
+        }),
+      find,
+      refresh: () => readAgain(windowOnScreen(windowId)),
+    })
+
+  return { record, busy: isRunning }
+}

@@ -1,0 +1,116 @@
+import { useState } from 'react'
+import { useTranslation } from 'react-i18next'
+import { useNavigate } from 'react-router'
+import { queryClient } from '#core/cache/query-client.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
+import { statusOf } from '#core/http/failure.ts'
+import { currentLanguage } from '#core/language/language.ts'
+import { keepForms } from '#core/page/kept-forms.ts'
+import { supportErrorCode, supportTicketsApi } from '#settings/support/support-tickets.ts'
+import {
+  type CreatedTicket,
+  type SupportTicketSummary,
+  TICKET_SUBJECT_MAX,
+} from '#settings/support/ticket-records.ts'
+import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
+import type { CareSide } from '../api/records.ts'
+import type { PROBLEM_REASONS } from './window-actions.ts'
+
+interface Report {
+  reason: (typeof PROBLEM_REASONS)[CareSide][number] | null
+  note: string
+}
+
+/** By window. */
+const reports = keepForms<Report>({ reason: null, note: '' }, ({ note }) => note)
+
+/** Reports often read alike: none of those that stood before may pass for the one that was sent. */
+async function findTicket(
+  known: SupportTicketSummary[],
+  { subject, body }: { subject: string; body: string },
+): Promise<CreatedTicket | null> {
+  const isNew = (one: SupportTicketSummary) => !known.some((old) => old.ticketId === one.ticketId)
+  for (const one of (await supportTicketsApi.list()).filter(isNew)) {
+    if (one.subject !== subject) continue
+    const { messages } = await supportTicketsApi.get(one.ticketId)
+    if (messages[0]?.body === body) return one
+  }
+  return null
+}
+
+/** The report about one window, in a sheet that may be closed before the answer comes. */
+export function useProblemReport(windowId: string) {
+  const { t } = useTranslation('lumeth')
+  const { t: common } = useTranslation()
+  const navigate = useNavigate()
+  const [isOpen, setOpen] = useState(false)
+  const report = reports.useForm(windowId)
+  const [ticket, setTicket] = useState<CreatedTicket | null>(null)
+  const openThread = ({ ticketId }: CreatedTicket) =>
+    void navigate(`/support?ticket=${encodeURIComponent(ticketId)}`)
+
+  const sending = useWrite<CreatedTicket, Report>(`problem ${windowId}`, {
+    says(failure, isUnsure) {
+      if (supportErrorCode(failure) === 'support_unavailable') return t('problem.unavailable')
+      return t(isUnsure ? 'care.unsure' : 'problem.failed')
+    },
+    onSaved({ result, carries, isEarlier, isWanted }) {
+      reports.discard(windowId, carries)
+      if (isWanted && isOpen && !isEarlier) return setTicket(result)
+      const open = { label: common('actions.open'), onClick: () => openThread(result) }
+      toast.success(t('problem.sentTitle'), { action: open })
+    },
+  })
+
+  function send(): Promise<void> | undefined {
+    if (!report.reason) return
+    const reason = t(`problem.reason.${report.reason}`)
+    const note = report.note.trim()
+    const written = {
+      subject: t('problem.subject', { reason }).slice(0, TICKET_SUBJECT_MAX),
+      body: note ? `${reason}\n\n${note}` : reason,
+    }
+    return sending.write({
+      carries: report,
+      // Better read twice than never.
+      second: 'double',
+      known: () =>
+        supportTicketsApi.list().catch((failure) => {
+          if (statusOf(failure) === null) throw failure
+          return null
+        }),
+      send: () =>
+        supportTicketsApi.create({
+          ...written,
+          category: 'safety',
+          locale: currentLanguage(),
+          context: { kind: 'care_window', ref: windowId },
+        }),
+      find: async (known) => known && findTicket(known, written),
+      refresh: () => queryClient.invalidateQueries({ queryKey: queryKeys.support.tickets }),
+    })
+  }
+
+  return {
+    isOpen,
+    open: () => setOpen(true),
+    /** Drops what was typed, unless it is on its way: it may have to be sent again. */
+    close() {
+      setOpen(false)
+      setTicket(null)
+      if (sending.carries && !sending.hasFailed) return
+      sending.discard()
+      reports.discard(windowId)
+    },
+    report,
+    change: (part: Partial<Report>) => reports.change(windowId, part),
+    isSending: sending.isRunning,
+    problem: sending.problem,
+    send,
+    ticket,
+    openThread,
+  }
+}
+
+export type ProblemReport = ReturnType<typeof useProblemReport>
