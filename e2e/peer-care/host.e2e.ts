@@ -185,7 +185,7 @@ test('a host sends three documents again after a rejection', async ({ page, lab 
   await doubleTap(send)
   await expect(identity).toContainText('در حال بررسی')
   await expect(identity.getByRole('status')).toContainText('فرستاده شد.')
-  const sent = peerCare.uploadsOf(ELHAM).slice(3)
+  const sent = peerCare.uploadsOf(ELHAM)
   expect(sent).toMatchObject(
     ['card.jpg', 'selfie.jpg', 'clearance'].map((filename) => ({ filename, isPublic: 0 })),
   )
@@ -251,7 +251,7 @@ test('a host replies to a review, and the family reads it', async ({ page, lab, 
   await family.getByRole('textbox').fill('It names my child.')
   lab.driver.fault({ method: 'POST', path: /:report$/, answer: { status: 500 } })
   await button(family, 'Send report').click()
-  await expect(family.getByText('Not done. Try again.')).toBeVisible()
+  await expect(family.getByText(/^We can't tell yet/)).toBeVisible()
   await family.getByRole('textbox').press('!')
   const letThrough = holdAnswer(lab, 'POST', /:report$/)
   await button(family, 'Send report').click()
@@ -315,26 +315,25 @@ test('a host is paid, once for each request', async ({ page, lab }) => {
   await expect(amount).toHaveValue('')
   await expect(rows).toHaveText([/^100,000 Toman.*Pending$/])
 
-  // The earlier one, of the same amount, is not taken for it.
+  // The earlier one, of the same amount, is not taken for it, and nothing is sent again meanwhile.
   lab.driver.fault({ ...withdrawal, answer: { status: 502 } })
   const givenUp = page.waitForRequest(/withdrawals$/)
-  await expectRefusal('100000', 'Not requested. Nothing changed.')
-  // It reaches the service after all, when the page has looked for it in vain.
-  await page.request.fetch(await givenUp)
-  await amount.press('Enter')
-  await expect(amount).toHaveValue('')
-  expect(amounts()).toEqual([100_000, 100_000])
-
-  await expect(rows).toHaveCount(2)
   await amount.fill('100000')
-  lab.driver.fault({ ...withdrawal, lose: 'answer' })
-  lab.driver.fault({ path: /\/me\/income$/, answer: { status: 500 } })
-  await amount.press('Enter')
+  await request.click()
   await expect(alert).toContainText("We can't tell yet")
   await expect(amount).not.toBeEditable()
-  finance.decide(ELHAM, 'rejected', 'The account is closed')
   await amount.press('Enter')
-  await expect(amount).toHaveValue('')
+  await expect(request).toBeEnabled()
+  await expect(alert).toContainText("We can't tell yet")
+  expect(amounts()).toEqual([100_000])
+  // It reaches the service after all, and is refused by staff before anybody has looked for it.
+  await jumpTo(page, '/settings')
+  await expect(amount).toBeHidden()
+  await page.request.fetch(await givenUp)
+  finance.decide(ELHAM, 'rejected', 'The account is closed')
+  await page.getByRole('button', { name: /^Income/ }).click()
   await expect(rows.first()).toContainText('The account is closedRejected')
-  expect(amounts()).toEqual([100_000, 100_000, 100_000])
+  await expect(amount).toHaveValue('')
+  await expect(amount).toBeEditable()
+  expect(amounts()).toEqual([100_000, 100_000])
 })

@@ -1,10 +1,7 @@
-import { madeFrom, serverCodeOf, statusOf, wasRefused } from '#core/http/failure.ts'
-
-/** The service said no, and nothing has changed. */
-export class LumethRefusal extends Error {}
+import { madeFrom, serverCodeOf, statusOf } from '#core/http/failure.ts'
 
 /** What the service holds stands against the call. */
-export class LumethConflictError extends LumethRefusal {
+export class LumethConflictError extends Error {
   override name = 'LumethConflictError'
   readonly code: string
 
@@ -15,11 +12,11 @@ export class LumethConflictError extends LumethRefusal {
 }
 
 /** Not opted in, not connected, or not this person's to see. */
-export class LumethUnavailableError extends LumethRefusal {
+export class LumethUnavailableError extends Error {
   override name = 'LumethUnavailableError'
 }
 
-export class LumethRequestError extends LumethRefusal {
+export class LumethRequestError extends Error {
   override name = 'LumethRequestError'
   readonly status: number
   readonly code: string
@@ -46,5 +43,3 @@ export function throwLumethError(failure: unknown): never {
 /** Opted in, but the profile lacks what the others would be matched by. */
 export const isLumethNotListed = (failure: unknown): boolean =>
   failure instanceof LumethConflictError && failure.code === 'lumeth_not_listed'
-
-export const mayHaveArrived = (failure: unknown) => !wasRefused(failure)

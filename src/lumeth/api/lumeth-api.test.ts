@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
+import { wasRefused } from '#core/http/failure.ts'
 import { HttpError } from '#core/http/http-client.ts'
 import { createFinanceClient } from '../income/finance-api.ts'
 import { answering } from '../testing/answering.ts'
-import { isLumethNotListed, mayHaveArrived } from './errors.ts'
+import { isLumethNotListed } from './errors.ts'
 import { createLumethClient } from './lumeth-api.ts'
 import { normaliseListing } from './normalise.ts'
 
@@ -32,7 +33,7 @@ test.each([
 ])('%i with %j', async (status, body, error, isInDoubt) => {
   const failure = await failureOf(clientOf(body, status).act('w', 'accept'))
   expect(failure).toMatchObject(error)
-  expect(mayHaveArrived(failure)).toBe(isInDoubt)
+  expect(wasRefused(failure)).toBe(!isInDoubt)
   expect(isLumethNotListed(failure)).toBe(false)
 })
 
@@ -63,8 +64,8 @@ test('an empty answer in the place of a record tells nothing, and leaves a write
     finance.income(),
     finance.requestWithdrawal(100_000),
   ]
-  const inDoubt = await Promise.all(calls.map((call) => call.then(() => false, mayHaveArrived)))
-  expect(inDoubt).toEqual(calls.map(() => true))
+  const refused = await Promise.all(calls.map((call) => call.then(() => true, wasRefused)))
+  expect(refused).toEqual(calls.map(() => false))
 })
 
 test('only a missing listing reads as none', async () => {

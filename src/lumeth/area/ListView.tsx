@@ -6,11 +6,12 @@ import { useAuthStore } from '#core/session/page-session.ts'
 import { AT_ONCE } from '#journey/reads-and-writes.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
-import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
+import { FAMILIES } from '../connections/connection.ts'
 import type { FamilyDoors } from '../nearby/FamilyParts.tsx'
 import { NearbyList } from '../nearby/NearbyList.tsx'
-import { useAction } from '../use-action.ts'
+import { readAgain } from '../read-again.ts'
 import type { Go } from './use-view.ts'
 import type { LinkedView } from './view.ts'
 
@@ -66,18 +67,20 @@ export function ListView({ personId, go, doors, onTurnedOff }: ListViewProps) {
 function TurnOff({ personId, onTurnedOff }: Pick<ListViewProps, 'personId' | 'onTurnedOff'>) {
   const { t } = useTranslation('lumeth')
   const [isAsking, setAsking] = useState(false)
-  const { busy, run } = useAction()
+  const { write, isRunning: busy } = useWrite(`lumeth ${personId}`, {
+    says: (_, isUnsure) => t(isUnsure ? 'care.unsure' : 'list.turnOffFailed'),
+    onSaved: ({ isWanted }) => isWanted && onTurnedOff(),
+    hasNoPlace: true,
+  })
 
   const turnOff = () =>
-    run(async ({ checked, isSamePerson, isWanted }) => {
-      const { kind } = await checked(
-        () => lumethApi.setLumeth(personId, false),
-        () => lumethApi.lumeth(personId).then((optIn) => (optIn.enabled ? null : optIn)),
-      )
-      if (kind === 'saved') {
-        if (isWanted()) onTurnedOff()
-      } else if (isSamePerson())
-        toast.error(t(kind === 'unsure' ? 'care.unsure' : 'list.turnOffFailed'))
+    write({
+      carries: false,
+      second: 'nothing',
+      send: () => lumethApi.setLumeth(personId, false),
+      find: () => lumethApi.lumeth(personId).then((optIn) => (optIn.enabled ? null : optIn)),
+      // The list finds out by itself that it is shown to nobody any more.
+      refresh: () => readAgain(FAMILIES),
     })
 
   return (

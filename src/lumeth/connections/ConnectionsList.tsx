@@ -2,7 +2,7 @@ import { Link2 } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
-import { useLoader } from '#ui/screen/use-loader.ts'
+import { type ReloadOptions, useLoader } from '#ui/screen/use-loader.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
@@ -18,8 +18,8 @@ import {
   useFamilyName,
 } from '../nearby/FamilyParts.tsx'
 import { LoadError } from '../parts/LoadError.tsx'
-import { useAction } from '../use-action.ts'
-import { changeConnection, normaliseConnectionStatus } from './connection.ts'
+import { useReadAgain } from '../read-again.ts'
+import { FAMILIES, normaliseConnectionStatus, useConnection } from './connection.ts'
 
 const TONES = { accepted: 'sage', requested: 'neutral', declined: 'muted' } as const
 
@@ -28,20 +28,26 @@ export function ConnectionsList(doors: FamilyDoors) {
   const { state, reload } = useLoader(lumethApi.connections, [])
   // A connection names only a child. Without its card it is "a family", which is no failure.
   const nearby = useLoader(() => lumethApi.nearby(false), [])
+  function readBoth(options: ReloadOptions): Promise<void> {
+    void nearby.reload({ quiet: true })
+    return reload(options)
+  }
+  useReadAgain(FAMILIES, readBoth)
   if (state.status === 'loading')
     return <Skeleton variant="card" lines={2} aria-label={t('list.loading')} />
 
   const rows = state.status === 'ready' ? state.data : []
   const cards = nearby.state.status === 'ready' ? nearby.state.data.cards : []
   const hasFailed = state.status === 'error' || state.stale
-  function readAgain(): Promise<void> {
-    void nearby.reload({ quiet: true })
-    return reload({ quiet: rows.length > 0 })
-  }
 
   return (
     <>
-      {hasFailed && <LoadError message={t('connections.error')} onRetry={readAgain} />}
+      {hasFailed && (
+        <LoadError
+          message={t('connections.error')}
+          onRetry={() => readBoth({ quiet: rows.length > 0 })}
+        />
+      )}
       {!hasFailed && rows.length === 0 && (
         <EmptyState icon={<Link2 />} title={t('connections.empty')} />
       )}
@@ -59,7 +65,6 @@ export function ConnectionsList(doors: FamilyDoors) {
                   {...doors}
                   connection={row}
                   card={cards.find(({ personId }) => personId === row.personId) ?? null}
-                  onChanged={readAgain}
                 />
               ))}
             </section>
@@ -73,22 +78,14 @@ export function ConnectionsList(doors: FamilyDoors) {
 interface ConnectionRowProps extends FamilyDoors {
   connection: LumethConnection
   card: NearbyCard | null
-  /** Is over when the rows have been read again. */
-  onChanged: () => Promise<void>
 }
 
-function ConnectionRow({ connection, card, onChanged, ...doors }: ConnectionRowProps) {
+function ConnectionRow({ connection, card, ...doors }: ConnectionRowProps) {
   const { t, i18n } = useTranslation('lumeth')
   const name = useFamilyName(card)
-  const { busy, run } = useAction()
+  const { busy, change } = useConnection(connection.personId)
   const status = normaliseConnectionStatus(connection.status)
   const isWaiting = status === 'requested' && connection.direction === 'incoming'
-
-  const answer = (verb: 'accept' | 'decline') =>
-    run(async (action) => {
-      await changeConnection(action, verb, connection.id)
-      await onChanged()
-    })
 
   return (
     <Card
@@ -105,7 +102,9 @@ function ConnectionRow({ connection, card, onChanged, ...doors }: ConnectionRowP
         {formatDayMonth(connection.at, i18n.language)}
       </p>
       <FamilyActions state={status}>
-        {isWaiting && <AnswerButtons busy={busy} onAnswer={answer} />}
+        {isWaiting && (
+          <AnswerButtons busy={busy} onAnswer={(verb) => change(verb, connection.id)} />
+        )}
         {status === 'accepted' && (
           <ConnectedButtons
             {...doors}

@@ -1,9 +1,12 @@
-import i18next from 'i18next'
+import { useTranslation } from 'react-i18next'
 import { lookUp } from '#lib/look-up.ts'
-import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { LumethConnection } from '../api/records.ts'
-import type { Action } from '../use-action.ts'
+import { readAgain } from '../read-again.ts'
+
+/** Whichever list of families is on the screen, for `useReadAgain`. */
+export const FAMILIES = 'families'
 
 const STATUSES = {
   accepted: 'accepted',
@@ -41,27 +44,31 @@ const CHANGES = {
 
 export type ConnectionVerb = keyof typeof CHANGES
 
-/**
- * Tells whether it was done, and the person if it was not. `id` is the other family's child for a
- * request, and the connection for an answer.
- */
-export async function changeConnection(
-  { checked, isSamePerson }: Action,
-  verb: ConnectionVerb,
-  id: string | null,
-): Promise<boolean> {
-  const { send, hasLeft }: Change = CHANGES[verb]
-  const outcome =
-    id &&
-    (await checked(
-      () => send(id),
-      async () => (await lumethApi.connections()).find((row) => hasLeft(row, id)) ?? null,
-    ))
-  const kind = outcome ? outcome.kind : 'failed'
-  if (kind !== 'saved' && isSamePerson()) {
-    toast.error(
-      i18next.t(kind === 'unsure' ? 'care.unsure' : 'card.actionFailed', { ns: 'lumeth' }),
-    )
+/** What can be done about one family, given by its child. `onDone` hears it also when it is found late. */
+export function useConnection(personId: string, onDone?: (verb: ConnectionVerb) => void) {
+  const { t } = useTranslation('lumeth')
+  const { write, isRunning } = useWrite<unknown, ConnectionVerb>(`connection ${personId}`, {
+    says: (_, isUnsure) => t(isUnsure ? 'care.unsure' : 'card.actionFailed'),
+    onSaved: ({ carries }) => onDone?.(carries),
+    hasNoPlace: true,
+  })
+
+  /** `id` is the other family's child for a request, and the connection for an answer. */
+  function change(verb: ConnectionVerb, id: string | null): Promise<void> {
+    const { send, hasLeft }: Change = CHANGES[verb]
+    return write({
+      carries: verb,
+      second: 'nothing',
+      known() {
+        if (id === null) throw new Error('The card names no connection')
+      },
+      send: () => send(id ?? ''),
+      find: async () =>
+        (await lumethApi.connections()).find((row) => hasLeft(row, id ?? '')) ?? null,
+      // Also after a refusal: the other parent may have answered first.
+      refresh: () => readAgain(FAMILIES),
+    })
   }
-  return kind === 'saved'
+
+  return { busy: isRunning, change }
 }

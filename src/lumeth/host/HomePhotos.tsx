@@ -1,12 +1,14 @@
 import { ImagePlus, X } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useAuthStore } from '#core/session/page-session.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
+import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
 import {
   bytesToMegabytes,
   reportUploadFailure,
@@ -14,7 +16,6 @@ import {
   uploadRefLabel,
 } from '#uploads/failures/upload-failure.ts'
 import { PhotoTile } from '../parts/PhotoGrid.tsx'
-import { useAction } from '../use-action.ts'
 import { Labelled, useFilePicker } from './FormParts.tsx'
 import { HOST_PHOTO_LIMIT } from './listing.ts'
 import { HOST_UPLOAD_MAX_BYTES, uploadHostDocument } from './upload.ts'
@@ -29,12 +30,13 @@ export function HomePhotos({ photoRefs, onChange }: HomePhotosProps) {
   const { t, i18n } = useTranslation('lumeth')
   const { t: common } = useTranslation()
   const uid = useAuthStore(({ userId }) => userId)
-  const { busy, run } = useAction()
+  const { busy, alone } = useOneAtATime()
   const ignoreSecondTap = useIgnoredSecondTap(photoRefs.length)
   const mb = localizeDigits(bytesToMegabytes(HOST_UPLOAD_MAX_BYTES), i18n.language)
 
   const picker = useFilePicker('image/*', (file) =>
-    run(async ({ isSamePerson }) => {
+    alone(async () => {
+      const isSamePerson = samePersonCheck()
       if (!uid) return
       try {
         const { attachmentId } = await uploadHostDocument(file, uid, { public: true })

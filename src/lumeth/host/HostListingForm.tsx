@@ -12,10 +12,10 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { SecondaryText } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
-import type { HostListing } from '../api/records.ts'
+import type { HostListing, HostListingFields } from '../api/records.ts'
 import { LoadError } from '../parts/LoadError.tsx'
-import { useAction } from '../use-action.ts'
 import { useListingForm } from './draft.ts'
 import { FormSection } from './FormParts.tsx'
 import {
@@ -106,19 +106,14 @@ interface EditorProps {
   onSaved: (listing: HostListing) => void
 }
 
-interface SaveFailure {
-  text: 'host.saveFailed' | 'care.unsure'
-  section: ListingSection | null
-}
-
 function Editor({ saved, onSaved }: EditorProps) {
   const { t } = useTranslation('lumeth')
   const { form, edit, settle } = useListingForm(
     saved ? fieldsOfListing(saved) : HOST_LISTING_DEFAULTS,
   )
   const [problems, setProblems] = useState<ListingProblem[]>([])
-  const [failure, setFailure] = useState<SaveFailure | null>(null)
-  const { busy, run } = useAction()
+  /** The service has refused something in it. */
+  const [refused, setRefused] = useState<ListingSection | null>(null)
   const sections = useRef<HTMLDivElement>(null)
 
   // The button is screens away from most sections.
@@ -129,41 +124,51 @@ function Editor({ saved, onSaved }: EditorProps) {
     section?.scrollIntoView({ block: 'center', behavior: isStill ? 'auto' : 'smooth' })
   }
 
-  const save = () =>
-    run(async ({ checked, isSamePerson, isWanted }) => {
-      const found = validateHostListing(form)
-      setProblems(found)
-      if (found.length > 0) return pointAt(found[0] === 'invalidHours' ? 'availability' : 'price')
-      setFailure(null)
-      const outcome = await checked(
-        () => lumethApi.saveHost(form),
-        () => lumethApi.myHost().then((now) => (now && isSameListing(now, form) ? now : null)),
-      )
-      if (!isSamePerson()) return
+  const {
+    write,
+    problem,
+    isRunning: busy,
+  } = useWrite<HostListing, HostListingFields>('host listing', {
+    says: (_, isUnsure) => t(isUnsure ? 'care.unsure' : 'host.saveFailed'),
+    onSaved({ result, carries }) {
+      onSaved(result)
+      settle(carries, fieldsOfListing(result))
+      toast.success(t('host.saved'))
+    },
+  })
+
+  function save(): Promise<void> | undefined {
+    const found = validateHostListing(form)
+    setProblems(found)
+    if (found.length > 0)
+      return void pointAt(found[0] === 'invalidHours' ? 'availability' : 'price')
+    setRefused(null)
+    return write({
+      carries: form,
+      second: 'nothing',
+      send: () =>
+        lumethApi.saveHost(form).catch((failure) => {
+          const section = hostFieldSection(failure)
+          setRefused(section)
+          if (section) pointAt(section)
+          throw failure
+        }),
+      find: () => lumethApi.myHost().then((now) => (now && isSameListing(now, form) ? now : null)),
       // The area's chips and the income row in the settings depend on it.
-      void queryClient.invalidateQueries({ queryKey: queryKeys.lumeth.myHost })
-      if (outcome.kind === 'saved') {
-        onSaved(outcome.result)
-        settle(fieldsOfListing(outcome.result))
-        return toast.success(t('host.saved'))
-      }
-      const isUnsure = outcome.kind === 'unsure'
-      if (!isWanted()) return toast.error(t(isUnsure ? 'care.unsure' : 'card.actionFailed'))
-      const section = hostFieldSection(outcome.failure)
-      setFailure({ text: isUnsure ? 'care.unsure' : 'host.saveFailed', section })
-      if (section) pointAt(section)
+      refresh: () => queryClient.invalidateQueries({ queryKey: queryKeys.lumeth.myHost }),
     })
+  }
 
   return (
     <div ref={sections} className="flex flex-col gap-3">
       {SECTIONS.map(([name, title, Fields]) => (
-        <FormSection key={name} name={name} title={t(title)} isInvalid={failure?.section === name}>
+        <FormSection key={name} name={name} title={t(title)} isInvalid={refused === name}>
           <Fields form={form} edit={edit} problems={problems} />
         </FormSection>
       ))}
-      {failure && (
+      {problem && (
         <Notice tone="error" role="alert">
-          {t(failure.text)}
+          {problem}
         </Notice>
       )}
       <AppButton variant="primary" size="lg" block busy={busy} onClick={save}>

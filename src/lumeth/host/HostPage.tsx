@@ -24,9 +24,10 @@ import { LoadError } from '../parts/LoadError.tsx'
 import { PhotoGrid } from '../parts/PhotoGrid.tsx'
 import { ResponsibilityNote } from '../parts/ResponsibilityNote.tsx'
 import { StarRating } from '../parts/StarRating.tsx'
+import { useReadAgain } from '../read-again.ts'
 import { avatarRefOf, hostedLabel, priceLabel, ratingLabel } from '../rules/labels.ts'
 import { hostFacts } from './facts.ts'
-import { HostReviewItem } from './HostReviewItem.tsx'
+import { HOST_PAGE, HostReviewItem } from './HostReviewItem.tsx'
 import './texts.ts'
 
 interface Doors {
@@ -39,18 +40,14 @@ export function HostPage({ uid, onBack, ...doors }: Doors & { uid: string; onBac
   const { t } = useTranslation('lumeth')
   const ownId = useAuthStore(({ userId }) => userId)
   const { state, reload } = useLoader(() => lumethApi.host(uid), [uid])
+  useReadAgain(HOST_PAGE, reload)
   return (
     <div className="flex flex-col gap-3">
       <ScreenHeader title={t('card.viewHost')} onBack={onBack} backLabel={t('shared.back')} />
       {state.status === 'loading' && <Skeleton lines={5} aria-label={t('list.loading')} />}
       {state.status === 'error' && <LoadError message={t('hostPage.error')} onRetry={reload} />}
       {state.status === 'ready' && (
-        <HostPageBody
-          host={state.data}
-          isMe={state.data.uid === ownId}
-          onChanged={() => reload({ quiet: true })}
-          {...doors}
-        />
+        <HostPageBody host={state.data} isMe={state.data.uid === ownId} {...doors} />
       )}
     </div>
   )
@@ -59,10 +56,9 @@ export function HostPage({ uid, onBack, ...doors }: Doors & { uid: string; onBac
 interface HostPageBodyProps extends Doors {
   host: HostProfile
   isMe: boolean
-  onChanged: () => unknown
 }
 
-function HostPageBody({ host, isMe, onRequestCare, onChanged, onEditMine }: HostPageBodyProps) {
+function HostPageBody({ host, isMe, onRequestCare, onEditMine }: HostPageBodyProps) {
   const { t, i18n } = useTranslation('lumeth')
   const caption = (text: string) => (
     <Eyebrow as="h2" className="mx-2 -mb-1 mt-2">
@@ -110,12 +106,7 @@ function HostPageBody({ host, isMe, onRequestCare, onChanged, onEditMine }: Host
       ) : (
         <ListGroup>
           {host.reviews.map((review) => (
-            <HostReviewItem
-              key={review.id}
-              review={review}
-              canReply={isMe && !review.reply}
-              onChanged={onChanged}
-            />
+            <HostReviewItem key={review.id} review={review} canReply={isMe && !review.reply} />
           ))}
         </ListGroup>
       )}

@@ -7,26 +7,29 @@ import { Textarea } from '#ui/controls/Textarea.tsx'
 import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { HostReview } from '../api/records.ts'
 import { useDisplayName } from '../names.ts'
 import { StarRating } from '../parts/StarRating.tsx'
-import { useAction } from '../use-action.ts'
+import { readAgain } from '../read-again.ts'
+
+/** For `useReadAgain`. */
+export const HOST_PAGE = 'host page'
 
 type Mode = 'reply' | 'report'
 
 const WRITTEN = 'whitespace-pre-line [overflow-wrap:anywhere] [unicode-bidi:plaintext]'
 
 /** By review and mode: words meant for staff must not turn up in a public reply. */
-const answers = keepForms({ text: '', isSending: false }, ({ text }) => text)
+const answers = keepForms({ text: '' }, ({ text }) => text)
 
 interface HostReviewItemProps {
   review: HostReview
   canReply: boolean
-  onChanged: () => unknown
 }
 
-export function HostReviewItem({ review, canReply, onChanged }: HostReviewItemProps) {
+export function HostReviewItem({ review, canReply }: HostReviewItemProps) {
   const { t, i18n } = useTranslation('lumeth')
   const ownId = useAuthStore(({ userId }) => userId)
   const name = useDisplayName(review.fromUid) ?? t('card.someFamily')
@@ -44,34 +47,39 @@ export function HostReviewItem({ review, canReply, onChanged }: HostReviewItemPr
     () => (hasReply ? answers.discard(`${review.id} reply`) : undefined),
     [hasReply, review.id],
   )
-  const action = useAction()
   const mode = opened === 'reply' && !canReply ? null : opened
   const text = mode ? written[mode].text.trim() : ''
-  // Also while it is sent by a screen that its writer has left: it would be sent again.
-  const busy = action.busy || written.reply.isSending || written.report.isSending
+
+  const telling = (sent: Mode) => ({
+    says: (_: unknown, isUnsure: boolean) => t(isUnsure ? 'care.unsure' : 'card.actionFailed'),
+    onSaved({ carries }: { carries: string }) {
+      toast.success(t(sent === 'reply' ? 'host.saved' : 'hostPage.reported'))
+      setOpened(null)
+      answers.discard(subjectOf(sent), { text: carries })
+    },
+    hasNoPlace: true,
+  })
+  const writes = {
+    reply: useWrite<unknown, string>(`reply to ${review.id}`, telling('reply')),
+    report: useWrite<unknown, string>(`report of ${review.id}`, telling('report')),
+  }
+  const busy = writes.reply.isRunning || writes.report.isRunning
 
   async function findReply() {
     const { reviews } = await lumethApi.host(ownId ?? '')
-    return reviews.find(({ id }) => id === review.id)?.reply ?? null
+    const reply = reviews.find(({ id }) => id === review.id)?.reply
+    // Another device may have been quicker, with other words.
+    return reply?.text === text ? reply : null
   }
 
   const send = (sent: Mode) =>
-    action.run(async ({ checked, isSamePerson }) => {
-      answers.change(subjectOf(sent), { isSending: true })
-      const { kind } = await checked<unknown>(
-        () => lumethApi[sent === 'reply' ? 'replyToRating' : 'reportRating'](review.id, text),
-        // A report leaves nothing that could be read.
-        sent === 'reply' ? findReply : async () => null,
-      )
-      if (!isSamePerson()) return
-      if (kind !== 'saved') {
-        answers.change(subjectOf(sent), { isSending: false })
-        return toast.error(t(kind === 'unsure' ? 'care.unsure' : 'card.actionFailed'))
-      }
-      toast.success(t(sent === 'reply' ? 'host.saved' : 'hostPage.reported'))
-      setOpened(null)
-      answers.discard(subjectOf(sent))
-      await onChanged()
+    writes[sent].write({
+      carries: written[sent].text,
+      second: 'double',
+      send: () => lumethApi[sent === 'reply' ? 'replyToRating' : 'reportRating'](review.id, text),
+      // A report leaves nothing that could be read.
+      find: sent === 'reply' ? findReply : undefined,
+      refresh: () => readAgain(HOST_PAGE),
     })
 
   const toggle = (own: Mode, label: string) => (

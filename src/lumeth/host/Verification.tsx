@@ -1,8 +1,8 @@
 import { Check, FileUp } from 'lucide-react'
-import { useEffect, useId, useState } from 'react'
+import { useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { statusOf } from '#core/http/failure.ts'
 import { holdPage } from '#core/page/hold-page.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
@@ -15,10 +15,12 @@ import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, localizeDigits } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { UploadFailureRef } from '#uploads/failures/UploadFailureRef.tsx'
 import { toUploadStepError } from '#uploads/failures/upload-errors.ts'
 import {
   bytesToMegabytes,
+  classifyUploadFailure,
   reportUploadFailure,
   type UploadFailure,
   uploadFailureText,
@@ -26,24 +28,19 @@ import {
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { HostVerification, VerifiedBadges } from '../api/records.ts'
 import { LoadError } from '../parts/LoadError.tsx'
-import { useAction } from '../use-action.ts'
+import { readAgain, useReadAgain } from '../read-again.ts'
 import { useFilePicker } from './FormParts.tsx'
 import { checkHostFile, HOST_UPLOAD_MAX_BYTES, uploadHostDocument } from './upload.ts'
 import { type HostDocument, IDENTITY_DOCUMENTS, standingOf } from './verifications.ts'
 
-const CONFLICT = 409
+const VERIFICATIONS = 'verifications'
 
 export function HostVerificationSection(props: { uid: string; verified: VerifiedBadges }) {
   const { t } = useTranslation('lumeth')
   // Like the listing, which grants the badge: read alone, an approval would show as "unverified".
   const { state, put, reload } = useLoader(lumethApi.verifications, [], { once: true })
   const all = state.status === 'ready' ? state.data : []
-
-  function onSubmitted(sent: HostVerification): void {
-    // Should the read fail, the documents must not be asked for again.
-    put([sent, ...all])
-    void reload({ quiet: true })
-  }
+  useReadAgain(VERIFICATIONS, reload)
 
   return (
     <section className="mt-3 flex flex-col gap-3">
@@ -65,8 +62,8 @@ export function HostVerificationSection(props: { uid: string; verified: Verified
             docs={kind === 'identity' ? IDENTITY_DOCUMENTS : ['credential']}
             granted={props.verified[kind]}
             {...standingOf(all, kind)}
-            onSubmitted={onSubmitted}
-            onOutdated={() => reload({ quiet: true })}
+            // Should the read fail, the documents must not be asked for again.
+            onSubmitted={(sent) => put([sent, ...all])}
           />
         ))
       )}
@@ -84,57 +81,77 @@ interface VerificationBlockProps {
   pending: HostVerification | null
   latest: HostVerification | null
   onSubmitted: (sent: HostVerification) => void
-  /** Is over when the verifications have been read again. */
-  onOutdated: () => Promise<void>
 }
 
 function VerificationBlock(props: VerificationBlockProps) {
-  const { uid, kind, title, body, docs, granted, pending, latest, onSubmitted, onOutdated } = props
+  const { uid, kind, title, body, docs, granted, pending, latest, onSubmitted } = props
   const { t, i18n } = useTranslation('lumeth')
   const { t: common } = useTranslation()
   const titleId = useId()
   const [files, setFiles] = useState<Partial<Record<HostDocument, File>>>({})
-  const [result, setResult] = useState<'sent' | UploadFailure | null>(null)
-  const { busy, run } = useAction()
+  const [isSent, setSent] = useState(false)
+  /** With the number that support asks for. */
+  const [reported, setReported] = useState<UploadFailure | null>(null)
+  /** Sent once, however often the request about them is. */
+  const documentRefs = useRef<string[]>([])
   const chosen = docs.flatMap((doc) => files[doc] ?? [])
   const isWhole = chosen.length === docs.length
   const isOpen = !granted && !pending
   const isBegun = isOpen && chosen.length > 0
   useEffect(() => (isBegun ? holdPage() : undefined), [isBegun])
 
-  const textOf = ({ cause }: UploadFailure) =>
-    uploadFailureText(common, cause, { tooLarge: t('verify.tooLarge'), type: t('verify.badType') })
+  const {
+    write,
+    problem,
+    isRunning: busy,
+  } = useWrite<HostVerification, File[]>(`verification ${kind}`, {
+    says(failure, isUnsure) {
+      if (isUnsure) return t('care.unsure')
+      const { cause } = classifyUploadFailure(toUploadStepError('record', failure))
+      const own = { tooLarge: t('verify.tooLarge'), type: t('verify.badType') }
+      return uploadFailureText(common, cause, own)
+    },
+    onSaved({ result, isWanted }) {
+      setFiles({})
+      setSent(true)
+      onSubmitted(result)
+      if (!isWanted) toast.success(t('verify.submitted'))
+    },
+  })
 
-  const submit = () =>
-    run(async ({ checked, isSamePerson, isWanted }) => {
-      setResult(null)
-      try {
-        // No identity card is sent for a request that its third file would stop.
-        chosen.forEach(checkHostFile)
-        const documentRefs: string[] = []
-        for (const file of chosen) {
-          documentRefs.push((await uploadHostDocument(file, uid)).attachmentId)
-          if (!isSamePerson()) return
-        }
-        const outcome = await checked(
-          () => lumethApi.submitVerification(kind, documentRefs),
-          async () => standingOf(await lumethApi.verifications(), kind).pending,
-        )
-        if (outcome.kind !== 'saved') {
-          // Staff may have them already, from another device.
-          if (statusOf(outcome.failure) === CONFLICT) await onOutdated()
-          throw toUploadStepError('record', outcome.failure)
-        }
-        setFiles({})
-        setResult('sent')
-        onSubmitted(outcome.result)
-      } catch (error) {
-        if (!isSamePerson()) return
-        const failure = reportUploadFailure('host-verification', error)
-        if (isWanted()) setResult(failure)
-        else toast.error(textOf(failure))
-      }
+  function report(failure: unknown): never {
+    setReported(reportUploadFailure('host-verification', toUploadStepError('record', failure)))
+    throw failure
+  }
+
+  async function sendDocuments(): Promise<string[]> {
+    // No identity card is sent for a request that its third file would stop.
+    chosen.forEach(checkHostFile)
+    const isSamePerson = samePersonCheck()
+    const before = await lumethApi.verifications()
+    documentRefs.current = []
+    for (const file of chosen) {
+      if (!isSamePerson()) break
+      documentRefs.current.push((await uploadHostDocument(file, uid)).attachmentId)
+    }
+    return before.map(({ id }) => id)
+  }
+
+  function submit(): Promise<void> {
+    setReported(null)
+    return write({
+      carries: chosen,
+      second: 'double',
+      known: () => sendDocuments().catch(report),
+      send: () => lumethApi.submitVerification(kind, documentRefs.current).catch(report),
+      async find(before) {
+        const { pending } = standingOf(await lumethApi.verifications(), kind)
+        // Staff may have some already, from another device.
+        return pending && !before.includes(pending.id) ? pending : null
+      },
+      refresh: () => readAgain(VERIFICATIONS),
     })
+  }
 
   const mb = localizeDigits(bytesToMegabytes(HOST_UPLOAD_MAX_BYTES), i18n.language)
   return (
@@ -179,15 +196,15 @@ function VerificationBlock(props: VerificationBlockProps) {
           </AppButton>
         </>
       )}
-      {result === 'sent' && (
+      {isSent && (
         <Notice tone="sage" role="status">
           {t('verify.submitted')}
         </Notice>
       )}
-      {isOpen && result && result !== 'sent' && (
+      {isOpen && problem && (
         <Notice tone="error" role="alert">
-          {textOf(result)}
-          <UploadFailureRef failure={result} className="text-inherit" />
+          {problem}
+          {reported && <UploadFailureRef failure={reported} className="text-inherit" />}
         </Notice>
       )}
     </Card>

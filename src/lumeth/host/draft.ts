@@ -25,9 +25,9 @@ export function useListingForm(kept: HostListingFields) {
   return {
     form,
     edit: (next: (now: HostListingFields) => HostListingFields) => change(kept, next),
-    /** The service has taken the form as it is here, and answers with what it keeps of it. */
-    settle: (answer: HostListingFields) =>
-      change(answer, (now) => withLaterEdits(form, now, answer)),
+    /** The service has taken the form as it was sent, and answers with what it keeps of it. */
+    settle: (sent: HostListingFields, answer: HostListingFields) =>
+      change(answer, (now) => withLaterEdits(sent, now, answer)),
   }
 }
 

@@ -5,11 +5,10 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import type { NearbyCard } from '../api/records.ts'
-import { type ConnectionVerb, changeConnection } from '../connections/connection.ts'
+import { useConnection } from '../connections/connection.ts'
 import { ResponsibilityNote } from '../parts/ResponsibilityNote.tsx'
 import { OneStar } from '../parts/StarRating.tsx'
 import { hostedLabel, priceLabel, ratingLabel } from '../rules/labels.ts'
-import { useAction } from '../use-action.ts'
 import {
   AnswerButtons,
   ConnectedButtons,
@@ -25,31 +24,20 @@ type ConnectionState = NearbyCard['connection']
 
 interface NearbyCardViewProps extends FamilyDoors {
   card: NearbyCard
-  onChanged: () => void
   onOpenHost: (parentUid: string) => void
 }
 
-export function NearbyCardView({ card, onChanged, onOpenHost, ...doors }: NearbyCardViewProps) {
+export function NearbyCardView({ card, onOpenHost, ...doors }: NearbyCardViewProps) {
   const { t } = useTranslation('lumeth')
   const name = useFamilyName(card)
-  const { busy, run } = useAction()
   /** What an action has made of the card; it holds until the list itself tells of a change. */
   const [own, setOwn] = useState<{ from: ConnectionState; to: ConnectionState } | null>(null)
   if (own && own.from !== card.connection) setOwn(null)
   const state = own?.to ?? card.connection
   const isWaiting = state === 'incoming'
-
-  const act = (verb: ConnectionVerb) =>
-    run(async (action) => {
-      const isDone = await changeConnection(
-        action,
-        verb,
-        verb === 'request' ? card.personId : card.connectionId,
-      )
-      if (isDone) setOwn({ from: card.connection, to: STATE_AFTER[verb] })
-      // Also after a refusal: the other parent may have answered first.
-      onChanged()
-    })
+  const { busy, change } = useConnection(card.personId, (verb) =>
+    setOwn({ from: card.connection, to: STATE_AFTER[verb] }),
+  )
 
   return (
     <Card
@@ -68,7 +56,7 @@ export function NearbyCardView({ card, onChanged, onOpenHost, ...doors }: Nearby
       {card.host && <HostBadge {...card.host} />}
       <FamilyActions state={state}>
         {state === 'none' && (
-          <AppButton className="grow" busy={busy} onClick={() => act('request')}>
+          <AppButton className="grow" busy={busy} onClick={() => change('request', card.personId)}>
             {t('card.request')}
           </AppButton>
         )}
@@ -84,7 +72,7 @@ export function NearbyCardView({ card, onChanged, onOpenHost, ...doors }: Nearby
               <Link2 aria-hidden="true" size={16} />
               {t('card.incoming')}
             </p>
-            <AnswerButtons busy={busy} onAnswer={act} />
+            <AnswerButtons busy={busy} onAnswer={(verb) => change(verb, card.connectionId)} />
           </>
         )}
         {state === 'connected' && (

@@ -9,7 +9,9 @@ import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow, SectionTitle } from '#ui/text/StyledText.tsx'
 import { isLumethNotListed, LumethUnavailableError } from '../api/errors.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
+import { FAMILIES } from '../connections/connection.ts'
 import { LoadError } from '../parts/LoadError.tsx'
+import { useReadAgain } from '../read-again.ts'
 import { formatDecimal } from '../rules/labels.ts'
 import type { FamilyDoors } from './FamilyParts.tsx'
 import { NearbyCardView } from './NearbyCardView.tsx'
@@ -35,6 +37,7 @@ export function NearbyList({ onNotOptedIn, onNotListed, ...doors }: NearbyListPr
       },
     },
   )
+  useReadAgain(FAMILIES, reload)
   const hasFailed = state.status === 'error' || (state.status === 'ready' && state.stale)
   // Cards stay when they cannot be read again, unless they answer another question than the chip asks.
   const result =
@@ -67,12 +70,7 @@ export function NearbyList({ onNotOptedIn, onNotListed, ...doors }: NearbyListPr
             </Eyebrow>
           )}
           {cards.map((card) => (
-            <NearbyCardView
-              key={card.personId}
-              {...doors}
-              card={card}
-              onChanged={() => reload({ quiet: true })}
-            />
+            <NearbyCardView key={card.personId} {...doors} card={card} />
           ))}
         </section>
       ))}

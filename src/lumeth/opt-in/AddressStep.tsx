@@ -11,11 +11,12 @@ import { type LoadState, useLoader } from '#ui/screen/use-loader.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
+import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { LumethOptIn, MapPoint, Neighbourhood } from '../api/records.ts'
 import { LoadError } from '../parts/LoadError.tsx'
-import { useAction } from '../use-action.ts'
-import { type AddressFailure, neighbourhoodSearch, saveAddress } from './address.ts'
+import { AddressError, neighbourhoodSearch, saveAddress } from './address.ts'
 
 interface AddressStepProps {
   personId: string
@@ -32,17 +33,23 @@ export function AddressStep({ personId, change = false, onDone, onBack }: Addres
   const [typed, setTyped] = useState('')
   const [neighbourhoodKey, setNeighbourhoodKey] = useState<string | null>(null)
   const [point, setPoint] = useState<MapPoint | null>(null)
-  const [failure, setFailure] = useState<AddressFailure | null>(null)
-  const { busy, run } = useAction()
+  const { write, problem, isRunning } = useWrite<LumethOptIn>(`address ${personId}`, {
+    says: (failure) =>
+      t(failure instanceof AddressError && failure.isUnsure ? 'care.unsure' : 'address.failed'),
+    onSaved({ result, isWanted }) {
+      if (isWanted) onDone(result)
+      else toast.success(t(change ? 'address.changed' : 'address.turnedOn'))
+    },
+  })
   const location = method === 'map' ? point : neighbourhoodKey && { neighbourhoodKey }
 
+  // What became of it `saveAddress` finds out itself: a half of it must not be left behind.
   const save = () =>
-    run(async (action) => {
-      if (!location) return
-      setFailure(null)
-      const outcome = await saveAddress(action, personId, location, change)
-      if (typeof outcome === 'string') setFailure(outcome)
-      else if (action.isWanted()) onDone(outcome)
+    location &&
+    write({
+      carries: location,
+      second: 'nothing',
+      send: () => saveAddress(personId, location, change),
     })
 
   return (
@@ -81,13 +88,13 @@ export function AddressStep({ personId, change = false, onDone, onBack }: Addres
           <MapWhenLoaded start={point} onChange={setPoint} />
         </TabsContent>
       </Tabs>
-      {failure && (
+      {problem && (
         <Notice tone="error" role="alert">
-          {t(failure === 'unsure' ? 'care.unsure' : 'address.failed')}
+          {problem}
         </Notice>
       )}
-      <AppButton variant="primary" size="lg" busy={busy} disabled={!location} onClick={save}>
-        {busy ? t('address.saving') : t(change ? 'address.saveChange' : 'address.save')}
+      <AppButton variant="primary" size="lg" busy={isRunning} disabled={!location} onClick={save}>
+        {isRunning ? t('address.saving') : t(change ? 'address.saveChange' : 'address.save')}
       </AppButton>
     </div>
   )

@@ -1,9 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { HttpError } from '#core/http/http-client.ts'
-import { checkedWrite } from '#lib/checked-write.ts'
-import { mayHaveArrived } from '../api/errors.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
-import { neighbourhoodSearch, saveAddress } from './address.ts'
+import { AddressError, neighbourhoodSearch, saveAddress } from './address.ts'
 
 const places = (names: string[]) => names.map((name) => ({ key: name, name, lat: 0, lng: 0 }))
 
@@ -63,16 +61,14 @@ test.each([
       return scene[name] as never
     })
   }
-  const isSamePerson = () => !scene.signsOut
+  const location = { neighbourhoodKey: 'vanak' }
   const outcome = await saveAddress(
-    {
-      isSamePerson,
-      checked: (write, find) =>
-        checkedWrite({ isInDoubt: false, isSamePerson }, write, find, mayHaveArrived),
-    },
     'child',
-    { neighbourhoodKey: 'vanak' },
+    location,
     scene.change ?? false,
+    () => !scene.signsOut,
+  ).catch((failure: unknown) =>
+    failure instanceof AddressError && failure.isUnsure ? 'unsure' : 'failed',
   )
   expect([outcome, calls.slice(1).join(' ')]).toEqual([scene.ends, scene.after])
 })

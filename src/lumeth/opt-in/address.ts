@@ -1,7 +1,7 @@
-import { mayHaveArrived } from '../api/errors.ts'
+import { wasRefused } from '#core/http/failure.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { LocationChoice, LumethOptIn, Neighbourhood } from '../api/records.ts'
-import type { Action } from '../use-action.ts'
 
 const SHOWN_AT_ONCE = 30
 
@@ -26,36 +26,47 @@ export function neighbourhoodSearch(all: Neighbourhood[]): (typed: string) => Ne
   }
 }
 
-export type AddressFailure = 'failed' | 'unsure'
+/** `isUnsure`: the family may have moved, or joined, all the same. */
+export class AddressError extends Error {
+  override name = 'AddressError'
+  readonly isUnsure: boolean
+
+  constructor(isUnsure: boolean) {
+    super(isUnsure ? 'The address may have been saved' : 'The address was not saved')
+    this.isUnsure = isUnsure
+  }
+}
 
 /** Stores where the family lives, and switches peer care on. `change`: it had an address before. */
 export async function saveAddress(
-  { checked, isSamePerson }: Omit<Action, 'isWanted'>,
   personId: string,
   location: LocationChoice,
   change: boolean,
-): Promise<LumethOptIn | AddressFailure> {
+  isSamePerson = samePersonCheck(),
+): Promise<LumethOptIn> {
   /** The service must not keep where a family lives that has not joined. */
-  async function takeBack(failure: AddressFailure): Promise<AddressFailure> {
-    if (change || !isSamePerson()) return failure
+  async function takeBack(isUnsure: boolean): Promise<never> {
+    if (change || !isSamePerson()) throw new AddressError(isUnsure)
     // The other parent may have joined since this form was opened.
     const optIn = await lumethApi.lumeth(personId).catch(() => null)
-    if (optIn?.enabled) return 'unsure'
+    if (optIn?.enabled) throw new AddressError(true)
     if (isSamePerson()) await lumethApi.deleteLocation(personId).catch(() => undefined)
-    return failure
+    throw new AddressError(isUnsure)
   }
 
   try {
     await lumethApi.setLocation(personId, location)
   } catch (failure) {
-    if (!mayHaveArrived(failure)) return 'failed'
+    if (wasRefused(failure)) throw new AddressError(false)
     // A stored location cannot be read back.
-    return takeBack(change ? 'unsure' : 'failed')
+    return takeBack(change)
   }
-  if (!isSamePerson()) return 'failed'
-  const outcome = await checked(
-    () => lumethApi.setLumeth(personId, true),
-    () => lumethApi.lumeth(personId).then((optIn) => (optIn.enabled ? optIn : null)),
-  )
-  return outcome.kind === 'saved' ? outcome.result : takeBack(outcome.kind)
+  if (!isSamePerson()) throw new AddressError(false)
+  try {
+    return await lumethApi.setLumeth(personId, true)
+  } catch (failure) {
+    if (wasRefused(failure) || !isSamePerson()) return takeBack(false)
+  }
+  const optIn = await lumethApi.lumeth(personId).catch(() => null)
+  return optIn?.enabled ? optIn : takeBack(optIn === null)
 }

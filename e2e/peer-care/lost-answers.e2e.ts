@@ -1,0 +1,138 @@
+import type { Page } from '@playwright/test'
+import { ELHAM, MARYAM, NEIGHBOURS } from '../../services/testing/people.ts'
+import { button, holdAnswer, openJourney } from '../journey/home-steps.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { expect, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
+import { jumpTo } from '../shared/jump.ts'
+import { AREA, sentTo } from './peer-steps.ts'
+
+const { SHIRIN } = NEIGHBOURS
+
+const screenOf = (id: string) => `${AREA}&view=window&window=${id}`
+const said = (page: Page, text: string) => page.getByText(text, { exact: true })
+const press = (page: Page, name: string) => button(page, name).press('Enter')
+
+async function pickDay(page: Page, day: string) {
+  await page.getByRole('button', { name: /^Date/ }).click()
+  await press(page, 'Next month')
+  await press(page, day)
+}
+
+test('money that is on its way is not asked for again, and a double is pointed out', async ({
+  page,
+  lab,
+}) => {
+  const requests = sentTo(page, /^POST .*withdrawals$/)
+  const amount = page.getByRole('textbox', { name: 'Amount (Toman)' })
+  const rows = page.getByRole('region', { name: 'Withdrawals' }).getByRole('listitem')
+  await openJourney(page, lab, MARYAM, '/settings')
+  await page.getByRole('button', { name: /^Income/ }).click()
+  await amount.fill('100,000')
+  const arrive = holdAnswer(lab, 'POST', /withdrawals$/)
+  await press(page, 'Request')
+  await button(page, 'Back').click()
+  await page.getByRole('button', { name: /^Income/ }).click()
+  await expect(amount).toHaveValue('100,000')
+  await expect(amount).not.toBeEditable()
+  await expect(button(page, 'Requesting…')).toBeDisabled()
+  arrive()
+  await expect(said(page, 'Requested. Quorel will pay it to your SHEBA.')).toBeVisible()
+  await expect(amount).toHaveValue('')
+  await expect(rows).toHaveCount(3)
+  expect(requests).toHaveLength(1)
+
+  // The browser asks once more by itself: first with enough on the account, then with too little.
+  const support = button(page, 'Write to support')
+  await expect(support).toHaveCount(0)
+  await amount.fill('120000')
+  lab.driver.fault({ method: 'POST', path: /withdrawals$/, lose: 'connection' })
+  await press(page, 'Request')
+  await expect(rows).toHaveCount(5)
+  await expect(page.getByText(/^Two withdrawals of 120,000 Toman/)).toBeVisible()
+  await expectUsableByEverybody(page)
+  await amount.fill('200000')
+  lab.driver.fault({ method: 'POST', path: /withdrawals$/, lose: 'connection' })
+  await press(page, 'Request')
+  await expect(rows).toHaveCount(6)
+  await expect(amount).toHaveValue('')
+  await expect(page.getByRole('alert')).toHaveCount(0)
+  await support.click()
+  await expect(page).toHaveURL(/\/support/)
+})
+
+test('a refusal of what the browser has repeated by itself hides no success', async ({
+  page,
+  lab,
+  openDevice,
+}) => {
+  const { peerCare, fault } = lab.driver
+  peerCare.clearWindows()
+  const uid = peerCare.host(SHIRIN, { availability: { maxHours: 4 } })
+  await openJourney(page, lab, MARYAM, `${AREA}&view=careRequest&uid=${uid}`)
+  await pickDay(page, '2')
+  fault({ method: 'POST', path: '/care-windows', lose: 'connection' })
+  await press(page, 'Send request')
+  await expect(page.getByTestId('care-window-status')).toContainText('Requested')
+
+  const host = await openDevice()
+  const { id } = peerCare.windowsOf(MARYAM)[0] ?? { id: '' }
+  await openJourney(host, lab, SHIRIN, screenOf(id))
+  fault({ path: /:accept$/, lose: 'connection' })
+  await press(host, 'Accept')
+  await expect(host.getByTestId('care-window-status')).toContainText('Awaiting payment')
+  await expect(host.getByText('Nothing changed')).toHaveCount(0)
+
+  const old = peerCare.addWindow(ELHAM, SHIRIN, { status: 'completed' })
+  peerCare.rate(old.id, 'seeker', 4, 'He came home calm.')
+  await jumpTo(host, `${AREA}&view=host&uid=${uid}`)
+  await press(host, 'Reply')
+  await host.getByRole('textbox').fill('He is welcome.')
+  fault({ path: /:reply$/, lose: 'connection' })
+  await press(host, 'Send reply')
+  await expect(host.getByRole('article')).toContainText("Host's replyHe is welcome.")
+  await expect(said(host, 'Saved.')).toBeVisible()
+  await expect(host.getByRole('textbox')).toHaveCount(0)
+})
+
+test('a report that is refused once its sheet is closed is told, and still there', async ({
+  page,
+  lab,
+}) => {
+  const { peerCare, fault, ticketsOf } = lab.driver
+  const { id } = peerCare.addWindow(ELHAM, SHIRIN, { status: 'in_progress' })
+  const sheet = page.getByRole('dialog')
+  const open = button(page, 'Something gone wrong?')
+  const report = { method: 'POST', path: '/support/tickets' }
+  await openJourney(page, lab, ELHAM, screenOf(id))
+  await open.click()
+  await button(page, 'I am worried about the child').click()
+  await sheet.getByRole('textbox').fill('He sounds tired')
+  const refusal = heldAnswer()
+  fault({ ...report, delay: refusal.delay, answer: { status: 400 } })
+  await press(page, 'Send to support')
+  await expect(button(page, 'Sending…')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(sheet).toHaveCount(0)
+  refusal.arrive()
+  await expect(page.getByRole('alert')).toContainText('Not sent.')
+  await open.click()
+  await expect(sheet.getByRole('textbox')).toHaveValue('He sounds tired')
+  await expectUsableByEverybody(page)
+
+  // Elsewhere in the app a notice tells it, and leads back.
+  const second = heldAnswer()
+  fault({ ...report, delay: second.delay, answer: { status: 400 } })
+  await press(page, 'Send to support')
+  await expect(button(page, 'Sending…')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await jumpTo(page, '/settings')
+  await expect(open).toBeHidden()
+  second.arrive()
+  await button(page, 'Open').click()
+  await open.click()
+  await expect(sheet.getByRole('textbox')).toHaveValue('He sounds tired')
+  await press(page, 'Send to support')
+  await expect(sheet).toContainText('Support has it')
+  expect(ticketsOf(ELHAM)).toHaveLength(1)
+})
