@@ -130,6 +130,7 @@ test('a report that is refused once its sheet is closed is told, and still there
   await expect(open).toBeHidden()
   second.arrive()
   await button(page, 'Open').click()
+  await expect(page.getByRole('alert')).toBeInViewport()
   await open.click()
   await expect(sheet.getByRole('textbox')).toHaveValue('He sounds tired')
   await press(page, 'Send to support')

@@ -15,6 +15,7 @@ import {
   sheetBodyClass,
   sheetTitleClass,
 } from '#ui/overlays/Sheet.tsx'
+import { bringIntoView } from '#ui/screen/bring-into-view.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
@@ -43,7 +44,7 @@ export function ProblemReportEntry(props: EntryProps) {
   return (
     <>
       {!isOpen && problem && (
-        <Notice tone="error" role="alert">
+        <Notice ref={bringIntoView} tone="error" role="alert" className="scroll-mb-20">
           {problem}
         </Notice>
       )}
