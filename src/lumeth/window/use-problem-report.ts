@@ -3,15 +3,11 @@ import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
-import { statusOf } from '#core/http/failure.ts'
 import { currentLanguage } from '#core/language/language.ts'
 import { keepForms } from '#core/page/kept-forms.ts'
-import { supportErrorCode, supportTicketsApi } from '#settings/support/support-tickets.ts'
-import {
-  type CreatedTicket,
-  type SupportTicketSummary,
-  TICKET_SUBJECT_MAX,
-} from '#settings/support/ticket-records.ts'
+import { supportErrorCode } from '#settings/support/support-tickets.ts'
+import { type CreatedTicket, TICKET_SUBJECT_MAX } from '#settings/support/ticket-records.ts'
+import { ticketWrites } from '#settings/support/ticket-writes.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import type { CareSide } from '../api/records.ts'
@@ -24,20 +20,6 @@ interface Report {
 
 /** By window. */
 const reports = keepForms<Report>({ reason: null, note: '' }, ({ note }) => note)
-
-/** Reports often read alike: none of those that stood before may pass for the one that was sent. */
-async function findTicket(
-  known: SupportTicketSummary[],
-  { subject, body }: { subject: string; body: string },
-): Promise<CreatedTicket | null> {
-  const isNew = (one: SupportTicketSummary) => !known.some((old) => old.ticketId === one.ticketId)
-  for (const one of (await supportTicketsApi.list()).filter(isNew)) {
-    if (one.subject !== subject) continue
-    const { messages } = await supportTicketsApi.get(one.ticketId)
-    if (messages[0]?.body === body) return one
-  }
-  return null
-}
 
 /** The report about one window, in a sheet that may be closed before the answer comes. */
 export function useProblemReport(windowId: string) {
@@ -67,27 +49,16 @@ export function useProblemReport(windowId: string) {
     if (!report.reason) return
     const reason = t(`problem.reason.${report.reason}`)
     const note = report.note.trim()
-    const written = {
+    const ticket = ticketWrites.create({
+      category: 'safety',
       subject: t('problem.subject', { reason }).slice(0, TICKET_SUBJECT_MAX),
       body: note ? `${reason}\n\n${note}` : reason,
-    }
+      locale: currentLanguage(),
+      context: { kind: 'care_window', ref: windowId },
+    })
     return sending.write({
+      ...ticket,
       carries: report,
-      // Better read twice than never.
-      second: 'double',
-      known: () =>
-        supportTicketsApi.list().catch((failure) => {
-          if (statusOf(failure) === null) throw failure
-          return null
-        }),
-      send: () =>
-        supportTicketsApi.create({
-          ...written,
-          category: 'safety',
-          locale: currentLanguage(),
-          context: { kind: 'care_window', ref: windowId },
-        }),
-      find: async (known) => known && findTicket(known, written),
       refresh: () => queryClient.invalidateQueries({ queryKey: queryKeys.support.tickets }),
     })
   }

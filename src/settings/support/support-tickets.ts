@@ -25,7 +25,7 @@ function needed<Ticket>(ticket: Ticket | null): Ticket {
   return ticket
 }
 
-/** The service takes a repeated write twice: screens write through `ticketSender`. */
+/** The service takes a repeated write twice: screens write through `ticketWrites`. */
 export function createSupportTicketsApi(client: HttpClient, baseUrl: string) {
   const base = `${baseUrl}/chat-v2/support/tickets`
   const ticketAt = (id: string) => `${base}/${pathSegment(id)}`

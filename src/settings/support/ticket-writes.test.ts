@@ -37,11 +37,9 @@ const written = () => lab.driver.ticketsOf(SARA).flatMap(({ texts }) => texts)
 /** Both say again what stands there already: that must not pass for the new one. */
 async function repeat(kind: string) {
   const { ticketId } = await api.create(TICKET)
-  const [known, shown] = [await api.list(), await api.get(ticketId)]
+  const shown = await api.get(ticketId)
   return () =>
-    kind === 'ticket'
-      ? press(tickets.create(TICKET, known))
-      : press(tickets.reply(shown, TICKET.body))
+    kind === 'ticket' ? press(tickets.create(TICKET)) : press(tickets.reply(shown, TICKET.body))
 }
 
 const TROUBLES = [
@@ -76,6 +74,8 @@ const TROUBLES = [
 for (const kind of ['ticket', 'reply']) {
   test.each(TROUBLES)(`a ${kind} arrives once after %s`, async (_, faults, failures) => {
     const again = await repeat(kind)
+    // What stands before a ticket is read first, and is not meant here.
+    if (kind === 'ticket') lab.driver.fault({ ...READ, twice: false })
     for (const fault of faults) lab.driver.fault(fault)
     for (const failure of failures) expect(await again()).toBe(failure)
     expect(await again()).toBe('saved')

@@ -11,7 +11,6 @@ import {
   type CreatedTicket,
   type NewSupportTicket,
   type SupportTicket,
-  type SupportTicketSummary,
   ticketRef,
   withReply,
 } from './ticket-records.ts'
@@ -71,7 +70,6 @@ const useReadAgain = () => {
 /** Sends the draft of a new ticket. */
 export function useCreateTicket(onCreated: (ticketId: string) => void) {
   const { t } = useTranslation('settings')
-  const cache = useQueryClient()
   const refresh = useReadAgain()
   const sending = useSending<NewSupportTicket>({
     subject: 'new support ticket',
@@ -92,8 +90,7 @@ export function useCreateTicket(onCreated: (ticketId: string) => void) {
       body: body.trim(),
       locale: currentLanguage(),
     }
-    const known = cache.getQueryData<SupportTicketSummary[]>(queryKeys.support.tickets)
-    void sending.write({ ...ticketWrites.create(ticket, known), refresh })
+    void sending.write({ ...ticketWrites.create(ticket), refresh })
   }
   return { ...sending, send }
 }
