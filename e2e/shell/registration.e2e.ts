@@ -172,7 +172,7 @@ for (const language of ['fa', 'en']) {
   })
 }
 
-test('a therapist is old enough, has a number, and corrects the one that was refused', async ({
+test('a therapist is old enough, corrects their number, and signs in after a lost answer', async ({
   page,
   lab,
 }) => {
@@ -199,7 +199,11 @@ test('a therapist is old enough, has a number, and corrects the one that was ref
   await goOn(page).click()
   await expect(page.getByRole('alert')).toContainText('این شماره درست به نظر نمی‌رسد.')
   await number.fill('20419')
+  lab.driver.fault({ path: '/auth/app/register', lose: 'connection' })
   await goOn(page).click()
+  await expect(page.getByRole('alert')).toContainText('شاید حسابتان')
+  await page.getByRole('button', { name: 'ورود دوباره' }).click()
+  await codeField(page).fill(await askForCode(page, NEW_NUMBER))
   await expectAt(page, '/practitioner')
   expect(lab.driver.person('+989121119001')).toMatchObject({ profession: 'occupational_therapist' })
 })

@@ -4,7 +4,7 @@ import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { kitScreens } from './kit-screens.ts'
 
 /**
- * Every screen that a route shows, each from its own file: a feature's `screens.ts` would bring all
+ * Every screen that a route shows, or a layout in its place, each from its own file: a feature's `screens.ts` would bring all
  * that it exports, the other persona's screens too. The route table says for whom it is fetched ahead.
  */
 export const screens = {
@@ -103,6 +103,9 @@ export const screens = {
   ),
   AccountSetupScreen: lazyScreen(() =>
     import('#shell/registration/AccountSetupScreen.tsx').then((m) => m.AccountSetupScreen),
+  ),
+  KeptChildStep: lazyScreen(() =>
+    import('#shell/registration/KeptChildStep.tsx').then((m) => m.KeptChildStep),
   ),
   PersonaSetupScreen: lazyScreen(() =>
     import('#shell/registration/PersonaSetupScreen.tsx').then((m) => m.PersonaSetupScreen),

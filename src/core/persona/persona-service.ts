@@ -1,3 +1,4 @@
+import { madeFrom } from '../http/failure.ts'
 import { pendingLegalBody, setPendingLegal } from '../legal/consent.ts'
 import { isTermsNotAccepted, TermsNotAcceptedError } from '../legal/legal-client.ts'
 import type { PractitionerLicense, SignInAnswer } from '../session/auth-client.ts'
@@ -131,7 +132,7 @@ async function register({
   } catch (error) {
     if (isUnauthorized(error)) {
       clearPendingRegistration()
-      throw new RegistrationExpiredError()
+      throw madeFrom(error, new RegistrationExpiredError())
     }
     throw (
       termsRefusalOf(error) ??

@@ -1,4 +1,5 @@
 import type { ComponentType } from 'react'
+import type { ChildFormValue } from '#account/child/child-form.ts'
 import type { Persona } from '#core/persona/model.ts'
 
 export interface RoomEventState {
@@ -13,5 +14,7 @@ export interface ShellSlots {
   MediaViewer: ComponentType
   /** Says on a persona's home page that it is to be deleted. */
   PendingDeletionBanner: ComponentType<{ persona: Persona; className?: string }>
+  /** Takes the place of the page. */
+  KeptChildStep: ComponentType<{ form: ChildFormValue }>
   readRoomEvents: (roomId: string) => Promise<readonly RoomEventState[]>
 }

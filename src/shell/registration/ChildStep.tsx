@@ -14,13 +14,16 @@ import { StepPage, type StepState } from './StepPage.tsx'
 interface ChildStepProps {
   state: StepState
   value: ChildFormValue
+  /** It was sent, and may still arrive: other words would come too late. */
+  isSent?: boolean
   onChange: (changes: Partial<ChildFormValue>) => void
   onContinue: () => void
   onSkip: () => void
 }
 
 /** A new family may name its child at once, or later. */
-export function ChildStep({ state, value, onChange, onContinue, onSkip }: ChildStepProps) {
+export function ChildStep(props: ChildStepProps) {
+  const { state, value, isSent = false, onChange, onContinue, onSkip } = props
   const { t } = useTranslation('auth')
   const missing = missingChildFields(value).map((key) => t(key))
   const isReady = childFormToPerson(value) !== null
@@ -38,7 +41,7 @@ export function ChildStep({ state, value, onChange, onContinue, onSkip }: ChildS
       }
     >
       <StepHeading title={t('child.heading')}>{t('child.sub')}</StepHeading>
-      <ChildFields value={value} onChange={onChange} disabled={state.busy} />
+      <ChildFields value={value} onChange={onChange} disabled={state.busy || isSent} />
       {missing.length > 0 && (
         <FieldHint>{t('child.missing', { fields: missing.join(t('child.listSep')) })}</FieldHint>
       )}

@@ -11,6 +11,7 @@ import { useAuthStore } from '#core/session/page-session.ts'
 import { AgeMinimumScreen } from './AgeMinimumScreen.tsx'
 import { ChildStep } from './ChildStep.tsx'
 import { ChooseStep } from './ChooseStep.tsx'
+import { childTypedFor } from './kept-child.ts'
 import { PracticeStep } from './PracticeStep.tsx'
 import {
   joinRequest,
@@ -51,7 +52,10 @@ export function PersonaSetupScreen({ registration = false }: PersonaSetupScreenP
     profession: null,
     ownWords: '',
     licenseNumber: '',
-    child: { ...NO_CHILD, lastName: pending?.profile?.lastName ?? '' },
+    child: childTypedFor(pending?.phone) ?? {
+      ...NO_CHILD,
+      lastName: pending?.profile?.lastName ?? '',
+    },
   })
   useForgottenOnLeave('persona')
 

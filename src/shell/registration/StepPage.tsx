@@ -13,7 +13,8 @@ export interface StepState {
   error: string | null
   /** Nothing can be sent any more; only a new sign-in helps. */
   isExpired: boolean
-  onBack: () => void
+  /** Absent where no step came before. */
+  onBack?: () => void
 }
 
 interface StepPageProps {

@@ -1,16 +1,15 @@
 import i18next from 'i18next'
-import { PersonExistsError } from '#account/child/errors.ts'
-import { journeyApi } from '#account/child/journey-api.ts'
+import { NO_CHILD } from '#account/child/child-form.ts'
 import type { NewPerson } from '#account/child/records.ts'
 import { invalidateIdentityMe } from '#core/cache/identity.ts'
-import { queryClient } from '#core/cache/query-client.ts'
 import type { Persona } from '#core/persona/model.ts'
+import { readPendingRegistration } from '#core/persona/pending-registration.ts'
 import { getPersonaService } from '#core/persona/persona-service.ts'
 import { SessionEndedError } from '#core/session/auth-errors.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
-import { setJourneyResume } from '#core/shell-state/journey-resume.ts'
-import { toast } from '#ui/toast.ts'
+import { claimChild, forgetChild, keepChild } from './kept-child.ts'
 import { clearDrafts } from './registration-draft.ts'
+import { saveFirstChild } from './save-child.ts'
 
 export interface JoinRequest {
   persona: Persona
@@ -18,34 +17,19 @@ export interface JoinRequest {
   licenseNumber?: string
 }
 
-/** The account stands by now, whatever becomes of the child. */
-async function saveChild(child: NewPerson): Promise<void> {
-  const isSamePerson = samePersonCheck()
-  try {
-    const { id } = await journeyApi.createPerson(child)
-    if (!isSamePerson()) return
-    setJourneyResume(id)
-  } catch (error) {
-    if (error instanceof PersonExistsError || !isSamePerson()) return
-    // Asks for something to be done, and is said while the splash of the home may still cover it.
-    toast.error(i18next.t('child.saveFailed', { ns: 'auth' }), { duration: 10_000 })
-  }
-  // The home that is open already may have asked for the children a moment too early.
-  void queryClient.invalidateQueries()
-}
-
 /**
  * Opens the account of the pending registration. It signs in, and so takes its screen away: nothing
- * that follows may need that screen.
+ * that follows may need that screen. The child is kept beforehand, for the answer may be lost.
  */
-export async function openAccount(
-  request: JoinRequest,
-  child: NewPerson | null,
-  openHome: () => void,
-): Promise<void> {
+export async function openAccount(request: JoinRequest, child: NewPerson | null): Promise<void> {
+  const pending = readPendingRegistration()
+  if (child && pending) keepChild(pending.phone, { ...NO_CHILD, ...child })
+  else if (!child) forgetChild()
   await getPersonaService().register({ ...request, language: i18next.language })
-  openHome()
-  if (child) await saveChild(child)
+  if (child) {
+    claimChild()
+    saveFirstChild(child)
+  }
   void invalidateIdentityMe()
 }
 

@@ -1,4 +1,5 @@
 import { licenseErrorKey } from '#account/licence/licence.ts'
+import { wasRefused } from '#core/http/failure.ts'
 import { TermsNotAcceptedError } from '#core/legal/legal-client.ts'
 import {
   AgeBelowMinimumError,
@@ -13,6 +14,7 @@ export type JoinMode = 'registration' | 'account' | 'add'
 type FailureText =
   | ReturnType<typeof licenseErrorKey>
   | 'persona.registrationExpired'
+  | 'persona.mayBeReady'
   | 'persona.addNotYet'
   | 'persona.notYet'
   | 'setup2.serverMsg'
@@ -24,6 +26,10 @@ export type JoinFailure =
   | { kind: 'terms' }
   /** Everything else is a text of `auth`, and may change what the screen offers. */
   | { kind: 'said' | 'expired' | 'licence' | 'account'; text: FailureText }
+
+/** For whoever has left the screen meanwhile. */
+export const joinProblem = (failure: JoinFailure): FailureText =>
+  'text' in failure ? failure.text : 'setup2.serverMsg'
 
 export function joinFailure(error: unknown, mode: JoinMode): JoinFailure {
   if (error instanceof AgeBelowMinimumError) {
@@ -39,7 +45,13 @@ export function joinFailure(error: unknown, mode: JoinMode): JoinFailure {
     return { kind: 'licence', text: licenseErrorKey(error.code) }
   }
   if (error instanceof RegistrationExpiredError) {
-    return { kind: 'expired', text: 'persona.registrationExpired' }
+    // A registration that the service does not know may be spent: by an earlier try without an answer,
+    // or by this one, which browsers repeat by themselves.
+    const isRefused = wasRefused(error)
+    return {
+      kind: 'expired',
+      text: isRefused ? 'persona.mayBeReady' : 'persona.registrationExpired',
+    }
   }
   if (error instanceof PersonaNotAvailableError) {
     return { kind: 'said', text: mode === 'add' ? 'persona.addNotYet' : 'persona.notYet' }

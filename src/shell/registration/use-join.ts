@@ -1,4 +1,5 @@
 import { useRef, useState } from 'react'
+import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import type { NewPerson } from '#account/child/records.ts'
 import { invalidateIdentityMe } from '#core/cache/identity.ts'
@@ -6,9 +7,9 @@ import { getPendingLegal } from '#core/legal/consent.ts'
 import type { LegalVersions } from '#core/legal/legal-versions.ts'
 import { usePersonas } from '#core/persona/active-persona.ts'
 import { PERSONA_HOMES, type Persona } from '#core/persona/model.ts'
-import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { type JoinRequest, joinAs, openAccount } from './join.ts'
-import { type JoinFailure, type JoinMode, joinFailure } from './persona-failures.ts'
+import { type JoinFailure, type JoinMode, joinFailure, joinProblem } from './persona-failures.ts'
 
 interface Attempt {
   request: JoinRequest
@@ -17,9 +18,17 @@ interface Attempt {
 
 /** Sends the last step of joining, and knows what became of it. */
 export function useJoin(mode: JoinMode, birthDate: string | undefined) {
+  const { t } = useTranslation('auth')
   const navigate = useNavigate()
   const { active, personas } = usePersonas()
-  const { busy: isBusy, alone } = useOneAtATime()
+  const joining = useWrite<void, Attempt>('joining', {
+    says: (error) => t(joinProblem(joinFailure(error, mode))),
+    onSaved({ carries, isWanted }) {
+      // An account that opens takes the screens of the registration away.
+      if (!isWanted && mode !== 'registration') return
+      void navigate(PERSONA_HOMES[carries.request.persona], { replace: true })
+    },
+  })
   const [failure, setFailure] = useState<Exclude<JoinFailure, { kind: 'terms' }> | null>(null)
   /** Waits for the terms to be accepted. */
   const [refused, setRefused] = useState<{ attempt: Attempt; versions: LegalVersions | null }>()
@@ -28,11 +37,7 @@ export function useJoin(mode: JoinMode, birthDate: string | undefined) {
 
   async function send({ request, child }: Attempt): Promise<void> {
     const { persona } = request
-    const openHome = () => void navigate(PERSONA_HOMES[persona], { replace: true })
-    if (mode === 'registration') {
-      await openAccount(request, child, openHome)
-      return
-    }
+    if (mode === 'registration') return openAccount(request, child)
     await joinAs(request, {
       isFurther: mode === 'add',
       isHeld: personas.includes(persona) || joined.current === persona,
@@ -43,25 +48,29 @@ export function useJoin(mode: JoinMode, birthDate: string | undefined) {
       },
     })
     void invalidateIdentityMe()
-    openHome()
   }
 
   const submit = (attempt: Attempt) =>
-    alone(async () => {
-      setFailure(null)
-      setRefused(undefined)
-      try {
-        await send(attempt)
-      } catch (error) {
-        const failed = joinFailure(error, mode)
-        if (failed.kind === 'terms') setRefused({ attempt, versions: getPendingLegal() })
-        else setFailure(failed)
-        if (failed.kind === 'account') void invalidateIdentityMe()
-      }
+    joining.write({
+      carries: attempt,
+      second: 'nothing',
+      async send() {
+        setFailure(null)
+        setRefused(undefined)
+        try {
+          await send(attempt)
+        } catch (error) {
+          const failed = joinFailure(error, mode)
+          if (failed.kind === 'terms') setRefused({ attempt, versions: getPendingLegal() })
+          else setFailure(failed)
+          if (failed.kind === 'account') void invalidateIdentityMe()
+          throw error
+        }
+      },
     })
 
   return {
-    isBusy,
+    isBusy: joining.isStill,
     failure,
     submit,
     clearFailure: () => setFailure(null),

@@ -1,0 +1,95 @@
+import type { Page } from '@playwright/test'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { expect, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
+import {
+  askForCode,
+  beginRegistration,
+  chooseBirthDate,
+  codeField,
+  expectAt,
+  goOn,
+  NEW_NUMBER,
+} from '../shared/sign-in-steps.ts'
+
+const PHONE = '+989121119001'
+
+/** Up to the button that opens the account, with a child that is ready to be sent. */
+async function describeChild(page: Page): Promise<void> {
+  await beginRegistration(page)
+  await chooseBirthDate(page, '۱', 'فروردین', '۱۳۶۰')
+  await goOn(page).click()
+  await page.getByRole('radio', { name: 'خانواده' }).check()
+  await goOn(page).click()
+  await page.getByLabel('نام فرزند').fill('نیکا')
+  await page.getByRole('button', { name: 'دختر' }).click()
+  await chooseBirthDate(page, '۱', 'فروردین', '۱۳۹۸')
+}
+
+const signInAgain = (page: Page) => page.getByRole('button', { name: 'ورود دوباره' })
+
+for (const lose of ['answer', 'connection'] as const) {
+  test(`an account whose ${lose} was lost is signed in to, with the child that was typed`, async ({
+    page,
+    lab,
+  }) => {
+    await describeChild(page)
+    lab.driver.fault({ path: '/auth/app/register', lose })
+    await goOn(page).click()
+    if (lose === 'answer') {
+      await expect(page.getByRole('alert')).toContainText('لطفاً دوباره تلاش کنید.')
+      await goOn(page).click()
+    }
+    await expect(page.getByRole('alert')).toContainText('شاید حسابتان')
+    await signInAgain(page).click()
+    await codeField(page).fill(await askForCode(page, NEW_NUMBER))
+
+    await expect(page.getByLabel('نام فرزند')).toHaveValue('نیکا')
+    await expect(page.getByRole('button', { name: 'دختر' })).toHaveAttribute('aria-pressed', 'true')
+    await expectUsableByEverybody(page)
+    lab.driver.fault({ method: 'POST', path: '/v1/persons', lose })
+    await goOn(page).click()
+    await expect(page.getByLabel('نام فرزند')).toBeHidden()
+    await expectAt(page, '/')
+    const { id, person } = lab.driver.child(PHONE)
+    expect(person()).toMatchObject({ firstName: 'نیکا', dateOfBirth: '2019-03-21' })
+    const resumed = () => page.evaluate(() => localStorage.getItem('quorel.firstRun.journeyResume'))
+    expect(await resumed()).toBe(id)
+  })
+}
+
+test('a new home opens once its child is saved, or left for later', async ({ page, lab }) => {
+  await describeChild(page)
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ method: 'POST', path: '/v1/persons', lose: 'request', delay })
+  await goOn(page).click()
+  await expect(page.getByRole('button', { name: 'در حال آماده کردن…' })).toBeVisible()
+  await expectAt(page, '/')
+  await expect(page.getByLabel('نام فرزند')).toBeDisabled()
+  arrive()
+  await expect(page.getByRole('alert')).toContainText('هنوز نمی‌دانیم')
+  await expect(page.getByLabel('نام فرزند')).toBeDisabled()
+
+  const body = { statusCode: 422, message: 'BORN_IN_FUTURE' }
+  lab.driver.fault({ method: 'POST', path: '/v1/persons', answer: { status: 422, body } })
+  await goOn(page).click()
+  await expect(page.getByRole('alert')).toContainText('نوشته‌تان هنوز اینجاست.')
+  await page.getByLabel('نام فرزند').fill('آوا')
+  await expect(page.getByRole('alert')).toBeHidden()
+  await page.getByRole('button', { name: 'بعداً اضافه می‌کنم' }).click()
+  await expect(page.getByLabel('نام فرزند')).toBeHidden()
+  expect(() => lab.driver.child(PHONE)).toThrow('no child')
+})
+
+test('the next person on this device sees nothing of a child that was typed', async ({
+  page,
+  lab,
+}) => {
+  await describeChild(page)
+  lab.driver.fault({ path: '/auth/app/register', lose: 'connection' })
+  await goOn(page).click()
+  await signInAgain(page).click()
+  await codeField(page).fill(await askForCode(page, '912 111 0004'))
+  await expect(page.getByRole('navigation').first()).toBeVisible()
+  await expect(page.getByLabel('نام فرزند')).toBeHidden()
+})

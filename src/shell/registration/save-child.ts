@@ -1,0 +1,48 @@
+import i18next from 'i18next'
+import { PersonExistsError } from '#account/child/errors.ts'
+import { journeyApi } from '#account/child/journey-api.ts'
+import type { NewPerson, Person } from '#account/child/records.ts'
+import { queryClient } from '#core/cache/query-client.ts'
+import { setJourneyResume } from '#core/shell-state/journey-resume.ts'
+import type { Saved, Write } from '#core/writes/create-writes.ts'
+import { writes } from '#core/writes/writes.ts'
+import { toast } from '#ui/toast.ts'
+import { forgetChild, isChildKept } from './kept-child.ts'
+import './texts.ts'
+
+/** The subject of the write: a family has one child. */
+export const OWN_CHILD = 'own child'
+
+export const childWrite = (child: NewPerson): Write<Person, void, NewPerson> => ({
+  carries: child,
+  second: 'double',
+  send: () => journeyApi.createPerson(child),
+  // Also one that was not typed here: the family needs no other.
+  find: async () => (await journeyApi.myPersons())[0] ?? null,
+})
+
+export function onChildSaved({ result, carries }: Saved<Person, NewPerson>): void {
+  const isAsTyped =
+    result.firstName === carries.firstName &&
+    result.dateOfBirth?.slice(0, 10) === carries.dateOfBirth
+  if (isAsTyped) setJourneyResume(result.id)
+  forgetChild()
+  // The home may have asked for the children a moment too early.
+  void queryClient.invalidateQueries()
+}
+
+export function childProblem(failure: unknown, isUnsure: boolean): string {
+  if (isUnsure || failure instanceof PersonExistsError) return i18next.t('auth:child.unsure')
+  // Whoever has gone on to the home has no form any more.
+  return i18next.t(isChildKept() ? 'auth:child.notSaved' : 'auth:child.saveFailed')
+}
+
+/** For an account that has just been opened. What goes wrong is said beside the form. */
+export function saveFirstChild(child: NewPerson): void {
+  void writes.write(OWN_CHILD, childWrite(child), {
+    onSaved: (saved) => onChildSaved(saved as Saved<Person, NewPerson>),
+    onFailed(failure, isUnsure) {
+      if (!isChildKept()) toast.error(childProblem(failure, isUnsure), { duration: 10_000 })
+    },
+  })
+}
