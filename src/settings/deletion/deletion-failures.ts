@@ -17,9 +17,6 @@ export type DeletionErrorKind =
 const isOwnAnswer = (error: unknown): error is QuorelAuthError =>
   error instanceof QuorelAuthError && !error.opaqueBody
 
-/** The service itself said no. After any other failure it may have done what it was asked. */
-export const wasRefused = (error: unknown) => isOwnAnswer(error) && error.status < 500
-
 export function classifyDeletionError(error: unknown): DeletionErrorKind {
   if (isOwnAnswer(error) && error.status === 401) {
     const body = JSON.stringify(error.body)

@@ -1,3 +1,4 @@
+import { wasRefused } from '#core/http/failure.ts'
 import type { Persona } from '#core/persona/model.ts'
 import type { IdentityMe } from '#core/session/auth-client.ts'
 import type { DeletionApi } from './deletion-api.ts'
@@ -5,7 +6,6 @@ import {
   cancelErrorKind,
   classifyDeletionError,
   type DeletionErrorKind,
-  wasRefused,
 } from './deletion-failures.ts'
 import {
   pendingDeletionFor,
