@@ -1,30 +1,32 @@
 import { useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { invalidateIdentityMe } from '#core/cache/identity.ts'
 import { keepForms } from '#core/page/kept-forms.ts'
-import { PractitionerLicenseError } from '#core/persona/persona-errors.ts'
+import { practitionerLicenseErrorOf } from '#core/persona/persona-errors.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { toast } from '#ui/toast.ts'
-import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { LicenseNumberField } from './LicenseNumberField.tsx'
 import {
   isLicenseProfession,
   isValidLicenseNumber,
   LICENSE_PROFESSIONS,
-  type LicenseProfession,
   licenseErrorKey,
   type PractitionerVerification,
 } from './licence.ts'
-import { saveLicense } from './save-licence.ts'
+import {
+  type LicenseOutcome,
+  licenseWrite,
+  showLicense,
+  type TypedLicense,
+} from './save-licence.ts'
 import { normaliseSpecialty, specialtyLabel } from './specialties.ts'
 
 /** One, of whoever is signed in. */
-const unsent = keepForms<{ profession?: LicenseProfession; number?: string }>(
-  {},
-  ({ number }) => number ?? '',
-)
+const unsent = keepForms<Partial<TypedLicense>>({}, ({ number }) => number ?? '')
 const OWN = 'own'
 
 export const forgetTypedLicense = () => unsent.discard(OWN)
@@ -45,37 +47,48 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
   const chosen = kept.profession ?? (isLicenseProfession(held) ? held : null)
   const number = kept.number ?? verification.licenseNumber ?? ''
   const [hasChosen, setHasChosen] = useState(false)
-  const { busy: isSending, alone } = useOneAtATime()
-  const [error, setError] = useState<string | null>(null)
+  const sending = useWrite<LicenseOutcome, TypedLicense>('practitioner licence', {
+    says(failure) {
+      const refusal = practitionerLicenseErrorOf(failure)
+      return t(refusal ? licenseErrorKey(refusal.code) : 'license.saveFailed')
+    },
+    onSaved({ result, carries, isWanted }) {
+      if (result === 'saved') {
+        toast.success(t('license.savedToast'))
+        showLicense(carries)
+      } else void invalidateIdentityMe()
+      unsent.discard(OWN, carries)
+      if (isWanted) onClose()
+    },
+  })
 
   const isUnderReview =
     verification.status === 'pending' && chosen === held && number === verification.licenseNumber
   const canSend = chosen !== null && isValidLicenseNumber(number) && !isUnderReview
 
-  async function send() {
+  function change(typed: Partial<TypedLicense>) {
+    unsent.change(OWN, typed)
+    sending.discard()
+  }
+
+  function send() {
     if (!canSend) return
-    setError(null)
-    try {
-      if ((await saveLicense(chosen, number)) === 'saved') toast.success(t('license.savedToast'))
-      unsent.discard(OWN, kept)
-      onClose()
-    } catch (failure) {
-      const isRefused = failure instanceof PractitionerLicenseError
-      setError(t(isRefused ? licenseErrorKey(failure.code) : 'license.saveFailed'))
-    }
+    const typed = { profession: chosen, number }
+    unsent.change(OWN, typed)
+    void sending.write(licenseWrite(typed))
   }
 
   return (
     <DetailSheet
       title={t('license.sheetTitle')}
       status={<span id={`${id}-intro`}>{t('license.sheetIntro')}</span>}
-      busy={isSending}
+      busy={sending.isRunning}
       onClose={onClose}
       footer={
         <div className="flex flex-col gap-3">
-          {error && (
+          {sending.problem && (
             <Notice tone="error" role="alert">
-              {error}
+              {sending.problem}
             </Notice>
           )}
           <AppButton
@@ -84,7 +97,7 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
             variant="primary"
             size="lg"
             block
-            busy={isSending}
+            busy={sending.isRunning}
             disabled={!canSend}
           >
             {t('license.save')}
@@ -97,7 +110,7 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
         noValidate
         onSubmit={(event) => {
           event.preventDefault()
-          void alone(send)
+          send()
         }}
         className="flex flex-col gap-4"
       >
@@ -105,11 +118,10 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
           labelledBy={`${id}-intro`}
           choices={LICENSE_PROFESSIONS.map((value) => ({ value, title: specialtyLabel(t, value) }))}
           chosen={chosen}
-          disabled={isSending}
+          disabled={sending.isStill}
           onChoose={(value) => {
-            unsent.change(OWN, { profession: value })
+            change({ profession: value })
             setHasChosen(true)
-            setError(null)
           }}
         />
         {chosen && (
@@ -117,12 +129,9 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
             key={chosen}
             profession={chosen}
             value={number}
-            disabled={isSending}
+            disabled={sending.isStill}
             reveal={hasChosen}
-            onChange={(typed) => {
-              unsent.change(OWN, { number: typed })
-              setError(null)
-            }}
+            onChange={(typed) => change({ number: typed })}
           />
         )}
       </form>

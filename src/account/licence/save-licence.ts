@@ -3,65 +3,64 @@ import { queryClient } from '#core/cache/query-client.ts'
 import { practitionerLicenseErrorOf } from '#core/persona/persona-errors.ts'
 import type { IdentityMe } from '#core/session/auth-client.ts'
 import { authApi, useAuthStore } from '#core/session/page-session.ts'
-import { samePersonCheck } from '#core/session/same-person.ts'
+import type { Write } from '#core/writes/create-writes.ts'
 import { type LicenseProfession, readPractitionerVerification } from './licence.ts'
 
-/**
- * "saved"; "needless": the service wants no number, or has verified one meanwhile; "left": somebody
- * else is signed in by now, and hears nothing of it.
- */
-type Outcome = 'saved' | 'needless' | 'left'
+export interface TypedLicense {
+  profession: LicenseProfession
+  number: string
+}
+
+/** "needless": the service wants no number, or has verified one meanwhile. */
+export type LicenseOutcome = 'saved' | 'needless'
+
+async function send({ profession, number }: TypedLicense): Promise<LicenseOutcome> {
+  const token = useAuthStore.getState().token ?? ''
+  try {
+    await authApi.submitPractitionerLicense(token, { profession, licenseNumber: number })
+    return 'saved'
+  } catch (failure) {
+    const code = practitionerLicenseErrorOf(failure)?.code
+    const isNeedless =
+      code === 'PRACTITIONER_LICENSE_NOT_REQUIRED' ||
+      code === 'PRACTITIONER_LICENSE_ALREADY_VERIFIED'
+    if (isNeedless) return 'needless'
+    throw failure
+  }
+}
 
 /** A number that the service has in hand, or has accepted. */
-function holdsLicense(account: IdentityMe, profession: string, number: string): boolean {
+async function find({ profession, number }: TypedLicense): Promise<LicenseOutcome | null> {
+  const account = await authApi.getMe(useAuthStore.getState().token ?? '')
   const verification = readPractitionerVerification(account)
-  return (
+  const isHeld =
     account.profession === profession &&
     verification?.licenseNumber === number &&
     (verification.status === 'pending' || verification.status === 'verified')
-  )
+  return isHeld ? 'saved' : null
 }
 
-/** Fails with a `PractitionerLicenseError` where the service names a reason. */
-export async function saveLicense(
-  profession: LicenseProfession,
-  licenseNumber: string,
-): Promise<Outcome> {
-  const token = useAuthStore.getState().token ?? ''
-  const isSamePerson = samePersonCheck()
-  let outcome: Outcome = 'saved'
-  try {
-    await authApi.submitPractitionerLicense(token, { profession, licenseNumber })
-  } catch (failure) {
-    const refusal = practitionerLicenseErrorOf(failure)
-    if (
-      refusal?.code === 'PRACTITIONER_LICENSE_NOT_REQUIRED' ||
-      refusal?.code === 'PRACTITIONER_LICENSE_ALREADY_VERIFIED'
-    ) {
-      outcome = 'needless'
-    } else {
-      // Perhaps only the answer was lost.
-      const held = !refusal && (await authApi.getMe(token).catch(() => null))
-      if (!held || !holdsLicense(held, profession, licenseNumber)) throw refusal ?? failure
-    }
-  }
-  if (!isSamePerson()) return 'left'
-  if (outcome === 'saved') {
-    // At once: the next read may take long, or fail, and the notice would still ask for the number.
-    queryClient.setQueryData<IdentityMe>(
-      identityMeQueryKey,
-      (me) =>
-        me && {
-          ...me,
-          profession,
-          practitionerVerification: {
-            ...me.practitionerVerification,
-            status: 'pending',
-            licenseNumber,
-          },
+export const licenseWrite = (typed: TypedLicense): Write<LicenseOutcome, void, TypedLicense> => ({
+  carries: typed,
+  second: 'nothing',
+  send: () => send(typed),
+  find: () => find(typed),
+})
+
+/** Once the number is saved: the next read may take long, or fail, and would still ask for it. */
+export function showLicense({ profession, number: licenseNumber }: TypedLicense): void {
+  queryClient.setQueryData<IdentityMe>(
+    identityMeQueryKey,
+    (me) =>
+      me && {
+        ...me,
+        profession,
+        practitionerVerification: {
+          ...me.practitionerVerification,
+          status: 'pending',
+          licenseNumber,
         },
-    )
-  }
+      },
+  )
   void invalidateIdentityMe()
-  return outcome
 }
