@@ -31,7 +31,7 @@ test('a member is added, accepts, is renamed, removed and added again', async ({
   await page.getByLabel('What you call them').fill(' Auntie ')
   await inSheet(page, 'Sibling').click()
   await expectUsableByEverybody(page, '[role="dialog"]')
-  lab.driver.fault({ method: 'POST', path: '/family-members', lose: 'answer' })
+  lab.driver.fault({ method: 'POST', path: '/family-members', lose: 'connection' })
   await inSheet(page, 'Add').click()
   await expect(page.getByText('Invitation sent to')).toBeVisible()
   await expect(member(page, 'Auntie')).toContainText(/Waiting for them to accept.*Sibling/)
@@ -42,8 +42,8 @@ test('a member is added, accepts, is renamed, removed and added again', async ({
   const accept = sara.getByRole('button', { name: 'پذیرفتن' })
   lab.driver.fault({ path: /:accept$/, answer: { status: 500 } })
   await accept.click()
-  await expect(sara.getByRole('main').getByRole('alert')).toHaveText('انجام نشد. دوباره تلاش کنید.')
-  await sara.route('**/*:accept', (route) => route.fetch().then(() => route.abort()))
+  await expect(sara.getByRole('main').getByRole('alert')).toContainText('معلوم نشد')
+  lab.driver.fault({ path: /:accept$/, lose: 'connection' })
   await accept.press('Enter')
   await expect(sara.getByText('حالا در اعضای خانوادهٔ')).toBeVisible()
   await expect(accept).toBeHidden()
@@ -55,9 +55,10 @@ test('a member is added, accepts, is renamed, removed and added again', async ({
   lab.driver.fault({ method: 'PATCH', path: /family-members/, answer: { status: 500 } })
   await inSheet(page, 'Save').click()
   await expect(sheet(page).getByRole('alert')).toContainText('could not be saved')
-  lab.driver.fault({ path: /family-members/, answer: { status: 504 }, times: 2 })
+  await page.route(/family-members/, (route) => route.fulfill({ status: 504 }))
   await inSheet(page, 'Save').click()
   await expect(sheet(page).getByRole('alert')).toContainText("We couldn't tell whether")
+  await page.unroute(/family-members/)
 
   // A busy button keeps the focus, and neither it nor its form sends a second time.
   const { delay, arrive } = heldAnswer()
@@ -83,6 +84,7 @@ test('a member is added, accepts, is renamed, removed and added again', async ({
   const question = sheet(page).getByRole('heading', { name: 'Remove' })
   expect(await question.evaluate((it) => it.scrollWidth - it.clientWidth)).toBe(0)
   await expectUsableByEverybody(page, '[role="dialog"]')
+  lab.driver.fault({ method: 'DELETE', path: /family-members/, lose: 'connection' })
   await inSheet(page, 'Remove').click()
   await expect(sheet(page)).toBeHidden()
   await expect(member(page, 'WWW')).toBeHidden()
@@ -107,6 +109,25 @@ test('whoever has declined cannot be asked again at once', async ({ page, lab })
   await inSheet(page, 'Add').click()
   await expect(sheet(page).getByRole('alert')).toContainText('You invited them recently.')
   await expect(page.getByLabel('What you call them')).toHaveValue('Grandpa')
+})
+
+test('an invitation that was withdrawn meanwhile is not said to be accepted', async ({
+  page,
+  lab,
+}) => {
+  await signedIn(page, lab, HAMID)
+  await page.goto('/family')
+  const accept = page.getByRole('button', { name: 'پذیرفتن' })
+  await expect(accept).toBeVisible()
+  const headers = { authorization: `Bearer ${lab.driver.signIn(MARYAM).access_token}` }
+  const members = `${lab.config.apiBaseUrl}/chat-v2/family-members`
+  const held = await (await lab.fetch(members, { headers })).json()
+  const { uid } = lab.driver.person(HAMID)
+  const { memberId } = held.members.find((one: { uid: string }) => one.uid === uid)
+  await lab.fetch(`${members}/${memberId}`, { method: 'DELETE', headers })
+  await accept.click()
+  await expect(accept).toBeHidden()
+  expect(await page.getByText('حالا در اعضای خانوادهٔ').count()).toBe(0)
 })
 
 test('an answer that comes after a sign-out names nobody', async ({ page, lab }) => {

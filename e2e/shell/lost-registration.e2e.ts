@@ -61,23 +61,23 @@ for (const lose of ['answer', 'connection'] as const) {
 test('a new home opens once its child is saved, or left for later', async ({ page, lab }) => {
   await describeChild(page)
   const { delay, arrive } = heldAnswer()
-  lab.driver.fault({ method: 'POST', path: '/v1/persons', lose: 'request', delay })
+  const answer = { status: 422, body: { statusCode: 422, message: 'BORN_IN_FUTURE' } }
+  lab.driver.fault({ method: 'POST', path: '/v1/persons', answer, delay })
   await goOn(page).click()
-  await expect(page.getByRole('button', { name: 'در حال آماده کردن…' })).toBeVisible()
   await expectAt(page, '/')
-  await expect(page.getByLabel('نام فرزند')).toBeDisabled()
+  const name = page.getByLabel('نام فرزند')
+  await expect(name).toBeDisabled()
   arrive()
-  await expect(page.getByRole('alert')).toContainText('هنوز نمی‌دانیم')
-  await expect(page.getByLabel('نام فرزند')).toBeDisabled()
-
-  const body = { statusCode: 422, message: 'BORN_IN_FUTURE' }
-  lab.driver.fault({ method: 'POST', path: '/v1/persons', answer: { status: 422, body } })
-  await goOn(page).click()
   await expect(page.getByRole('alert')).toContainText('نوشته‌تان هنوز اینجاست.')
-  await page.getByLabel('نام فرزند').fill('آوا')
+
+  await name.fill('آوا')
   await expect(page.getByRole('alert')).toBeHidden()
+  lab.driver.fault({ method: 'POST', path: '/v1/persons', lose: 'request' })
+  await goOn(page).click()
+  await expect(page.getByRole('alert')).toContainText('هنوز نمی‌دانیم')
+  await expect(name).toBeDisabled()
   await page.getByRole('button', { name: 'بعداً اضافه می‌کنم' }).click()
-  await expect(page.getByLabel('نام فرزند')).toBeHidden()
+  await expect(name).toBeHidden()
   expect(() => lab.driver.child(PHONE)).toThrow('no child')
 })
 

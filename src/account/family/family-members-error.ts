@@ -1,4 +1,4 @@
-import { errorBodyOf, serverCodeOf, statusOf } from '#core/http/failure.ts'
+import { errorBodyOf, madeFrom, serverCodeOf, statusOf } from '#core/http/failure.ts'
 import { numberOrNull, oneOf } from '#lib/readers.ts'
 
 const FAMILY_MEMBERS_ERROR_CODES = [
@@ -34,9 +34,6 @@ export function toFamilyMembersError(error: unknown): FamilyMembersError {
   // An explanation may follow: "LIMIT_REACHED: …".
   const [word] = named.split(/[\s:]/, 1)
   const wait = body.retryAfterSeconds ?? body.retry_after_s
-  return new FamilyMembersError(
-    statusOf(error) ?? 0,
-    oneOf(FAMILY_MEMBERS_ERROR_CODES, word) ?? 'generic',
-    numberOrNull(wait),
-  )
+  const code = oneOf(FAMILY_MEMBERS_ERROR_CODES, word) ?? 'generic'
+  return madeFrom(error, new FamilyMembersError(statusOf(error) ?? 0, code, numberOrNull(wait)))
 }

@@ -1,102 +1,138 @@
-import { useMutation } from '@tanstack/react-query'
 import { useTranslation } from 'react-i18next'
-import { samePersonCheck } from '#core/session/same-person.ts'
 import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { familyMembersApi, type NewFamilyMember } from './family-members.ts'
 import { FamilyMembersError } from './family-members-error.ts'
-import { currentMembers, type FamilyMembersList } from './family-records.ts'
+import { currentMembers } from './family-records.ts'
 import { useInvalidateFamilyMembers } from './use-family-members.ts'
 
 // Whoever uses these has loaded the texts of the namespace "family" that they show.
 
-interface FamilyChange<Input> {
-  write(input: Input): Promise<unknown>
-  /** Whether this list shows the change, for a write that got no answer. */
-  isMade(list: FamilyMembersList, input: Input): boolean
-  onDone?(input: Input): void
-}
+const readMembers = async () => currentMembers(await familyMembersApi.list())
 
-function isRefusal(failure: unknown): boolean {
-  return failure instanceof FamilyMembersError && failure.status >= 400 && failure.status < 500
-}
-
-/** Neither the write nor the read after it was answered: the change may have been made. */
-class UnconfirmedChange extends Error {}
-
-/** The text for a change that did not end well; `failed` where that is known. */
-export function changeFailureKey<Key extends string>(failure: unknown, failed: Key) {
-  return failure instanceof UnconfirmedChange ? ('unconfirmed' as const) : failed
-}
-
-/** Runs until the list is read again, so that nothing is offered that has been done. */
-function useFamilyChange<Input = void>({ write, isMade, onDone }: FamilyChange<Input>) {
-  const readAgain = useInvalidateFamilyMembers()
-  return useMutation({
-    networkMode: 'always',
-    onMutate: samePersonCheck,
-    async mutationFn(input: Input) {
-      const isSamePerson = samePersonCheck()
-      try {
-        await write(input)
-      } catch (failure) {
-        if (isRefusal(failure) || !isSamePerson()) throw failure
-        const list = await familyMembersApi.list().catch(() => null)
-        if (!list) throw new UnconfirmedChange()
-        if (!isMade(list, input)) throw failure
-      }
-    },
-    onSuccess(_, input, isSamePerson) {
-      if (isSamePerson()) onDone?.(input)
-      return readAgain()
-    },
-    // The list that was acted on may be out of date.
-    onError: () => void readAgain(),
-  })
-}
+/** Nothing of this id is left: perhaps since the first of two calls. */
+const isGone = (failure: unknown) =>
+  failure instanceof FamilyMembersError && failure.code === 'NOT_FOUND'
 
 export function useInvitationAnswer(invitationId: string, senderName: string) {
   const { t } = useTranslation('family')
-  return useFamilyChange<'accept' | 'decline'>({
-    write: (word) =>
-      word === 'accept'
-        ? familyMembersApi.acceptInvitation(invitationId)
-        : familyMembersApi.declineInvitation(invitationId),
-    isMade: ({ invitations }) => invitations.every((one) => one.invitationId !== invitationId),
-    onDone(word) {
-      if (word === 'accept') toast.success(t('invitations.accepted', { name: senderName }))
+  const refresh = useInvalidateFamilyMembers()
+  const answering = useWrite<unknown, 'accept' | 'decline'>(`family invitation ${invitationId}`, {
+    says: (_, isUnsure) => t(isUnsure ? 'unconfirmed' : 'invitations.failed'),
+    onSaved({ carries }) {
+      if (carries === 'accept') toast.success(t('invitations.accepted', { name: senderName }))
       else toast(t('invitations.declined'))
     },
   })
-}
-
-export function useAddFamilyMember() {
-  return useFamilyChange<NewFamilyMember>({
-    write: familyMembersApi.add,
-    isMade: (list, added) => currentMembers(list).some(({ uid }) => uid === added.uid),
-  })
-}
-
-export function useRenameFamilyMember(memberId: string) {
-  const { t } = useTranslation('family')
-  return useFamilyChange<string>({
-    write: (label) => familyMembersApi.rename(memberId, label),
-    isMade: (list, label) =>
-      currentMembers(list).some(
-        (member) => member.memberId === memberId && member.label === label.trim(),
-      ),
-    onDone: () => toast.success(t('member.saved')),
-  })
-}
-
-export function useRemoveFamilyMember(memberId: string) {
-  const { t } = useTranslation('family')
-  return useFamilyChange({
-    write: () =>
-      familyMembersApi.remove(memberId).catch((failure: FamilyMembersError) => {
-        // Removed already, by an earlier try or on another device.
-        if (failure.code !== 'NOT_FOUND') throw failure
+  const isWaiting = async () =>
+    (await familyMembersApi.list()).invitations.some((one) => one.invitationId === invitationId)
+  return {
+    ...answering,
+    answer: (word: 'accept' | 'decline') =>
+      answering.write({
+        carries: word,
+        second: 'double',
+        // One that has been withdrawn is gone too, and was not accepted.
+        known: isWaiting,
+        send: async () =>
+          word === 'accept'
+            ? familyMembersApi.acceptInvitation(invitationId)
+            : familyMembersApi.declineInvitation(invitationId),
+        mayBeEcho: isGone,
+        find: async (wasWaiting) => (wasWaiting && !(await isWaiting())) || null,
+        refresh,
       }),
-    isMade: (list) => currentMembers(list).every((member) => member.memberId !== memberId),
-    onDone: () => toast(t('member.removed')),
+  }
+}
+
+const addErrorOf = (failure: unknown) => {
+  const code = failure instanceof FamilyMembersError ? failure.code : 'generic'
+  return `add.errors.${code === 'NOT_FOUND' ? 'generic' : code}` as const
+}
+
+/** `onAdded`: the sheet that has sent it is still there. */
+export function useAddFamilyMember(uid: string, name: string, onAdded: () => void) {
+  const { t } = useTranslation('family')
+  const refresh = useInvalidateFamilyMembers()
+  const adding = useWrite<unknown, NewFamilyMember>(`family member with account ${uid}`, {
+    says: (failure, isUnsure) => t(isUnsure ? 'unconfirmed' : addErrorOf(failure)),
+    onSaved({ isWanted }) {
+      toast.success(t('add.done', { name }))
+      if (isWanted) onAdded()
+    },
   })
+  return {
+    ...adding,
+    add: (member: NewFamilyMember) =>
+      adding.write({
+        carries: member,
+        second: 'double',
+        known: async () => (await readMembers()).map(({ memberId }) => memberId),
+        send: () => familyMembersApi.add(member),
+        find: async (before) =>
+          (await readMembers()).find((one) => one.uid === uid && !before.includes(one.memberId)) ??
+          null,
+        refresh,
+      }),
+  }
+}
+
+export interface MemberName {
+  label: string
+}
+
+/** `onRenamed`: these words are saved. */
+export function useRenameFamilyMember(
+  memberId: string,
+  onRenamed: (saved: Partial<MemberName>) => void,
+) {
+  const { t } = useTranslation('family')
+  const refresh = useInvalidateFamilyMembers()
+  const renaming = useWrite<unknown, Partial<MemberName>>(`family member ${memberId}`, {
+    says: (_, isUnsure) => t(isUnsure ? 'unconfirmed' : 'member.saveFailed'),
+    onSaved({ carries }) {
+      toast.success(t('member.saved'))
+      onRenamed(carries)
+    },
+  })
+  return {
+    ...renaming,
+    rename: (label: string) =>
+      renaming.write({
+        carries: { label },
+        second: 'nothing',
+        send: () => familyMembersApi.rename(memberId, label),
+        find: async () =>
+          (await readMembers()).find(
+            (member) => member.memberId === memberId && member.label === label.trim(),
+          ) ?? null,
+        refresh,
+      }),
+  }
+}
+
+/** `isWanted`: the sheet that has asked for it is still there. */
+export function useRemoveFamilyMember(memberId: string, onRemoved: (isWanted: boolean) => void) {
+  const { t } = useTranslation('family')
+  const refresh = useInvalidateFamilyMembers()
+  const removing = useWrite(`place of family member ${memberId}`, {
+    says: (_, isUnsure) => t(isUnsure ? 'unconfirmed' : 'member.removeFailed'),
+    onSaved({ isWanted }) {
+      toast(t('member.removed'))
+      onRemoved(isWanted)
+    },
+  })
+  return {
+    ...removing,
+    remove: () =>
+      removing.write({
+        carries: null,
+        second: 'nothing',
+        send: () => familyMembersApi.remove(memberId),
+        // Also by an earlier try, or on another device.
+        mayBeEcho: isGone,
+        find: async () => (await readMembers()).every((one) => one.memberId !== memberId) || null,
+        refresh,
+      }),
+  }
 }

@@ -1,12 +1,11 @@
 import { useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { FamilyMembersError } from '#account/family/family-members-error.ts'
 import {
   FAMILY_RELATIONS,
   type FamilyMember,
   type FamilyRelation,
 } from '#account/family/family-records.ts'
-import { changeFailureKey, useAddFamilyMember } from '#account/family/use-family-changes.ts'
+import { useAddFamilyMember } from '#account/family/use-family-changes.ts'
 import { PeopleSearchField } from '#account/people/PeopleSearchField.tsx'
 import { usePeopleSearch } from '#account/people/use-people-search.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
@@ -19,13 +18,7 @@ import { ListRow } from '#ui/lists/ListRow.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
-import { toast } from '#ui/toast.ts'
 import { LabelField, Username } from './MemberParts.tsx'
-
-function failureKey(failure: unknown) {
-  const code = failure instanceof FamilyMembersError ? failure.code : 'generic'
-  return changeFailureKey(failure, `add.errors.${code === 'NOT_FOUND' ? 'generic' : code}` as const)
-}
 
 interface AddFamilyMemberSheetProps {
   /** Who is invited or has accepted: the search leaves them out. */
@@ -43,32 +36,25 @@ export function AddFamilyMemberSheet({ members, onClose }: AddFamilyMemberSheetP
   const [person, setPerson] = useState<PersonMatch | null>(null)
   const [label, setLabel] = useState('')
   const [relation, setRelation] = useState<FamilyRelation | null>(null)
-  const add = useAddFamilyMember()
   const name = person ? personDisplayName(person) : ''
-
-  const onSuccess = () => {
-    toast.success(t('add.done', { name }))
-    onClose()
-  }
-  const searchAgain = () => {
-    setPerson(null)
-    add.reset()
-  }
+  const adding = useAddFamilyMember(person?.uid ?? '', name, onClose)
+  // Other words would come too late while the first may still arrive.
+  const isSent = adding.carries !== undefined && !adding.hasFailed
 
   const footer = person && (
     <div className="flex flex-col gap-3">
-      {add.isError && (
+      {adding.problem && (
         <Notice tone="error" role="alert">
-          {t(failureKey(add.error))}
+          {adding.problem}
         </Notice>
       )}
       <AppButton
         variant="brand"
         size="lg"
         block
-        busy={add.isPending}
+        busy={adding.isRunning}
         disabled={!label.trim()}
-        onClick={() => add.mutate({ uid: person.uid, label, relation }, { onSuccess })}
+        onClick={() => void adding.add({ uid: person.uid, label, relation })}
       >
         {t('add.submit')}
       </AppButton>
@@ -80,13 +66,13 @@ export function AddFamilyMemberSheet({ members, onClose }: AddFamilyMemberSheetP
       title={t('add.title')}
       status={t('add.a11y')}
       footer={footer}
-      busy={add.isPending}
+      busy={adding.isRunning}
       tall
       onClose={onClose}
     >
       {person ? (
         <fieldset
-          disabled={add.isPending}
+          disabled={isSent}
           className="flex min-w-0 flex-col gap-4 [overflow-wrap:anywhere]"
         >
           <div>
@@ -96,7 +82,7 @@ export function AddFamilyMemberSheet({ members, onClose }: AddFamilyMemberSheetP
               caption={person.username && <Username username={person.username} />}
               className="px-0"
             />
-            <AppButton variant="text" size="sm" className="-ms-3.5" onClick={searchAgain}>
+            <AppButton variant="text" size="sm" className="-ms-3.5" onClick={() => setPerson(null)}>
               {t('add.changePerson')}
             </AppButton>
           </div>

@@ -1,7 +1,7 @@
 import { useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { FamilyInvitation } from '#account/family/family-records.ts'
-import { changeFailureKey, useInvitationAnswer } from '#account/family/use-family-changes.ts'
+import { useInvitationAnswer } from '#account/family/use-family-changes.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
@@ -12,7 +12,7 @@ import { invitationSenderName } from './member-names.ts'
 export function FamilyInvitationsSection({ invitations }: { invitations: FamilyInvitation[] }) {
   const { t } = useTranslation('family')
   const id = useId()
-  const [failedId, setFailedId] = useState<string | null>(null)
+  const [pressedId, setPressedId] = useState<string | null>(null)
   if (invitations.length === 0) return null
   return (
     <section aria-labelledby={id} className="flex flex-col gap-2">
@@ -23,8 +23,8 @@ export function FamilyInvitationsSection({ invitations }: { invitations: FamilyI
         <InvitationCard
           key={invitation.invitationId}
           invitation={invitation}
-          hasFailed={invitation.invitationId === failedId}
-          markFailed={setFailedId}
+          isOlder={pressedId !== null && invitation.invitationId !== pressedId}
+          onAnswer={setPressedId}
         />
       ))}
     </section>
@@ -33,18 +33,19 @@ export function FamilyInvitationsSection({ invitations }: { invitations: FamilyI
 
 interface InvitationCardProps {
   invitation: FamilyInvitation
-  hasFailed: boolean
-  markFailed: (invitationId: string | null) => void
+  /** Another one was answered since: what went wrong with this one has been read. */
+  isOlder: boolean
+  onAnswer: (invitationId: string) => void
 }
 
-function InvitationCard({ invitation, hasFailed, markFailed }: InvitationCardProps) {
+function InvitationCard({ invitation, isOlder, onAnswer }: InvitationCardProps) {
   const { t } = useTranslation('family')
   const { invitationId, fromUsername } = invitation
   const name = invitationSenderName(invitation)
-  const { mutate, isPending, error } = useInvitationAnswer(invitationId, name)
-  const answer = (word: 'accept' | 'decline') => {
-    markFailed(null)
-    mutate(word, { onError: () => markFailed(invitationId) })
+  const { answer, isRunning, problem } = useInvitationAnswer(invitationId, name)
+  const press = (word: 'accept' | 'decline') => {
+    onAnswer(invitationId)
+    void answer(word)
   }
   return (
     <Card tone="honey" className="[overflow-wrap:anywhere]">
@@ -57,16 +58,16 @@ function InvitationCard({ invitation, hasFailed, markFailed }: InvitationCardPro
           <Username username={fromUsername} />
         </MutedText>
       )}
-      {hasFailed && (
+      {problem && !isOlder && (
         <Notice tone="error" role="alert" className="mt-3">
-          {t(changeFailureKey(error, 'invitations.failed'))}
+          {problem}
         </Notice>
       )}
       <div className="mt-3 flex gap-2">
-        <AppButton variant="brand" size="sm" busy={isPending} onClick={() => answer('accept')}>
+        <AppButton variant="brand" size="sm" busy={isRunning} onClick={() => press('accept')}>
           {t('invitations.accept')}
         </AppButton>
-        <AppButton variant="text" size="sm" disabled={isPending} onClick={() => answer('decline')}>
+        <AppButton variant="text" size="sm" disabled={isRunning} onClick={() => press('decline')}>
           {t('invitations.decline')}
         </AppButton>
       </div>

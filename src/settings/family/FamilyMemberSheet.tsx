@@ -2,10 +2,11 @@ import { type SyntheticEvent, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { FamilyMember } from '#account/family/family-records.ts'
 import {
-  changeFailureKey,
+  type MemberName,
   useRemoveFamilyMember,
   useRenameFamilyMember,
 } from '#account/family/use-family-changes.ts'
+import { keepChanges } from '#core/page/kept-changes.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import {
   bottomSheetClass,
@@ -19,9 +20,13 @@ import {
 import { isOnToast } from '#ui/overlays/toast-press.ts'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
 import { Notice } from '#ui/status/Notice.tsx'
+import { UnsavedNote } from '#ui/status/UnsavedNote.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
+import { useRecordForm } from '#ui/use-record-form.ts'
 import { LabelField, MemberRow } from './MemberParts.tsx'
 import { memberDisplayName } from './member-names.ts'
+
+const names = keepChanges<MemberName>()
 
 interface FamilyMemberSheetProps {
   member: FamilyMember
@@ -31,12 +36,17 @@ interface FamilyMemberSheetProps {
 /** One member, to rename or remove. It is open for as long as it is drawn. */
 export function FamilyMemberSheet({ member, onClose }: FamilyMemberSheetProps) {
   const { t } = useTranslation('family')
-  const rename = useRenameFamilyMember(member.memberId)
-  const remove = useRemoveFamilyMember(member.memberId)
-  // Closed before the answer, it could not tell of a failure.
-  const isBusy = rename.isPending || remove.isPending
+  const { memberId, label } = member
+  const renaming = useRenameFamilyMember(memberId, (saved) => form.discard(saved))
+  const form = useRecordForm(names, memberId, { label }, renaming)
+  function close(isWanted = true) {
+    form.discard()
+    if (isWanted) onClose()
+  }
+  const removing = useRemoveFamilyMember(memberId, close)
+  const isBusy = renaming.isRunning || removing.isRunning
   return (
-    <Sheet open onOpenChange={(open) => !open && !isBusy && onClose()}>
+    <Sheet open onOpenChange={(open) => !open && !isBusy && close()}>
       <SheetContent
         side="bottom"
         className={bottomSheetClass}
@@ -47,20 +57,20 @@ export function FamilyMemberSheet({ member, onClose }: FamilyMemberSheetProps) {
         <SheetGrab />
         <SheetTitle className="sr-only">{member.label}</SheetTitle>
         <SheetDescription className="sr-only">{t('member.a11y')}</SheetDescription>
-        <FamilyMemberEditor member={member} rename={rename} remove={remove} onRemoved={onClose} />
+        <FamilyMemberEditor member={member} form={form} renaming={renaming} removing={removing} />
       </SheetContent>
     </Sheet>
   )
 }
 
-function FamilyMemberEditor({ member, rename, remove, onRemoved }: RenamingProps & RemovingProps) {
+function FamilyMemberEditor({ member, form, renaming, removing }: RenamingProps & RemovingProps) {
   return (
     <>
       <MemberRow member={member} className="flex-none pe-tap ps-0" />
       <div className={`${sheetBodyClass} flex flex-col gap-4 py-2 [overflow-wrap:anywhere]`}>
         <MemberHint member={member} />
-        <Renaming member={member} rename={rename} />
-        <Removing member={member} remove={remove} onRemoved={onRemoved} />
+        <Renaming member={member} form={form} renaming={renaming} />
+        <Removing member={member} removing={removing} />
       </div>
     </>
   )
@@ -76,26 +86,33 @@ function MemberHint({ member }: { member: FamilyMember }) {
 
 interface RenamingProps {
   member: FamilyMember
-  rename: ReturnType<typeof useRenameFamilyMember>
+  form: ReturnType<typeof useRecordForm<MemberName>>
+  renaming: ReturnType<typeof useRenameFamilyMember>
 }
 
-function Renaming({ member, rename }: RenamingProps) {
+function Renaming({ member, form, renaming }: RenamingProps) {
   const { t } = useTranslation('family')
-  const [text, setText] = useState(member.label)
+  const text = form.values.label
   const label = text.trim()
   const isChanged = label !== '' && label !== member.label
   const save = (event: SyntheticEvent) => {
     event.preventDefault()
-    if (isChanged) rename.mutate(label)
+    if (isChanged) void renaming.rename(text)
   }
   return (
     <form onSubmit={save} className="flex flex-col gap-4">
-      <LabelField label={t('member.labelLabel')} value={text} onChange={setText} />
+      <UnsavedNote isShown={form.isReturned} />
+      <LabelField
+        label={t('member.labelLabel')}
+        value={text}
+        readOnly={renaming.isStill}
+        onChange={(typed) => form.change({ label: typed })}
+      />
       {isChanged && (
         <>
-          {rename.isError && (
+          {renaming.problem && (
             <Notice tone="error" role="alert">
-              {t(changeFailureKey(rename.error, 'member.saveFailed'))}
+              {renaming.problem}
             </Notice>
           )}
           <AppButton
@@ -103,7 +120,7 @@ function Renaming({ member, rename }: RenamingProps) {
             variant="brand"
             size="sm"
             className="self-start"
-            busy={rename.isPending}
+            busy={renaming.isRunning}
           >
             {t('member.save')}
           </AppButton>
@@ -115,8 +132,7 @@ function Renaming({ member, rename }: RenamingProps) {
 
 interface RemovingProps {
   member: FamilyMember
-  remove: ReturnType<typeof useRemoveFamilyMember>
-  onRemoved: () => void
+  removing: ReturnType<typeof useRemoveFamilyMember>
 }
 
 function Removing(props: RemovingProps) {
@@ -124,7 +140,7 @@ function Removing(props: RemovingProps) {
   const [step, setStep] = useState<'offered' | 'asked' | 'kept'>('offered')
   const keep = () => {
     setStep('kept')
-    props.remove.reset()
+    props.removing.discard()
   }
   if (step === 'asked') return <RemoveQuestion {...props} onKeep={keep} />
   return (
@@ -139,7 +155,7 @@ function Removing(props: RemovingProps) {
   )
 }
 
-function RemoveQuestion({ member, remove, onRemoved, onKeep }: RemovingProps & { onKeep(): void }) {
+function RemoveQuestion({ member, removing, onKeep }: RemovingProps & { onKeep(): void }) {
   const { t } = useTranslation('family')
   const heading = useArrivalFocus()
   return (
@@ -148,21 +164,21 @@ function RemoveQuestion({ member, remove, onRemoved, onKeep }: RemovingProps & {
         {t('member.removeTitle', { label: member.label })}
       </h3>
       <p className="text-small text-text-secondary">{t('member.removeBody')}</p>
-      {remove.isError && (
+      {removing.problem && (
         <Notice tone="error" role="alert">
-          {t(changeFailureKey(remove.error, 'member.removeFailed'))}
+          {removing.problem}
         </Notice>
       )}
       <div className="mt-1 flex gap-2">
         <AppButton
           variant="danger"
           size="sm"
-          busy={remove.isPending}
-          onClick={() => remove.mutate(undefined, { onSuccess: onRemoved })}
+          busy={removing.isRunning}
+          onClick={() => void removing.remove()}
         >
           {t('member.removeConfirm')}
         </AppButton>
-        <AppButton size="sm" disabled={remove.isPending} onClick={onKeep}>
+        <AppButton size="sm" disabled={removing.isRunning} onClick={onKeep}>
           {t('member.removeCancel')}
         </AppButton>
       </div>

@@ -1,7 +1,7 @@
 import { Copy, Users } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import type { FamilyMembersList } from '#account/family/family-records.ts'
-import { changeFailureKey, useInvitationAnswer } from '#account/family/use-family-changes.ts'
+import { useInvitationAnswer } from '#account/family/use-family-changes.ts'
 import { useFamilyMembers } from '#account/family/use-family-members.ts'
 import { copyText } from '#core/page/copy-text.ts'
 import {
@@ -102,30 +102,24 @@ function FamilyInviteCard({ invite }: { invite: FamilyInvite }) {
 
 function InviteAnswer({ invitationId, name }: { invitationId: string; name: string }) {
   const { t } = useTranslation('chat')
-  const { t: family } = useTranslation('family')
-  const answer = useInvitationAnswer(invitationId, name)
-  const isAccepting = answer.isPending && answer.variables === 'accept'
+  const { answer, isRunning, carries, problem } = useInvitationAnswer(invitationId, name)
   return (
     <>
-      {answer.isError && (
+      {problem && (
         <p role="alert" className="mt-2 text-small text-error-text">
-          {family(changeFailureKey(answer.error, 'invitations.failed'))}
+          {problem}
         </p>
       )}
       <div className="mt-3 flex gap-2">
         <AppButton
           variant="brand"
-          busy={isAccepting}
-          disabled={answer.isPending}
-          onClick={() => answer.mutate('accept')}
+          busy={isRunning && carries === 'accept'}
+          disabled={isRunning}
+          onClick={() => void answer('accept')}
         >
           {t('message.familyInviteAccept')}
         </AppButton>
-        <AppButton
-          variant="text"
-          disabled={answer.isPending}
-          onClick={() => answer.mutate('decline')}
-        >
+        <AppButton variant="text" disabled={isRunning} onClick={() => void answer('decline')}>
           {t('message.familyInviteDecline')}
         </AppButton>
       </div>
