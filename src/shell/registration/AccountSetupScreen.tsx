@@ -15,6 +15,7 @@ import { TextField } from '#ui/controls/TextField.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { BirthDateField } from '#ui/time/BirthDateField.tsx'
 import { isBelowMinimumAge } from '#ui/time/calendar.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { formatPhoneMasked } from '../phone/phone-number.ts'
 import { requestFault } from '../sign-in/sign-in-failures.ts'
 import { AgeMinimumScreen } from './AgeMinimumScreen.tsx'
@@ -29,7 +30,7 @@ import { CountryField } from './CountryField.tsx'
 import { PhotoField } from './PhotoField.tsx'
 import { RegistrationLayout } from './RegistrationLayout.tsx'
 import { clearDrafts, useDraft } from './registration-draft.ts'
-import { saveAccount } from './save-account.ts'
+import { type AccountProfile, findAccount, saveAccount } from './save-account.ts'
 import './texts.ts'
 
 const FORM_ID = 'account-setup-form'
@@ -57,11 +58,26 @@ export function AccountSetupScreen({ registration = false }: AccountSetupScreenP
   const fields = { ...known, ...typed }
 
   const [faults, setFaults] = useState<FieldFaults>({})
-  const [serviceFault, setServiceFault] = useState<string | null>(null)
-  const [isSaving, setSaving] = useState(false)
   const [minAge, setMinAge] = useState<number | null>(null)
   const asksBirthDate = registration || featureFlags.skills()
   const phone = pending?.phone ?? me?.phone
+
+  const saving = useWrite<unknown, AccountProfile & { dateOfBirth: string }>('account name', {
+    says(error) {
+      const fault = requestFault(error)
+      return typeof fault === 'object' ? fault.message : t('setup2.serverMsg')
+    },
+    onSaved({ carries, isWanted }) {
+      if (!isWanted) return
+      if (asksBirthDate) {
+        const state = { birthDate: carries.dateOfBirth, fromSetup: true }
+        void navigate('/account-setup/persona', { state })
+      } else {
+        clearDrafts()
+        void navigate('/', { replace: true })
+      }
+    },
+  })
 
   const errorOf = (field: keyof FieldFaults) => {
     const fault = faults[field]
@@ -77,11 +93,11 @@ export function AccountSetupScreen({ registration = false }: AccountSetupScreenP
     })
   }
 
-  async function submit(event: FormEvent<HTMLFormElement>) {
+  function submit(event: FormEvent<HTMLFormElement>) {
     event.preventDefault()
     const form = event.currentTarget
     const token = currentAccessToken()
-    if (isSaving || (!registration && !token)) return
+    if (!registration && !token) return
     const found = faultsOf(fields, asksBirthDate)
     setFaults(found)
     if (Object.keys(found).length > 0 || !fields.country) {
@@ -106,22 +122,12 @@ export function AccountSetupScreen({ registration = false }: AccountSetupScreenP
       void navigate('/register/persona', { state: { fromSetup: true } })
       return
     }
-    setSaving(true)
-    setServiceFault(null)
-    try {
-      await saveAccount(token ?? '', profile)
-      if (asksBirthDate) {
-        const state = { birthDate: dateOfBirth, fromSetup: true }
-        void navigate('/account-setup/persona', { state })
-      } else {
-        clearDrafts()
-        void navigate('/', { replace: true })
-      }
-    } catch (error) {
-      const fault = requestFault(error)
-      setServiceFault(typeof fault === 'object' ? fault.message : t('setup2.serverMsg'))
-    }
-    setSaving(false)
+    void saving.write({
+      carries: { ...profile, dateOfBirth },
+      second: 'nothing',
+      send: () => saveAccount(token ?? '', profile),
+      find: () => findAccount(token ?? '', profile),
+    })
   }
 
   if (minAge !== null)
@@ -140,55 +146,59 @@ export function AccountSetupScreen({ registration = false }: AccountSetupScreenP
       step={asksBirthDate ? [1, 2] : undefined}
       onBack={registration ? () => void navigate('/login', { replace: true }) : undefined}
       footer={
-        <AppButton type="submit" form={FORM_ID} variant="primary" size="lg" block busy={isSaving}>
-          {isSaving ? t('setup2.ctaLoading') : t('common:actions.continue')}
+        <AppButton
+          type="submit"
+          form={FORM_ID}
+          variant="primary"
+          size="lg"
+          block
+          busy={saving.isRunning}
+        >
+          {saving.isRunning ? t('setup2.ctaLoading') : t('common:actions.continue')}
         </AppButton>
       }
     >
       <p className="text-text-secondary">{t('setup2.sub')}</p>
-      <form
-        id={FORM_ID}
-        noValidate
-        onSubmit={(event) => void submit(event)}
-        className="flex flex-col gap-5"
-      >
-        {!registration && <PhotoField name={`${fields.firstName} ${fields.lastName}`} />}
-        <TextField
-          id="setup-first"
-          label={t('setup.firstName')}
-          placeholder={t('setup2.firstPh')}
-          autoComplete="given-name"
-          enterKeyHint="next"
-          value={fields.firstName}
-          onChange={(firstName) => change({ firstName })}
-          error={errorOf('firstName')}
-        />
-        <TextField
-          id="setup-last"
-          label={t('setup.lastName')}
-          placeholder={t('setup2.lastPh')}
-          autoComplete="family-name"
-          enterKeyHint="next"
-          value={fields.lastName}
-          onChange={(lastName) => change({ lastName })}
-          error={errorOf('lastName')}
-        />
-        {asksBirthDate && (
-          <BirthDateField
-            label={t('setup2.birthDate')}
-            value={fields}
-            onChange={change}
-            error={errorOf('dateOfBirth')}
+      <form id={FORM_ID} noValidate onSubmit={submit} className="flex flex-col gap-5">
+        <fieldset disabled={saving.isStill} className="flex min-w-0 flex-col gap-5">
+          {!registration && <PhotoField name={`${fields.firstName} ${fields.lastName}`} />}
+          <TextField
+            id="setup-first"
+            label={t('setup.firstName')}
+            placeholder={t('setup2.firstPh')}
+            autoComplete="given-name"
+            enterKeyHint="next"
+            value={fields.firstName}
+            onChange={(firstName) => change({ firstName })}
+            error={errorOf('firstName')}
           />
-        )}
-        <CountryField
-          code={fields.country}
-          onChange={(country) => change({ country })}
-          error={errorOf('country')}
-        />
-        {serviceFault && (
+          <TextField
+            id="setup-last"
+            label={t('setup.lastName')}
+            placeholder={t('setup2.lastPh')}
+            autoComplete="family-name"
+            enterKeyHint="next"
+            value={fields.lastName}
+            onChange={(lastName) => change({ lastName })}
+            error={errorOf('lastName')}
+          />
+          {asksBirthDate && (
+            <BirthDateField
+              label={t('setup2.birthDate')}
+              value={fields}
+              onChange={change}
+              error={errorOf('dateOfBirth')}
+            />
+          )}
+          <CountryField
+            code={fields.country}
+            onChange={(country) => change({ country })}
+            error={errorOf('country')}
+          />
+        </fieldset>
+        {saving.problem && (
           <Notice tone="error" role="alert">
-            {serviceFault}
+            {saving.problem}
           </Notice>
         )}
         <FieldHint>{t('setup2.editNote')}</FieldHint>
