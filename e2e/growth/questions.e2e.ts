@@ -135,3 +135,19 @@ test('one question opens a branch; back retraces the way, or climbs from a link'
   await back()
   await expectAt('')
 })
+
+test('only what was recorded is called saved', async ({ page, lab }) => {
+  const nika = lab.driver.growth(MARYAM)
+  const ask = '/journey?view=growth&tab=ask&branch='
+  await openJourney(page, lab, MARYAM, `${ask}expressive_language`)
+  await expect(page.getByText('There is nothing to ask here now.')).toBeVisible()
+  await expect(page.getByText('Saved.')).toBeHidden()
+
+  await page.goto(ask + UNASKED)
+  await expect(button(page, 'Yes')).toBeVisible()
+  nika.setStep(`${UNASKED}_1`, 'achieved')
+  await press(page, 'Yes')
+  await expect(page.getByText('This question has been answered already.')).toBeVisible()
+  await expect(page.getByText('Saved.')).toBeHidden()
+  expect(answersOf(lab, MARYAM, UNASKED)).toEqual([])
+})

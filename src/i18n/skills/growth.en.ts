@@ -182,6 +182,8 @@ export default {
       close: 'Close',
       lastQuestion: 'The last question on this path',
       recorded: 'Saved.',
+      answered: 'This question has been answered already.',
+      nothing: 'There is nothing to ask here now.',
       unsure: "That's fine. This path stays unasked, and we can ask again whenever you like.",
       nextIs: 'The next step on this path:',
       seeBranch: 'See this path',
@@ -216,6 +218,7 @@ export default {
       add: 'Add to the home plan',
       inPlan: 'In the home plan ✓',
       added: "Added to the home plan. You'll see it on Today.",
+      already: 'This practice was in the home plan already.',
       removed: 'Taken out of the home plan.',
     },
     sentence: {

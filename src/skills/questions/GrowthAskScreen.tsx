@@ -8,6 +8,7 @@ import { skillsApi } from '../api/skills-api.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { canAskOnBranch, isBranchShared } from '../growth/permissions.ts'
 import { useGrowthPersona } from '../growth/persona.ts'
+import type { GrowthText } from '../growth/sentences.ts'
 import { GrowthHeader, GrowthLoadFailed, GrowthSkeleton } from '../growth/Widgets.tsx'
 import { NotSavedNotice, PreviousButton, QuestionCard, QuestionsDone } from './QuestionCard.tsx'
 import { questionKey } from './question-flow.ts'
@@ -90,6 +91,12 @@ function BranchQuestions({ profileId, branch, ...ways }: GrowthAskScreenProps) {
   )
 }
 
+function headlineOf({ outcome, said, unsure, searched }: BranchDone, t: GrowthText): string {
+  if (outcome !== 'saved') return t(`growth.ask.${outcome}`)
+  if (unsure) return t(searched ? 'growth.ask.unsureSearching' : 'growth.ask.unsure')
+  return said ?? t('growth.ask.recorded')
+}
+
 interface AskDoneProps extends Pick<GrowthAskScreenProps, 'onClose' | 'onOpenBranch'> {
   done: BranchDone
   children: ReactNode
@@ -97,14 +104,11 @@ interface AskDoneProps extends Pick<GrowthAskScreenProps, 'onClose' | 'onOpenBra
 
 function AskDone({ done, onClose, onOpenBranch, children }: AskDoneProps) {
   const { t } = useGrowthText()
-  const { said, unsure, searched, branch } = done
-  const headline = unsure
-    ? t(searched ? 'growth.ask.unsureSearching' : 'growth.ask.unsure')
-    : (said ?? t('growth.ask.recorded'))
+  const { outcome, branch } = done
   return (
     <QuestionsDone
-      icon={unsure ? <Sprout /> : <Check />}
-      title={headline}
+      icon={outcome === 'saved' && !done.unsure ? <Check /> : <Sprout />}
+      title={headlineOf(done, t)}
       body={
         branch?.started &&
         branch.nextTitle && (

@@ -59,6 +59,8 @@ export interface BranchAsking extends Asking {
 }
 
 interface LastAnswer {
+  /** "answered": somebody else was quicker; "nothing": no question was open. */
+  outcome: 'saved' | 'answered' | 'nothing'
   /** What the service made of it, in words for the family. */
   said: string | null
   unsure: boolean
@@ -81,7 +83,8 @@ export function branchSource(
     ({ kind: 'asking', question, source }) as const
 
   const nextAskState = (last?: LastAnswer) => async (isWanted: () => boolean) => {
-    const done = { kind: 'done', said: null, unsure: false, searched: false, ...last } as const
+    const none = { outcome: 'nothing', said: null, unsure: false, searched: false } as const
+    const done = { kind: 'done', ...(last ?? none) } as const
     if (!done.searched) {
       const { question } = await api.triageNext(profileId, defaultTriageMax, branchKey)
       if (question) return asking(question, 'triage')
@@ -102,8 +105,9 @@ export function branchSource(
 
     async answer({ question, source }, answer, eventId) {
       const given = { ...question, answer }
-      const after = (said: string) =>
+      const after = (outcome: LastAnswer['outcome'], said = '') =>
         nextAskState({
+          outcome,
           said: said || null,
           unsure: answer === 'dont_know',
           searched: source === 'baseline',
@@ -116,8 +120,9 @@ export function branchSource(
           branchKey,
           eventId,
         )
-        const isRecorded = result.kind === 'recorded'
-        return { canBeTakenBack: isRecorded, next: after(isRecorded ? result.familySummary : '') }
+        return result.kind === 'recorded'
+          ? { canBeTakenBack: true, next: after('saved', result.familySummary) }
+          : { canBeTakenBack: false, next: after('answered') }
       }
       try {
         const { next, familySummary } = await api.answerBaseline(
@@ -128,12 +133,12 @@ export function branchSource(
         )
         return {
           canBeTakenBack: false,
-          next: next ? async () => asking(next, 'baseline') : after(familySummary),
+          next: next ? async () => asking(next, 'baseline') : after('saved', familySummary),
         }
       } catch (failure) {
         // Somebody else has answered it meanwhile: no further tap could ever succeed.
         if (!(failure instanceof SkillsApiError && failure.status === 409)) throw failure
-        return { canBeTakenBack: false, next: after('') }
+        return { canBeTakenBack: false, next: after('answered') }
       }
     },
 

@@ -137,7 +137,13 @@ describe('the search on a branch', () => {
     await answer('yes')
     expect(held()).toEqual(['yes'])
     expect(flow.state()).toMatchObject({
-      view: { kind: 'done', searched: true, said: expect.any(String), branch: { started: true } },
+      view: {
+        kind: 'done',
+        outcome: 'saved',
+        searched: true,
+        said: expect.any(String),
+        branch: { started: true },
+      },
       canGoBack: false,
     })
   })
@@ -149,7 +155,7 @@ describe('the search on a branch', () => {
     await skills.answerBaseline(profileId, question.branch, { ...question, answer: 'yes' })
     await answer('no')
     expect(held()).toEqual(['yes'])
-    expect(view().kind).toBe('done')
+    expect(view()).toMatchObject({ kind: 'done', outcome: 'answered' })
   })
 
   test('is not shown as done when the first read fails', async () => {
