@@ -4,7 +4,8 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { ProgressBar } from '#ui/status/ProgressBar.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
-import { UploadFailureRef } from '#uploads/failures/UploadFailureRef.tsx'
+import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { maxEvidencePerItem, maxEvidenceVideoSeconds } from '../care-plan/evidence-rules.ts'
 import type { EvidencePiece } from '../care-plan/records.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
@@ -12,7 +13,8 @@ import { counted } from '../growth/sentences.ts'
 import { EvidenceThumb } from './EvidenceThumb.tsx'
 import { EvidenceViewer } from './EvidenceViewer.tsx'
 import { useEvidenceKindLabel } from './kind-label.ts'
-import { type EvidenceProblem, maxMegabytes } from './problems.ts'
+import { maxMegabytes } from './problems.ts'
+import { removingEvidence } from './transfers.ts'
 import type { EvidenceFlow } from './use-evidence-flow.ts'
 
 /** All evidence of a task, in its sheet. */
@@ -53,8 +55,8 @@ export function EvidencePanel({ flow }: { flow: EvidenceFlow }) {
       {doomed && (
         <RemovalQuestion
           key={doomed.objectId}
-          what={kindLabel(doomed.kind)}
-          onRemove={() => flow.remove(doomed.objectId)}
+          flow={flow}
+          piece={doomed}
           onClose={() => {
             setDoomed((asked) => (asked === doomed ? null : asked))
             panel.current?.focus({ preventScroll: true })
@@ -76,7 +78,7 @@ export function EvidencePanel({ flow }: { flow: EvidenceFlow }) {
       </MutedText>
       {problem && (
         <div ref={notice}>
-          <ProblemNotice problem={problem} />
+          <ProblemNotice text={problem} />
         </div>
       )}
       {viewed !== null && (
@@ -87,19 +89,24 @@ export function EvidencePanel({ flow }: { flow: EvidenceFlow }) {
 }
 
 interface RemovalQuestionProps {
-  what: string
-  onRemove: () => Promise<void>
+  flow: EvidenceFlow
+  piece: EvidencePiece
   onClose: () => void
 }
 
-function RemovalQuestion({ what, onRemove, onClose }: RemovalQuestionProps) {
+function RemovalQuestion({ flow, piece: { objectId, kind }, onClose }: RemovalQuestionProps) {
   const { t } = useGrowthText()
-  const [busy, setBusy] = useState(false)
-  const question = t('evidence.removeConfirm', { what })
-  function remove(): void {
-    setBusy(true)
-    void onRemove().then(onClose)
-  }
+  const question = t('evidence.removeConfirm', { what: useEvidenceKindLabel()(kind) })
+  const removal = useWrite<true, string>(`evidence ${objectId}`, {
+    says: (_, isUnsure) => t(isUnsure ? 'growth.step.unsure' : 'evidence.removeFailed'),
+    onSaved({ isWanted }) {
+      flow.onRemoved(objectId)
+      toast.success(t('evidence.removed'))
+      if (isWanted) onClose()
+    },
+  })
+  const busy = removal.isRunning
+  const remove = () => void removal.write(removingEvidence(flow.task, objectId))
   return (
     <fieldset aria-label={question} className="grid gap-3 rounded-field bg-page p-3.5">
       <p className="font-semibold text-heading">{question}</p>
@@ -111,13 +118,14 @@ function RemovalQuestion({ what, onRemove, onClose }: RemovalQuestionProps) {
           {t('evidence.removeNo')}
         </AppButton>
       </div>
+      {removal.problem && <ProblemNotice text={removal.problem} />}
     </fieldset>
   )
 }
 
-function EvidenceProgress({ flow: { pct } }: { flow: EvidenceFlow }) {
+function EvidenceProgress({ flow: { isSending, pct } }: { flow: EvidenceFlow }) {
   const { t, digits } = useGrowthText()
-  if (pct === undefined) return null
+  if (!isSending || pct === undefined) return null
   const text = t('evidence.uploading', { pct: digits(Math.round(pct)) })
   return (
     <div className="grid gap-1.5">
@@ -127,22 +135,17 @@ function EvidenceProgress({ flow: { pct } }: { flow: EvidenceFlow }) {
   )
 }
 
-function ProblemNotice({ problem: { text, failure } }: { problem: EvidenceProblem }) {
+function ProblemNotice({ text }: { text: string }) {
   return (
     <Notice tone="warning" role="alert">
       {text}
-      <UploadFailureRef failure={failure} className="text-current" />
     </Notice>
   )
 }
 
 /** On a task's card. Nobody watches a long upload, and a toast is gone when they look again. */
 export function EvidenceUploadState({ flow }: { flow: EvidenceFlow }) {
-  return flow.problem?.failure ? (
-    <ProblemNotice problem={flow.problem} />
-  ) : (
-    <EvidenceProgress flow={flow} />
-  )
+  return flow.failure ? <ProblemNotice text={flow.failure} /> : <EvidenceProgress flow={flow} />
 }
 
 export function EvidenceCameraButton({ flow }: { flow: EvidenceFlow }) {

@@ -12,12 +12,6 @@ import {
 import type { EvidenceKind } from '../care-plan/records.ts'
 import type { Digits, GrowthText } from '../growth/sentences.ts'
 
-export interface EvidenceProblem {
-  text: string
-  /** Of an upload: it has a code to quote. */
-  failure?: UploadFailure
-}
-
 interface Wording {
   t: GrowthText
   digits: Digits

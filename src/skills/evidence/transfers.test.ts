@@ -1,75 +1,77 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { isPageHeld } from '#core/page/hold-page.ts'
+import { HttpError } from '#core/http/http-client.ts'
+import { createWrites, type Write } from '#core/writes/create-writes.ts'
+import { createFakeClock } from '../../../services/testing/fake-clock.ts'
 import type { EvidencePiece } from '../care-plan/records.ts'
-import { removeEvidence, sendEvidence, watchEvidence } from './transfers.ts'
+import { EvidenceError, removingEvidence, sendingEvidence } from './transfers.ts'
 
-const { upload, api, session } = vi.hoisted(() => ({
+const { upload, api } = vi.hoisted(() => ({
   upload: vi.fn(),
   api: { attach: vi.fn(), list: vi.fn(), remove: vi.fn() },
-  session: { person: 0 },
 }))
 vi.mock('../care-plan/evidence-files.ts', () => ({ uploadEvidenceFile: upload }))
 vi.mock('../care-plan/plan-api.ts', () => ({ evidenceApi: api }))
-vi.mock('#core/session/same-person.ts', () => ({
-  samePersonCheck() {
-    const { person } = session
-    return () => session.person === person
-  },
-}))
 
 const TASK = { childRef: 'journey:p', itemId: 'task' }
+const NO_ANSWER = new HttpError('got no answer')
 const piece = (objectId: string) => ({ objectId }) as EvidencePiece
-const send = () => sendEvidence(TASK, new File([], 'a.png'), 'image')
-
-function card(...ids: string[]) {
-  let pieces = ids.map(piece)
-  const onPieces = (changed: (old: EvidencePiece[]) => EvidencePiece[]) => {
-    pieces = changed(pieces)
-  }
-  onTestFinished(watchEvidence(TASK.itemId, { onPieces, onChanged() {} }))
-  return () => pieces.map(({ objectId }) => objectId)
-}
+const sending = () => sendingEvidence(TASK, { file: new File([], 'a.png'), kind: 'image' })
 
 beforeEach(() => {
   vi.resetAllMocks()
+  vi.spyOn(console, 'warn').mockReturnValue()
   upload.mockResolvedValue({ objectId: 'new' })
   api.attach.mockResolvedValue(piece('new'))
   api.remove.mockResolvedValue(undefined)
 })
 
-test('a piece removed during an upload stays away, and the page is held until the end', async () => {
-  const shown = card('old', 'kept')
-  api.attach.mockImplementation(async () => {
-    await removeEvidence(TASK, 'old')
-    expect(isPageHeld()).toBe(true)
-    return piece('new')
-  })
-  expect(await send()).toBe('sent')
-  expect([shown(), isPageHeld()]).toEqual([['kept', 'new'], false])
+function register() {
+  const clock = createFakeClock()
+  const writes = createWrites({ clock, isOffline: () => false })
+  const told: unknown[] = []
+  const viewer = {
+    onSaved: () => void told.push('saved'),
+    onFailed: (failure: unknown, isUnsure: boolean) =>
+      void told.push(isUnsure ? 'unsure' : failure),
+  }
+  onTestFinished(writes.watch('it', viewer))
+  const press = <R, K, W>(one: Write<R, K, W>) => writes.write('it', one, viewer)
+  return { clock, writes, told, press }
+}
+
+test('a file that could not be stored was not sent, and nothing is looked for', async () => {
+  const { told, press } = register()
+  upload.mockRejectedValue(NO_ANSWER)
+  await press(sending())
+  expect(told).toEqual([expect.any(EvidenceError)])
+  expect(api.list).not.toHaveBeenCalled()
 })
 
-test('a card that came later and has read the piece already shows it once', async () => {
-  const sending = send()
-  const shown = card('new')
-  await sending
-  expect(shown()).toEqual(['new'])
+test('a file whose place on the task is not known is found there later', async () => {
+  const { clock, told, press } = register()
+  api.attach.mockRejectedValue(NO_ANSWER)
+  api.list.mockRejectedValueOnce(NO_ANSWER).mockResolvedValue([piece('old'), piece('new')])
+  await press(sending())
+  await clock.advance(3000)
+  expect(told).toEqual(['unsure', 'saved'])
 })
 
 test('nothing is attached under the token of the next person', async () => {
-  const sending = send()
-  session.person++
-  expect(await sending).toBeNull()
+  const { writes, press } = register()
+  const pressed = press(sending())
+  writes.reset()
+  await pressed
   expect(api.attach).not.toHaveBeenCalled()
 })
 
 test.each([
-  { stored: ['old'], isGone: false, calls: 1 },
-  { stored: [], isGone: true, calls: 2 },
-])('an unanswered removal goes by what is stored: $stored', async ({ stored, isGone, calls }) => {
-  const shown = card('old')
-  api.remove.mockRejectedValueOnce(new Error('no answer'))
-  api.list.mockResolvedValue(stored.map(piece))
-  expect(await removeEvidence(TASK, 'old')).toBe(isGone)
-  expect(shown()).toEqual(stored)
-  expect(api.remove).toHaveBeenCalledTimes(calls)
+  // Off the task, its file may still be stored.
+  { stored: [], outcome: ['saved'], calls: 2 },
+  { stored: ['old'], outcome: [NO_ANSWER], calls: 1 },
+])('an unanswered removal goes by what is stored: $stored', async (row) => {
+  const { told, press } = register()
+  api.remove.mockRejectedValueOnce(NO_ANSWER)
+  api.list.mockResolvedValue(row.stored.map(piece))
+  await press(removingEvidence(TASK, 'old'))
+  expect([told, api.remove.mock.calls.length]).toEqual([row.outcome, row.calls])
 })

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import {
   type AttachmentSource,
@@ -8,7 +8,7 @@ import { useFilePicker } from '#chat/composer/attachments/use-file-picker.ts'
 import { holdPage } from '#core/page/hold-page.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { toast } from '#ui/toast.ts'
-import { useLatest } from '#ui/use-latest.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { uploadRefLabel } from '#uploads/failures/upload-failure.ts'
 import { videoDurationOf } from '../care-plan/evidence-files.ts'
 import {
@@ -19,14 +19,13 @@ import {
 } from '../care-plan/evidence-rules.ts'
 import type { EvidencePiece } from '../care-plan/records.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
-import { type EvidenceProblem, failureText, refusalText } from './problems.ts'
+import { failureText, refusalText } from './problems.ts'
 import {
+  EvidenceError,
   type EvidenceTask,
-  removeEvidence,
-  sendEvidence,
-  setEvidenceProblem,
+  type EvidenceToSend,
+  sendingEvidence,
   useTransfers,
-  watchEvidence,
 } from './transfers.ts'
 
 export const evidenceSources = [
@@ -55,60 +54,72 @@ export function useEvidenceFlow({
   const { itemId } = task
   const wording = useGrowthText()
   const { t: common } = useTranslation()
-  const { pct, objectId: sentId, problem } = useTransfers((all) => all.get(itemId)) ?? {}
+  const pct = useTransfers((all) => all.get(itemId))
   const [choosing, setChoosing] = useState(false)
   const [pending, setPending] = useState<File | null>(null)
+  const [refusal, setRefusal] = useState<string | null>(null)
   // What the camera has just taken is kept nowhere else.
   useEffect(() => (pending ? holdPage() : undefined), [pending])
   const { openFilePicker, fieldProps } = useFilePicker(([file]) => file && void picked(file))
 
   const [read, setRead] = useState(evidence)
-  const [pieces, onPieces] = useState(evidence)
+  const [pieces, setPieces] = useState(evidence)
   if (read !== evidence) {
     setRead(evidence)
-    onPieces(evidence)
+    setPieces(evidence)
   }
+  const drop = (objectId: string) =>
+    setPieces((all) => all.filter((piece) => piece.objectId !== objectId))
 
-  const latest = useLatest({ onChanged, isPanelOpen })
+  const sending = useWrite<EvidencePiece, EvidenceToSend>(`evidence of ${itemId}`, {
+    says(failure) {
+      if (!(failure instanceof EvidenceError)) return common('upload.failed.server')
+      const { upload, kind } = failure
+      const text = failureText(wording, common, upload, kind)
+      return [text, uploadRefLabel(common, upload)].filter(Boolean).join(' ')
+    },
+    onSaved({ result }) {
+      drop(result.objectId)
+      setPieces((all) => [...all, result])
+      toast.success(wording.t('evidence.attached'))
+    },
+  })
+  const failure = sending.hasFailed ? sending.problem : null
+
+  // Nobody watches a long upload, and its card may have been scrolled out of view.
+  const toldFailure = useRef(failure)
   useEffect(() => {
-    const stop = watchEvidence(itemId, { onPieces, onChanged: () => latest.current.onChanged() })
-    return () => {
-      stop()
-      // The panel goes with its card, and an upload may fail long after.
-      latest.current.isPanelOpen = false
-    }
-  }, [itemId, latest])
-
-  function show(problem: EvidenceProblem): void {
-    setEvidenceProblem(itemId, problem)
-    if (latest.current.isPanelOpen) return
-    toast.error(problem.text, { description: uploadRefLabel(common, problem.failure) })
-  }
+    if (failure && !toldFailure.current && !isPanelOpen) toast.error(failure)
+    toldFailure.current = failure
+  }, [failure, isPanelOpen])
 
   async function picked(file: File): Promise<void> {
     const isSamePerson = samePersonCheck()
-    setEvidenceProblem(itemId)
     const seconds = evidenceKindOf(file) === 'video' ? await videoDurationOf(file) : null
     if (!isSamePerson()) return
-    const refusal = checkEvidenceFile(file, pieces.length, seconds)
-    if (refusal) show({ text: refusalText(wording, refusal) })
-    else setPending(file)
+    const refused = checkEvidenceFile(file, pieces.length, seconds)
+    if (!refused) return setPending(file)
+    const text = refusalText(wording, refused)
+    setRefusal(text)
+    if (!isPanelOpen) toast.error(text)
   }
 
   return {
+    task,
     pieces,
+    /** While a file is on its way, or may be. */
+    isSending: sending.isStill,
     pct,
-    // A later read may show that the file did arrive.
-    problem:
-      problem?.failure && pieces.some(({ objectId }) => objectId === sentId) ? undefined : problem,
+    failure,
+    problem: failure ?? refusal,
     choosing,
     pending,
     fieldProps,
-    isSending: pct !== undefined,
     full: pieces.length >= maxEvidencePerItem,
 
     add(): void {
-      setEvidenceProblem(itemId)
+      sending.discard()
+      setRefusal(null)
       setChoosing(true)
     },
     closeChoose: () => setChoosing(false),
@@ -118,21 +129,17 @@ export function useEvidenceFlow({
     },
     discard: () => setPending(null),
 
-    async confirm(): Promise<void> {
+    confirm(): void {
       const kind = pending && evidenceKindOf(pending)
       setPending(null)
       if (!kind) return
-      const outcome = await sendEvidence(task, pending, kind)
-      if (outcome === 'sent') toast.success(wording.t('evidence.attached'))
-      else if (outcome)
-        show({ text: failureText(wording, common, outcome, kind), failure: outcome })
+      const one = sendingEvidence(task, { file: pending, kind })
+      void sending.write({ ...one, refresh: async () => onChanged() })
     },
 
-    async remove(objectId: string): Promise<void> {
-      if (!problem?.failure) setEvidenceProblem(itemId)
-      const isGone = await removeEvidence(task, objectId)
-      if (isGone) toast.success(wording.t('evidence.removed'))
-      else if (isGone === false) show({ text: wording.t('evidence.removeFailed') })
+    onRemoved(objectId: string): void {
+      drop(objectId)
+      onChanged()
     },
   }
 }
