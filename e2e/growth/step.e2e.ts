@@ -83,10 +83,16 @@ test('a practice joins the home plan once, and for the step that is shown', asyn
   await expect(options.last()).toBeFocused()
   await expect(options.last()).toBeChecked()
 
-  lab.driver.fault({ method: 'POST', path: '/plan', lose: 'answer' })
-  lab.driver.fault({ method: 'GET', path: /profiles\/[^/]+\/plan$/, times: 2, lose: 'request' })
+  const held = heldAnswer()
+  lab.driver.fault({ method: 'POST', path: '/plan', lose: 'answer', delay: held.delay })
+  const adding = page.waitForRequest((request) =>
+    /POST.*\/plan$/.test(request.method() + request.url()),
+  )
   await add.click()
-  await expect(sheet.getByRole('alert')).toHaveText([/بارگذاری نشد/, /^معلوم نشد/])
+  await adding
+  lab.driver.fault({ method: 'GET', path: /profiles\/[^/]+\/plan$/, lose: 'request' })
+  held.arrive()
+  await expect(sheet.getByRole('alert')).toHaveText(/^معلوم نشد/)
   await add.press('Enter')
   await expect(inPlan).toBeVisible()
   await expect(sheet.getByRole('alert')).toHaveCount(0)
@@ -104,4 +110,10 @@ test('a practice joins the home plan once, and for the step that is shown', asyn
   await inPlan.click()
   await expect(add).toBeVisible()
   expect([planOf(one), planOf(other)]).toEqual([['in_passing'], []])
+
+  // The other parent was quicker.
+  nika.addToHomePlan(other)
+  await add.press('Enter')
+  await expect(inPlan).toBeVisible()
+  expect(planOf(other)).toEqual(['play'])
 })

@@ -1,6 +1,6 @@
 import { planApiBaseUrl } from '#core/config/runtime-config.ts'
 import { apiClient } from '#core/http/api-client.ts'
-import { serverCodeOf, statusOf } from '#core/http/failure.ts'
+import { madeFrom, serverCodeOf, statusOf } from '#core/http/failure.ts'
 import type { HttpClient } from '#core/http/http-client.ts'
 import { careWriteKey, childPlanAddress, readCarePlan } from '#skills/care-plan/plan-client.ts'
 import { type CarePlanItem, normaliseCarePlanItem } from '#skills/care-plan/records.ts'
@@ -30,7 +30,7 @@ export function createPractitionerCarePlan(base: string, http: HttpClient) {
       const address = `${childPlanAddress(base, childRef)}/items`
       const reply = await http.post(address, assignment, careWriteKey()).catch((failure) => {
         const code = statusOf(failure) === 403 && serverCodeOf(failure, ['code', 'error'])
-        throw code === READ_ONLY ? new CareLevelReadOnlyError() : failure
+        throw code === READ_ONLY ? madeFrom(failure, new CareLevelReadOnlyError()) : failure
       })
       const item = normaliseCarePlanItem(reply.data)
       if (!item) throw new Error('plan: assign returned no item')

@@ -1,7 +1,14 @@
 import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { useStore } from 'zustand'
+import { writes } from '#core/writes/writes.ts'
 import { GrowthPermissions, type PractitionerPersona } from '#skills/growth/permissions.ts'
-import { discardDrafts, type PlacedDraft, useDrafts } from '#skills/step/practitioner/drafts.ts'
+import {
+  discardDrafts,
+  draftSubject,
+  type PlacedDraft,
+  useDrafts,
+} from '#skills/step/practitioner/drafts.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 
 interface UnsentTextsProps {
@@ -18,20 +25,23 @@ export function UnsentTexts({ profileId, persona, isLost, isSheetOpen }: UnsentT
   const { t } = useTranslation('skills')
   const [texts, setTexts] = useState<readonly string[]>([])
   const drafts = useDrafts()
+  const sent = useStore(writes.store, (state) => state.writes)
   const notice = useRef<HTMLDivElement>(null)
   useEffect(() => {
     if (!isLost && (!persona || isSheetOpen)) return
     // What is on its way may still arrive.
-    const isRefused = ({ branch, right, isSending, text, ...draft }: PlacedDraft) =>
+    const isOnItsWay = (draft: PlacedDraft) =>
+      ['running', 'unsure'].includes(sent.get(draftSubject(draft.right, draft))?.phase ?? '')
+    const isRefused = (draft: PlacedDraft) =>
       draft.profileId === profileId &&
-      !isSending &&
-      text.trim() !== '' &&
-      !(persona && GrowthPermissions(persona, branch)[right])
+      !isOnItsWay(draft) &&
+      draft.text.trim() !== '' &&
+      !(persona && GrowthPermissions(persona, draft.branch)[draft.right])
     const refused = [...drafts.values()].filter(isRefused)
     if (refused.length === 0) return
     setTexts((before) => [...new Set([...before, ...refused.map(({ text }) => text.trim())])])
     discardDrafts(isRefused)
-  }, [profileId, persona, isLost, isSheetOpen, drafts])
+  }, [profileId, persona, isLost, isSheetOpen, drafts, sent])
   useEffect(() => {
     if (texts.length > 0) notice.current?.scrollIntoView({ block: 'nearest' })
   }, [texts])

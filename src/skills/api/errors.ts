@@ -1,4 +1,4 @@
-import { isFinalStatus, serverCodeOf, statusOf } from '#core/http/failure.ts'
+import { isFinalStatus, madeFrom, serverCodeOf, statusOf } from '#core/http/failure.ts'
 
 /** The skills service has answered, and not with a success. */
 export class SkillsApiError extends Error {
@@ -17,10 +17,10 @@ export class SkillsApiError extends Error {
 export function toSkillsApiError(failure: unknown): unknown {
   const status = statusOf(failure)
   if (status === null) return failure
-  return new SkillsApiError(status, serverCodeOf(failure) ?? `HTTP_${status}`)
+  return madeFrom(failure, new SkillsApiError(status, serverCodeOf(failure) ?? `HTTP_${status}`))
 }
 
-/** Also says that a write which failed so may have arrived nonetheless. */
+/** Whether asking again at once may help. It does not say whether a write has arrived. */
 export function isRetryableSkillsError(failure: unknown): boolean {
   return !isFinalStatus(failure instanceof SkillsApiError ? failure.status : statusOf(failure))
 }

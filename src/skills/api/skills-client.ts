@@ -1,3 +1,4 @@
+import { wasRefused } from '#core/http/failure.ts'
 import type { HttpClient, HttpOptions } from '#core/http/http-client.ts'
 import { type Clock, wait } from '#core/page/clock.ts'
 import { pathSegment } from '#lib/path-segment.ts'
@@ -95,7 +96,10 @@ export function createSkillsClient(
       return await skillsPostOnce(path, write, query)
     } catch (failure) {
       if (!isRetryableSkillsError(failure) || !isSamePerson()) throw failure
-      return skillsPostOnce(path, write, query)
+      return skillsPostOnce(path, write, query).catch((again) => {
+        // "Too many requests" says nothing about the first one, which may have arrived.
+        throw wasRefused(again) && isRetryableSkillsError(again) ? failure : again
+      })
     }
   }
 
@@ -111,10 +115,13 @@ export function createSkillsClient(
     }
   }
 
-  async function assess(profileId: string, nodeKey: string, method: string, setting: string) {
-    const body = { nodeKey, verdict: 'achieved', method, setting }
-    return normaliseAssessment(await postWithRetry(profile(profileId, '/assess'), body))
-  }
+  const assessing =
+    (method: string, setting: string) =>
+    async (profileId: string, nodeKey: string, eventId?: string) => {
+      const path = profile(profileId, '/assess')
+      const body = { nodeKey, verdict: 'achieved', method, setting }
+      return normaliseAssessment(await postWithRetry(path, body, undefined, eventId))
+    }
 
   async function timeline(profileId: string, nodeKey?: string | null, limit = 50) {
     const query = { node: nodeKey || null, limit }
@@ -223,17 +230,15 @@ export function createSkillsClient(
     node: async (nodeKey: string) =>
       normaliseNode(await skillsGet(`/v1/map/nodes/${pathSegment(nodeKey)}`), nodeKey),
 
-    async logPractice(profileId: string, practice: LoggedPractice) {
+    async logPractice(profileId: string, practice: LoggedPractice, eventId?: string) {
+      const path = profile(profileId, '/practices/log')
       const { nodeKey, practiceKey, title, setting = 'home' } = practice
       const body = { nodeKey, ...(practiceKey ? { practiceKey } : { title }), setting }
-      return withoutStatus(await postWithRetry(profile(profileId, '/practices/log'), body))
+      return withoutStatus(await postWithRetry(path, body, undefined, eventId))
     },
 
-    reportSeen: (profileId: string, nodeKey: string) =>
-      assess(profileId, nodeKey, 'report', 'home'),
-
-    confirmStep: (profileId: string, nodeKey: string) =>
-      assess(profileId, nodeKey, 'observation', 'clinic'),
+    reportSeen: assessing('report', 'home'),
+    confirmStep: assessing('observation', 'clinic'),
 
     addNote: async (profileId: string, { nodeKey, text }: { nodeKey: string; text: string }) =>
       withoutStatus(await skillsPostOnce(profile(profileId, '/notes'), { nodeKey, text })),
@@ -259,9 +264,9 @@ export function createSkillsClient(
 
     timeline,
 
-    async retract(profileId: string, eventSeq: number): Promise<void> {
+    async retract(profileId: string, eventSeq: number, eventId?: string): Promise<void> {
       try {
-        await postWithRetry(profile(profileId, '/retract'), { eventSeq })
+        await postWithRetry(profile(profileId, '/retract'), { eventSeq }, undefined, eventId)
       } catch (failure) {
         if (!isConflict(failure, 'ALREADY_RETRACTED')) throw failure
       }

@@ -1,5 +1,6 @@
 import { createContext, useCallback, useContext } from 'react'
-import { statusOf } from '#core/http/failure.ts'
+import { answeredStatusOf } from '#core/http/failure.ts'
+import type { Write } from '#core/writes/create-writes.ts'
 import { SkillsApiError } from '../api/errors.ts'
 import { familyPersona, type GrowthPersona } from './permissions.ts'
 
@@ -10,7 +11,9 @@ export const useGrowthPersona = () => useContext(GrowthPersonaContext)
 
 /** The plan service refuses with no error of our own kind. */
 export const isRefusal = (failure: unknown) =>
-  [403, 404].includes((failure instanceof SkillsApiError ? failure.status : statusOf(failure)) ?? 0)
+  [403, 404].includes(
+    (failure instanceof SkillsApiError ? failure.status : answeredStatusOf(failure)) ?? 0,
+  )
 
 /** Give it every failure: it tells a practitioner's view of those by which their access may be another. */
 export function useAccessLostHandler(): (failure: unknown) => void {
@@ -21,4 +24,27 @@ export function useAccessLostHandler(): (failure: unknown) => void {
     },
     [persona],
   )
+}
+
+/** A write whose refusals are also told to a practitioner's view. */
+export function useAccessToldWrite() {
+  const tell = useAccessLostHandler()
+  return <Result, Known, Words>(one: Write<Result, Known, Words>): Write<Result, Known, Words> => {
+    const told =
+      <Args extends unknown[], Answer>(call: (...args: Args) => Answer | Promise<Answer>) =>
+      async (...args: Args): Promise<Answer> => {
+        try {
+          return await call(...args)
+        } catch (failure) {
+          tell(failure)
+          throw failure
+        }
+      }
+    return {
+      ...one,
+      known: one.known && told(one.known),
+      send: told(one.send),
+      find: one.find && told(one.find),
+    }
+  }
 }

@@ -1,9 +1,10 @@
 import { useCallback } from 'react'
 import { useTranslation } from 'react-i18next'
-import { samePersonCheck } from '#core/session/same-person.ts'
+import { writes } from '#core/writes/writes.ts'
 import { toast } from '#ui/toast.ts'
 import type { AssessmentResult } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
+import { stepSubjects, takingBack } from '../step/writes.ts'
 import { useAccessLostHandler } from './persona.ts'
 import '../texts.ts'
 
@@ -16,20 +17,21 @@ export function useSavedToast(profileId: string) {
   const handleAccessLost = useAccessLostHandler()
   return useCallback(
     ({ familySummary, seq }: AssessmentResult, afterUndo: () => void) => {
-      async function undo(eventSeq: number) {
-        const isSamePerson = samePersonCheck()
-        try {
-          await skillsApi.retract(profileId, eventSeq)
-        } catch (failure) {
-          if (!isSamePerson()) return
-          toast.error(t('growth.toast.undoFailed'))
-          handleAccessLost(failure)
-          return
-        }
-        if (!isSamePerson()) return
-        toast.success(t('growth.toast.undone'))
-        afterUndo()
-      }
+      const undo = (eventSeq: number) =>
+        writes.write(
+          stepSubjects.entry(profileId, eventSeq),
+          takingBack(skillsApi, profileId, eventSeq),
+          {
+            onSaved() {
+              toast.success(t('growth.toast.undone'))
+              afterUndo()
+            },
+            onFailed(failure, isUnsure) {
+              toast.error(t(isUnsure ? 'growth.step.unsure' : 'growth.toast.undoFailed'))
+              handleAccessLost(failure)
+            },
+          },
+        )
       toast.success(familySummary || t('growth.toast.saved'), {
         duration: SHOWN_MS,
         action:

@@ -22,7 +22,12 @@ import {
 import { type EvidenceFlow, useEvidenceFlow } from '../evidence/use-evidence-flow.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { CheckButton, Instructions, NodeLink, PlanCard } from './PlanParts.tsx'
-import { type CareTask, type CareTaskOptions, useCareTask } from './use-care-task.ts'
+import {
+  type CareTask,
+  type CareTaskOptions,
+  useCareTask,
+  useCareTaskWrites,
+} from './use-care-task.ts'
 
 const MAX_NOTE = 1000
 
@@ -79,7 +84,6 @@ export function CareTaskCard(props: CareTaskCardProps) {
     <NodeLink
       text={node.title}
       onClick={() => {
-        if (state.busy) return
         if (isOpen) close()
         onOpenStep(node.branch, node.key)
       }}
@@ -130,7 +134,7 @@ export function CareTaskCard(props: CareTaskCardProps) {
         </PlanCard>
       )}
       {isOpen && (
-        <TaskSheet title={task.title} name={name} state={state} flow={flow} onClose={close}>
+        <TaskSheet options={props} name={name} state={state} flow={flow} onClose={close}>
           {stepLink}
           <Instructions text={task.instructions} />
           {lines.when && <MutedText>{lines.when}</MutedText>}
@@ -169,7 +173,7 @@ function DoneBlock({
 }
 
 interface TaskSheetProps {
-  title: string
+  options: CareTaskOptions
   name: string
   state: CareTask
   flow: EvidenceFlow
@@ -177,31 +181,28 @@ interface TaskSheetProps {
   children: ReactNode
 }
 
-function TaskSheet({ title, name, state, flow, onClose, children }: TaskSheetProps) {
+function TaskSheet({ options, name, state, flow, onClose, children }: TaskSheetProps) {
   const { t } = useGrowthText()
   const noteId = useId()
-  const { followUp, busy, done } = state
+  const { followUp, done } = state
+  const writes = useCareTaskWrites(options, state)
+  const { isCompleting, isLearning } = writes
   // "Done" lies where a preview's buttons were, and the answers where "Done" was.
   const ignoreSecondTap = useIgnoredSecondTap(flow.pending ?? (flow.choosing || followUp))
 
   const footer =
     followUp?.kind === 'ask' ? (
       <>
-        <AppButton
-          variant="primary"
-          size="lg"
-          busy={busy}
-          onClick={() => state.sayLearned(followUp.nodeKey)}
-        >
+        <AppButton variant="primary" size="lg" busy={isLearning} onClick={writes.sayLearned}>
           {t('growth.home.learnedYes')}
         </AppButton>
-        <AppButton size="lg" disabled={busy} onClick={state.sayNotYet}>
+        <AppButton size="lg" disabled={isLearning} onClick={() => state.setFollowUp(null)}>
           {t('growth.home.learnedNotYet')}
         </AppButton>
       </>
     ) : (
       !done && (
-        <CheckButton variant="primary" size="lg" busy={busy} onClick={state.complete}>
+        <CheckButton variant="primary" size="lg" busy={isCompleting} onClick={writes.complete}>
           {t('growth.home.done')}
         </CheckButton>
       )
@@ -210,8 +211,8 @@ function TaskSheet({ title, name, state, flow, onClose, children }: TaskSheetPro
   return (
     <DetailSheet
       kicker={t('growth.home.fromTherapist')}
-      title={<bdi>{title}</bdi>}
-      busy={busy}
+      title={<bdi>{options.task.title}</bdi>}
+      busy={isCompleting || isLearning}
       onClose={onClose}
       footer={
         footer && (
@@ -234,9 +235,9 @@ function TaskSheet({ title, name, state, flow, onClose, children }: TaskSheetPro
               rows={3}
               maxLength={MAX_NOTE}
               placeholder={t('growth.home.notePlaceholder')}
-              readOnly={busy}
-              value={state.note}
-              onChange={({ target }) => state.setNote(target.value)}
+              readOnly={isCompleting}
+              value={state.text}
+              onChange={({ target }) => state.setText(target.value)}
               className="[unicode-bidi:plaintext]"
             />
           </div>
@@ -255,9 +256,9 @@ function TaskSheet({ title, name, state, flow, onClose, children }: TaskSheetPro
             {t(followUp.kind === 'saved' ? 'growth.home.saved' : 'growth.home.therapistConfirms')}
           </Notice>
         )}
-        {state.failed && (
+        {writes.problem && (
           <Notice ref={bringIntoView} tone="warning" role="alert">
-            {t('growth.home.failed')}
+            {writes.problem}
           </Notice>
         )}
       </div>

@@ -1,23 +1,23 @@
 import { ListChecks } from 'lucide-react'
-import { type ReactNode, useId, useRef, useState } from 'react'
+import { type ReactNode, useId, useState } from 'react'
+import { useStore } from 'zustand'
 import { queryClient } from '#core/cache/query-client.ts'
 import { refreshEverything } from '#core/cache/refresh-everything.ts'
-import { samePersonCheck } from '#core/session/same-person.ts'
+import { writes } from '#core/writes/writes.ts'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { MutedText, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
-import { toast } from '#ui/toast.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import type { AssessmentResult, NodeState, PlanPractice } from '../api/records.ts'
 import type { CarePlanItem } from '../care-plan/records.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { useSavedToast } from '../growth/saved-toast.ts'
 import { CareTaskCard } from './CareTaskCard.tsx'
-import { LogFailedNotice, TodayPracticeCard, TodayPracticeRow } from './Picks.tsx'
+import { TodayPracticeCard, TodayPracticeRow } from './Picks.tsx'
 import { NodeLink, PlanSubheading } from './PlanParts.tsx'
 import { homePlanOf } from './rules.ts'
-import { logPick } from './writes.ts'
+import { practiceSubject } from './writes.ts'
 
 export interface HomePlanProps {
   personId: string
@@ -46,10 +46,7 @@ export function HomePlanSection(props: HomePlanSectionProps) {
   const savedToast = useSavedToast(profileId)
   const [completedHere, setCompletedHere] = useState<ReadonlySet<string>>(new Set())
   const [usedId, setUsedId] = useState<string>()
-  const tried = useRef(new Set<string>())
   const isShown = useIsShown()
-  const [loggingId, setLoggingId] = useState<string | null>(null)
-  const [failedId, setFailedId] = useState<string | null>(null)
   // A read that fails must not take away the sheet in which somebody is writing.
   const [tasks, setTasks] = useState(care === 'error' ? [] : care)
   if (care !== 'error' && care !== tasks) setTasks(care)
@@ -57,7 +54,9 @@ export function HomePlanSection(props: HomePlanSectionProps) {
   const plan = homePlanOf(tasks, practices, completedHere, compact, usedId)
   const { shownTasks, shownPicks, picks, primary } = plan
   const hasTherapist = care === 'error' || shownTasks.length > 0
-  const failedPick = picks.find(({ id, doneToday }) => id === failedId && !doneToday)
+  const isLogging = useStore(writes.store, (state) =>
+    picks.some((pick) => state.writes.get(practiceSubject(pick))?.phase === 'running'),
+  )
 
   // A slow write and a toast's "Undo" may end over another screen, which shows the same things.
   const onChanged = () => (isShown.current ? props.onChanged() : refreshEverything(queryClient))
@@ -67,28 +66,12 @@ export function HomePlanSection(props: HomePlanSectionProps) {
     return onChanged()
   }
 
-  async function log(pick: PlanPractice): Promise<boolean> {
-    const isSamePerson = samePersonCheck()
-    // Its button is back after any try, even a saved one, when the read that followed has failed.
-    const isInDoubt = tried.current.has(pick.id)
-    tried.current.add(pick.id)
-    setLoggingId(pick.id)
-    setFailedId(null)
-    const outcome = await logPick({ isInDoubt, isSamePerson }, profileId, pick)
-    if (!isSamePerson()) return false
-    // Busy until the read has taken the button away.
-    if (outcome.kind === 'saved') await saved(outcome.result)
-    else if (isShown.current) setFailedId(pick.id)
-    else toast.error(t('growth.home.failed'))
-    setLoggingId(null)
-    return outcome.kind === 'saved'
-  }
-
   const pickProps = (item: PlanPractice) => ({
     item,
-    busy: item.id === loggingId,
-    disabled: loggingId !== null,
-    onDid: () => log(item),
+    profileId,
+    lastEventAt: nodes?.find(({ key }) => key === item.nodeKey)?.lastEventAt ?? null,
+    disabled: isLogging,
+    onChanged,
     onOpenStep,
   })
 
@@ -141,7 +124,6 @@ export function HomePlanSection(props: HomePlanSectionProps) {
         </>
       )}
 
-      {compact && failedPick && <LogFailedNotice />}
       {picks.length === 0 ? (
         <Card className="grid gap-2">
           <SecondaryText>{t('growth.today.noPractices')}</SecondaryText>
@@ -159,7 +141,7 @@ export function HomePlanSection(props: HomePlanSectionProps) {
       ) : (
         <ListGroup>
           {shownPicks.map((pick) => (
-            <TodayPracticeRow key={pick.id} {...pickProps(pick)} failed={pick === failedPick} />
+            <TodayPracticeRow key={pick.id} {...pickProps(pick)} />
           ))}
         </ListGroup>
       )}

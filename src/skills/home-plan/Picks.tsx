@@ -4,29 +4,70 @@ import { ListRow } from '#ui/lists/ListRow.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
-import type { PlanPractice } from '../api/records.ts'
+import { useWrite } from '#ui/use-write.ts'
+import type { AssessmentResult, PlanPractice } from '../api/records.ts'
+import { skillsApi } from '../api/skills-api.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
+import { useSavedToast } from '../growth/saved-toast.ts'
 import { counted } from '../growth/sentences.ts'
 import { DoneTodayBadge } from '../growth/Widgets.tsx'
 import { CheckButton, Instructions, NodeLink, PlanCard } from './PlanParts.tsx'
+import { loggingPractice, practiceSubject } from './writes.ts'
 
 interface PickProps {
   item: PlanPractice
-  busy: boolean
+  profileId: string
+  /** Of its step, as it was read together with the practice. */
+  lastEventAt: string | null
   /** Another pick is being logged. */
   disabled: boolean
-  /** Tells whether it was saved. */
-  onDid: () => Promise<boolean>
+  onChanged: () => Promise<void>
   onOpenStep: (branchKey: string, nodeKey: string) => void
 }
 
-export function LogFailedNotice() {
+/** With what was logged here, until a newer read tells. */
+function useDoneToday(read: PlanPractice) {
+  const [doneOver, setDoneOver] = useState<PlanPractice | null>(null)
+  const item = doneOver === read ? { ...read, doneToday: true } : read
+  return { item, markDone: (isDone: boolean) => setDoneOver(isDone ? read : null) }
+}
+
+interface LogOptions extends PickProps {
+  markDone: (isDone: boolean) => void
+  onLogged?: () => void
+}
+
+/** "We did it", wherever there is such a button. */
+function usePracticeLog({ item, profileId, onChanged, markDone, ...options }: LogOptions) {
   const { t } = useGrowthText()
-  return (
-    <Notice tone="warning" role="alert">
-      {t('growth.today.logFailed')}
-    </Notice>
-  )
+  const showSaved = useSavedToast(profileId)
+  const log = useWrite<AssessmentResult>(practiceSubject(item), {
+    says: (_, isUnsure) => t(isUnsure ? 'growth.step.unsure' : 'growth.today.logFailed'),
+    onSaved({ result, isWanted }) {
+      markDone(true)
+      showSaved(result, () => {
+        markDone(false)
+        void onChanged()
+      })
+      if (isWanted) options.onLogged?.()
+    },
+  })
+  return {
+    button: {
+      busy: log.isRunning,
+      disabled: options.disabled,
+      onClick: () =>
+        void log.write({
+          ...loggingPractice(skillsApi, profileId, item, options.lastEventAt),
+          refresh: onChanged,
+        }),
+    },
+    problem: !item.doneToday && log.problem && (
+      <Notice tone="warning" role="alert">
+        {log.problem}
+      </Notice>
+    ),
+  }
 }
 
 function WeekLine({ item, children }: { item: PlanPractice; children?: ReactNode }) {
@@ -40,35 +81,38 @@ function WeekLine({ item, children }: { item: PlanPractice; children?: ReactNode
 }
 
 export function TodayPracticeCard(props: PickProps & { primary: boolean; heading: 'h3' | 'h4' }) {
-  const { item, busy, disabled, primary, heading, onDid, onOpenStep } = props
+  const { primary, heading, onOpenStep } = props
   const { t } = useGrowthText()
+  const { item, markDone } = useDoneToday(props.item)
+  const { button, problem } = usePracticeLog({ ...props, item, markDone })
   return (
-    <PlanCard
-      title={item.title}
-      heading={heading}
-      link={
-        <NodeLink text={item.nodeTitle} onClick={() => onOpenStep(item.branchKey, item.nodeKey)} />
-      }
-    >
-      <Instructions text={item.how} className="text-small" />
-      <WeekLine item={item}>
-        <CheckButton
-          variant={primary ? 'primary' : 'outline'}
-          busy={busy}
-          disabled={disabled}
-          onClick={onDid}
-        >
-          {t('growth.today.did')}
-        </CheckButton>
-      </WeekLine>
-    </PlanCard>
+    <>
+      {problem}
+      <PlanCard
+        title={item.title}
+        heading={heading}
+        link={
+          <NodeLink
+            text={item.nodeTitle}
+            onClick={() => onOpenStep(item.branchKey, item.nodeKey)}
+          />
+        }
+      >
+        <Instructions text={item.how} className="text-small" />
+        <WeekLine item={item}>
+          <CheckButton variant={primary ? 'primary' : 'outline'} {...button}>
+            {t('growth.today.did')}
+          </CheckButton>
+        </WeekLine>
+      </PlanCard>
+    </>
   )
 }
 
-export function TodayPracticeRow(props: PickProps & { failed: boolean }) {
-  const { item, busy, disabled, failed, onDid, onOpenStep } = props
+export function TodayPracticeRow(props: PickProps) {
   const { t, digits } = useGrowthText()
   const [isOpen, setOpen] = useState(false)
+  const { item, markDone } = useDoneToday(props.item)
   const thisWeek = t('growth.today.doneThisWeek', counted(digits, item.doneThisWeek))
   return (
     <>
@@ -86,40 +130,42 @@ export function TodayPracticeRow(props: PickProps & { failed: boolean }) {
         onClick={() => setOpen(true)}
       />
       {isOpen && (
-        <DetailSheet
-          kicker={t('growth.home.yourPicks')}
-          title={<bdi>{item.title}</bdi>}
-          busy={busy}
-          onClose={() => setOpen(false)}
-          footer={
-            !item.doneToday && (
-              <CheckButton
-                variant="primary"
-                size="lg"
-                block
-                busy={busy}
-                disabled={disabled}
-                onClick={async () => setOpen(!(await onDid()))}
-              >
-                {t('growth.today.did')}
-              </CheckButton>
-            )
-          }
-        >
-          <div className="grid gap-3 pt-2.5">
-            <NodeLink
-              text={item.nodeTitle}
-              onClick={() => {
-                setOpen(false)
-                onOpenStep(item.branchKey, item.nodeKey)
-              }}
-            />
-            <Instructions text={item.how} />
-            <WeekLine item={item} />
-            {failed && <LogFailedNotice />}
-          </div>
-        </DetailSheet>
+        <PracticeSheet {...props} item={item} markDone={markDone} onClose={() => setOpen(false)} />
       )}
     </>
+  )
+}
+
+function PracticeSheet({ onClose, ...props }: LogOptions & { onClose: () => void }) {
+  const { item, onOpenStep } = props
+  const { t } = useGrowthText()
+  const { button, problem } = usePracticeLog({ ...props, onLogged: onClose })
+  return (
+    <DetailSheet
+      kicker={t('growth.home.yourPicks')}
+      title={<bdi>{item.title}</bdi>}
+      busy={button.busy}
+      onClose={onClose}
+      footer={
+        !item.doneToday && (
+          <CheckButton variant="primary" size="lg" block {...button}>
+            {t('growth.today.did')}
+          </CheckButton>
+        )
+      }
+    >
+      <div className="grid gap-3 pt-2.5">
+        <NodeLink
+          text={item.nodeTitle}
+          onClick={() => {
+            onClose()
+            onOpenStep(item.branchKey, item.nodeKey)
+          }}
+        />
+        <Instructions text={item.how} />
+        <WeekLine item={item} />
+        {problem}
+      </div>
+    </DetailSheet>
   )
 }

@@ -38,6 +38,12 @@ test.each([
   expect(ids(homePlanOf([given], practices, completedHere, false).shownPicks)).toBe(shown)
 })
 
+test('a practice that both parents have added is shown once', () => {
+  const practices = ['one', 'two'].map((id) => pick(id, { practiceKey: 'play' }))
+  const plan = homePlanOf([], [...practices, pick('own'), pick('own too')], NONE, false)
+  expect([ids(plan.shownPicks), plan.total]).toEqual(['one own own too', 3])
+})
+
 test('today shows two of each, and counts all', () => {
   const tasks = [done('x', null), task('a'), task('b'), task('c')]
   const plan = homePlanOf(tasks, [pick('p'), pick('q'), pick('r')], NONE, true)

@@ -36,7 +36,12 @@ export function homePlanOf(
   const upper = tasks.filter((task) => staysOnTop(task, completedHere))
   // A practice that is also a task is shown once; nor does it spring up beside the task just done.
   const givenTools = new Set(upper.map(({ toolId }) => toolId).filter(Boolean))
-  const picks = practices.filter((practice) => !givenTools.has(practiceToolId(practice)))
+  // Nor is one that stands there twice, as when both parents have added it at once.
+  const toolIds = practices.map(practiceToolId)
+  const picks = practices.filter((_, index) => {
+    const toolId = toolIds[index] ?? null
+    return toolId === null || (!givenTools.has(toolId) && toolIds.indexOf(toolId) === index)
+  })
   const first = upper.slice(0, compactPlanCount)
   const shownTasks = tasks.filter((task) => !compact || first.includes(task) || task.id === usedId)
   const shownPicks = compact ? picks.slice(0, compactPlanCount) : picks

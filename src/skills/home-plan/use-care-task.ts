@@ -1,16 +1,15 @@
 import { useState } from 'react'
-import { samePersonCheck } from '#core/session/same-person.ts'
+import { keepForms } from '#core/page/kept-forms.ts'
 import { toast } from '#ui/toast.ts'
-import { useIsShown } from '#ui/use-is-shown.ts'
-import type { Attempt, Outcome } from '../api/checked-write.ts'
+import { useWrite } from '#ui/use-write.ts'
 import type { AssessmentResult, NodeState } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
+import { carePlanItems } from '../care-plan/plan-api.ts'
 import type { CarePlanItem } from '../care-plan/records.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { type CareTaskFollowUp, careTaskFollowUp } from '../growth/side-reads.ts'
-import { stepWrites } from '../step/writes.ts'
-import { setTaskNote, useTaskNotes } from './task-notes.ts'
-import { completeTask } from './writes.ts'
+import { stepSubjects, stepWrites } from '../step/writes.ts'
+import { type CompletedTask, completingTask } from './writes.ts'
 
 export interface CareTaskOptions {
   task: CarePlanItem
@@ -23,72 +22,81 @@ export interface CareTaskOptions {
 
 export type CareTask = ReturnType<typeof useCareTask>
 
-/** Completing a task, and the question that may follow. */
-export function useCareTask(options: CareTaskOptions) {
-  const { task, personId, profileId, node, onDone, onLearned } = options
-  const { t } = useGrowthText()
-  const isShown = useIsShown()
-  const note = useTaskNotes((notes) => notes.get(task.id) ?? '')
-  const [phase, setPhase] = useState<'idle' | 'busy' | 'failed'>('idle')
+/** By task. They outlast their card: its step link leads to another screen. */
+const notes = keepForms({ text: '' }, ({ text }) => text)
+
+/** How a task stands, on its card and in its sheet. */
+export function useCareTask({ task }: CareTaskOptions) {
+  const { text } = notes.useForm(task.id)
   const [followUp, setFollowUp] = useState<CareTaskFollowUp | null>(null)
   const [madeHere, setMadeHere] = useState<CarePlanItem['completion']>(null)
-  const disconnected = task.status === 'assigner_disconnected'
-  const paused = task.status === 'assigner_paused'
   const completion = task.completion ?? madeHere
   const done = task.status === 'done' || completion !== null
-
-  async function run<Result>(
-    write: (attempt: Attempt) => Promise<Outcome<Result>>,
-    onSaved: (result: Result) => void | Promise<void>,
-  ): Promise<void> {
-    const isSamePerson = samePersonCheck()
-    setPhase('busy')
-    const outcome = await write({ isInDoubt: phase === 'failed', isSamePerson })
-    if (!isSamePerson()) return
-    if (outcome.kind === 'saved') await onSaved(outcome.result)
-    else if (!isShown.current) toast.error(t('growth.home.failed'))
-    setPhase(outcome.kind === 'saved' ? 'idle' : 'failed')
-  }
+  const note = text.trim()
 
   return {
+    text,
     note,
     completion,
     done,
-    disconnected,
-    paused,
+    disconnected: task.status === 'assigner_disconnected',
+    paused: task.status === 'assigner_paused',
     followUp,
-    busy: phase === 'busy',
-    // A later read may show that it did arrive.
-    failed: phase === 'failed' && (!done || followUp?.kind === 'ask'),
+    setFollowUp,
     /** Somebody else completed the task first, and the service takes no second note. */
-    unsentNote: done && note.trim() !== (completion?.note ?? '') ? note.trim() : '',
-    setNote: (text: string) => setTaskNote(task.id, text),
+    unsentNote: done && note !== (completion?.note ?? '') ? note : '',
+    setText: (text: string) => notes.change(task.id, { text }),
 
-    complete: () =>
-      run(
-        (attempt) => completeTask(attempt, personId, task.id, note),
-        async (item) => {
-          const saved = item?.completion
-          const next = await careTaskFollowUp(task, node, disconnected || paused)
-          setMadeHere(saved ?? { at: new Date().toISOString(), note: note.trim() || null })
-          setFollowUp(next)
-          if (saved?.note === note.trim()) setTaskNote(task.id, '')
-          const read = onDone()
-          // Only that read tells whether the note has arrived, and the sheet stays until then.
-          if (!saved) await read
-        },
-      ),
-
-    sayLearned: (nodeKey: string) =>
-      run(stepWrites(skillsApi, { profileId, nodeKey }).reportSeen, (result) => {
-        setFollowUp(null)
-        onLearned(result)
-      }),
-    sayNotYet: () => setFollowUp(null),
-
+    onCompleted({ item, followUp }: CompletedTask, sent: string): void {
+      const saved = item?.completion
+      setMadeHere(saved ?? { at: new Date().toISOString(), note: sent || null })
+      setFollowUp(followUp)
+      if (saved && (saved.note ?? '') === note) notes.discard(task.id)
+    },
     onSheetClosed(): void {
       if (followUp?.kind === 'ask') setFollowUp(null)
-      if (done) setTaskNote(task.id, '')
+      if (done) notes.discard(task.id)
     },
+  }
+}
+
+/** Completing a task, and the question that may follow. Only its open sheet tells how they end. */
+export function useCareTaskWrites(options: CareTaskOptions, state: CareTask) {
+  const { task, personId, profileId, node, onDone, onLearned } = options
+  const { t } = useGrowthText()
+  const [isRead, setRead] = useState(true)
+  const says = (_: unknown, isUnsure: boolean) =>
+    t(isUnsure ? 'growth.step.unsure' : 'growth.home.failed')
+
+  const completing = useWrite<CompletedTask, string>(`task ${task.id}`, {
+    says,
+    onSaved({ result, carries, isWanted }) {
+      state.onCompleted(result, carries)
+      // Only the read that follows tells whether the note has arrived, and the sheet stays until then.
+      setRead(Boolean(result.item?.completion))
+      if (!isWanted) toast.success(t('growth.home.saved'))
+    },
+  })
+  const step = { profileId, nodeKey: task.nodeKey ?? '' }
+  const learning = useWrite<AssessmentResult>(stepSubjects.standing(step), {
+    says,
+    onSaved({ result }) {
+      state.setFollowUp(null)
+      onLearned(result)
+    },
+  })
+  const findFollowUp = () => careTaskFollowUp(task, node, state.disconnected || state.paused)
+
+  return {
+    isCompleting: completing.isRunning && !(state.done && isRead),
+    isLearning: learning.isRunning,
+    problem: state.followUp?.kind === 'ask' ? learning.problem : !state.done && completing.problem,
+    complete: () =>
+      void completing.write({
+        ...completingTask(carePlanItems, personId, task.id, state.note, findFollowUp),
+        refresh: onDone,
+      }),
+    sayLearned: () =>
+      void learning.write(stepWrites(skillsApi, step).reportSeen(node?.lastEventAt ?? null)),
   }
 }

@@ -1,24 +1,68 @@
-import { type Attempt, checkedWrite, foundEntry } from '../api/checked-write.ts'
-import type { PlanPractice } from '../api/records.ts'
-import { skillsApi } from '../api/skills-api.ts'
-import { carePlanItems } from '../care-plan/plan-api.ts'
+import type { Write } from '#core/writes/create-writes.ts'
+import { toIsoDay } from '#ui/time/calendar.ts'
+import type { AssessmentResult, PlanPractice } from '../api/records.ts'
+import type { SkillsClient } from '../api/skills-client.ts'
+import type { CarePlanItem } from '../care-plan/records.ts'
+import type { CareTaskFollowUp } from '../growth/side-reads.ts'
+import { eventIdOf, isOwnSince } from '../step/writes.ts'
 
-export const logPick = (attempt: Attempt, profileId: string, pick: PlanPractice) =>
-  checkedWrite(
-    attempt,
-    () => skillsApi.logPractice(profileId, pick),
-    async () =>
-      (await skillsApi.plan(profileId)).some(({ id, doneToday }) => id === pick.id && doneToday)
-        ? foundEntry()
-        : null,
-  )
+export const practiceSubject = ({ id }: Pick<PlanPractice, 'id'>) => `practice ${id}`
 
-export const completeTask = (attempt: Attempt, personId: string, taskId: string, note: string) =>
-  checkedWrite(
-    attempt,
-    () => carePlanItems.complete(personId, taskId, note),
-    async () =>
-      (await carePlanItems.list(personId)).find(
-        ({ id, status, completion }) => id === taskId && (status === 'done' || completion),
-      ) ?? null,
-  )
+/** `lastEventAt`: that of the practice's step, as it was read together with the practice. */
+export const loggingPractice = (
+  api: SkillsClient,
+  profileId: string,
+  practice: PlanPractice,
+  lastEventAt: string | null,
+): Write<AssessmentResult> => ({
+  // Tomorrow's is another one.
+  carries: toIsoDay(new Date()),
+  second: 'double',
+  send: (id) => api.logPractice(profileId, practice, eventIdOf(id)),
+  async find() {
+    // The other parent may have done it today as well.
+    const [entries, plan] = await Promise.all([
+      api.timeline(profileId, practice.nodeKey),
+      api.plan(profileId),
+    ])
+    const isDone = plan.some(({ id, doneToday }) => id === practice.id && doneToday)
+    const own = entries.find((entry) =>
+      [lastEventAt, practice.lastDoneAt].every((before) => isOwnSince(before, entry)),
+    )
+    return isDone && own ? { ...own, summary: '', status: null } : null
+  },
+})
+
+interface CarePlan {
+  list(personId: string): Promise<CarePlanItem[]>
+  complete(personId: string, taskId: string, note: string): Promise<CarePlanItem | null>
+}
+
+export interface CompletedTask {
+  /** Null when it was done already, or the service does not say how it stands. */
+  item: CarePlanItem | null
+  followUp: CareTaskFollowUp
+}
+
+export function completingTask(
+  plan: CarePlan,
+  personId: string,
+  taskId: string,
+  note: string,
+  findFollowUp: () => Promise<CareTaskFollowUp>,
+): Write<CompletedTask, void, string> {
+  return {
+    carries: note,
+    second: 'nothing',
+    async send() {
+      const item = await plan.complete(personId, taskId, note)
+      return { item, followUp: await findFollowUp() }
+    },
+    async find() {
+      const item = (await plan.list(personId)).find(({ id }) => id === taskId)
+      // With another note, it was done by somebody else.
+      const isOwn = item?.completion && (item.completion.note ?? '') === note
+      return isOwn ? { item, followUp: await findFollowUp() } : null
+    },
+  }
+}

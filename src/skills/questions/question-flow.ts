@@ -1,5 +1,5 @@
+import { wasRefused } from '#core/http/failure.ts'
 import { newClientEventId } from '#lib/write-ids.ts'
-import { isRetryableSkillsError } from '../api/errors.ts'
 import type { TriageAnswer, TriageQuestion } from '../api/records.ts'
 
 export const questionKey = ({ nodeKey, questionIndex }: TriageQuestion) =>
@@ -118,7 +118,7 @@ export function createQuestionFlow<Open extends Asking, Done extends { kind: 'do
     } catch (failure) {
       if (!isWanted()) return
       // That a repetition is refused says nothing about the try before it.
-      const mayHaveArrived = unfinished || own.next || isRetryableSkillsError(failure)
+      const mayHaveArrived = unfinished || own.next || !wasRefused(failure)
       if (!mayHaveArrived) attempt = null
       show({ busy: false, failed: true, unfinished: mayHaveArrived ? move : null })
       onFailure(failure)

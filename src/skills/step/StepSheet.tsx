@@ -127,10 +127,8 @@ function SheetOfStep({ name, onClose, onChanged, ...place }: StepSheetProps) {
       <StepNotePanel
         place={place}
         refusal={refusal}
-        onDone={() => {
-          closePanel()
-          step.changed()
-        }}
+        onSaved={step.changed}
+        onDone={closePanel}
         onCancel={closePanel}
       />,
     )
@@ -157,7 +155,7 @@ function SheetOfStep({ name, onClose, onChanged, ...place }: StepSheetProps) {
     <>
       {state.stale && <GrowthLoadFailed onRetry={() => step.reload({ quiet: true })} />}
       <StepMeaning data={state.data} status={status} name={name} />
-      {step.problem && <StepWarning>{t(`growth.step.${step.problem}`)}</StepWarning>}
+      {step.problem && <StepWarning>{step.problem}</StepWarning>}
       {isRelevant && (
         <StepPractices
           choice={choice}

@@ -1,188 +1,251 @@
-import { expect, test } from 'vitest'
-import { ELHAM, MARYAM } from '../../../services/testing/people.ts'
-import type { Attempt } from '../api/checked-write.ts'
+import { expect, onTestFinished, test } from 'vitest'
+import { createWrites, type Viewer, type Write } from '#core/writes/create-writes.ts'
+import { AMIR, ELHAM, MARYAM, REZA } from '../../../services/testing/people.ts'
 import { normalisePlanPractice } from '../api/normalise.ts'
+import { completingTask, loggingPractice } from '../home-plan/writes.ts'
 import { onLab } from '../testing/on-lab.ts'
-import {
-  assignOnce,
-  assignProblemOf,
-  endOfDayIso,
-  giveTasks,
-  splitSessionProtocol,
-} from './practitioner/give-tasks.ts'
-import { addNoteOnce, stepWrites } from './writes.ts'
+import { givingTasks, splitSessionProtocol } from './practitioner/give-tasks.ts'
+import { addingNote, PartlyRemovedError, stepWrites, takingBack } from './writes.ts'
 
 const nodeKey = 'expressive_language_7'
-const first: Attempt = { isInDoubt: false, isSamePerson: () => true }
-const again: Attempt = { ...first, isInDoubt: true }
 
-function scene() {
-  const { driver, clientsOf } = onLab()
+async function scene() {
+  const { driver, clientsOf, clock } = onLab()
   const nika = driver.growth(MARYAM)
   const { profileId, childRef } = nika
   const place = { profileId, branch: 'expressive_language', nodeKey }
-  const mother = clientsOf(MARYAM).skills
+  const [mother, father] = [clientsOf(MARYAM), clientsOf(AMIR)]
   const therapist = clientsOf(ELHAM, 'practitioner')
-  const family = stepWrites(mother, place)
-  const ofStep = <One extends { nodeKey: string | null }>(all: One[]) =>
-    all.filter((one) => one.nodeKey === nodeKey)
+  nika.grant(REZA)
+  const colleague = clientsOf(REZA, 'practitioner')
+  const register = createWrites({ clock, isOffline: () => false })
+  onTestFinished(register.reset)
+  const tools = splitSessionProtocol((await therapist.skills.node(nodeKey)).tools, nodeKey)
 
-  async function give(attempt: Attempt, count: number, known: string[] = [], text = ' هر روز ') {
-    const { tools } = await therapist.skills.node(nodeKey)
-    const chosen = splitSessionProtocol(tools, nodeKey).assignable.slice(0, count)
-    const assign = assignOnce(therapist.given, attempt, known)
-    return giveTasks(assign, childRef, nodeKey, chosen, endOfDayIso('2099-03-01'), text)
+  const told: string[] = []
+  let result: unknown
+  let failure: unknown
+  const viewer: Viewer = {
+    onSaved(saved) {
+      result = saved.result
+      told.push('saved')
+    },
+    onFailed(reason, isUnsure) {
+      failure = reason
+      told.push(isUnsure ? 'unsure' : 'failed')
+    },
   }
+  register.watch('it', viewer)
+
+  const personId = childRef.replace('journey:', '')
+  const taskId = driver.tasks(MARYAM).give(ELHAM, nodeKey)
+  const practiceId = nika.addToHomePlan(nodeKey)
+  const practice = (await mother.skills.plan(profileId)).find(({ id }) => id === practiceId)
+  if (!practice) throw new Error('the plan lacks its practice')
+  const form = { toolIds: tools.assignable.map(({ id }) => id), deadline: '', text: ' هر روز ' }
 
   return {
     driver,
     nika,
-    family,
-    give,
-    confirm: stepWrites(therapist.skills, place).confirm,
-    note: (attempt: Attempt, sentAfter = -1) =>
-      addNoteOnce(therapist.skills, attempt, profileId, { nodeKey, text: 'خوب بود' }, sentAfter),
-    plan: async () => ofStep(await mother.plan(profileId)),
-    tasks: async () => ofStep(await therapist.given.list(childRef)),
+    clock,
+    mother,
+    father,
+    colleague,
+    place,
+    told,
+    last: () => ({ result, failure }),
+    press: <R, K, W>(one: Write<R, K, W>) => register.write('it', one, viewer),
+    family: stepWrites(mother.skills, place),
+    confirm: () => stepWrites(therapist.skills, place).confirm(null),
+    note: () => addingNote(therapist.skills, place, 'خوب بود'),
+    log: () => loggingPractice(mother.skills, profileId, practice, null),
+    complete: () =>
+      completingTask(mother.carePlanItems, personId, taskId, 'دو بار', async () => ({
+        kind: 'saved',
+      })),
+    giving(count: number, own: Partial<typeof form> = {}) {
+      const { assignable } = tools
+      const some = { ...form, toolIds: form.toolIds.slice(0, count), ...own }
+      const left: string[][] = []
+      const one = givingTasks(therapist.given, childRef, nodeKey, assignable, some, (ids) =>
+        left.push(ids),
+      )
+      return { one, left }
+    },
+    tasks: () =>
+      driver
+        .tasks(MARYAM)
+        .all()
+        .filter((task) => task.nodeKey === nodeKey && task.id !== taskId),
+    task: () =>
+      driver
+        .tasks(MARYAM)
+        .all()
+        .find(({ id }) => id === taskId),
+    completeElsewhere: () => driver.tasks(MARYAM).complete(taskId, 'با پدر'),
+    inPlan: () =>
+      nika.homePlan().flatMap((one) => (one.nodeKey === nodeKey ? one.practiceKey : [])),
   }
 }
 
-type Scene = ReturnType<typeof scene>
+type Scene = Awaited<ReturnType<typeof scene>>
 
-const entries = ({ nika }: Scene) => nika.entries(nodeKey)
+const entries = ({ nika }: Scene) => nika.entries(nodeKey).length
+
 const WRITES: {
   name: string
   path: string
   /** How often the client sends it by itself. */
   times: number
-  read: string
-  write(at: Scene, attempt: Attempt): Promise<{ kind: string }>
-  made(at: Scene): unknown[] | Promise<unknown[]>
+  one(at: Scene): Write<unknown, never>
+  made(at: Scene): number
+  /** Somebody else does the same. */
+  byOther(at: Scene): unknown
 }[] = [
   {
     name: 'a report',
     path: '/assess',
     times: 2,
-    read: '/state',
+    one: (at) => at.family.reportSeen(null),
     made: entries,
-    write: (at, attempt) => at.family.reportSeen(attempt),
+    byOther: (at) => at.father.skills.reportSeen(at.place.profileId, nodeKey),
   },
   {
     name: 'a confirmation',
     path: '/assess',
     times: 2,
-    read: '/state',
+    one: (at) => at.confirm(),
     made: entries,
-    write: (at, attempt) => at.confirm(attempt),
+    byOther: (at) => at.colleague.skills.confirmStep(at.place.profileId, nodeKey),
   },
   {
-    name: 'a practice',
-    path: '/plan',
-    times: 1,
-    read: '/plan',
-    made: (at) => at.plan(),
-    write: (at, attempt) => at.family.addToPlan(attempt, 'play'),
+    name: 'a practice that was done',
+    path: '/practices/log',
+    times: 2,
+    one: (at) => at.log(),
+    made: entries,
+    byOther: (at) =>
+      at.father.skills.logPractice(at.place.profileId, { nodeKey, practiceKey: 'play' }),
   },
   {
     name: 'a note',
     path: '/notes',
     times: 1,
-    read: '/timeline',
+    one: (at) => at.note() as Write<unknown, never>,
     made: entries,
-    write: (at, attempt) => at.note(attempt),
+    byOther: (at) => at.colleague.skills.addNote(at.place.profileId, { nodeKey, text: 'خوب بود' }),
   },
   {
-    name: 'a task',
-    path: '/plan/items',
-    times: 1,
-    read: '/plan',
-    made: (at) => at.tasks(),
-    write: async (at, attempt) => assignProblemOf(await at.give(attempt, 1)) ?? { kind: 'saved' },
+    name: 'a task that was done',
+    path: ':complete',
+    times: 2,
+    one: (at) => at.complete(),
+    made: (at) => (at.task()?.completion ? 1 : 0),
+    byOther: (at) => at.completeElsewhere(),
   },
 ]
 
-const CASES = [
-  { lose: 'answer', failedReads: 0, outcomes: ['saved'] },
-  { lose: 'request', failedReads: 0, outcomes: ['failed', 'saved'] },
-  { lose: 'answer', failedReads: 2, outcomes: ['unsure', 'unsure', 'saved'] },
-  { lose: 'request', failedReads: 1, outcomes: ['unsure', 'saved'] },
-] as const
-
-test.each(WRITES.flatMap((write) => CASES.map((how) => ({ ...write, ...how }))))(
-  '$name whose $lose is lost, with $failedReads reads failing, is made once: $outcomes',
-  async ({ path, times, lose, read, failedReads, outcomes, write, made }) => {
-    const at = scene()
-    const before = (await made(at)).length
-    at.driver.fault({ method: 'POST', path, times, lose })
-    if (failedReads)
-      at.driver.fault({ method: 'GET', path: read, times: failedReads, lose: 'request' })
-    for (const [index, kind] of outcomes.entries()) {
-      expect((await write(at, index === 0 ? first : again)).kind).toBe(kind)
-    }
-    expect(await made(at)).toHaveLength(before + 1)
-  },
-)
-
-test('nothing more is asked or written once somebody else has signed in', async () => {
-  const { driver, family, plan } = scene()
-  const gone = { isSamePerson: () => false }
-  expect((await family.addToPlan({ ...again, ...gone }, 'play')).kind).toBe('failed')
-  expect(await plan()).toEqual([])
-  driver.fault({ method: 'POST', path: '/plan', lose: 'answer' })
-  expect((await family.addToPlan({ ...first, ...gone }, 'play')).kind).toBe('failed')
+test.each(WRITES)('$name is made once, and known by its own traces', async (write) => {
+  const at = await scene()
+  const before = write.made(at)
+  at.driver.fault({ method: 'POST', path: write.path, times: write.times, lose: 'answer' })
+  await at.press(write.one(at))
+  expect([at.told, write.made(at)]).toEqual([['saved'], before + 1])
 })
 
-test('when only one of two practices leaves the plan, that is said, and the next try ends the other', async () => {
-  const { driver, nika, family, plan } = scene()
-  nika.addToHomePlan(nodeKey)
-  const second = nika.addToHomePlan(nodeKey)
-  const shown = await plan()
-  driver.fault({ path: `/${second}/end`, times: 2, answer: { status: 500 } })
-  expect((await family.removeFromPlan(first, shown)).kind).toBe('partly')
-  expect((await family.removeFromPlan(again, shown)).kind).toBe('saved')
-  expect(await plan()).toEqual([])
-  // As for the other parent, whose sheet still shows both.
-  expect((await family.removeFromPlan(first, shown)).kind).toBe('saved')
+test.each(WRITES)('$name of somebody else is not taken for a lost one', async (write) => {
+  const at = await scene()
+  at.driver.fault({ method: 'POST', path: write.path, times: write.times, lose: 'request' })
+  await at.press(write.one(at))
+  await write.byOther(at)
+  await at.clock.advance(130_000)
+  expect(at.told).not.toContain('saved')
+  expect(at.told.at(-1)).toBe('failed')
 })
 
-test('an earlier note or task with the same words is not taken for one that was lost', async () => {
-  const { driver, nika, note, give, tasks } = scene()
-  await note(first)
-  await give(first, 1)
-  driver.fault({ method: 'POST', path: /notes|items/, times: 2, lose: 'request' })
-  expect((await note(first, nika.entries(nodeKey).at(-1)?.seq)).kind).toBe('failed')
-  const known = (await tasks()).map(({ id }) => id)
-  expect(assignProblemOf(await give(first, 1, known))).toEqual({ kind: 'failed' })
+test('what stands in the plan is not added again, and its loss is repaired by the next press', async () => {
+  const at = await scene()
+  await at.press(at.family.addToPlan('play'))
+  expect(at.last().result).toMatchObject({ isOld: true, entries: [{ practiceKey: 'play' }] })
+  at.driver.fault({ method: 'POST', path: '/plan', lose: 'request' })
+  await at.press(at.family.addToPlan('in_passing'))
+  await at.press(at.family.addToPlan('in_passing'))
+  expect(at.told).toEqual(['saved', 'unsure', 'saved'])
+  expect(at.inPlan()).toEqual(['play', 'in_passing'])
 })
 
-test('each of several tasks has its own outcome, and the level of access is named', async () => {
-  const { driver, give } = scene()
-  driver.fault({ method: 'POST', path: '/plan/items', answer: { status: 422 } })
-  const result = await give(first, 3)
-  const titles = result.failed.map(({ tool }) => tool.title)
-  expect(assignProblemOf(result)).toEqual({ kind: 'partial', given: 2, titles })
-  expect(result.given[0]?.item).toMatchObject({
+test('when only one of two practices leaves the plan, that is said, and the next press ends the other', async () => {
+  const at = await scene()
+  const second = at.nika.addToHomePlan(nodeKey)
+  at.driver.fault({ path: `/${second}/end`, answer: { status: 422 } })
+  await at.press(at.family.removeFromPlan())
+  expect(at.last().failure).toBeInstanceOf(PartlyRemovedError)
+  await at.press(at.family.removeFromPlan())
+  expect([at.told, at.inPlan()]).toEqual([['failed', 'saved'], []])
+})
+
+test('an earlier note with the same words is not taken for one that was lost', async () => {
+  const at = await scene()
+  await at.press(at.note())
+  at.driver.fault({ method: 'POST', path: '/notes', lose: 'request' })
+  await at.press(at.note())
+  expect(at.told).toEqual(['saved', 'unsure'])
+})
+
+test('what was taken back is found in the history', async () => {
+  const at = await scene()
+  const { profileId } = at.place
+  const { seq } = await at.mother.skills.reportSeen(profileId, nodeKey)
+  at.driver.fault({ path: '/retract', times: 2, lose: 'answer' })
+  await at.press(takingBack(at.mother.skills, profileId, seq ?? -1))
+  expect([at.told, entries(at)]).toEqual([['saved'], 0])
+})
+
+test('of several tasks only those are given again that the family has not got', async () => {
+  const at = await scene()
+  at.driver.fault({ method: 'POST', path: '/plan/items', answer: { status: 422 } })
+  const first = at.giving(3, { deadline: '2099-03-01' })
+  await at.press(first.one)
+  expect(at.last().failure).toMatchObject({ given: 2, titles: [expect.any(String)] })
+  expect(first.left.at(-1)).toHaveLength(1)
+
+  at.driver.fault({ method: 'POST', path: '/plan/items', lose: 'answer' })
+  await at.press(at.giving(3, { deadline: '2099-03-01', toolIds: first.left.at(-1) }).one)
+  expect([at.told, at.tasks().length]).toEqual([['failed', 'saved'], 3])
+  expect(at.tasks()[0]).toMatchObject({
     instructions: 'هر روز',
     dueAt: new Date(2099, 2, 1, 23, 59, 59, 999).toISOString(),
   })
+})
 
-  driver.refuseGrowth('care_level_read_only')
-  const refused = await give(first, 9, [], '  ')
-  expect(assignProblemOf(refused)).toEqual({ kind: 'readOnly' })
-  // Five tools, less the refused one and the structure of the session.
-  expect(refused.given.map(({ item }) => item.instructions)).toEqual([null, null, null])
+test('one of several tasks without an answer is looked for alone, and earlier ones do not count', async () => {
+  const at = await scene()
+  await at.press(at.giving(2).one)
+  at.driver.fault({ method: 'POST', path: '/plan/items', lose: 'request' })
+  const { one, left } = at.giving(2)
+  await at.press(one)
+  expect([at.told, left.at(-1)?.length, at.tasks().length]).toEqual([['saved', 'unsure'], 1, 3])
+  await at.press(at.giving(2, { toolIds: left.at(-1) }).one)
+  expect([at.told.at(-1), at.tasks().length]).toEqual(['saved', 4])
+})
+
+test('the level of access is named, and blank instructions are none', async () => {
+  const at = await scene()
+  at.driver.refuseGrowth('care_level_read_only')
+  // Five tools, less the structure of the session.
+  await at.press(at.giving(9, { text: '  ' }).one)
+  expect([at.told, at.last().failure]).toEqual([
+    ['failed'],
+    expect.objectContaining({ isReadOnly: true }),
+  ])
+  expect(at.tasks().map(({ instructions }) => instructions)).toEqual([null, null, null])
 })
 
 test('a practice that is added without being told back is read from the plan', async () => {
-  const { driver, clientsOf } = onLab()
-  const { skills } = clientsOf(MARYAM)
+  const at = await scene()
+  const { skills } = at.mother
   const addToPlan: typeof skills.addToPlan = (...asked) =>
     skills.addToPlan(...asked).then(() => normalisePlanPractice(undefined))
-  const { profileId } = driver.growth(MARYAM)
-  const writes = stepWrites({ ...skills, addToPlan }, { profileId, nodeKey })
-
-  expect(await writes.addToPlan(first, 'play')).toMatchObject({
-    kind: 'saved',
-    result: [{ nodeKey, practiceKey: 'play' }],
-  })
+  await at.press(stepWrites({ ...skills, addToPlan }, at.place).addToPlan('in_passing'))
+  expect(at.last().result).toMatchObject({ entries: [{}, { practiceKey: 'in_passing' }] })
 })

@@ -1,6 +1,6 @@
 import { useId } from 'react'
 import { practitionerCarePlanItems } from '#care/practitioner-care-plan.ts'
-import { samePersonCheck } from '#core/session/same-person.ts'
+import { isSameContent } from '#core/page/same-content.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { FieldHint } from '#ui/controls/FieldHint.tsx'
@@ -10,34 +10,21 @@ import { MutedText } from '#ui/text/StyledText.tsx'
 import { toIsoDay } from '#ui/time/calendar.ts'
 import { DatePicker } from '#ui/time/DatePicker.tsx'
 import { toast } from '#ui/toast.ts'
-import { useIsShown } from '#ui/use-is-shown.ts'
+import { useWrite } from '#ui/use-write.ts'
 import type { NodeTool } from '../../api/records.ts'
 import { useGrowthText } from '../../growth/growth-text.ts'
-import { practitionerPersonaOf } from '../../growth/permissions.ts'
-import { useGrowthPersona } from '../../growth/persona.ts'
+import { useAccessToldWrite } from '../../growth/persona.ts'
 import { OptionText, OptionTick, optionCardClass } from '../StepParts.tsx'
-import { type Draft, type DraftPlace, useDraft } from './drafts.ts'
+import { type DraftPlace, useDraft } from './drafts.ts'
 import {
-  type AssignProblem,
-  assignOnce,
-  assignProblemOf,
-  endOfDayIso,
-  giveTasks,
+  type AssignForm,
+  givingTasks,
   maxAssignInstructions,
+  NotGivenError,
   splitSessionProtocol,
 } from './give-tasks.ts'
 import { PanelFrame } from './PanelFrame.tsx'
 import { useGivenTasks } from './StepGivenTasks.tsx'
-
-interface AssignDraft extends Draft {
-  toolIds: string[]
-  deadline: string
-  problem: AssignProblem | null
-  /** The child's tasks when these were first sent, as far as they had been read; null until then. */
-  sent: { known: string[] | null } | null
-}
-
-const EMPTY = { text: '', isSending: false, deadline: '', problem: null, sent: null }
 
 interface AssignTasksPanelProps {
   place: DraftPlace
@@ -47,7 +34,7 @@ interface AssignTasksPanelProps {
   /** Why no task can be given here any more. */
   refusal: string | null
   onDone(): void
-  /** At least one task was given. */
+  /** The family may have got some. */
   onGiven(): void
   onCancel(): void
 }
@@ -56,67 +43,73 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
   const { place, childRef, refusal } = props
   const { nodeKey } = place
   const { t, digits } = useGrowthText()
-  const persona = practitionerPersonaOf(useGrowthPersona())
+  const toldWrite = useAccessToldWrite()
   const id = useId()
-  const isShown = useIsShown()
   const { assignable, protocol } = splitSessionProtocol(props.tools, nodeKey)
-  const { draft, change, discard } = useDraft<AssignDraft>('assign', place, {
-    ...EMPTY,
+  const { subject, draft, change, discard } = useDraft<AssignForm>('assign', place, {
     toolIds: assignable.length === 1 ? assignable.map((tool) => tool.id) : [],
+    deadline: '',
+    text: '',
   })
-  const { toolIds, deadline, text, isSending } = draft
+  const { toolIds, deadline, text } = draft
+  const form = { toolIds, deadline, text }
   const selected = assignable.filter((tool) => toolIds.includes(tool.id))
   const tasks = useGivenTasks(childRef, props.version)
 
-  function textOf(problem: AssignProblem): string {
-    if (problem.kind === 'unsure') return t('growth.step.unsure')
-    if (problem.kind !== 'partial') return t(`practitioner.assign.${problem.kind}`)
-    const titles = isolated(problem.titles.join('، '))
-    return t('practitioner.assign.partial', { given: digits(problem.given), titles })
+  function says(failure: unknown, isUnsure: boolean): string {
+    const {
+      isReadOnly = false,
+      given = 0,
+      titles = [],
+    } = failure instanceof NotGivenError ? failure : {}
+    if (isReadOnly) return t('practitioner.assign.readOnly')
+    if (isUnsure) return t('growth.step.unsure')
+    if (given === 0) return t('practitioner.assign.failed')
+    const values = { given: digits(given), titles: isolated(titles.join('، ')) }
+    return t('practitioner.assign.partial', values)
   }
 
-  async function send(): Promise<void> {
-    const isSamePerson = samePersonCheck()
-    const sent = draft.sent ?? { known: tasks?.map((task) => task.id) ?? null }
-    change({ isSending: true, problem: null, sent })
-    const attempt = { isInDoubt: draft.sent !== null, isSamePerson }
-    const assign = assignOnce(practitionerCarePlanItems, attempt, sent.known)
-    const result = await giveTasks(assign, childRef, nodeKey, selected, endOfDayIso(deadline), text)
-    if (!isSamePerson()) return
-    const given = result.given.length
-    if (given > 0) props.onGiven()
-    const problem = assignProblemOf(result)
-    if (problem) {
-      change({ isSending: false, problem, toolIds: result.failed.map(({ tool }) => tool.id) })
-      if (!isShown.current) toast.error(textOf(problem))
-      // Whatever became of each: also the look for one that got no answer may have been refused.
-      persona?.onAccessLost()
-      return
-    }
-    discard()
-    toast.success(t(`practitioner.assign.${given > 1 ? 'doneMany' : 'done'}`, { n: digits(given) }))
-    props.onDone()
+  const giving = useWrite<number, AssignForm>(subject, {
+    says,
+    onSaved({ result, carries, isWanted }) {
+      toast.success(
+        t(`practitioner.assign.${result > 1 ? 'doneMany' : 'done'}`, { n: digits(result) }),
+      )
+      // They may have gone on choosing before it was known.
+      if (!isSameContent(form, carries)) return
+      discard()
+      if (isWanted) props.onDone()
+    },
+  })
+
+  function send(): void {
+    const plan = practitionerCarePlanItems
+    const one = givingTasks(plan, childRef, nodeKey, selected, form, (left) =>
+      change({ toolIds: left }),
+    )
+    void giving.write({ ...toldWrite(one), refresh: async () => props.onGiven() })
   }
 
   return (
     <PanelFrame
       title={t('practitioner.assign.title')}
       intro={t('practitioner.assign.intro')}
-      problem={refusal ?? (draft.problem && textOf(draft.problem))}
+      problem={refusal ?? giving.problem}
       sendLabel={t(`practitioner.assign.${selected.length > 1 ? 'sendMany' : 'send'}`, {
         n: digits(selected.length),
       })}
       canSend={selected.length > 0 && !refusal}
-      isSending={isSending}
-      onSend={() => void send()}
+      isSending={giving.isRunning}
+      onSend={send}
       onCancel={() => {
         discard()
+        giving.discard()
         props.onCancel()
       }}
     >
       <fieldset
         aria-label={t('practitioner.assign.title')}
-        disabled={isSending}
+        disabled={giving.isStill}
         className="grid gap-2"
       >
         {assignable.map((tool) => (
@@ -136,7 +129,7 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
         ))}
       </fieldset>
       {protocol && <SessionProtocol tool={protocol} />}
-      <fieldset disabled={isSending} className="grid min-w-0 gap-1.5">
+      <fieldset disabled={giving.isStill} className="grid min-w-0 gap-1.5">
         <div className="flex items-center justify-between">
           <FieldLabel id={`${id}-deadline-label`} htmlFor={`${id}-deadline`}>
             {t('practitioner.assign.deadline')}
@@ -175,7 +168,7 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
           dir={text ? 'auto' : undefined}
           maxLength={maxAssignInstructions}
           placeholder={t('practitioner.assign.instructionsPlaceholder')}
-          readOnly={isSending}
+          readOnly={giving.isStill}
           value={text}
           onChange={({ target }) => change({ text: target.value.slice(0, maxAssignInstructions) })}
         />

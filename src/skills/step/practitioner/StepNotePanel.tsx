@@ -1,76 +1,54 @@
-import { samePersonCheck } from '#core/session/same-person.ts'
 import { Textarea } from '#ui/controls/Textarea.tsx'
 import { toast } from '#ui/toast.ts'
-import { useIsShown } from '#ui/use-is-shown.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { skillsApi } from '../../api/skills-api.ts'
 import { useGrowthText } from '../../growth/growth-text.ts'
-import { useGrowthLoader } from '../../growth/loader.ts'
-import { useAccessLostHandler } from '../../growth/persona.ts'
-import { addNoteOnce } from '../writes.ts'
-import { type Draft, type DraftPlace, useDraft } from './drafts.ts'
+import { useAccessToldWrite } from '../../growth/persona.ts'
+import { addingNote } from '../writes.ts'
+import { type DraftPlace, useDraft } from './drafts.ts'
 import { PanelFrame } from './PanelFrame.tsx'
 
 const maxPractitionerNote = 500
-
-interface NoteDraft extends Draft {
-  problem: 'failed' | 'unsure' | null
-  /** The newest entry of the history when the note was first sent; null until then. */
-  sentAfter: number | null
-}
-
-const EMPTY: NoteDraft = { text: '', isSending: false, problem: null, sentAfter: null }
 
 interface StepNotePanelProps {
   place: DraftPlace
   /** Why nothing can be written here any more. */
   refusal: string | null
+  onSaved(): void
   onDone(): void
   onCancel(): void
 }
 
 export function StepNotePanel(props: StepNotePanelProps) {
-  const { place, refusal, onDone, onCancel } = props
-  const { profileId, nodeKey } = place
+  const { place, refusal, onSaved, onDone, onCancel } = props
   const { t } = useGrowthText()
-  const handleAccessLost = useAccessLostHandler()
-  const isShown = useIsShown()
-  const { draft, change, discard } = useDraft('note', place, EMPTY)
-  const { state } = useGrowthLoader(
-    () => skillsApi.timeline(profileId, nodeKey),
-    [profileId, nodeKey],
-  )
+  const toldWrite = useAccessToldWrite()
+  const { subject, draft, change, discard } = useDraft('note', place, { text: '' })
   const text = draft.text.trim()
-
-  async function save(): Promise<void> {
-    const isSamePerson = samePersonCheck()
-    const known = state.status === 'ready' ? state.data.map(({ seq }) => seq) : []
-    const sentAfter = draft.sentAfter ?? Math.max(-1, ...known)
-    change({ isSending: true, problem: null, sentAfter })
-    const attempt = { isInDoubt: draft.sentAfter !== null, isSamePerson }
-    const outcome = await addNoteOnce(skillsApi, attempt, profileId, { nodeKey, text }, sentAfter)
-    if (!isSamePerson()) return
-    if (outcome.kind === 'saved') {
-      discard()
+  const note = useWrite<unknown, string>(subject, {
+    says: (_, isUnsure) => t(isUnsure ? 'growth.step.unsure' : 'growth.step.failed'),
+    onSaved({ carries, isWanted }) {
       toast.success(t('practitioner.note.saved'))
-      onDone()
-      return
-    }
-    change({ isSending: false, problem: outcome.kind })
-    if (!isShown.current) toast.error(t(`growth.step.${outcome.kind}`))
-    handleAccessLost(outcome.failure)
-  }
+      onSaved()
+      // They may have gone on writing before it was known.
+      if (text !== carries) return
+      discard()
+      if (isWanted) onDone()
+    },
+  })
 
   return (
     <PanelFrame
       title={t('practitioner.note.title')}
       intro={t('practitioner.note.intro')}
-      problem={refusal ?? (draft.problem && t(`growth.step.${draft.problem}`))}
+      problem={refusal ?? note.problem}
       sendLabel={t('practitioner.note.save')}
       canSend={text !== '' && !refusal}
-      isSending={draft.isSending}
-      onSend={() => void save()}
+      isSending={note.isRunning}
+      onSend={() => void note.write(toldWrite(addingNote(skillsApi, place, text)))}
       onCancel={() => {
         discard()
+        note.discard()
         onCancel()
       }}
     >
@@ -79,7 +57,7 @@ export function StepNotePanel(props: StepNotePanelProps) {
         rows={4}
         dir={draft.text ? 'auto' : undefined}
         maxLength={maxPractitionerNote}
-        readOnly={draft.isSending || refusal !== null}
+        readOnly={note.isStill || refusal !== null}
         value={draft.text}
         onChange={({ target }) => change({ text: target.value.slice(0, maxPractitionerNote) })}
       />

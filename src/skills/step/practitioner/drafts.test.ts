@@ -8,13 +8,7 @@ import { type Draft, useDraft } from './drafts.ts'
 type Handle = ReturnType<typeof useDraft<Draft>>
 
 function Form({ step, forms }: { step: string; forms: Handle[] }) {
-  forms.push(
-    useDraft<Draft>(
-      'note',
-      { profileId: 'p', branch: 'b', nodeKey: step },
-      { text: '', isSending: false },
-    ),
-  )
+  forms.push(useDraft<Draft>('note', { profileId: 'p', branch: 'b', nodeKey: step }, { text: '' }))
   return null
 }
 
@@ -30,7 +24,7 @@ test('words hold the page until each step is rid of its own, or the person signs
   one?.change({ text: '  ' })
   expect(isPageHeld()).toBe(false)
   one?.change({ text: 'خوب بود' })
-  other?.change({ isSending: true })
+  other?.change({ text: 'هر روز' })
   other?.discard()
   expect(isPageHeld()).toBe(true)
   one?.discard()

@@ -4,7 +4,6 @@ import { onSignOut } from '#core/session/on-sign-out.ts'
 
 export interface Draft {
   text: string
-  isSending: boolean
 }
 
 export interface DraftPlace {
@@ -20,15 +19,14 @@ export interface PlacedDraft extends Draft, DraftPlace {
   right: DraftRight
 }
 
-/**
- * What was typed, by form, child and step. A sheet closes at a slip of the thumb, so it outlasts it,
- * and so does the knowledge that something is on its way or may have arrived.
- */
+/** What sending it writes, and what it is kept under. */
+export const draftSubject = (right: DraftRight, { profileId, nodeKey }: DraftPlace) =>
+  `${right} ${profileId}/${nodeKey}`
+
+/** What was typed, by form, child and step. A sheet closes at a slip of the thumb, so it outlasts it. */
 export const useDrafts = create<ReadonlyMap<string, PlacedDraft>>(() => new Map())
 
-holdPageWhile(useDrafts, (drafts) =>
-  [...drafts.values()].some(({ text, isSending }) => isSending || text.trim()),
-)
+holdPageWhile(useDrafts, (drafts) => [...drafts.values()].some(({ text }) => text.trim()))
 onSignOut('stores', () => useDrafts.setState(new Map(), true))
 
 /** For forms that can be neither sent nor cancelled any more. */
@@ -37,16 +35,17 @@ export function discardDrafts(isMeant: (draft: PlacedDraft) => boolean): void {
 }
 
 export function useDraft<Form extends Draft>(right: DraftRight, place: DraftPlace, empty: Form) {
-  const key = `${right}/${place.profileId}/${place.nodeKey}`
-  const keptIn = (drafts: ReadonlyMap<string, Draft>) => drafts.get(key) as Form | undefined
+  const subject = draftSubject(right, place)
+  const keptIn = (drafts: ReadonlyMap<string, Draft>) => drafts.get(subject) as Form | undefined
   return {
+    subject,
     draft: useDrafts(keptIn) ?? empty,
     change: (part: Partial<Form>) =>
       useDrafts.setState((drafts) => {
         const draft = { ...(keptIn(drafts) ?? empty), ...part, ...place, right }
-        return new Map(drafts).set(key, draft)
+        return new Map(drafts).set(subject, draft)
       }, true),
     discard: () =>
-      useDrafts.setState((drafts) => new Map([...drafts].filter(([one]) => one !== key)), true),
+      useDrafts.setState((drafts) => new Map([...drafts].filter(([one]) => one !== subject)), true),
   }
 }

@@ -1,7 +1,7 @@
 import { type Assignment, CareLevelReadOnlyError } from '#care/practitioner-care-plan.ts'
+import { madeFrom, wasRefused } from '#core/http/failure.ts'
+import type { Write } from '#core/writes/create-writes.ts'
 import { fromIsoDay } from '#ui/time/calendar.ts'
-import { type Attempt, checkedWrite } from '../../api/checked-write.ts'
-import { isRetryableSkillsError } from '../../api/errors.ts'
 import type { NodeTool } from '../../api/records.ts'
 import type { CarePlanItem } from '../../care-plan/records.ts'
 
@@ -16,83 +16,103 @@ export function splitSessionProtocol(tools: readonly NodeTool[], nodeKey: string
 }
 
 /** The last instant of a day where the device is; null for what is no day. */
-export function endOfDayIso(isoDay: string): string | null {
+function endOfDayIso(isoDay: string): string | null {
   const day = fromIsoDay(isoDay)
   return day && new Date(day.setHours(23, 59, 59, 999)).toISOString()
 }
 
-type Assign = (childRef: string, assignment: Assignment) => Promise<CarePlanItem>
-
-/** A task may or may not have reached the family. */
-class UnsureError extends Error {
-  override name = 'UnsureError'
+export interface AssignForm {
+  toolIds: string[]
+  deadline: string
+  text: string
 }
 
-/**
- * The service takes every call for a new task. So one without an answer is looked for among the
- * child's tasks, but for those that were `known` before it was first sent.
- */
-export function assignOnce(
-  plan: { assign: Assign; list(childRef: string): Promise<CarePlanItem[]> },
-  attempt: Attempt,
-  known: readonly string[] | null,
-): Assign {
-  const instantOf = (text?: string | null) => (text ? Date.parse(text) : null)
-  return async (childRef, assignment) => {
-    const isIt = (item: CarePlanItem) =>
-      (known ? !known.includes(item.id) : item.status === 'open') &&
-      item.toolId === assignment.toolId &&
-      (item.instructions ?? '') === (assignment.instructions ?? '').trim() &&
-      instantOf(item.dueAt) === instantOf(assignment.dueAt)
-    const outcome = await checkedWrite(
-      attempt,
-      () => plan.assign(childRef, assignment),
-      async () => (await plan.list(childRef)).find(isIt) ?? null,
-      (failure) => !(failure instanceof CareLevelReadOnlyError) && isRetryableSkillsError(failure),
-    )
-    if (outcome.kind === 'saved') return outcome.result
-    throw outcome.kind === 'unsure' ? new UnsureError() : outcome.failure
+interface Failed {
+  tool: NodeTool
+  failure: unknown
+}
+
+/** The family has not got all of the tasks. */
+export class NotGivenError extends Error {
+  override name = 'NotGivenError'
+  readonly given: number
+  readonly titles: string[]
+  readonly isReadOnly: boolean
+
+  constructor(given: number, failed: readonly Failed[]) {
+    super(`${failed.length} tasks were not given`)
+    this.given = given
+    this.titles = failed.map(({ tool }) => tool.title)
+    this.isReadOnly = failed.some(({ failure }) => failure instanceof CareLevelReadOnlyError)
   }
 }
 
-interface GivenTasks {
-  given: { tool: NodeTool; item: CarePlanItem }[]
-  failed: { tool: NodeTool; error: unknown }[]
+interface CarePlan {
+  assign(childRef: string, assignment: Assignment): Promise<CarePlanItem>
+  list(childRef: string): Promise<CarePlanItem[]>
 }
 
-/** One task for each tool, all at once. Never fails as a whole. */
-export async function giveTasks(
-  assign: Assign,
+const instantOf = (text?: string | null) => (text ? Date.parse(text) : null)
+
+/**
+ * One task for each tool, all at once. The service takes every call for a new task, so what has arrived
+ * is no longer carried: `onLeft` hears which tools are left, and only these may be sent again.
+ */
+export function givingTasks(
+  plan: CarePlan,
   childRef: string,
   nodeKey: string,
   tools: readonly NodeTool[],
-  dueAt: string | null,
-  instructions: string | null,
-): Promise<GivenTasks> {
-  const text = (instructions ?? '').trim().slice(0, maxAssignInstructions)
-  const shared = { ...(dueAt && { dueAt }), ...(text && { instructions: text }) }
-  const outcomes = await Promise.all(
-    tools.map((tool) =>
-      assign(childRef, { nodeKey, toolId: tool.id, title: tool.title, ...shared }).then(
-        (item) => ({ tool, item }),
-        (error: unknown) => ({ tool, error }),
-      ),
-    ),
-  )
-  return {
-    given: outcomes.filter((outcome) => 'item' in outcome),
-    failed: outcomes.filter((outcome) => 'error' in outcome),
+  form: AssignForm,
+  onLeft: (toolIds: string[]) => void,
+): Write<number, string[], AssignForm> {
+  const carries = { ...form }
+  const dueAt = endOfDayIso(form.deadline)
+  const instructions = form.text.trim().slice(0, maxAssignInstructions)
+  const shared = { ...(dueAt && { dueAt }), ...(instructions && { instructions }) }
+  const left = () => tools.filter(({ id }) => carries.toolIds.includes(id))
+
+  function leave(still: readonly NodeTool[]): void {
+    carries.toolIds = still.map(({ id }) => id)
+    onLeft(carries.toolIds)
   }
-}
 
-export type AssignProblem =
-  { kind: 'readOnly' | 'unsure' | 'failed' } | { kind: 'partial'; given: number; titles: string[] }
+  return {
+    carries,
+    second: 'double',
+    known: async () => (await plan.list(childRef)).map(({ id }) => id),
 
-export function assignProblemOf({ given, failed }: GivenTasks): AssignProblem | null {
-  if (failed.length === 0) return null
-  if (failed.some(({ error }) => error instanceof CareLevelReadOnlyError))
-    return { kind: 'readOnly' }
-  if (failed.some(({ error }) => error instanceof UnsureError)) return { kind: 'unsure' }
-  if (given.length === 0) return { kind: 'failed' }
-  return { kind: 'partial', given: given.length, titles: failed.map(({ tool }) => tool.title) }
+    async send() {
+      const sent = left()
+      const outcomes = await Promise.all(
+        sent.map((tool) =>
+          plan.assign(childRef, { nodeKey, toolId: tool.id, title: tool.title, ...shared }).then(
+            () => null,
+            (failure: unknown): Failed => ({ tool, failure }),
+          ),
+        ),
+      )
+      const failed = outcomes.filter((outcome) => outcome !== null)
+      if (failed.length === 0) return sent.length
+      leave(failed.map(({ tool }) => tool))
+      // One without an answer has to be looked for, whatever became of the others.
+      const telling = failed.find(({ failure }) => !wasRefused(failure)) ?? failed[0]
+      throw madeFrom(telling?.failure, new NotGivenError(sent.length - failed.length, failed))
+    },
+
+    async find(known) {
+      const made = (await plan.list(childRef)).filter(({ id }) => !known.includes(id))
+      const isMade = ({ id }: NodeTool) =>
+        made.some(
+          (item) =>
+            item.toolId === id &&
+            (item.instructions ?? '') === instructions &&
+            instantOf(item.dueAt) === instantOf(dueAt),
+        )
+      const looked = left()
+      if (looked.every(isMade)) return looked.length
+      if (looked.some(isMade)) leave(looked.filter((tool) => !isMade(tool)))
+      return null
+    },
+  }
 }
