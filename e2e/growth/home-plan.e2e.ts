@@ -4,6 +4,7 @@ import { DRAWINGS } from '../../services/journey/seed/drawings.ts'
 import type { Lab } from '../../services/lab.ts'
 import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { doubleTap } from '../shared/double-tap.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { isHeld } from '../shared/held-page.ts'
@@ -171,6 +172,34 @@ test('a task is done with a note that nothing loses, and asks whether the step i
 
   await press(page, /^The whole home plan/)
   await expect(button(page, /^Chart.*Done ✓/)).toBeVisible()
+})
+
+test('whoever has left hears how it ended', async ({ page, lab }) => {
+  const nika = lab.driver.growth(MARYAM)
+  const logged = () => nika.entries().filter(({ type }) => type === 'practice_logged').length
+  const before = logged()
+  const first = page.getByRole('article').filter({ hasText: 'this week' }).first()
+  const toast = page.locator('[data-sonner-toast]')
+  await openToday(page, lab)
+
+  const refused = heldAnswer()
+  lab.driver.fault({ path: '/practices/log', delay: refused.delay, answer: { status: 422 } })
+  await doubleTap(button(first, 'We did it'))
+  await jumpTo(page, '/journey?view=growth&tab=map')
+  await expect(first).toBeHidden()
+  refused.arrive()
+  await expect(toast).toContainText("That wasn't saved")
+  await button(toast, 'Open').click()
+  await expect(button(first, 'We did it')).toBeVisible()
+
+  const cut = heldAnswer()
+  lab.driver.fault({ path: '/practices/log', delay: cut.delay, lose: 'connection' })
+  await press(first, 'We did it')
+  await jumpTo(page, '/journey?view=growth&tab=map')
+  await expect(first).toBeHidden()
+  cut.arrive()
+  await expect(button(page, 'Undo')).toBeVisible()
+  expect(logged()).toBe(before + 1)
 })
 
 test('a photo is previewed, sent, viewed and removed, and what does not fit is refused', async ({
