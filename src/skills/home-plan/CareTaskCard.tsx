@@ -37,7 +37,6 @@ interface CareTaskCardProps extends CareTaskOptions {
   name: string
   primary: boolean
   onOpenStep: (branchKey: string, nodeKey: string) => void
-  onEvidenceChanged: () => void
   /** Something of it was pressed. */
   onUsed: () => void
 }
@@ -62,7 +61,7 @@ function useTaskLines({ dueAt, reminderAt }: CarePlanItem, state: CareTask) {
 }
 
 export function CareTaskCard(props: CareTaskCardProps) {
-  const { task, row, personId, name, node, primary, onOpenStep, onEvidenceChanged } = props
+  const { task, row, personId, name, node, primary, onOpenStep } = props
   const { t } = useGrowthText()
   const [isOpen, setOpen] = useState(false)
   const state = useCareTask(props)
@@ -72,7 +71,7 @@ export function CareTaskCard(props: CareTaskCardProps) {
     itemId: task.id,
     evidence: task.evidence,
     isPanelOpen: isOpen,
-    onChanged: onEvidenceChanged,
+    onChanged: props.onChanged,
   })
 
   function close(): void {

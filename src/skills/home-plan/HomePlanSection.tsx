@@ -91,13 +91,10 @@ export function HomePlanSection(props: HomePlanSectionProps) {
       row={!compact}
       node={nodes?.find(({ key }) => key === task.nodeKey)}
       primary={task === primary}
-      onDone={() => {
-        setCompletedHere((ids) => new Set(ids).add(task.id))
-        return onChanged()
-      }}
+      onDone={() => setCompletedHere((ids) => new Set(ids).add(task.id))}
       onUsed={() => compact && setUsedId(task.id)}
       onLearned={saved}
-      onEvidenceChanged={onChanged}
+      onChanged={onChanged}
     />
   ))
 

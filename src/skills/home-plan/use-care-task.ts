@@ -16,7 +16,9 @@ export interface CareTaskOptions {
   personId: string
   profileId: string
   node: NodeState | undefined
-  onDone: () => Promise<void>
+  onDone: () => void
+  /** Reads everything again; is over when that is. */
+  onChanged: () => Promise<void>
   onLearned: (result: AssessmentResult) => void
 }
 
@@ -62,7 +64,7 @@ export function useCareTask({ task }: CareTaskOptions) {
 
 /** Completing a task, and the question that may follow. Only its open sheet tells how they end. */
 export function useCareTaskWrites(options: CareTaskOptions, state: CareTask) {
-  const { task, personId, profileId, node, onDone, onLearned } = options
+  const { task, personId, profileId, node } = options
   const { t } = useGrowthText()
   const [isRead, setRead] = useState(true)
   const says = (_: unknown, isUnsure: boolean) =>
@@ -72,6 +74,7 @@ export function useCareTaskWrites(options: CareTaskOptions, state: CareTask) {
     says,
     onSaved({ result, carries, isWanted }) {
       state.onCompleted(result, carries)
+      options.onDone()
       // Only the read that follows tells whether the note has arrived, and the sheet stays until then.
       setRead(Boolean(result.item?.completion))
       if (!isWanted) toast.success(t('growth.home.saved'))
@@ -82,7 +85,7 @@ export function useCareTaskWrites(options: CareTaskOptions, state: CareTask) {
     says,
     onSaved({ result }) {
       state.setFollowUp(null)
-      onLearned(result)
+      options.onLearned(result)
     },
   })
   const findFollowUp = () => careTaskFollowUp(task, node, state.disconnected || state.paused)
@@ -94,7 +97,7 @@ export function useCareTaskWrites(options: CareTaskOptions, state: CareTask) {
     complete: () =>
       void completing.write({
         ...completingTask(carePlanItems, personId, task.id, state.note, findFollowUp),
-        refresh: onDone,
+        refresh: options.onChanged,
       }),
     sayLearned: () =>
       void learning.write(stepWrites(skillsApi, step).reportSeen(node?.lastEventAt ?? null)),
