@@ -49,6 +49,8 @@ export function sendingEvidence(
   const { file, kind } = piece
   const showProgress = (pct: number) =>
     useTransfers.setState((all) => new Map(all).set(itemId, pct), true)
+  // Not under the next person, while the upload still ends.
+  const onProgress = (pct: number) => useTransfers.getState().has(itemId) && showProgress(pct)
   let objectId = ''
 
   return {
@@ -59,7 +61,7 @@ export function sendingEvidence(
     async known() {
       showProgress(0)
       try {
-        objectId ||= (await uploadEvidenceFile(file, childRef, itemId, kind, showProgress)).objectId
+        objectId ||= (await uploadEvidenceFile(file, childRef, itemId, kind, onProgress)).objectId
         return objectId
       } catch (error) {
         throw madeFrom(error, new EvidenceError(kind, error))

@@ -97,7 +97,7 @@ const WRITES: {
   path: string
   /** How often the client sends it by itself. */
   times: number
-  one(at: Scene): Write<unknown, never>
+  press(at: Scene): Promise<void>
   made(at: Scene): number
   /** Somebody else does the same. */
   byOther(at: Scene): unknown
@@ -106,7 +106,7 @@ const WRITES: {
     name: 'a report',
     path: '/assess',
     times: 2,
-    one: (at) => at.family.reportSeen(null),
+    press: (at) => at.press(at.family.reportSeen(null)),
     made: entries,
     byOther: (at) => at.father.skills.reportSeen(at.place.profileId, nodeKey),
   },
@@ -114,7 +114,7 @@ const WRITES: {
     name: 'a confirmation',
     path: '/assess',
     times: 2,
-    one: (at) => at.confirm(),
+    press: (at) => at.press(at.confirm()),
     made: entries,
     byOther: (at) => at.colleague.skills.confirmStep(at.place.profileId, nodeKey),
   },
@@ -122,7 +122,7 @@ const WRITES: {
     name: 'a practice that was done',
     path: '/practices/log',
     times: 2,
-    one: (at) => at.log(),
+    press: (at) => at.press(at.log()),
     made: entries,
     byOther: (at) =>
       at.father.skills.logPractice(at.place.profileId, { nodeKey, practiceKey: 'play' }),
@@ -131,7 +131,7 @@ const WRITES: {
     name: 'a note',
     path: '/notes',
     times: 1,
-    one: (at) => at.note() as Write<unknown, never>,
+    press: (at) => at.press(at.note()),
     made: entries,
     byOther: (at) => at.colleague.skills.addNote(at.place.profileId, { nodeKey, text: 'خوب بود' }),
   },
@@ -139,7 +139,7 @@ const WRITES: {
     name: 'a task that was done',
     path: ':complete',
     times: 2,
-    one: (at) => at.complete(),
+    press: (at) => at.press(at.complete()),
     made: (at) => (at.task()?.completion ? 1 : 0),
     byOther: (at) => at.completeElsewhere(),
   },
@@ -149,14 +149,14 @@ test.each(WRITES)('$name is made once, and known by its own traces', async (writ
   const at = await scene()
   const before = write.made(at)
   at.driver.fault({ method: 'POST', path: write.path, times: write.times, lose: 'answer' })
-  await at.press(write.one(at))
+  await write.press(at)
   expect([at.told, write.made(at)]).toEqual([['saved'], before + 1])
 })
 
 test.each(WRITES)('$name of somebody else is not taken for a lost one', async (write) => {
   const at = await scene()
   at.driver.fault({ method: 'POST', path: write.path, times: write.times, lose: 'request' })
-  await at.press(write.one(at))
+  await write.press(at)
   await write.byOther(at)
   await at.clock.advance(130_000)
   expect(at.told).not.toContain('saved')
