@@ -224,7 +224,7 @@ test('a banned member appeals, and finds what they had written when the ban ends
   await composer(page).fill('It was not me')
   lab.driver.fault({ path: /\/appeal$/, answer: { status: 500 } })
   await press(page, 'Submit request')
-  await says(page, "Something didn't work")
+  await says(page, "We can't tell yet")
   await jumpTo(page, '/rooms')
   await expect(button(page, 'Submit request')).toBeHidden()
   await page.goBack()

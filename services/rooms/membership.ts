@@ -143,7 +143,7 @@ export function createMembership(
   }
 
   function leave(roomId: string, uid: string): void {
-    if (rooms.visit(roomId, uid).role === 'host') {
+    if (rooms.enter(roomId, uid).role === 'host') {
       throw refuse(409, 'HOST_STAYS', 'A room needs its host')
     }
     rooms.expel(roomId, uid)

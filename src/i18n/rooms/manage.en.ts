@@ -57,6 +57,10 @@ export default {
       notePlaceholder: 'Add a short note for the member (optional)',
       cta: 'Send warning',
       toast: 'Warning sent',
+      unsure:
+        "We can't tell yet whether this warning was sent. We keep looking, and no second one goes out meanwhile.",
+      twice:
+        'The connection broke off, and this warning was stored twice. To have one of them removed, message support.',
     },
     restrict: {
       title: 'Pause posting',

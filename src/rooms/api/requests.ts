@@ -9,9 +9,7 @@ const SHARE_CARD_TIMEOUT_MS = 8000
 /** Words and ids alike; each becomes one encoded segment. */
 export type Path = readonly string[]
 
-/** What was asked for may have been done all the same. */
-export const gotNoAnswer = (error: unknown) => statusOf(error) === null
-
+/** Of a read: asking again would change nothing. */
 export const isRefusal = (error: unknown) => isFinalStatus(statusOf(error))
 
 /** The calls below one address. Each answers with the body, and rejects for an id that is no segment. */

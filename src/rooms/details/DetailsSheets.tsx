@@ -1,9 +1,7 @@
-import { useMutation } from '@tanstack/react-query'
 import { useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { queryClient } from '#core/cache/query-client.ts'
-import { roomsErrorOf } from '#core/records/room.ts'
 import { ToggleSwitch } from '#ui/controls/ToggleSwitch.tsx'
 import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
@@ -11,13 +9,15 @@ import { ListRow } from '#ui/lists/ListRow.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
-import { toast } from '#ui/toast.ts'
 import { ROOMS_QUERY_KEYS } from '../api/keys.ts'
 import type { RoomPreview } from '../api/records.ts'
-import { roomsApi } from '../api/rooms-api.ts'
+import { roomChoices } from '../room/choices.ts'
+import { leaving, membershipOf } from '../room/membership.ts'
 import { RuleList } from '../room/RuleList.tsx'
 import { roomPaths, roomShareDisplayUrl, roomShareUrl } from '../rules/addresses.ts'
+import { roomFailure } from '../rules/labels.ts'
 import { ShareLinkSheet } from '../share/ShareLinkSheet.tsx'
+import { useRoomWrite } from '../use-room-write.ts'
 import { MembersSheet } from './MembersSheet.tsx'
 
 const SHEETS = {
@@ -55,26 +55,23 @@ function ShareSheet({ roomId, onClose }: SheetProps) {
 function NotificationsSheet({ roomId, room, onClose }: SheetProps) {
   const { t } = useTranslation('rooms')
   const id = useId()
-  const { mutate, isPending } = useMutation({
-    // Without a network it fails, and is not sent at some later time.
-    networkMode: 'always',
-    mutationFn: (change: Parameters<typeof roomsApi.setNotifications>[1]) =>
-      roomsApi.setNotifications(roomId, change),
-    // The room's page believes the level in the member's own state before the preview's.
-    onSettled: () =>
-      Promise.all(
-        [ROOMS_QUERY_KEYS.preview(roomId), ROOMS_QUERY_KEYS.me(roomId)].map((queryKey) =>
-          queryClient.invalidateQueries({ queryKey }),
+  const { isRunning, write } = useRoomWrite(`room ${roomId} choices`)
+  const change = (to: Parameters<typeof roomChoices.notifications>[1]) =>
+    void write({
+      ...roomChoices.notifications(roomId, to),
+      failed: roomFailure(t, t('room.muteFailed')),
+      // The room's page believes the level in the member's own state before the preview's.
+      refresh: () =>
+        Promise.all(
+          [ROOMS_QUERY_KEYS.preview(roomId), ROOMS_QUERY_KEYS.me(roomId)].map((queryKey) =>
+            queryClient.invalidateQueries({ queryKey }),
+          ),
         ),
-      ),
-  })
-  const change: typeof mutate = (to) => {
-    if (!isPending) mutate(to)
-  }
+    })
   return (
     <DetailSheet title={<span id={id}>{t('details.notifTitle')}</span>} onClose={onClose}>
       {/* Not `disabled`: the arrow keys choose as they go, and would lose their place at each step. */}
-      <fieldset aria-disabled={isPending} className="space-y-3 aria-disabled:opacity-60">
+      <fieldset aria-disabled={isRunning} className="space-y-3 aria-disabled:opacity-60">
         <ChoiceList
           labelledBy={id}
           choices={[
@@ -132,23 +129,13 @@ const LEAVING = {
 function LeaveConfirm({ roomId, room, onClose }: SheetProps) {
   const { t } = useTranslation('rooms')
   const navigate = useNavigate()
-  const { mutate, isPending } = useMutation({
-    networkMode: 'always',
-    mutationFn: () => roomsApi.leave(roomId),
-    // After a failure too: only the answer may have been lost.
-    onSettled: () => void queryClient.invalidateQueries({ queryKey: ROOMS_QUERY_KEYS.all }),
+  const { isRunning, problem, write } = useRoomWrite(membershipOf(roomId), {
+    hasPlace: true,
+    onDone() {
+      onClose()
+      void navigate(roomPaths.directory)
+    },
   })
-  // What is given here is not called once the page has been left, or its person has signed out.
-  const leave = () =>
-    mutate(undefined, {
-      onSuccess() {
-        toast.success(t('room.leftToast'))
-        onClose()
-        void navigate(roomPaths.directory)
-      },
-      onError: (error) =>
-        toast.error(t('room.leaveFailed'), { description: roomsErrorOf(error).message }),
-    })
   return (
     <ConfirmSheet
       open
@@ -157,8 +144,14 @@ function LeaveConfirm({ roomId, room, onClose }: SheetProps) {
       description={t(LEAVING[room.visibility])}
       confirmLabel={t('room.leaveConfirm')}
       cancelLabel={t('room.stay')}
-      busy={isPending}
-      onConfirm={leave}
+      busy={isRunning}
+      error={problem}
+      onConfirm={() =>
+        void write({
+          ...leaving(roomId, t),
+          refresh: () => queryClient.invalidateQueries({ queryKey: ROOMS_QUERY_KEYS.all }),
+        })
+      }
     />
   )
 }

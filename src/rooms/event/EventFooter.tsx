@@ -1,4 +1,3 @@
-import { useMutation } from '@tanstack/react-query'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
@@ -9,12 +8,12 @@ import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
 import { ScreenFooter } from '#ui/screen/ScreenFooter.tsx'
 import { formatToman } from '#ui/text/money.ts'
-import { toast } from '#ui/toast.ts'
-import type { RoomEvent } from '../api/event-records.ts'
 import { EVENTS_QUERY_KEYS, ROOMS_QUERY_KEYS } from '../api/keys.ts'
 import { roomsApi } from '../api/rooms-api.ts'
 import { roomPaths } from '../rules/addresses.ts'
 import { eventPriceOf, isEventFull } from '../rules/events.ts'
+import { withReason } from '../rules/labels.ts'
+import { useRoomWrite } from '../use-room-write.ts'
 import { canStartEvent, type KnownEvent, mainActionOf } from './event-view.ts'
 import { RegisterButton } from './RegisterButton.tsx'
 
@@ -29,42 +28,35 @@ interface EventFooterProps {
   onWatch: () => void
 }
 
-async function startEvent(roomId: string, eventId: string): Promise<void> {
-  const refresh = () => {
-    void queryClient.invalidateQueries({ queryKey: EVENTS_QUERY_KEYS.all })
-    return queryClient.invalidateQueries({ queryKey: ROOMS_QUERY_KEYS.events(roomId) })
-  }
-  try {
-    await roomsApi.eventLifecycle(roomId, eventId, 'start')
-  } catch (error) {
-    // Only the answer may have been lost, or another host was quicker.
-    await refresh()
-    const event = queryClient.getQueryData<RoomEvent>(ROOMS_QUERY_KEYS.event(roomId, eventId))
-    if (event?.status === 'live') return
-    throw error
-  }
-  await refresh()
-}
-
 export function EventFooter(props: EventFooterProps) {
   const { event, roomId, now } = props
   const { t, i18n } = useTranslation('rooms')
   const navigate = useNavigate()
-  const starting = useMutation({
-    mutationFn: () => startEvent(roomId, event.eventId),
-    networkMode: 'always',
-  })
+  const toStage = () => void navigate(roomPaths.live(roomId, event.eventId))
+  const starting = useRoomWrite(`event ${event.eventId} start`, { onDone: toStage })
   const action = mainActionOf(event, now)
-  const offersStart = starting.isPending || canStartEvent(event, props.myRole)
+  const offersStart = starting.isRunning || canStartEvent(event, props.myRole)
   if (!action && !offersStart) return null
 
-  const toStage = () => void navigate(roomPaths.live(roomId, event.eventId))
-  // What is given here is not called once the page has been left.
+  function refresh(): Promise<unknown> {
+    void queryClient.invalidateQueries({ queryKey: EVENTS_QUERY_KEYS.all })
+    return queryClient.invalidateQueries({ queryKey: ROOMS_QUERY_KEYS.events(roomId) })
+  }
+  const readEvent = () =>
+    queryClient.fetchQuery({
+      queryKey: ROOMS_QUERY_KEYS.event(roomId, event.eventId),
+      queryFn: () => roomsApi.event(roomId, event.eventId),
+      staleTime: 0,
+    })
   const start = () =>
-    starting.mutate(undefined, {
-      onSuccess: toStage,
-      onError: (error) =>
-        toast.error(t('eventDetails.startFailed'), { description: roomsErrorOf(error).message }),
+    void starting.write({
+      carries: 'start',
+      failed: (failure) => withReason(t('eventDetails.startFailed'), roomsErrorOf(failure).message),
+      // The stage believes what was read last.
+      send: () => roomsApi.eventLifecycle(roomId, event.eventId, 'start').then(refresh),
+      // Another host may have been quicker, which is as good.
+      find: async () => (await readEvent()).status === 'live',
+      refresh,
     })
 
   const isFull = isEventFull(event, now)
@@ -79,8 +71,8 @@ export function EventFooter(props: EventFooterProps) {
       <PinnedFooter>
         <div className="flex flex-col gap-2">
           {offersStart && (
-            <AppButton {...main} variant="brand" busy={starting.isPending} onClick={start}>
-              {t(starting.isPending ? 'eventDetails.starting' : 'eventDetails.ctaStart')}
+            <AppButton {...main} variant="brand" busy={starting.isRunning} onClick={start}>
+              {t(starting.isRunning ? 'eventDetails.starting' : 'eventDetails.ctaStart')}
             </AppButton>
           )}
           {action === 'register' && (
@@ -94,7 +86,7 @@ export function EventFooter(props: EventFooterProps) {
               {isFull ? t('eventsTab.ctaFull') : registerLabel}
             </RegisterButton>
           )}
-          {action === 'join' && !starting.isPending && (
+          {action === 'join' && !starting.isRunning && (
             <AppButton {...main} onClick={toStage}>
               {t('eventDetails.ctaJoin')}
             </AppButton>

@@ -1,15 +1,14 @@
-import { useMutation } from '@tanstack/react-query'
 import { Bell } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { queryClient } from '#core/cache/query-client.ts'
 import { roomsErrorOf } from '#core/records/room.ts'
-import { samePersonCheck } from '#core/session/same-person.ts'
 import { ToggleSwitch } from '#ui/controls/ToggleSwitch.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
-import { toast } from '#ui/toast.ts'
 import { ROOMS_QUERY_KEYS } from '../api/keys.ts'
-import { roomsApi } from '../api/rooms-api.ts'
+import { roomChoices } from '../room/choices.ts'
+import { withReason } from '../rules/labels.ts'
+import { useRoomWrite } from '../use-room-write.ts'
 
 interface ReminderRowProps {
   roomId: string
@@ -20,20 +19,19 @@ interface ReminderRowProps {
 export function ReminderRow({ roomId, eventId, isSet }: ReminderRowProps) {
   const { t } = useTranslation('rooms', { keyPrefix: 'eventDetails' })
 
-  async function change(enabled: boolean): Promise<void> {
-    const isSamePerson = samePersonCheck()
-    try {
-      const { reminderSet } = await roomsApi.setReminder(roomId, eventId, enabled)
-      if (isSamePerson()) toast.success(t(reminderSet ? 'remindOnToast' : 'remindOffToast'))
-    } catch (error) {
-      if (isSamePerson())
-        toast.error(t('remindFailed'), { description: roomsErrorOf(error).message })
-    }
-    // The banner of a pinned event reads its reminder from the room's preview.
-    void queryClient.invalidateQueries({ queryKey: ROOMS_QUERY_KEYS.preview(roomId) })
-    await queryClient.invalidateQueries({ queryKey: ROOMS_QUERY_KEYS.events(roomId) })
-  }
-  const { mutate, isPending } = useMutation({ mutationFn: change, networkMode: 'always' })
+  const { isRunning, write } = useRoomWrite(`room ${roomId} choices`)
+
+  const change = (enabled: boolean) =>
+    void write({
+      ...roomChoices.reminder(roomId, eventId, enabled),
+      done: (answer) => t((answer?.reminderSet ?? enabled) ? 'remindOnToast' : 'remindOffToast'),
+      failed: (failure) => withReason(t('remindFailed'), roomsErrorOf(failure).message),
+      refresh() {
+        // The banner of a pinned event reads its reminder from the room's preview.
+        void queryClient.invalidateQueries({ queryKey: ROOMS_QUERY_KEYS.preview(roomId) })
+        return queryClient.invalidateQueries({ queryKey: ROOMS_QUERY_KEYS.events(roomId) })
+      },
+    })
 
   return (
     <ListGroup>
@@ -47,9 +45,9 @@ export function ReminderRow({ roomId, eventId, isSet }: ReminderRowProps) {
             label={t('remindMe')}
             checked={isSet}
             // Not `disabled`, or the keyboard would lose its place.
-            aria-disabled={isPending}
+            aria-disabled={isRunning}
             className="aria-disabled:opacity-45"
-            onChange={(enabled) => isPending || mutate(enabled)}
+            onChange={change}
           />
         }
       />

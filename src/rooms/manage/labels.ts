@@ -3,7 +3,7 @@ import { displayNameFor } from '#core/people/display-name.ts'
 import { lookUp } from '#lib/look-up.ts'
 import { oneOf } from '#lib/readers.ts'
 import { isRoomStaffRole } from '#lib/room-rank.ts'
-import { toast } from '#ui/toast.ts'
+import { withReason } from '../rules/labels.ts'
 import { manageApiError } from './api.ts'
 import type { AuditEntry } from './records.ts'
 import { AUDIT_ACTION_KEYS, ROOM_REPORT_REASONS } from './tables.ts'
@@ -45,8 +45,8 @@ export function auditTargetLabel(
   return UUID.test(name) ? null : name
 }
 
-export function toastManageError(error: unknown, t: Translate): void {
+export function staffFailureText(error: unknown, t: Translate): string {
   const { code, message } = manageApiError(error)
-  if (code === 'REQUIRES_HIGHER_REVIEW') toast.error(t('manage.higherReviewToast'))
-  else toast.error(t('manage.actionFailed'), { description: message })
+  if (code === 'REQUIRES_HIGHER_REVIEW') return t('manage.higherReviewToast')
+  return withReason(t('manage.actionFailed'), message)
 }

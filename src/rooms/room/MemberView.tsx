@@ -10,10 +10,10 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
-import { roomsApi } from '../api/rooms-api.ts'
 import { Loaded } from '../manage/Loaded.tsx'
 import { useRoomText } from '../manage/RoomManageUiParts.tsx'
 import { roomPaths } from '../rules/addresses.ts'
+import { roomChoices } from './choices.ts'
 import { RoomEventsPanel } from './events/RoomEventsPanel.tsx'
 import { ModerationNotices } from './moderation/ModerationNotices.tsx'
 import { PinnedBar } from './PinnedBar.tsx'
@@ -26,7 +26,7 @@ import type { RoomReads } from './use-room.ts'
 /** A room from inside. */
 export function MemberView({ reads, ...props }: RoomViewProps & { reads: RoomReads }) {
   const { roomId, room, actions } = props
-  const { busy, guarded } = actions
+  const { busy, change } = actions
   const { me, pins = [] } = reads
   const { t } = useTranslation('rooms')
   const navigate = useNavigate()
@@ -56,9 +56,7 @@ export function MemberView({ reads, ...props }: RoomViewProps & { reads: RoomRea
           // Not disabled, or the keyboard would lose its place.
           aria-disabled={busy}
           className="aria-disabled:opacity-45"
-          onClick={() =>
-            guarded(t('room.muteFailed'), () => roomsApi.setMuted(roomId, !room.muted))
-          }
+          onClick={() => change(roomChoices.muted(roomId, !room.muted), t('room.muteFailed'))}
         >
           <Mute aria-hidden="true" size={22} />
         </IconButton>
@@ -98,7 +96,7 @@ export function MemberView({ reads, ...props }: RoomViewProps & { reads: RoomRea
             <Loaded read={reads.events} lines={1}>
               {(events) => (
                 <RoomEventsPanel
-                  {...{ roomId, events, busy, guarded }}
+                  {...{ roomId, events, busy, change }}
                   onJoinLive={({ eventId }) => void navigate(roomPaths.live(roomId, eventId))}
                   onOpen={({ eventId }) => void navigate(roomPaths.event(roomId, eventId))}
                 />

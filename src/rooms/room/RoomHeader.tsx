@@ -8,10 +8,10 @@ import { Badge } from '#ui/controls/Badge.tsx'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import type { RoomPreview, RoomSponsor } from '../api/records.ts'
-import { roomsApi } from '../api/rooms-api.ts'
 import { useRoomText } from '../manage/RoomManageUiParts.tsx'
 import { roomPaths } from '../rules/addresses.ts'
 import { roomCategoryLabel } from '../rules/labels.ts'
+import { roomChoices } from './choices.ts'
 import { PinnedEventBanner } from './events/PinnedEventBanner.tsx'
 import type { RoomActions } from './use-room-actions.ts'
 
@@ -84,9 +84,9 @@ export function RoomStrips({ roomId, room, actions }: RoomViewProps) {
           isMember={room.isMember}
           busy={actions.busy}
           onRemind={() =>
-            actions.guarded(
+            actions.change(
+              roomChoices.reminder(roomId, event.eventId, true),
               t('events.reminderFailed'),
-              () => roomsApi.setReminder(roomId, event.eventId, true),
               t('banner.remindToast'),
             )
           }

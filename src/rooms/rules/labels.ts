@@ -1,5 +1,6 @@
 import type { TFunction } from 'i18next'
 import { roomsErrorOf } from '#core/records/room.ts'
+import { isolated } from '#lib/direction-overrides.ts'
 import { oneOf } from '#lib/readers.ts'
 import type { RoomPin } from '../api/records.ts'
 import { roomDenialKey } from './denials.ts'
@@ -28,13 +29,23 @@ export function pinPreviewText(pin: Pick<RoomPin, 'kind' | 'preview'>, t: Transl
   return pin.preview || t(attachment ? `pinnedBar.kind.${attachment}` : 'pinnedBar.pinnedMessage')
 }
 
-/** Our words for a refusal, else the service's, else the fallback. */
-export function roomFailureText(
+/** Our words for a refusal, else the service's. */
+function reasonOf(error: unknown, t: Translate): string | undefined {
+  const { code, message } = roomsErrorOf(error)
+  const key = roomDenialKey(code)
+  return key ? t(key) : message
+}
+
+export const roomFailureText = (
   error: unknown,
   t: Translate,
   fallback: string = t('errors.generic'),
-): string {
-  const { code, message } = roomsErrorOf(error)
-  const key = roomDenialKey(code)
-  return key ? t(key) : (message ?? fallback)
-}
+) => reasonOf(error, t) ?? fallback
+
+/** What did not work, and why, as far as that is known. */
+export const withReason = (text: string, reason: string | undefined) =>
+  reason ? `${text}: ${isolated(reason)}` : text
+
+/** For a write: its failure in words. */
+export const roomFailure = (t: Translate, text: string) => (error: unknown) =>
+  withReason(text, reasonOf(error, t))

@@ -2,20 +2,17 @@ import { Flag, Reply, SendHorizontal, Trash2, X } from 'lucide-react'
 import { type FormEvent, useEffect, useMemo, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { queryClient } from '#core/cache/query-client.ts'
-import { statusOf } from '#core/http/failure.ts'
 import { roomsErrorOf } from '#core/records/room.ts'
-import { samePersonCheck } from '#core/session/same-person.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { TextInput } from '#ui/controls/TextInput.tsx'
 import { type ActionOption, ActionSheet } from '#ui/overlays/ActionSheet.tsx'
 import { DotSeparator } from '#ui/text/DotJoined.tsx'
-import { toast } from '#ui/toast.ts'
-import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
 import type { EventComment } from '../../api/event-records.ts'
 import { eventCommentsKey } from '../../api/keys.ts'
 import { roomsApi } from '../../api/rooms-api.ts'
 import { liveTheme } from '../../rules/live-theme.ts'
+import { type RoomWrite, useRoomWrite } from '../../use-room-write.ts'
 import { nameOf } from '../parts/LiveFace.tsx'
 import { stripClass } from '../parts/strip.ts'
 import { LiveSheet, type SheetProps } from '../sheets/LiveSheet.tsx'
@@ -45,37 +42,41 @@ interface EventCommentsSheetProps extends SheetProps, EventRef {
   selfId: string | null
 }
 
+type Pages = Parameters<typeof flattenEventComments>[0]
+
 /** One write at a time; a press meanwhile is dropped. */
 function useCommentWrites({ roomId, eventId }: EventRef) {
   const { t } = useTranslation('rooms')
-  const { busy, alone } = useOneAtATime()
-  const refresh = () =>
-    queryClient.invalidateQueries({ queryKey: eventCommentsKey(roomId, eventId) })
-
-  async function run(request: () => Promise<unknown>, done: () => unknown): Promise<void> {
-    const isSamePerson = samePersonCheck()
-    try {
-      await request()
-      if (isSamePerson()) done()
-    } catch (error) {
-      if (!isSamePerson()) return
-      const { code, message } = roomsErrorOf(error)
-      toast.error(
-        code === 'COMMENTS_OFF' ? t('liveV2.commentsOff') : (message ?? t('errors.generic')),
-      )
-      // Without an answer it may stand there all the same, and should be seen before it is sent again.
-      if (statusOf(error) === null) void refresh()
-    }
+  const { isRunning: busy, write } = useRoomWrite(`event ${eventId} comments`)
+  const queryKey = eventCommentsKey(roomId, eventId)
+  const known = () =>
+    flattenEventComments(queryClient.getQueryData<{ pages: Pages }>(queryKey)?.pages)
+  return {
+    busy,
+    refresh: () => queryClient.invalidateQueries({ queryKey }),
+    known,
+    /** As far back as the thread was read. */
+    async readAgain(): Promise<EventComment[]> {
+      await queryClient.refetchQueries({ queryKey }, { throwOnError: true })
+      return known()
+    },
+    write: (one: Omit<RoomWrite<EventComment[]>, 'failed'>) =>
+      void write<EventComment[]>({
+        ...one,
+        failed(failure) {
+          const { code, message } = roomsErrorOf(failure)
+          const isOff = code === 'COMMENTS_OFF'
+          return isOff ? t('liveV2.commentsOff') : (message ?? t('errors.generic'))
+        },
+      }),
   }
-  const write: typeof run = (request, done) => alone(() => run(request, done))
-  return { busy, write, refresh }
 }
 
 export function EventCommentsSheet(props: EventCommentsSheetProps) {
   const { roomId, eventId, commentsEnabled, open, onOpenChange } = props
   const { t } = useTranslation('rooms')
   const writes = useCommentWrites(props)
-  const { busy, write, refresh } = writes
+  const { busy, write } = writes
   const [chosen, setChosen] = useState<EventComment | null>(null)
   const [reported, setReported] = useState<EventComment | null>(null)
   const [sentCount, setSentCount] = useState(0)
@@ -101,13 +102,16 @@ export function EventCommentsSheet(props: EventCommentsSheetProps) {
       tone: 'danger',
       disabled: busy,
       onSelect: () =>
-        void write(
-          () => roomsApi.deleteEventComment(roomId, eventId, comment.commentId),
-          () => {
-            toast.success(t('liveV2.commentRemoved'))
-            void refresh()
-          },
-        ),
+        write({
+          carries: { without: comment.commentId },
+          done: t('liveV2.commentRemoved'),
+          send: () => roomsApi.deleteEventComment(roomId, eventId, comment.commentId),
+          find: async () =>
+            (await writes.readAgain()).every(
+              ({ commentId, removed }) => removed || commentId !== comment.commentId,
+            ),
+          refresh: writes.refresh,
+        }),
     }
     const mayRemove = props.isStaff || comment.userId === props.selfId
     return [...(commentsEnabled ? [reply] : []), report, ...(mayRemove ? [remove] : [])]
@@ -120,10 +124,11 @@ export function EventCommentsSheet(props: EventCommentsSheetProps) {
       chevron: false,
       disabled: busy,
       onSelect: () =>
-        void write(
-          () => roomsApi.reportEventComment(roomId, eventId, commentId, id),
-          () => toast.success(t('liveV2.reportSentToast')),
-        ),
+        write({
+          carries: { commentId, reason: id },
+          done: t('liveV2.reportSentToast'),
+          send: () => roomsApi.reportEventComment(roomId, eventId, commentId, id),
+        }),
     }))
 
   return (
@@ -141,7 +146,8 @@ export function EventCommentsSheet(props: EventCommentsSheetProps) {
             <Composer
               roomId={roomId}
               eventId={eventId}
-              {...writes}
+              selfId={props.selfId}
+              writes={writes}
               onSent={() => setSentCount((count) => count + 1)}
             />
           ) : (
@@ -205,9 +211,13 @@ function Thread({ roomId, eventId, ...list }: ThreadProps) {
   )
 }
 
-type ComposerProps = EventRef & ReturnType<typeof useCommentWrites> & { onSent(): void }
+interface ComposerProps extends EventRef {
+  selfId: string | null
+  writes: ReturnType<typeof useCommentWrites>
+  onSent(): void
+}
 
-function Composer({ roomId, eventId, busy, write, refresh, onSent }: ComposerProps) {
+function Composer({ roomId, eventId, selfId, writes, onSent }: ComposerProps) {
   const { t } = useTranslation('rooms', { keyPrefix: 'liveV2' })
   const { t: common } = useTranslation()
   const draft = useCommentDraft(eventId)
@@ -222,13 +232,24 @@ function Composer({ roomId, eventId, busy, write, refresh, onSent }: ComposerPro
     event.preventDefault()
     if (!text) return
     field.current?.focus()
-    void write(
-      () => roomsApi.postEventComment(roomId, eventId, text, replyTo?.commentId),
-      () => {
-        clearSent(eventId, draft)
-        void refresh().then(onSent)
+    writes.write({
+      carries: { text, replyTo: replyTo?.commentId },
+      second: 'double',
+      known: writes.known,
+      send: () => roomsApi.postEventComment(roomId, eventId, text, replyTo?.commentId),
+      async find(before) {
+        const ids = new Set(before.map(({ commentId }) => commentId))
+        const comments = await writes.readAgain()
+        return comments.some(
+          (one) => one.userId === selfId && one.text === text && !ids.has(one.commentId),
+        )
       },
-    )
+      onAccepted() {
+        clearSent(eventId, draft)
+        // Not waited for: the next comment may follow at once.
+        void writes.refresh().then(onSent)
+      },
+    })
   }
 
   return (
@@ -265,7 +286,7 @@ function Composer({ roomId, eventId, busy, write, refresh, onSent }: ComposerPro
         <IconButton
           type="submit"
           aria-label={t('commentsPlaceholder')}
-          disabled={busy || !text}
+          disabled={writes.busy || !text}
           className="rounded-pill bg-cta text-on-dark hover:bg-cta-hover"
         >
           <SendHorizontal aria-hidden="true" size={20} className="rtl:-scale-x-100" />

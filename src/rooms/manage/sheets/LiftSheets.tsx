@@ -1,6 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { roomManageApi } from '../api.ts'
+import { seenInHistory } from '../deeds.ts'
 import { useStaffWrite } from '../use-staff-write.ts'
 
 const SANCTIONS = {
@@ -9,6 +10,7 @@ const SANCTIONS = {
     body: 'manage.restricted.liftBody',
     cta: 'manage.act.lift',
     toast: 'manage.restricted.liftToast',
+    action: 'room.member.restrict.lift',
     lift: roomManageApi.liftRestriction,
   },
   ban: {
@@ -16,6 +18,7 @@ const SANCTIONS = {
     body: 'manage.banned.unbanBody',
     cta: 'manage.banned.unban',
     toast: 'manage.banned.unbanToast',
+    action: 'room.member.unban',
     lift: roomManageApi.unban,
   },
 } as const
@@ -42,8 +45,12 @@ function LiftSheet({
   sanction,
 }: LiftSheetProps & { sanction: keyof typeof SANCTIONS }) {
   const { t } = useTranslation('rooms')
-  const { busy, write } = useStaffWrite(roomId)
-  const { title, body, cta, toast, lift } = SANCTIONS[sanction]
+  const { isRunning, problem, write } = useStaffWrite(roomId, `member ${userId}`, {
+    hasPlace: true,
+    onDone: onClose,
+  })
+  const { title, body, cta, toast, action, lift } = SANCTIONS[sanction]
+  const deed = { action, targetUid: userId }
   return (
     <ConfirmSheet
       open
@@ -53,8 +60,16 @@ function LiftSheet({
       description={t(body)}
       confirmLabel={t(cta)}
       cancelLabel={t('manage.cancel')}
-      busy={busy}
-      onConfirm={() => write(() => lift(roomId, userId), { says: t(toast), onDone: onClose })}
+      busy={isRunning}
+      error={problem}
+      onConfirm={() =>
+        void write({
+          ...seenInHistory(roomId, deed),
+          carries: deed,
+          done: t(toast),
+          send: () => lift(roomId, userId),
+        })
+      }
     />
   )
 }

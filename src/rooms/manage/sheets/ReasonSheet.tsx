@@ -1,13 +1,15 @@
-import { type ReactNode, useId, useState } from 'react'
+import { type ReactNode, useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { SheetDescription } from '#ui/overlays/Sheet.tsx'
+import { bringIntoView } from '#ui/screen/bring-into-view.ts'
+import { Notice } from '#ui/status/Notice.tsx'
 import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import { reportReasonLabel } from '../labels.ts'
 import { ROOM_REPORT_REASONS } from '../tables.ts'
-import { useStaffWrite } from '../use-staff-write.ts'
+import type { ReasonForm } from './use-reason-form.ts'
 
 interface ReasonPickerProps {
   value: string | null
@@ -34,14 +36,15 @@ function ReasonPicker({ value, onChange, disabled }: ReasonPickerProps) {
 }
 
 interface ReasonSheetProps {
-  roomId: string
-  open: boolean
+  form: ReasonForm
   onClose: () => void
   texts: Record<'title' | 'description' | 'cta' | 'toast', string>
   /** Null while something else than the reason is missing. */
   send: ((reasonId: string) => Promise<unknown>) | null
   danger?: boolean
   staysWhileBusy?: boolean
+  /** Something was typed, which a press beside the sheet must not cost. */
+  holdsWork?: boolean
   /** Above the reasons. */
   children?: ReactNode
   below?: ReactNode
@@ -51,29 +54,34 @@ interface ReasonSheetProps {
 
 /** Something that staff do for a reason, which goes into the room's history. */
 export function ReasonSheet(props: ReasonSheetProps) {
-  const { roomId, open, onClose, texts, send, danger = false, staysWhileBusy = false } = props
-  const [reasonId, setReasonId] = useState<string | null>(null)
-  const { busy, write } = useStaffWrite(roomId)
-  if (!open) return null
-
-  const submit = () => {
-    if (send && reasonId) write(() => send(reasonId), { says: texts.toast, onDone: onClose })
-  }
+  const { form, onClose, texts, send, danger = false, staysWhileBusy = false } = props
+  const { reasonId } = form.words
   return (
     <DetailSheet
       title={texts.title}
-      busy={staysWhileBusy && busy}
+      busy={staysWhileBusy && form.isRunning}
+      holdsWork={props.holdsWork}
       onClose={onClose}
       footer={
         <>
+          {form.problem && (
+            <Notice
+              ref={bringIntoView}
+              tone={form.hasFailed ? 'error' : 'warning'}
+              role="alert"
+              className="mb-3"
+            >
+              {form.problem}
+            </Notice>
+          )}
           {props.outcome}
           <AppButton
             variant={danger ? 'danger' : 'brand'}
             size="lg"
             block
-            busy={busy}
+            busy={form.isRunning}
             disabled={!send || !reasonId}
-            onClick={submit}
+            onClick={() => send && form.submit(texts.toast, send)}
           >
             {texts.cta}
           </AppButton>
@@ -84,7 +92,11 @@ export function ReasonSheet(props: ReasonSheetProps) {
         {/* It scrolls with the rest: above a phone's keyboard it would leave no room for the field. */}
         <SheetDescription>{texts.description}</SheetDescription>
         {props.children}
-        <ReasonPicker value={reasonId} onChange={setReasonId} disabled={busy} />
+        <ReasonPicker
+          value={reasonId}
+          onChange={(chosen) => form.change({ reasonId: chosen })}
+          disabled={form.isStill}
+        />
         {props.below}
       </div>
     </DetailSheet>

@@ -1,7 +1,9 @@
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { isolated } from '#lib/direction-overrides.ts'
 import { roomManageApi } from '../api.ts'
 import { ReasonSheet } from './ReasonSheet.tsx'
+import { type ReasonWords, useReasonForm } from './use-reason-form.ts'
 
 interface RemoveRoomMessageSheetProps {
   roomId: string
@@ -14,14 +16,31 @@ interface RemoveRoomMessageSheetProps {
 
 /** Takes one message out of a room. The chat learns of it from the service, like everybody's. */
 export function RemoveRoomMessageSheet(props: RemoveRoomMessageSheetProps) {
-  const { roomId, messageId, senderName, preview, open, onClose } = props
+  // The reason outlasts a closing, but is never that of another message.
+  return <OfOneMessage key={props.messageId} {...props} />
+}
+
+function OfOneMessage(props: RemoveRoomMessageSheetProps) {
+  const kept = useState<ReasonWords<object> | null>(null)
+  return props.open && <OpenSheet {...props} kept={kept} />
+}
+
+interface OpenSheetProps extends RemoveRoomMessageSheetProps {
+  kept: NonNullable<Parameters<typeof useReasonForm<object>>[4]['kept']>
+}
+
+function OpenSheet({ roomId, messageId, senderName, preview, onClose, kept }: OpenSheetProps) {
   const { t } = useTranslation('rooms')
+  const form = useReasonForm(
+    roomId,
+    `message ${messageId}`,
+    { action: 'room.message.remove' },
+    {},
+    { kept, onDone: onClose },
+  )
   return (
     <ReasonSheet
-      // The reason outlasts a closing, but is never that of another message.
-      key={messageId}
-      roomId={roomId}
-      open={open}
+      form={form}
       onClose={onClose}
       danger
       staysWhileBusy

@@ -5,6 +5,7 @@ import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import type { RoomMember } from '../../api/records.ts'
 import type { RoomTint } from '../../rules/rooms.ts'
 import { roomManageApi } from '../api.ts'
+import { seenInHistory } from '../deeds.ts'
 import { InitialAvatar, MemberLine } from '../RoomManageUiParts.tsx'
 import { nameOf } from '../reads.ts'
 import { useStaffWrite } from '../use-staff-write.ts'
@@ -26,12 +27,20 @@ export const GIVEN_ROLES = {
 
 export type GivenRole = keyof typeof GIVEN_ROLES
 
+/** Who is in a room's team is one record. */
+const TEAM = 'team'
+
 export function useAddRole(roomId: string, onDone: () => void) {
   const { t } = useTranslation('rooms')
-  const { busy, write } = useStaffWrite(roomId)
+  const { isRunning: busy, write } = useStaffWrite(roomId, TEAM, { onDone })
   function addRole(role: GivenRole, userId: string): void {
     const { add, added } = GIVEN_ROLES[role]
-    write(() => add(roomId, userId), { says: t(added), onDone })
+    void write({
+      ...seenInHistory(roomId, { action: 'room.role.assign', targetUid: userId }),
+      carries: { role, userId },
+      done: t(added),
+      send: () => add(roomId, userId),
+    })
   }
   return { busy, addRole }
 }
@@ -79,9 +88,12 @@ interface RemoveRoleConfirmProps extends RoleSheetProps {
 export function RemoveRoleConfirm(props: RemoveRoleConfirmProps) {
   const { roomId, tint, member, onClose, onRemoved = onClose } = props
   const { t } = useTranslation('rooms')
-  const { busy, write } = useStaffWrite(roomId)
-  const remove =
-    member.role === 'cohost' ? roomManageApi.removeCohost : roomManageApi.removeModerator
+  const { isRunning, problem, write } = useStaffWrite(roomId, TEAM, {
+    hasPlace: true,
+    onDone: onRemoved,
+  })
+  const { userId, role } = member
+  const remove = role === 'cohost' ? roomManageApi.removeCohost : roomManageApi.removeModerator
   return (
     <ConfirmSheet
       open
@@ -90,15 +102,18 @@ export function RemoveRoleConfirm(props: RemoveRoleConfirmProps) {
       description={t('manage.rolesView.removeBody')}
       confirmLabel={t('manage.rolesView.remove')}
       cancelLabel={t('manage.cancel')}
-      busy={busy}
+      busy={isRunning}
+      error={problem}
       onConfirm={() =>
-        write(() => remove(roomId, member.userId), {
-          says: t('manage.rolesView.removedToast'),
-          onDone: onRemoved,
+        void write({
+          ...seenInHistory(roomId, { action: 'room.role.remove', targetUid: userId }),
+          carries: { without: role, userId },
+          done: t('manage.rolesView.removedToast'),
+          send: () => remove(roomId, userId),
         })
       }
     >
-      <MemberLine name={nameOf(member)} role={member.role} tint={tint} />
+      <MemberLine name={nameOf(member)} role={role} tint={tint} />
     </ConfirmSheet>
   )
 }

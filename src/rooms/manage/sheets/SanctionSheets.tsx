@@ -1,44 +1,72 @@
-import { useEffect, useMemo, useState } from 'react'
+import { useEffect, useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { holdPage } from '#core/page/hold-page.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { reshapeInput } from '#ui/controls/reshape-input.ts'
 import { Textarea } from '#ui/controls/Textarea.tsx'
 import { TextInput } from '#ui/controls/TextInput.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
+import { toast } from '#ui/toast.ts'
 import type { RoomTint } from '../../rules/rooms.ts'
 import { roomManageApi } from '../api.ts'
 import { ChipChoice } from '../ChipChoice.tsx'
+import { seenInHistory, wasDoubled } from '../deeds.ts'
 import { MemberLine, useRoomText } from '../RoomManageUiParts.tsx'
 import { customPauseMinutes, RESTRICT_PRESETS, type RestrictUnit, typedAmount } from '../tables.ts'
 import { useStaffWrite } from '../use-staff-write.ts'
 import { ReasonSheet } from './ReasonSheet.tsx'
+import { useReasonForm } from './use-reason-form.ts'
 
 interface SanctionProps {
   roomId: string
   target: { userId: string; name: string; role: string | null }
   tint: RoomTint
-  open: boolean
   onClose: () => void
 }
 
-export function WarnSheet({ target, tint, ...sheet }: SanctionProps) {
+/** Each is open for as long as it is drawn. */
+export function WarnSheet({ roomId, target, tint, onClose }: SanctionProps) {
   const { t } = useTranslation('rooms')
-  const [typed, setTyped] = useState('')
+  const deed = { action: 'room.member.warn', targetUid: target.userId } as const
+
+  /** The browser may have sent it again by itself, and both were taken. */
+  async function pointOutDouble(reasonId: string): Promise<void> {
+    const isSamePerson = samePersonCheck()
+    const isDouble = await wasDoubled(roomId, { ...deed, reasonId }).catch(() => false)
+    if (!isDouble || !isSamePerson()) return
+    toast.warning(t('manage.warn.twice'), { duration: Number.POSITIVE_INFINITY })
+  }
+
+  const form = useReasonForm(
+    roomId,
+    `warnings ${target.userId}`,
+    deed,
+    { note: '' },
+    {
+      second: 'harm',
+      unsure: t('manage.warn.unsure'),
+      onDone: onClose,
+      onSaved: (reasonId) => void pointOutDouble(reasonId),
+    },
+  )
+  const typed = form.words.note
   const note = typed.trim() || undefined
   const isWriting = note !== undefined
   useEffect(() => (isWriting ? holdPage() : undefined), [isWriting])
   return (
     <ReasonSheet
-      {...sheet}
+      form={form}
+      onClose={onClose}
+      holdsWork={isWriting}
       texts={{
         title: t('manage.warn.title'),
         description: t('manage.warn.sub'),
         cta: t('manage.warn.cta'),
         toast: t('manage.warn.toast'),
       }}
-      send={(reasonId) => roomManageApi.warn(sheet.roomId, target.userId, { reasonId, note })}
+      send={(reasonId) => roomManageApi.warn(roomId, target.userId, { reasonId, note })}
       below={
         <Textarea
           rows={2}
@@ -46,7 +74,8 @@ export function WarnSheet({ target, tint, ...sheet }: SanctionProps) {
           aria-label={t('manage.warn.notePlaceholder')}
           placeholder={t('manage.warn.notePlaceholder')}
           value={typed}
-          onChange={(event) => setTyped(event.target.value)}
+          readOnly={form.isStill}
+          onChange={(event) => form.change({ note: event.target.value })}
         />
       }
     >
@@ -55,17 +84,36 @@ export function WarnSheet({ target, tint, ...sheet }: SanctionProps) {
   )
 }
 
-export function RestrictSheet({ target, tint, ...sheet }: SanctionProps) {
-  const { t, stamp } = useRoomText()
+interface PauseLength {
   /** Null for a length of one's own. */
-  const [preset, setPreset] = useState<number | null>(RESTRICT_PRESETS[0].minutes)
-  const [amount, setAmount] = useState('1')
-  const [unit, setUnit] = useState<RestrictUnit>('hours')
+  preset: number | null
+  amount: string
+  unit: RestrictUnit
+}
+
+const FIRST_LENGTH: PauseLength = {
+  preset: RESTRICT_PRESETS[0].minutes,
+  amount: '1',
+  unit: 'hours',
+}
+
+export function RestrictSheet({ roomId, target, tint, onClose }: SanctionProps) {
+  const { t, stamp } = useRoomText()
+  const form = useReasonForm(
+    roomId,
+    `member ${target.userId}`,
+    { action: 'room.member.restrict', targetUid: target.userId },
+    FIRST_LENGTH,
+    { onDone: onClose },
+  )
+  const { preset, amount, unit } = form.words
   const minutes = preset ?? customPauseMinutes(amount, unit)
   const end = useMemo(() => minutes && Date.now() + minutes * 60_000, [minutes])
   return (
     <ReasonSheet
-      {...sheet}
+      form={form}
+      onClose={onClose}
+      holdsWork={amount !== FIRST_LENGTH.amount}
       texts={{
         title: t('manage.restrict.title'),
         description: t('manage.restrict.sub'),
@@ -75,7 +123,7 @@ export function RestrictSheet({ target, tint, ...sheet }: SanctionProps) {
       send={
         minutes === null
           ? null
-          : (reasonId) => roomManageApi.restrict(sheet.roomId, target.userId, { minutes, reasonId })
+          : (reasonId) => roomManageApi.restrict(roomId, target.userId, { minutes, reasonId })
       }
       outcome={
         end && (
@@ -96,7 +144,8 @@ export function RestrictSheet({ target, tint, ...sheet }: SanctionProps) {
           { value: null, label: t('manage.restrict.dCustom') },
         ]}
         chosen={preset}
-        onChoose={setPreset}
+        busy={form.isStill}
+        onChoose={(preset) => form.change({ preset })}
       />
       {preset === null && (
         <div className="space-y-2">
@@ -108,7 +157,8 @@ export function RestrictSheet({ target, tint, ...sheet }: SanctionProps) {
               aria-invalid={minutes === null}
               className="h-tap w-20 flex-none text-center"
               value={amount}
-              onChange={(event) => setAmount(reshapeInput(event.target, typedAmount))}
+              readOnly={form.isStill}
+              onChange={(event) => form.change({ amount: reshapeInput(event.target, typedAmount) })}
             />
             <ChipChoice<RestrictUnit>
               label={t('manage.restrict.unit')}
@@ -118,7 +168,8 @@ export function RestrictSheet({ target, tint, ...sheet }: SanctionProps) {
                 { value: 'days', label: t('manage.restrict.unitDays') },
               ]}
               chosen={unit}
-              onChoose={setUnit}
+              busy={form.isStill}
+              onChoose={(unit) => form.change({ unit })}
             />
           </div>
           <MutedText>{t('manage.restrict.bounds')}</MutedText>
@@ -128,11 +179,19 @@ export function RestrictSheet({ target, tint, ...sheet }: SanctionProps) {
   )
 }
 
-export function BanSheet({ target, tint, ...sheet }: SanctionProps) {
+export function BanSheet({ roomId, target, tint, onClose }: SanctionProps) {
   const { t } = useTranslation('rooms')
+  const form = useReasonForm(
+    roomId,
+    `member ${target.userId}`,
+    { action: 'room.member.ban', targetUid: target.userId },
+    {},
+    { onDone: onClose },
+  )
   return (
     <ReasonSheet
-      {...sheet}
+      form={form}
+      onClose={onClose}
       danger
       texts={{
         title: t('manage.ban.title'),
@@ -140,7 +199,7 @@ export function BanSheet({ target, tint, ...sheet }: SanctionProps) {
         cta: t('manage.ban.cta'),
         toast: t('manage.ban.toast'),
       }}
-      send={(reasonId) => roomManageApi.ban(sheet.roomId, target.userId, { reasonId })}
+      send={(reasonId) => roomManageApi.ban(roomId, target.userId, { reasonId })}
     >
       <MemberLine {...target} tint={tint} />
     </ReasonSheet>
@@ -148,27 +207,34 @@ export function BanSheet({ target, tint, ...sheet }: SanctionProps) {
 }
 
 export function RemoveMemberConfirm(props: SanctionProps & { onBanInstead: () => void }) {
-  const { roomId, target, tint, open, onClose, onBanInstead } = props
+  const { roomId, target, tint, onClose, onBanInstead } = props
   const { t } = useTranslation('rooms')
-  const { busy, write } = useStaffWrite(roomId)
+  const { isRunning, problem, write } = useStaffWrite(roomId, `member ${target.userId}`, {
+    hasPlace: true,
+    onDone: onClose,
+  })
+  const deed = { action: 'room.member.remove', targetUid: target.userId } as const
   return (
     <ConfirmSheet
-      open={open}
+      open
       onOpenChange={onClose}
       title={t('manage.remove.title')}
       description={t('manage.remove.body')}
       confirmLabel={t('manage.remove.cta')}
       cancelLabel={t('manage.cancel')}
-      busy={busy}
+      busy={isRunning}
+      error={problem}
       onConfirm={() =>
-        write(() => roomManageApi.remove(roomId, target.userId), {
-          says: t('manage.remove.toast'),
-          onDone: onClose,
+        void write({
+          ...seenInHistory(roomId, deed),
+          carries: deed,
+          done: t('manage.remove.toast'),
+          send: () => roomManageApi.remove(roomId, target.userId),
         })
       }
     >
       <MemberLine {...target} tint={tint} />
-      <AppButton variant="text" block disabled={busy} onClick={onBanInstead}>
+      <AppButton variant="text" block disabled={isRunning} onClick={onBanInstead}>
         {t('manage.remove.banInstead')}
       </AppButton>
     </ConfirmSheet>

@@ -73,7 +73,7 @@ interface MemberSheetsProps extends ViewProps {
 function MemberSheets({ myRole, member, ...rest }: MemberSheetsProps) {
   const [action, setAction] = useState<MemberAction | null>(null)
   const { userId, role } = member
-  const sheet = { ...rest, open: true, target: { userId, role, name: nameOf(member) } }
+  const sheet = { ...rest, target: { userId, role, name: nameOf(member) } }
   switch (action) {
     case 'warn':
       return <WarnSheet {...sheet} />

@@ -1,5 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { Pin } from 'lucide-react'
+import { useTranslation } from 'react-i18next'
 import { displayNameFor } from '#core/people/display-name.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { useSecondTap } from '#ui/controls/second-tap.ts'
@@ -24,7 +25,6 @@ export function ManagePinsView({ roomId }: ViewProps) {
     queryKey: ROOMS_QUERY_KEYS.preview(roomId),
     queryFn: () => roomsApi.preview(roomId),
   })
-  const { busy, write } = useStaffWrite(roomId)
   const count = read.data?.length ?? 0
   // The next pin moves up under the finger, and nothing asks before it is taken away.
   const isSecondTap = useSecondTap(count)
@@ -63,23 +63,47 @@ export function ManagePinsView({ roomId }: ViewProps) {
                 />
               }
               trailing={
-                <RowButton
+                <UnpinButton
+                  roomId={roomId}
+                  messageId={messageId}
                   about={stamp(at)}
-                  disabled={busy}
-                  onClick={(event) => {
-                    if (isSecondTap(event)) return
-                    write(() => roomManageApi.unpin(roomId, messageId), {
-                      says: t('manage.pins.unpinToast'),
-                    })
-                  }}
-                >
-                  {t('manage.pins.unpin')}
-                </RowButton>
+                  isSlip={isSecondTap}
+                />
               }
             />
           )
         }}
       </Rows>
     </>
+  )
+}
+
+interface UnpinButtonProps {
+  roomId: string
+  messageId: string
+  about: string
+  isSlip: ReturnType<typeof useSecondTap>
+}
+
+function UnpinButton({ roomId, messageId, about, isSlip }: UnpinButtonProps) {
+  const { t } = useTranslation('rooms')
+  const { isRunning, write } = useStaffWrite(roomId, `pin ${messageId}`)
+  return (
+    <RowButton
+      about={about}
+      disabled={isRunning}
+      onClick={(event) => {
+        if (isSlip(event)) return
+        void write({
+          carries: messageId,
+          done: t('manage.pins.unpinToast'),
+          send: () => roomManageApi.unpin(roomId, messageId),
+          find: async () =>
+            (await roomManageApi.pins(roomId)).every((pin) => pin.messageId !== messageId),
+        })
+      }}
+    >
+      {t('manage.pins.unpin')}
+    </RowButton>
   )
 }

@@ -13,6 +13,7 @@ import { MutedText } from '#ui/text/StyledText.tsx'
 import type { RoomTint } from '../../rules/rooms.ts'
 import { type ReportFilter, roomManageApi } from '../api.ts'
 import { ChipChoice } from '../ChipChoice.tsx'
+import { seenInHistory } from '../deeds.ts'
 import { reportKindLabel, reportReasonLabel } from '../labels.ts'
 import { InitialAvatar, useRoomText } from '../RoomManageUiParts.tsx'
 import { useStaffRead } from '../reads.ts'
@@ -105,11 +106,14 @@ function ReportSheet(props: ReportSheetProps) {
   const name = reportedName(report)
   const reporter = displayNameFor({ name: report.reporterName, userId: report.reporterUid })
   const isOpen = report.state === 'new' || report.state === 'reviewing'
+  const canDecide = isOpen && report.canAct
+  const [summary, setSummary] = useState(report.actionSummary)
   return (
     <DetailSheet
       title={reportKindLabel(t, report.kind)}
       onClose={onClose}
-      footer={isOpen && report.canAct && <Decision {...props} />}
+      holdsWork={canDecide && summary !== report.actionSummary}
+      footer={canDecide && <Decision {...props} summary={summary} onSummary={setSummary} />}
     >
       <div className="space-y-3">
         <ListRow
@@ -149,21 +153,35 @@ function ReportSheet(props: ReportSheetProps) {
   )
 }
 
-function Decision({ roomId, report, onClose }: ReportSheetProps) {
-  const { t } = useTranslation('rooms')
-  const [summary, setSummary] = useState(report.actionSummary)
-  const [pressed, setPressed] = useState<'resolved' | 'dismissed' | null>(null)
-  const { busy, write } = useStaffWrite(roomId)
+interface DecisionProps extends ReportSheetProps {
+  summary: string
+  onSummary: (summary: string) => void
+}
 
-  const button = (decision: Parameters<typeof roomManageApi.updateReport>[2]) => ({
+function Decision({ roomId, report, onClose, summary, onSummary }: DecisionProps) {
+  const { t } = useTranslation('rooms')
+  const { reportId, reportedUid, reasonId } = report
+  const { write, ...progress } = useStaffWrite(roomId, `report ${reportId}`, { onDone: onClose })
+  const sent = progress.carries as Parameters<typeof roomManageApi.updateReport>[2] | undefined
+
+  const button = (decision: NonNullable<typeof sent>) => ({
     size: 'lg' as const,
     block: true,
-    busy: busy && pressed === decision.state,
-    disabled: busy,
+    busy: progress.isRunning && sent?.state === decision.state,
+    disabled: progress.isRunning,
     onClick() {
-      setPressed(decision.state)
-      write(() => roomManageApi.updateReport(roomId, report.reportId, decision), {
-        onDone: onClose,
+      const action = decision.state === 'resolved' ? 'room.report.resolve' : 'room.report.dismiss'
+      const { known, find } = seenInHistory(roomId, { action, targetUid: reportedUid, reasonId })
+      void write({
+        carries: decision,
+        known,
+        send: () => roomManageApi.updateReport(roomId, reportId, decision),
+        async find(before: number) {
+          if (!(await find(before))) return false
+          // There may be several about one person.
+          const reports = await roomManageApi.reports(roomId, 'all')
+          return reports.some((one) => one.reportId === reportId && one.state === decision.state)
+        },
       })
     },
   })
@@ -175,7 +193,8 @@ function Decision({ roomId, report, onClose }: ReportSheetProps) {
         placeholder={t('manage.reports.summaryPlaceholder')}
         className="mb-1 h-tap"
         value={summary}
-        onChange={(event) => setSummary(event.target.value)}
+        readOnly={progress.isStill}
+        onChange={(event) => onSummary(event.target.value)}
       />
       <AppButton
         variant="brand"

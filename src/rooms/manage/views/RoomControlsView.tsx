@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next'
+import { isSameContent } from '#core/page/same-content.ts'
 import { ToggleSwitch } from '#ui/controls/ToggleSwitch.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
@@ -14,9 +15,16 @@ import type { ViewProps } from './view-props.ts'
 export function RoomControlsView({ roomId }: ViewProps) {
   const { t } = useTranslation('rooms')
   const read = useStaffRead(roomId, ['controls'], roomManageApi.controls)
-  const { busy, write } = useStaffWrite(roomId)
+  const { isRunning: busy, write } = useStaffWrite(roomId, 'controls')
   const change = (to: Parameters<typeof roomManageApi.setControls>[1]) =>
-    write(() => roomManageApi.setControls(roomId, to))
+    void write({
+      carries: to,
+      send: () => roomManageApi.setControls(roomId, to),
+      async find() {
+        const controls = await roomManageApi.controls(roomId)
+        return isSameContent({ ...controls, ...to }, controls)
+      },
+    })
   return (
     <Loaded read={read} variant="card" lines={2}>
       {(controls) => (

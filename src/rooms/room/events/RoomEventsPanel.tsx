@@ -5,15 +5,15 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import type { RoomEvent } from '../../api/event-records.ts'
-import { roomsApi } from '../../api/rooms-api.ts'
 import { useRoomText } from '../../manage/RoomManageUiParts.tsx'
-import type { GuardedAction } from '../use-room-actions.ts'
+import { roomChoices } from '../choices.ts'
+import type { RoomChange } from '../use-room-actions.ts'
 
 interface RoomEventsPanelProps {
   roomId: string
   events: readonly RoomEvent[]
   busy: boolean
-  guarded: GuardedAction
+  change: RoomChange
   onJoinLive: (event: RoomEvent) => void
   onOpen: (event: RoomEvent) => void
 }
@@ -36,13 +36,11 @@ export function RoomEventsPanel({ events, ...props }: RoomEventsPanelProps) {
 
 type EventRowProps = Omit<RoomEventsPanelProps, 'events'> & { event: RoomEvent }
 
-function EventRow({ roomId, event, busy, guarded, onJoinLive, onOpen }: EventRowProps) {
+function EventRow({ roomId, event, busy, change, onJoinLive, onOpen }: EventRowProps) {
   const { t, stamp } = useRoomText()
   const { eventId, status, mediaKind, reminderSet, handRaised } = event
   const when = status === 'live' ? t('events.liveNow') : stamp(event.startAt)
   const isKnownKind = mediaKind === 'voice' || mediaKind === 'video'
-  const remind = () => roomsApi.setReminder(roomId, eventId, !reminderSet)
-  const changeHand = () => roomsApi[handRaised ? 'lowerHand' : 'raiseHand'](roomId, eventId)
   return (
     <li className="flex items-center gap-2 px-3 py-2">
       <button
@@ -61,7 +59,9 @@ function EventRow({ roomId, event, busy, guarded, onJoinLive, onOpen }: EventRow
         <Toggle
           isOn={reminderSet}
           busy={busy}
-          onClick={() => guarded(t('events.reminderFailed'), remind)}
+          onClick={() =>
+            change(roomChoices.reminder(roomId, eventId, !reminderSet), t('events.reminderFailed'))
+          }
         >
           <Bell aria-hidden="true" size={16} />
           {t(reminderSet ? 'events.reminderOn' : 'events.remindMe')}
@@ -72,7 +72,9 @@ function EventRow({ roomId, event, busy, guarded, onJoinLive, onOpen }: EventRow
           <Toggle
             isOn={handRaised}
             busy={busy}
-            onClick={() => guarded(t('events.handFailed'), changeHand)}
+            onClick={() =>
+              change(roomChoices.hand(roomId, eventId, !handRaised), t('events.handFailed'))
+            }
           >
             {t(handRaised ? 'events.handRaised' : 'events.raiseHand')}
           </Toggle>

@@ -6,8 +6,9 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Textarea } from '#ui/controls/Textarea.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { RowTile } from '#ui/lists/ListRow.tsx'
+import { bringIntoView } from '#ui/screen/bring-into-view.ts'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
-import { toast } from '#ui/toast.ts'
+import { Notice } from '#ui/status/Notice.tsx'
 import type { BanAppeal } from '../../api/records.ts'
 import { roomsApi } from '../../api/rooms-api.ts'
 import { useRoomText } from '../../manage/RoomManageUiParts.tsx'
@@ -17,6 +18,7 @@ import {
   isAppealRefusal,
   retryAfterSecondsOf,
 } from '../../rules/denials.ts'
+import { useRoomWrite } from '../../use-room-write.ts'
 import { appeals } from './appeals.ts'
 
 interface BanScreenProps {
@@ -48,38 +50,51 @@ export function BanScreen({ onBack, ...props }: BanScreenProps) {
   )
 }
 
-interface Refusal {
-  code: string | undefined
-  waitSeconds: number | null
-}
-
 function Appeal({ roomId, appeal, readMeAgain }: Omit<BanScreenProps, 'onBack'>) {
-  const { t, stamp } = useRoomText()
+  const { t, stamp, digits } = useRoomText()
   const written = appeals.useForm(roomId)
-  const { note } = written
-  const [step, setStep] = useState<'offered' | 'writing' | 'sending' | 'sent'>(
-    note ? 'writing' : 'offered',
+  const [step, setStep] = useState<'offered' | 'writing' | 'sent'>(
+    written.note ? 'writing' : 'offered',
   )
-  const [refusal, setRefusal] = useState<Refusal | null>(null)
+  /** It holds whatever becomes of an earlier press. */
+  const [refusal, setRefusal] = useState<string | null>(null)
+  const { write, ...progress } = useRoomWrite(`room ${roomId} appeal`, {
+    hasPlace: true,
+    onDone: () => setStep('sent'),
+  })
   const isWaiting = !canRequestReview(appeal)
   const isFiled = isWaiting || appeal?.state === 'rejected'
-  // Also one whose answer was lost must not be offered again after the next ban.
+  // Also one that another device has sent must not be offered again after the next ban.
   useEffect(() => (isFiled ? appeals.discard(roomId) : undefined), [isFiled, roomId])
 
-  async function send(): Promise<void> {
-    setStep('sending')
-    try {
-      await roomsApi.banAppeal(roomId, note)
-      appeals.discard(roomId, written)
-      setStep('sent')
-    } catch (error) {
-      const { code } = roomsErrorOf(error)
-      if (isAppealRefusal(code)) setRefusal({ code, waitSeconds: retryAfterSecondsOf(error) })
-      else toast.error(t('errors.generic'))
-      setStep('writing')
-    }
-    // After a failure too: only the answer may have been lost.
-    readMeAgain()
+  function send(): void {
+    void write({
+      carries: written,
+      second: 'double',
+      known: () => appeal?.createdAt,
+      send: () => roomsApi.banAppeal(roomId, written.note),
+      async find(before) {
+        const last = (await roomsApi.me(roomId)).appeal
+        return last !== null && last.createdAt !== before
+      },
+      failed(failure) {
+        const { code } = roomsErrorOf(failure)
+        const text = refusalText(code, retryAfterSecondsOf(failure))
+        setRefusal(isAppealRefusal(code) ? text : null)
+        return text
+      },
+      onAccepted: () => appeals.discard(roomId, written),
+      refresh: async () => readMeAgain(),
+    })
+  }
+
+  function refusalText(code: string | undefined, waitSeconds: number | null): string {
+    if (code === 'APPEAL_PENDING') return t('modstate.appeal.blockedPending')
+    if (code === 'APPEAL_LIMIT') return t('modstate.appeal.blockedLimit')
+    if (code !== 'APPEAL_COOLDOWN') return t('errors.generic')
+    const { unit, value } = appealWaitText(waitSeconds)
+    const wait = unit === 'hours' ? 'blockedCooldownHours' : 'blockedCooldownMinutes'
+    return t(`modstate.appeal.${wait}`, { count: value, replace: { count: digits(value) } })
   }
 
   if (appeal && isWaiting) {
@@ -91,7 +106,7 @@ function Appeal({ roomId, appeal, readMeAgain }: Omit<BanScreenProps, 'onBack'>)
     )
   }
   if (appeal?.state === 'rejected') return <Rejection {...appeal} />
-  if (refusal) return <RefusalCard {...refusal} />
+  if (progress.hasFailed && refusal) return <Outcome>{refusal}</Outcome>
   if (step === 'sent') {
     return (
       <Outcome title={t('modstate.appealDoneTitle')}>
@@ -109,6 +124,7 @@ function Appeal({ roomId, appeal, readMeAgain }: Omit<BanScreenProps, 'onBack'>)
       </div>
     )
   }
+  const { note } = written
   return (
     <div className="space-y-3 text-start">
       <p className="text-small text-text-secondary">{t('modstate.appealSub')}</p>
@@ -117,17 +133,20 @@ function Appeal({ roomId, appeal, readMeAgain }: Omit<BanScreenProps, 'onBack'>)
         rows={3}
         dir={note ? 'auto' : undefined}
         value={note}
+        readOnly={progress.isStill}
         placeholder={t('modstate.appealPlaceholder')}
         aria-label={t('modstate.appealPlaceholder')}
-        onChange={(event) => appeals.change(roomId, { note: event.target.value })}
+        onChange={(event) => {
+          progress.discard()
+          appeals.change(roomId, { note: event.target.value })
+        }}
       />
-      <AppButton
-        variant="primary"
-        size="lg"
-        block
-        busy={step === 'sending'}
-        onClick={() => void send()}
-      >
+      {progress.problem && (
+        <Notice ref={bringIntoView} tone={progress.hasFailed ? 'error' : 'warning'} role="alert">
+          {progress.problem}
+        </Notice>
+      )}
+      <AppButton variant="primary" size="lg" block busy={progress.isRunning} onClick={send}>
         {t('modstate.appealSubmit')}
       </AppButton>
     </div>
@@ -148,20 +167,6 @@ function Rejection({ decidedAt, decisionNote }: BanAppeal) {
           </p>
         </div>
       )}
-    </Outcome>
-  )
-}
-
-function RefusalCard({ code, waitSeconds }: Refusal) {
-  const { t, digits } = useRoomText()
-  const { unit, value } = appealWaitText(waitSeconds)
-  const wait = unit === 'hours' ? 'blockedCooldownHours' : 'blockedCooldownMinutes'
-  return (
-    <Outcome>
-      {code === 'APPEAL_PENDING' && t('modstate.appeal.blockedPending')}
-      {code === 'APPEAL_LIMIT' && t('modstate.appeal.blockedLimit')}
-      {code === 'APPEAL_COOLDOWN' &&
-        t(`modstate.appeal.${wait}`, { count: value, replace: { count: digits(value) } })}
     </Outcome>
   )
 }

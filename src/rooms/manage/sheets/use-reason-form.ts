@@ -1,0 +1,67 @@
+import { type Dispatch, useState } from 'react'
+import { type Deed, seenInHistory } from '../deeds.ts'
+import { useStaffWrite } from '../use-staff-write.ts'
+
+export type ReasonWords<Extra = unknown> = Extra & { reasonId: string | null }
+
+interface Sent<Extra> {
+  action: Deed['action']
+  words: ReasonWords<Extra>
+}
+
+interface Options<Extra> {
+  onDone(): void
+  onSaved?(reasonId: string): void
+  unsure?: string
+  /** Where the words are kept, if not with the sheet. */
+  kept?: [ReasonWords<Extra> | null, Dispatch<ReasonWords<Extra>>]
+  /** What a second one would do. */
+  second?: 'nothing' | 'harm'
+}
+
+/**
+ * What the staff do for a reason. The form begins empty, or with what was sent before and is not known to
+ * have arrived.
+ */
+export function useReasonForm<Extra extends object>(
+  roomId: string,
+  record: string,
+  deed: Deed,
+  empty: Extra,
+  { kept, second, onSaved, ...options }: Options<Extra>,
+) {
+  const { write, ...progress } = useStaffWrite(roomId, record, { ...options, hasPlace: true })
+  const own = useState<ReasonWords<Extra> | null>(null)
+  const [typed, setTyped] = kept ?? own
+  // Another sheet may have written the same record.
+  const last = progress.carries as Sent<Extra> | undefined
+  const sent = last?.action === deed.action ? last.words : undefined
+  const words = (progress.isStill ? sent : typed) ?? typed ?? sent ?? { ...empty, reasonId: null }
+  const { reasonId } = words
+
+  return {
+    ...progress,
+    words,
+    change(part: Partial<ReasonWords<Extra>>): void {
+      progress.discard()
+      setTyped({ ...words, ...part })
+    },
+    submit(done: string, send: (reasonId: string) => Promise<unknown>): void {
+      if (!reasonId) return
+      const carries: Sent<Extra> = { action: deed.action, words }
+      void write({
+        ...seenInHistory(roomId, { ...deed, reasonId }),
+        carries,
+        second,
+        done,
+        send: () => send(reasonId),
+        onAccepted: () => onSaved?.(reasonId),
+      })
+    },
+  }
+}
+
+export type ReasonForm = Pick<
+  ReturnType<typeof useReasonForm<object>>,
+  'words' | 'isRunning' | 'isStill' | 'hasFailed' | 'problem' | 'submit'
+> & { change(part: { reasonId: string }): void }
