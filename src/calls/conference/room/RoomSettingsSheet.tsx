@@ -26,7 +26,7 @@ import { PersonRow } from '../people/Person.tsx'
 import { Rows } from '../people/Rows.tsx'
 import { useConferenceTexts } from '../texts.ts'
 import type { ConferenceRoom } from './record.ts'
-import { deactivateRoom } from './rooms-list.ts'
+import { useDeactivation } from './rooms-list.ts'
 import { changesOf, formOf, type SettingsForm } from './settings-form.ts'
 
 const SWITCHES = [
@@ -51,7 +51,6 @@ export function RoomSettingsSheet(props: RoomSettingsSheetProps) {
   const formId = useId()
   const [edits, setEdits] = useState<Partial<SettingsForm>>({})
   const [question, setQuestion] = useState<'discard' | (typeof ENDINGS)[number] | null>(null)
-  const [isDeactivating, setDeactivating] = useState(false)
   if (!open && (question || Object.keys(edits).length > 0)) {
     setEdits({})
     setQuestion(null)
@@ -89,16 +88,12 @@ export function RoomSettingsSheet(props: RoomSettingsSheetProps) {
     void queryClient.invalidateQueries({ queryKey: queryKeys.rooms.lists(), refetchType: 'none' })
   }
 
-  async function deactivate(): Promise<void> {
-    setDeactivating(true)
-    const isDone = await deactivateRoom(room.id)
-    setDeactivating(false)
-    setQuestion(null)
+  const { isDeactivating, deactivate } = useDeactivation(room.id, () => {
     // A call may have taken the room's place meanwhile.
-    if (!isDone || useConferenceStore.getState().joinedConversationId !== room.id) return
+    if (useConferenceStore.getState().joinedConversationId !== room.id) return
     close()
     props.onDeactivateSuccess?.()
-  }
+  })
 
   const asking = { onOpenChange: () => setQuestion(null), cancelLabel: common('actions.cancel') }
   return (
@@ -169,7 +164,9 @@ export function RoomSettingsSheet(props: RoomSettingsSheetProps) {
             isDeactivating ? 'roomSettings.deactivating' : `roomSettings.${how}Confirm`,
           )}
           busy={isDeactivating}
-          onConfirm={how === 'terminate' ? terminate : deactivate}
+          onConfirm={
+            how === 'terminate' ? terminate : () => void deactivate().then(() => setQuestion(null))
+          }
         />
       ))}
     </>

@@ -27,7 +27,7 @@ import { useConferenceTexts } from '../texts.ts'
 import { RoomHeader } from './RoomHeader.tsx'
 import { RoomJoinLoader } from './RoomJoinLoader.tsx'
 import { type ConferenceRoom, deriveRoomParticipants, roleIn } from './record.ts'
-import { deactivateRoom, forgetRooms } from './rooms-list.ts'
+import { forgetRooms, useDeactivation } from './rooms-list.ts'
 
 /** As long as the overlay takes to fade. */
 const FADE_MS = 350
@@ -64,6 +64,7 @@ export function RoomStage({ room, onLeaveRoom }: { room: ConferenceRoom; onLeave
   const overlay = useOverlay(isReady(call))
   const chat = useRoomChat(conversationId, people, overlay !== 'shown')
   const [isAsking, setAsking] = useState(false)
+  const { deactivate } = useDeactivation(conversationId)
 
   // Whoever is put out has been told by the session, which knows whether they are blocked too.
   const latestLeave = useLatest(onLeaveRoom)
@@ -82,8 +83,8 @@ export function RoomStage({ room, onLeaveRoom }: { room: ConferenceRoom; onLeave
 
   function leaveAndDeactivate(): void {
     call.leaveRoom()
+    void deactivate()
     onLeaveRoom()
-    void deactivateRoom(conversationId)
   }
 
   const header = (

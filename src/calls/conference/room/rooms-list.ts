@@ -1,13 +1,11 @@
 import { useQuery } from '@tanstack/react-query'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
-import { isFinalStatus, statusOf } from '#core/http/failure.ts'
 import { currentAccessToken } from '#core/session/page-session.ts'
-import { samePersonCheck } from '#core/session/same-person.ts'
-import { checkedWrite } from '#lib/checked-write.ts'
 import { chatTexts } from '#realtime/operations/chat-texts.ts'
 import { ConversationService } from '#realtime/sockets/page-sockets.ts'
 import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { findRoom } from './find-room.ts'
 
 const FRESH_MS = 30_000
@@ -32,23 +30,28 @@ export function useListedRoom(roomId: string) {
 }
 
 /**
- * Says and answers whether the room is gone. By request and not over the room's socket, which answers
- * nothing: every host is offered this, and only the owner may.
+ * By request and not over the room's socket, which answers nothing: every host is offered this, and only the
+ * owner may. `onDone`: the room is gone, and whoever ended it is still there.
  */
-export async function deactivateRoom(roomId: string): Promise<boolean> {
-  const isSamePerson = samePersonCheck()
-  const { kind } = await checkedWrite(
-    { isInDoubt: false, isSamePerson },
-    () => ConversationService.deactivateConversation(roomId),
-    async () => ((await readRoom(roomId)) ? null : { ok: true }),
-    (failure) => !isFinalStatus(statusOf(failure)),
-  )
-  if (!isSamePerson()) return false
-  if (kind !== 'saved') {
-    toast.error(chatTexts()('roomSettings.toasts.deactivateFailed'))
-    return false
-  }
-  toast.success(chatTexts()('roomSettings.toasts.deactivated'))
-  void forgetRooms()
-  return true
+export function useDeactivation(roomId: string, onDone?: () => void) {
+  const { isRunning, write } = useWrite(`conference ${roomId} end`, {
+    hasNoPlace: true,
+    says: (_, isUnsure) =>
+      chatTexts()(`roomSettings.toasts.${isUnsure ? 'deactivateUnsure' : 'deactivateFailed'}`),
+    onSaved({ isWanted }) {
+      toast.success(chatTexts()('roomSettings.toasts.deactivated'))
+      if (isWanted) onDone?.()
+    },
+  })
+  const deactivate = () =>
+    write({
+      carries: 'deactivate',
+      second: 'nothing',
+      send: () => ConversationService.deactivateConversation(roomId),
+      find: async () => ((await readRoom(roomId)) ? null : { ok: true }),
+      // A browser that repeats it by itself asks for a room that is gone.
+      mayBeEcho: () => true,
+      refresh: forgetRooms,
+    })
+  return { isDeactivating: isRunning, deactivate }
 }
