@@ -1,10 +1,11 @@
 import type { Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
-import { PARENTS, ROOMS } from '../../services/rooms/seed/ids.ts'
-import { MARYAM, PARVIN } from '../../services/testing/people.ts'
+import { EVENTS, PARENTS, ROOMS, roomOfPublicEvent } from '../../services/rooms/seed/ids.ts'
+import { ELHAM, MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
+import { press as tap } from './steps.ts'
 
 const ROOM = ROOMS.parents
 
@@ -19,10 +20,10 @@ async function press(page: Page, name: string | RegExp, ...inSheets: string[]): 
   for (const next of inSheets) await inSheet(page, next).press('Enter')
 }
 
-async function open(page: Page, lab: Lab, phone: string, path: string): Promise<void> {
+async function open(page: Page, lab: Lab, phone: string, path: string, room = ROOM): Promise<void> {
   await inLanguage(page, 'en')
   await signedIn(page, lab, phone)
-  await page.goto(`/rooms/${ROOM}/${path}`)
+  await page.goto(`/rooms/${room}/${path}`)
 }
 
 test('a formal warning goes out once, and one that the connection has doubled is pointed out', async ({
@@ -109,6 +110,13 @@ test('what the team did is never denied because the browser has asked twice', as
   await page.getByRole('alertdialog').getByRole('button', { name: 'Remove role' }).press('Enter')
   await says(page, 'Role removed')
   await expect(page.getByText("That didn't go through")).toHaveCount(0)
+
+  // A colleague is quicker, and it is their deed.
+  await press(page, 'کامران', 'Remove from room')
+  await expect(page.getByRole('alertdialog')).toBeVisible()
+  rooms.staff(ELHAM, ROOM).remove(PARENTS.kamran)
+  await inSheet(page, 'Remove from room').press('Enter')
+  await expect(page.getByRole('alertdialog')).toContainText("That didn't go through")
 })
 
 test('whoever leaves a room from its details has left it, though the browser asks twice', async ({
@@ -121,4 +129,28 @@ test('whoever leaves a room from its details has left it, though the browser ask
   await says(page, 'You left the Room')
   await expect(page).toHaveURL('/rooms')
   expect(lab.driver.rooms.standing(PARVIN, ROOM).isMember).toBe(false)
+})
+
+test('whoever has paid for a seat is not sent to the bank again while it may still come', async ({
+  page,
+  lab,
+}) => {
+  const { bank } = lab.driver
+  const registrations: string[] = []
+  await open(page, lab, SARA, `events/${EVENTS.paid}`, roomOfPublicEvent(EVENTS.paid))
+  await tap(page, /^Register ·/, 'Pay & register')
+  lab.driver.fault({ path: /\/register$/, lose: 'request' })
+  await tap(page, 'Pay')
+  await expect(page.getByTestId('payment-return-sheet')).toContainText("isn't confirmed yet")
+  await tap(page, 'OK')
+  page.on('request', (sent) => sent.url().endsWith('/register') && registrations.push(sent.url()))
+  await tap(page, /^Register ·/, 'Pay & register')
+  await says(page, "We can't tell yet")
+  expect(registrations).toEqual([])
+  // By then it can no longer arrive.
+  await page.clock.fastForward(125_000)
+  await says(page, "Registration didn't go through")
+  await tap(page, /^Register ·/, 'Pay & register')
+  await expect(page.getByTestId('registration-card')).toContainText("You're registered")
+  expect(bank.ordersOf(SARA)).toHaveLength(1)
 })

@@ -129,13 +129,14 @@ const LEAVING = {
 function LeaveConfirm({ roomId, room, onClose }: SheetProps) {
   const { t } = useTranslation('rooms')
   const navigate = useNavigate()
-  const { isRunning, problem, write } = useRoomWrite(membershipOf(roomId), {
+  const { isRunning, carries, problem, write } = useRoomWrite(membershipOf(roomId), {
     hasPlace: true,
     onDone() {
       onClose()
       void navigate(roomPaths.directory)
     },
   })
+  const leave = leaving(roomId, t)
   return (
     <ConfirmSheet
       open
@@ -145,10 +146,10 @@ function LeaveConfirm({ roomId, room, onClose }: SheetProps) {
       confirmLabel={t('room.leaveConfirm')}
       cancelLabel={t('room.stay')}
       busy={isRunning}
-      error={problem}
+      error={carries === leave.carries && problem}
       onConfirm={() =>
         void write({
-          ...leaving(roomId, t),
+          ...leave,
           refresh: () => queryClient.invalidateQueries({ queryKey: ROOMS_QUERY_KEYS.all }),
         })
       }

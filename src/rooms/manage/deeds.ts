@@ -29,6 +29,7 @@ const ownTimes = async (roomId: string, deed: Deed) =>
  * leaves a line in the room's history.
  */
 export const seenInHistory = (roomId: string, deed: Deed) => ({
+  carries: deed as unknown,
   known: async () => (await ownTimes(roomId, deed))[0] ?? 0,
   find: async (before: number) => ((await ownTimes(roomId, deed))[0] ?? 0) > before,
 })

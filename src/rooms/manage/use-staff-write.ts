@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { queryClient } from '#core/cache/query-client.ts'
+import { isSameContent } from '#core/page/same-content.ts'
 import { roomManageKey } from '../api/keys.ts'
 import { type RoomWrite, useRoomWrite } from '../use-room-write.ts'
 import { staffFailureText } from './labels.ts'
@@ -15,6 +16,9 @@ export function useStaffWrite(
   const { write, ...progress } = useRoomWrite(`room ${roomId} ${record}`, options)
   return {
     ...progress,
+    /** What failed may have been something else about the same record. */
+    problemOf: (carries: unknown) =>
+      isSameContent(progress.carries, carries) ? progress.problem : null,
     write: <Known = void>(one: Omit<RoomWrite<Known>, 'failed' | 'refresh'>) =>
       write<Known>({
         ...one,

@@ -45,7 +45,7 @@ function LiftSheet({
   sanction,
 }: LiftSheetProps & { sanction: keyof typeof SANCTIONS }) {
   const { t } = useTranslation('rooms')
-  const { isRunning, problem, write } = useStaffWrite(roomId, `member ${userId}`, {
+  const { isRunning, problemOf, write } = useStaffWrite(roomId, `member ${userId}`, {
     hasPlace: true,
     onDone: onClose,
   })
@@ -61,11 +61,10 @@ function LiftSheet({
       confirmLabel={t(cta)}
       cancelLabel={t('manage.cancel')}
       busy={isRunning}
-      error={problem}
+      error={problemOf(deed)}
       onConfirm={() =>
         void write({
           ...seenInHistory(roomId, deed),
-          carries: deed,
           done: t(toast),
           send: () => lift(roomId, userId),
         })

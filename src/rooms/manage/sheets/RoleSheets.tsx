@@ -88,11 +88,12 @@ interface RemoveRoleConfirmProps extends RoleSheetProps {
 export function RemoveRoleConfirm(props: RemoveRoleConfirmProps) {
   const { roomId, tint, member, onClose, onRemoved = onClose } = props
   const { t } = useTranslation('rooms')
-  const { isRunning, problem, write } = useStaffWrite(roomId, TEAM, {
+  const { isRunning, problemOf, write } = useStaffWrite(roomId, TEAM, {
     hasPlace: true,
     onDone: onRemoved,
   })
   const { userId, role } = member
+  const deed = { action: 'room.role.remove', targetUid: userId } as const
   const remove = role === 'cohost' ? roomManageApi.removeCohost : roomManageApi.removeModerator
   return (
     <ConfirmSheet
@@ -103,11 +104,10 @@ export function RemoveRoleConfirm(props: RemoveRoleConfirmProps) {
       confirmLabel={t('manage.rolesView.remove')}
       cancelLabel={t('manage.cancel')}
       busy={isRunning}
-      error={problem}
+      error={problemOf(deed)}
       onConfirm={() =>
         void write({
-          ...seenInHistory(roomId, { action: 'room.role.remove', targetUid: userId }),
-          carries: { without: role, userId },
+          ...seenInHistory(roomId, deed),
           done: t('manage.rolesView.removedToast'),
           send: () => remove(roomId, userId),
         })

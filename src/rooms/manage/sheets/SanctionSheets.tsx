@@ -209,7 +209,7 @@ export function BanSheet({ roomId, target, tint, onClose }: SanctionProps) {
 export function RemoveMemberConfirm(props: SanctionProps & { onBanInstead: () => void }) {
   const { roomId, target, tint, onClose, onBanInstead } = props
   const { t } = useTranslation('rooms')
-  const { isRunning, problem, write } = useStaffWrite(roomId, `member ${target.userId}`, {
+  const { isRunning, problemOf, write } = useStaffWrite(roomId, `member ${target.userId}`, {
     hasPlace: true,
     onDone: onClose,
   })
@@ -223,11 +223,10 @@ export function RemoveMemberConfirm(props: SanctionProps & { onBanInstead: () =>
       confirmLabel={t('manage.remove.cta')}
       cancelLabel={t('manage.cancel')}
       busy={isRunning}
-      error={problem}
+      error={problemOf(deed)}
       onConfirm={() =>
         void write({
           ...seenInHistory(roomId, deed),
-          carries: deed,
           done: t('manage.remove.toast'),
           send: () => roomManageApi.remove(roomId, target.userId),
         })

@@ -41,6 +41,7 @@ export function useReasonForm<Extra extends object>(
 
   return {
     ...progress,
+    problem: sent ? progress.problem : null,
     words,
     change(part: Partial<ReasonWords<Extra>>): void {
       progress.discard()
