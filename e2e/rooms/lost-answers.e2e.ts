@@ -83,7 +83,7 @@ test('a formal warning goes out once, and one that the connection has doubled is
   await press(page, 'لیلا', 'Send warning')
   await page.getByRole('radio', { name: 'Spam' }).press('Space')
   await inSheet(page, 'Send warning').press('Enter')
-  await says(page, 'this warning was stored twice')
+  await says(page, 'was stored twice')
   expect(warningsOf('لیلا')).toBe(2)
 })
 

@@ -60,7 +60,7 @@ export default {
       unsure:
         "We can't tell yet whether this warning was sent. We keep looking, and no second one goes out meanwhile.",
       twice:
-        'The connection broke off, and this warning was stored twice. To have one of them removed, message support.',
+        'The connection broke off, and the warning to {{name}} was stored twice. To have one of them removed, message support.',
     },
     restrict: {
       title: 'Pause posting',

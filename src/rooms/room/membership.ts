@@ -13,10 +13,10 @@ const previewOf = (roomId: string) =>
     throw failure
   })
 
-/** Who is in grace has a renewal still before them. */
-export async function hasJoined(roomId: string): Promise<boolean> {
+/** Who was a member before has renewed once no grace is left to end. */
+export async function hasJoined(roomId: string, wasMember: boolean): Promise<boolean> {
   const room = await previewOf(roomId)
-  return room?.isMember === true && !room.subscription?.graceUntil
+  return room?.isMember === true && !(wasMember && room.subscription?.graceUntil)
 }
 
 export const leaving = (roomId: string, t: TFunction<'rooms'>) => ({

@@ -52,7 +52,7 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
           ? t('paid.renewedToast')
           : t('welcome.joinedToast', { room: isolated(room?.title ?? '') }),
       send: () => roomsApi.join(roomId),
-      find: () => hasJoined(roomId),
+      find: () => hasJoined(roomId, room?.isMember === true),
       // Whom a room has banned may count as its member all the same.
       mayBeEcho: (failure: unknown) => answeredStatusOf(failure) === 409,
       refresh,

@@ -2,6 +2,7 @@ import { useEffect, useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { holdPage } from '#core/page/hold-page.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
+import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { reshapeInput } from '#ui/controls/reshape-input.ts'
 import { Textarea } from '#ui/controls/Textarea.tsx'
@@ -36,7 +37,9 @@ export function WarnSheet({ roomId, target, tint, onClose }: SanctionProps) {
     const isSamePerson = samePersonCheck()
     const isDouble = await wasDoubled(roomId, { ...deed, reasonId }).catch(() => false)
     if (!isDouble || !isSamePerson()) return
-    toast.warning(t('manage.warn.twice'), { duration: Number.POSITIVE_INFINITY })
+    toast.warning(t('manage.warn.twice', { name: isolated(target.name) }), {
+      duration: Number.POSITIVE_INFINITY,
+    })
   }
 
   const form = useReasonForm(
