@@ -148,6 +148,7 @@ test('comments, reactions and a screen reach the others; a minimised event is fo
   rooms.changeEvent(EVENT, { commentsEnabled: 0 })
   await expect(guest.getByText('Comments are off for this event')).toBeVisible()
   rooms.changeEvent(EVENT, { commentsEnabled: 1 })
+  lab.driver.fault({ method: 'POST', path: /\/comments$/, lose: 'answer' })
   await field.fill('Does a night light help?')
   await field.press('Enter')
   await expect(row(guest, 'night light')).toBeInViewport()
