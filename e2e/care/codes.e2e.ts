@@ -37,7 +37,7 @@ async function connectUnheard(page: Page, { driver }: Lab): Promise<void> {
     { times: 1 },
   )
   await button(page, 'Connect').press('Enter')
-  await expect(alert(page)).toContainText('We could not reach Quorel.')
+  await expect(alert(page)).toContainText("We can't tell yet")
 }
 
 /** What a camera would read off the screen. */

@@ -1,4 +1,4 @@
-import { serverCodeOf, statusOf } from '#core/http/failure.ts'
+import { madeFrom, serverCodeOf, statusOf } from '#core/http/failure.ts'
 import { isKeyOf } from '#lib/look-up.ts'
 
 const SERVER_KEYS = {
@@ -45,7 +45,7 @@ const BY_STATUS: Record<number, CareErrorCode> = {
 export class CareError extends Error {
   override name = 'CareError'
   readonly code: CareErrorCode
-  /** Null when no answer came, or none that could be read: a write may have been carried out. */
+  /** Null when no answer came, or none that could be read. */
   readonly status: number | null
 
   constructor(code: CareErrorCode, status: number | null = null) {
@@ -58,11 +58,14 @@ export class CareError extends Error {
 export function toCareError(failure: unknown): CareError {
   if (failure instanceof CareError) return failure
   const status = statusOf(failure)
-  if (status === null) return new CareError('OFFLINE')
+  return madeFrom(failure, new CareError(codeOf(failure, status), status))
+}
+
+function codeOf(failure: unknown, status: number | null): CareErrorCode {
+  if (status === null) return 'OFFLINE'
   const code = serverCodeOf(failure, ['messagePrefix', 'code'])
-  if (isKeyOf(SERVER_KEYS, code)) return new CareError(code, status)
-  if (code === 'CONTEXT_REQUIRED') return new CareError('WRONG_CONTEXT', status)
-  return new CareError(BY_STATUS[status] ?? 'UNKNOWN', status)
+  if (isKeyOf(SERVER_KEYS, code)) return code
+  return code === 'CONTEXT_REQUIRED' ? 'WRONG_CONTEXT' : (BY_STATUS[status] ?? 'UNKNOWN')
 }
 
 export function careErrorText(
@@ -72,4 +75,14 @@ export function careErrorText(
 ): string {
   const isWordedForFamily = viewer === 'family' && isKeyOf(FAMILY_KEYS, code)
   return t(isWordedForFamily ? FAMILY_KEYS[code] : careErrorKeys[code])
+}
+
+/** What a screen says of a write. `isUnsure`: it may have been carried out all the same. */
+export function careWriteText(
+  t: (key: CareErrorKey | 'error.unsure') => string,
+  failure: unknown,
+  isUnsure: boolean,
+  viewer?: 'practitioner' | 'family',
+): string {
+  return isUnsure ? t('error.unsure') : careErrorText(t, toCareError(failure).code, viewer)
 }

@@ -23,6 +23,14 @@ export interface CareAccess {
 
 export const DEFAULT_CARE_ACCESS: CareAccess = { level: 'confirm', branches: [], label: null }
 
+export function allowsTheSame(one: CareAccess, other: CareAccess): boolean {
+  return (
+    one.level === other.level &&
+    one.branches.length === other.branches.length &&
+    one.branches.every((key) => other.branches.includes(key))
+  )
+}
+
 export interface CareChild {
   childRef: ChildRef
   displayName: string

@@ -25,7 +25,10 @@ export function AssistantConsentGate({ children }: { children: ReactNode }) {
     ...consentRead,
     retry: (failures, failure) => failures < 1 && !isNotOffered(failure),
   })
-  const accept = useConsentChange('accept')
+  const accept = useConsentChange({
+    action: 'accept',
+    failed: t('practitioner.assistant.consent.failed'),
+  })
 
   if (isNotOffered(consent.error)) {
     return (
@@ -49,10 +52,10 @@ export function AssistantConsentGate({ children }: { children: ReactNode }) {
   }
   return (
     <AssistantConsentScreen
-      onAccept={() => accept.mutate()}
+      onAccept={() => void accept.send()}
       onLater={() => void navigate(PRACTITIONER_HOME)}
-      accepting={accept.isPending}
-      failed={accept.isError}
+      accepting={accept.isRunning}
+      problem={accept.problem}
     />
   )
 }
@@ -61,11 +64,11 @@ interface AssistantConsentScreenProps {
   onAccept: () => void
   onLater: () => void
   accepting: boolean
-  failed: boolean
+  problem: string | null
 }
 
 function AssistantConsentScreen(props: AssistantConsentScreenProps) {
-  const { onAccept, onLater, accepting, failed } = props
+  const { onAccept, onLater, accepting, problem } = props
   const { t } = useTranslation('skills', { keyPrefix: 'practitioner.assistant.consent' })
   return (
     // The buttons lie outside it, and the keyboard must be able to scroll the text.
@@ -80,9 +83,9 @@ function AssistantConsentScreen(props: AssistantConsentScreenProps) {
       <ScreenFooter>
         <PinnedFooter>
           <div className="flex flex-col gap-2">
-            {failed && (
+            {problem && (
               <Notice tone="warning" role="alert">
-                {t('failed')}
+                {problem}
               </Notice>
             )}
             <AppButton variant="primary" size="lg" block busy={accepting} onClick={onAccept}>

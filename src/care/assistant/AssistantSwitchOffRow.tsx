@@ -14,17 +14,7 @@ import '#skills/practitioner-texts.ts'
 export function AssistantSwitchOffRow() {
   const { t } = useTranslation('skills', { keyPrefix: 'practitioner.assistant.off' })
   const consent = useQuery({ ...consentRead, retry: false })
-  const withdraw = useConsentChange('withdraw')
   const [isAsking, setAsking] = useState(false)
-
-  function ask(): void {
-    withdraw.reset()
-    setAsking(true)
-  }
-  function onSuccess(): void {
-    setAsking(false)
-    toast.success(t('done'))
-  }
   return (
     <>
       {isPractitionerConsentValid(consent.data) && (
@@ -35,22 +25,37 @@ export function AssistantSwitchOffRow() {
             icon={<Power />}
             title={t('row')}
             caption={t('rowHint')}
-            onClick={ask}
+            onClick={() => setAsking(true)}
           />
         </ListGroup>
       )}
-      <ConfirmSheet
-        open={isAsking}
-        onOpenChange={setAsking}
-        tone="brand"
-        title={t('title')}
-        points={[t('pointReplies'), t('pointKept'), t('pointAgain')]}
-        confirmLabel={t('confirm')}
-        cancelLabel={t('cancel')}
-        busy={withdraw.isPending}
-        error={withdraw.isError && t('failed')}
-        onConfirm={() => withdraw.mutate(undefined, { onSuccess })}
-      />
+      {isAsking && <SwitchOffSheet onClose={() => setAsking(false)} />}
     </>
+  )
+}
+
+function SwitchOffSheet({ onClose }: { onClose: () => void }) {
+  const { t } = useTranslation('skills', { keyPrefix: 'practitioner.assistant.off' })
+  const withdraw = useConsentChange({
+    action: 'withdraw',
+    failed: t('failed'),
+    onDone(isWanted) {
+      toast.success(t('done'))
+      if (isWanted) onClose()
+    },
+  })
+  return (
+    <ConfirmSheet
+      open
+      onOpenChange={onClose}
+      tone="brand"
+      title={t('title')}
+      points={[t('pointReplies'), t('pointKept'), t('pointAgain')]}
+      confirmLabel={t('confirm')}
+      cancelLabel={t('cancel')}
+      busy={withdraw.isRunning}
+      error={withdraw.problem}
+      onConfirm={() => void withdraw.send()}
+    />
   )
 }

@@ -1,28 +1,40 @@
-import { useMutation } from '@tanstack/react-query'
+import { useTranslation } from 'react-i18next'
 import { queryClient } from '#core/cache/query-client.ts'
-import { statusOf } from '#core/http/failure.ts'
-import { samePersonCheck } from '#core/session/same-person.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { practitionerAssistantApi } from './api.ts'
-import { isPractitionerConsentValid, practitionerAssistantKeys } from './records.ts'
+import {
+  isPractitionerConsentValid,
+  type PractitionerConsent,
+  practitionerAssistantKeys,
+} from './records.ts'
 
-type ConsentAction = 'accept' | 'withdraw'
-
-async function changeConsent(action: ConsentAction): Promise<void> {
-  const isSamePerson = samePersonCheck()
-  const consent = await practitionerAssistantApi.setConsent(action).catch(async (failure) => {
-    if (statusOf(failure) !== null || !isSamePerson()) throw failure
-    // Only the answer may have been lost.
-    const truth = await practitionerAssistantApi.getConsent()
-    if (isPractitionerConsentValid(truth) !== (action === 'accept')) throw failure
-    return truth
-  })
-  if (!isSamePerson()) return
-  const queryKey = practitionerAssistantKeys.consent
-  // A read that is still on its way would bring back what was before.
-  void queryClient.cancelQueries({ queryKey })
-  queryClient.setQueryData(queryKey, consent)
+interface ConsentChange {
+  action: 'accept' | 'withdraw'
+  failed: string
+  onDone?: (isWanted: boolean) => void
 }
 
-export function useConsentChange(action: ConsentAction) {
-  return useMutation({ mutationFn: () => changeConsent(action), networkMode: 'always' })
+export function useConsentChange({ action, failed, onDone }: ConsentChange) {
+  const { t } = useTranslation('skills')
+  const { write, ...change } = useWrite<PractitionerConsent>('assistant consent', {
+    says: (_, isUnsure) => (isUnsure ? t('practitioner.unsure') : failed),
+    onSaved({ result, isWanted }) {
+      const queryKey = practitionerAssistantKeys.consent
+      // A read that is still on its way would bring back what was before.
+      void queryClient.cancelQueries({ queryKey })
+      queryClient.setQueryData(queryKey, result)
+      onDone?.(isWanted)
+    },
+  })
+  const send = () =>
+    write({
+      carries: action,
+      second: 'nothing',
+      send: () => practitionerAssistantApi.setConsent(action),
+      async find() {
+        const truth = await practitionerAssistantApi.getConsent()
+        return isPractitionerConsentValid(truth) === (action === 'accept') ? truth : null
+      },
+    })
+  return { ...change, send }
 }

@@ -8,9 +8,9 @@ import { IconButton } from '#ui/controls/IconButton.tsx'
 import { ActionSheet } from '#ui/overlays/ActionSheet.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { markClientsStale } from '../clients/stale.ts'
-import { useCareCall } from '../shared/use-care-call.ts'
-import { prepareStopping } from './stop-working.ts'
+import { stopping } from './stop-working.ts'
 
 interface OwnPages {
   onOpenLife: () => void
@@ -56,24 +56,6 @@ export function ClientMoreMenu({
   const ownPages = useOwnPages(pages)
   const [isOpen, setOpen] = useState(false)
   const [isAsking, setAsking] = useState(false)
-  const [stop] = useState(() =>
-    prepareStopping(childRef, () =>
-      skillsApi.overview(profileId).then(() => false, isProfileInaccessible),
-    ),
-  )
-  const call = useCareCall()
-  const named = { name: isolated(name) }
-
-  const end = () =>
-    call.run(
-      () => stop().finally(markClientsStale),
-      () => {
-        setAsking(false)
-        toast.success(t('end.done', named))
-        onEnded()
-      },
-    )
-
   return (
     <>
       <IconButton
@@ -95,24 +77,62 @@ export function ClientMoreMenu({
             icon: <Unlink />,
             title: t('end.row'),
             tone: 'danger',
-            onSelect() {
-              call.clearError()
-              setAsking(true)
-            },
+            onSelect: () => setAsking(true),
           },
         ]}
       />
-      <ConfirmSheet
-        open={isAsking}
-        onOpenChange={setAsking}
-        title={t('end.title', named)}
-        points={[t('end.pointSee', named), t('end.pointTasks'), t('end.pointAgain')]}
-        confirmLabel={t('end.confirm')}
-        cancelLabel={t('end.cancel')}
-        busy={call.isBusy}
-        error={call.error && t('end.failed')}
-        onConfirm={() => void end()}
-      />
+      {isAsking && (
+        <StopWorkingSheet
+          profileId={profileId}
+          name={name}
+          childRef={childRef}
+          onClose={() => setAsking(false)}
+          onEnded={onEnded}
+        />
+      )}
     </>
+  )
+}
+
+interface StopWorkingSheetProps {
+  profileId: string
+  name: string
+  childRef: string | null
+  onClose: () => void
+  onEnded: () => void
+}
+
+function StopWorkingSheet(props: StopWorkingSheetProps) {
+  const { profileId, name, childRef, onClose, onEnded } = props
+  const { t } = useTranslation('skills', { keyPrefix: 'practitioner' })
+  const named = { name: isolated(name) }
+  const ending = useWrite(`care of ${profileId}`, {
+    says: (_, isUnsure) => t(isUnsure ? 'unsure' : 'end.failed'),
+    onSaved({ isWanted }) {
+      void markClientsStale()
+      toast.success(t('end.done', named))
+      if (isWanted) onEnded()
+    },
+  })
+  const isChildGone = () =>
+    skillsApi.overview(profileId).then(
+      () => false,
+      (failure: unknown) => {
+        if (isProfileInaccessible(failure)) return true
+        throw failure
+      },
+    )
+  return (
+    <ConfirmSheet
+      open
+      onOpenChange={onClose}
+      title={t('end.title', named)}
+      points={[t('end.pointSee', named), t('end.pointTasks'), t('end.pointAgain')]}
+      confirmLabel={t('end.confirm')}
+      cancelLabel={t('end.cancel')}
+      busy={ending.isRunning}
+      error={ending.problem}
+      onConfirm={() => void ending.write(stopping(childRef, isChildGone))}
+    />
   )
 }

@@ -1,28 +1,35 @@
 import { samePersonCheck } from '#core/session/same-person.ts'
+import type { Write } from '#core/writes/create-writes.ts'
 import { practitionerCareApi } from '../api/clients.ts'
 import { CareError } from '../api/errors.ts'
-import { endConnection } from '../shared/connecting.ts'
+import { endConnection } from '../shared/care-writes.ts'
 
-/**
- * For the attempts to stop working with one child's family. Finding no connection is success once
- * one has been left, or when the child is gone; else the access rests on one that is not listed.
- */
-export function prepareStopping(
+/** Leaves every connection to one child's family. */
+export function stopping(
   childRef: string | null,
   isChildGone: () => Promise<boolean>,
   api = practitionerCareApi,
-) {
-  let hasBegun = false
-  return async (): Promise<void> => {
-    const isSamePerson = samePersonCheck()
-    const own = (await api.activeConnections()).filter((one) => one.childRef === childRef)
-    if (own.length === 0 && !hasBegun && !(isSamePerson() && (await isChildGone()))) {
-      throw new CareError('UNKNOWN')
-    }
-    for (const { id } of own) {
-      if (!isSamePerson()) throw new CareError('UNKNOWN')
-      hasBegun = true
-      await endConnection(id, api.leave, api.activeConnections)
-    }
+): Write<true> {
+  const own = async () => (await api.activeConnections()).filter((one) => one.childRef === childRef)
+  return {
+    carries: childRef,
+    second: 'nothing',
+    async known() {
+      // The access rests on a connection that is not listed, and nothing here could end it.
+      if ((await own()).length === 0 && !(await isChildGone())) throw new CareError('UNKNOWN')
+    },
+    async send() {
+      const isSamePerson = samePersonCheck()
+      let failure: unknown = null
+      for (const { id } of await own()) {
+        if (!isSamePerson()) throw new CareError('UNKNOWN')
+        await endConnection(() => api.leave(id)).catch((one: unknown) => {
+          failure = one
+        })
+      }
+      if (failure) throw failure
+      return true
+    },
+    find: async () => ((await own()).length === 0 && (await isChildGone())) || null,
   }
 }

@@ -47,7 +47,7 @@ export function useClient(profileId: string, opened: string) {
   )
 
   useEffect(() => {
-    if (isLost) markClientsStale()
+    if (isLost) void markClientsStale()
   }, [isLost])
 
   return { status: state.status, overview, reload, isLost, persona, version, raiseVersion }

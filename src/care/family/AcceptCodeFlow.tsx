@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLocation } from 'react-router'
 import { professionLabel } from '#account/licence/specialties.ts'
@@ -7,22 +7,29 @@ import { NameFace } from '#ui/avatar/NameFace.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { familyCareApi } from '../api/clients.ts'
-import { careErrorText } from '../api/errors.ts'
-import { type CareChild, type CarePractitioner, DEFAULT_CARE_ACCESS } from '../api/records.ts'
+import { careErrorText, careWriteText } from '../api/errors.ts'
+import {
+  allowsTheSame,
+  type CareAccess,
+  type CareChild,
+  type CareConnection,
+  type CarePractitioner,
+  DEFAULT_CARE_ACCESS,
+} from '../api/records.ts'
 import { readCodeFromHash } from '../code.ts'
 import { CareCodeEntry } from '../shared/CareCodeEntry.tsx'
 import { CareStep, PinnedButton } from '../shared/CareStep.tsx'
-import { type Connect, prepareConnecting } from '../shared/connecting.ts'
+import { connecting } from '../shared/care-writes.ts'
 import { useCareCall } from '../shared/use-care-call.ts'
 import { AccessFormNotes, CareAccessForm, isAccessChoiceComplete } from './CareAccessForm.tsx'
 import { CareVerifiedMark } from './CareVerifiedMark.tsx'
-import { allowsTheSame, forgetFamilyCare } from './connections.ts'
+import { forgetFamilyCare } from './connections.ts'
 
 interface Invitation {
   code: string
   practitioner: CarePractitioner
-  connect: Connect
 }
 
 interface AcceptCodeFlowProps {
@@ -36,21 +43,37 @@ interface AcceptCodeFlowProps {
 export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFlowProps) {
   const { t } = useTranslation('care')
   const { t: auth } = useTranslation('auth')
+  const childName = isolated(child.displayName)
+  const nameOf = (practitioner: CarePractitioner | null) =>
+    practitioner?.displayName ?? t('family.someTherapist')
   const [linkedCode] = useState(readCodeFromHash(useLocation().hash) ?? '')
   const [invitation, setInvitation] = useState<Invitation | null>(null)
   const [access, setAccess] = useState(DEFAULT_CARE_ACCESS)
   const [narrowing, setNarrowing] = useState(false)
   const { isBusy, error, clearError, run } = useCareCall()
+  /** What was sent with this code: an attempt that seemed to fail may still arrive before the next. */
+  const offered = useRef<CareAccess[]>([])
+
+  const connection = useWrite<CareConnection, CareAccess>(`care code ${invitation?.code}`, {
+    says: (failure, isUnsure) => careWriteText(t, failure, isUnsure, 'family'),
+    onSaved({ result, carries, isWanted }) {
+      const names = { name: isolated(nameOf(result.practitioner)), child: childName }
+      const isAsShown = allowsTheSame(result.access, isWanted ? access : carries)
+      if (isAsShown) toast.success(t('accept.done', names))
+      // An attempt that seemed to fail had arrived, and the form has been changed since.
+      else toast.warning(t('accept.doneOtherwise', names), { duration: 12_000 })
+      if (!isWanted) return
+      if (isAsShown) onDone()
+      else onShowConnection(result.id)
+    },
+  })
 
   const lookAt = (code: string) =>
     run(
       () => familyCareApi.preview(code),
       ({ practitioner }) => {
-        const connect = prepareConnecting(
-          () => familyCareApi.connections(child.childRef),
-          (connection) => connection.practitioner?.uid === practitioner.uid,
-        )
-        setInvitation({ code, practitioner, connect })
+        offered.current = []
+        setInvitation({ code, practitioner })
         setAccess({ ...DEFAULT_CARE_ACCESS, label: professionLabel(auth, practitioner.profession) })
       },
     )
@@ -71,26 +94,27 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
     )
   }
 
-  const { code, practitioner, connect } = invitation
-  const name = practitioner.displayName ?? t('family.someTherapist')
+  const { code, practitioner } = invitation
+  const name = nameOf(practitioner)
   const profession = professionLabel(auth, practitioner.profession)
-  const names = { name: isolated(name), child: isolated(child.displayName) }
-  const isComplete = isAccessChoiceComplete(access, narrowing)
+  const names = { name: isolated(name), child: childName }
+  const shown = (connection.isStill && connection.carries) || access
+  const isComplete = isAccessChoiceComplete(shown, narrowing)
 
-  const accept = () =>
-    run(
-      () => connect(() => familyCareApi.accept(code, child, access)).finally(forgetFamilyCare),
-      (connection) => {
-        if (allowsTheSame(connection.access, access)) {
-          toast.success(t('accept.done', names))
-          onDone()
-        } else {
-          // An attempt that seemed to fail had arrived, and the form has been changed since.
-          toast.warning(t('accept.doneOtherwise', names), { duration: 12_000 })
-          onShowConnection(connection.id)
-        }
-      },
+  function connect() {
+    offered.current.push(access)
+    void connection.write(
+      connecting({
+        carries: access,
+        send: () => familyCareApi.accept(code, child, access),
+        read: () => familyCareApi.connections(child.childRef),
+        isOfThisCode: (one) =>
+          one.practitioner?.uid === practitioner.uid &&
+          offered.current.some((each) => allowsTheSame(each, one.access)),
+        refresh: forgetFamilyCare,
+      }),
     )
+  }
 
   function backToEntry() {
     setInvitation(null)
@@ -120,13 +144,14 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
         <p className="text-text-secondary">{t('accept.wants', names)}</p>
       </Card>
       <CareAccessForm
-        access={access}
+        access={shown}
         onChange={setAccess}
-        narrowing={narrowing}
+        narrowing={narrowing || shown.branches.length > 0}
         onNarrowingChange={setNarrowing}
+        isStill={connection.isStill}
       />
-      <AccessFormNotes child={child} error={error} narrowingEmpty={!isComplete} />
-      <PinnedButton busy={isBusy} disabled={!isComplete} onClick={() => void accept()}>
+      <AccessFormNotes child={child} problem={connection.problem} narrowingEmpty={!isComplete} />
+      <PinnedButton busy={connection.isRunning} disabled={!isComplete} onClick={connect}>
         {t('accept.connect')}
       </PinnedButton>
     </CareStep>

@@ -11,7 +11,6 @@ import { ChoiceRow } from '#ui/lists/ChoiceRow.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
-import { type CareErrorCode, careErrorText } from '../api/errors.ts'
 import {
   CARE_BRANCHES_MAX,
   CARE_LABEL_MAX,
@@ -35,6 +34,8 @@ interface CareAccessFormProps {
   /** Only some parts are to be seen. */
   narrowing: boolean
   onNarrowingChange: (narrowing: boolean) => void
+  /** It shows what is on its way, and takes nothing that would not be part of it. */
+  isStill: boolean
 }
 
 /** What a practitioner may do, on which parts, and under which name. */
@@ -43,12 +44,13 @@ export function CareAccessForm({
   onChange,
   narrowing,
   onNarrowingChange,
+  isStill,
 }: CareAccessFormProps) {
   const { t } = useTranslation('care')
   const id = useId()
   const change = (changed: Partial<CareAccess>) => onChange({ ...access, ...changed })
   return (
-    <div className="grid gap-6 py-2">
+    <fieldset disabled={isStill} className="grid min-w-0 gap-6 py-2">
       <div className="grid gap-2">
         <FieldLabel id={`${id}-level`}>{t('access.levelTitle')}</FieldLabel>
         <ChoiceList
@@ -111,7 +113,7 @@ export function CareAccessForm({
           })}
         </div>
       </div>
-    </div>
+    </fieldset>
   )
 }
 
@@ -147,23 +149,23 @@ function BranchChoice({ chosen, onChange }: BranchChoiceProps) {
 
 interface AccessFormNotesProps {
   child: CareChild
-  error: CareErrorCode | null
+  problem: string | null
   narrowingEmpty: boolean
 }
 
-export function AccessFormNotes({ child, error, narrowingEmpty }: AccessFormNotesProps) {
+export function AccessFormNotes({ child, problem, narrowingEmpty }: AccessFormNotesProps) {
   const { t } = useTranslation('care')
   const notice = useRef<HTMLDivElement>(null)
   // The button is pinned, so the end of the form may be far out of sight.
   useEffect(() => {
-    if (error) notice.current?.scrollIntoView({ block: 'center' })
-  }, [error])
+    if (problem) notice.current?.scrollIntoView({ block: 'center' })
+  }, [problem])
   return (
     <>
       <FieldHint>{t('access.childName', { child: isolated(child.displayName) })}</FieldHint>
-      {error && (
+      {problem && (
         <Notice ref={notice} tone="warning" role="alert">
-          {careErrorText(t, error, 'family')}
+          {problem}
         </Notice>
       )}
       {narrowingEmpty && <Notice role="status">{t('access.branchesPickOne')}</Notice>}

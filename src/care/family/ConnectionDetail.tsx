@@ -12,16 +12,17 @@ import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { formatLongDate } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
-import { careErrorText, toCareError } from '../api/errors.ts'
+import { useWrite } from '#ui/use-write.ts'
+import { familyCareApi } from '../api/clients.ts'
+import { careWriteText, toCareError } from '../api/errors.ts'
 import { CARE_LEVELS, type CareChild, type CareConnection, type CareLevel } from '../api/records.ts'
 import { useAccessSummary } from '../shared/access-summary.ts'
 import { CareFailure, CareStep } from '../shared/CareStep.tsx'
-import { useCareCall } from '../shared/use-care-call.ts'
+import { endConnection } from '../shared/care-writes.ts'
 import { CareVerifiedMark } from './CareVerifiedMark.tsx'
 import {
   careConnectionName,
   careConnectionSubtitle,
-  disconnect,
   forgetFamilyCare,
   keepsAccessWithout,
   useFamilyCareConnections,
@@ -38,7 +39,6 @@ export function ConnectionDetail({ child, connectionId, onBack }: ConnectionDeta
   const { t } = useTranslation('care')
   const { t: auth } = useTranslation('auth')
   const { data, error, isFetching, refetch } = useFamilyCareConnections(child.childRef)
-  const call = useCareCall()
   const [isAsking, setAsking] = useState(false)
   const connection = data?.find(({ id, status }) => id === connectionId && status !== 'ended')
 
@@ -63,45 +63,72 @@ export function ConnectionDetail({ child, connectionId, onBack }: ConnectionDeta
   const name = careConnectionName(t, connection)
   const subtitle = careConnectionSubtitle(t, auth, connection)
   const names = { name: isolated(name), child: isolated(child.displayName) }
-  const outcome = keepsAccessWithout(connection, data) ? 'keepsOther' : 'point1'
-
-  const end = () =>
-    call.run(
-      () => disconnect(connection).then(forgetFamilyCare),
-      () => {
-        toast.success(t('family.disconnected'))
-        setAsking(false)
-        onBack()
-      },
-    )
-
   return (
     <CareStep title={<bdi>{name}</bdi>} subtitle={subtitle || undefined} onBack={onBack}>
       {connection.practitioner?.verified && <CareVerifiedMark className="self-start" />}
       <AccessRows connection={connection} />
-      <AppButton
-        variant="danger"
-        size="lg"
-        className="mt-2"
-        onClick={() => {
-          call.clearError()
-          setAsking(true)
-        }}
-      >
+      <AppButton variant="danger" size="lg" className="mt-2" onClick={() => setAsking(true)}>
         {t('family.disconnect')}
       </AppButton>
-      <ConfirmSheet
-        open={isAsking}
-        onOpenChange={setAsking}
-        title={t('disconnect.title', names)}
-        points={[t(`disconnect.${outcome}`, names), t('disconnect.point2'), t('disconnect.point3')]}
-        confirmLabel={t('disconnect.confirm')}
-        cancelLabel={t('disconnect.keep')}
-        busy={call.isBusy}
-        error={call.error && careErrorText(t, call.error)}
-        onConfirm={() => void end()}
-      />
+      {isAsking && (
+        <DisconnectSheet
+          connection={connection}
+          names={names}
+          keepsAccess={keepsAccessWithout(connection, data)}
+          onClose={() => setAsking(false)}
+          onEnded={onBack}
+        />
+      )}
     </CareStep>
+  )
+}
+
+interface DisconnectSheetProps {
+  connection: CareConnection
+  names: { name: string; child: string }
+  keepsAccess: boolean
+  onClose: () => void
+  onEnded: () => void
+}
+
+function DisconnectSheet(props: DisconnectSheetProps) {
+  const { connection, names, keepsAccess, onClose, onEnded } = props
+  const { t } = useTranslation('care')
+  const { id, childRef } = connection
+  const ending = useWrite(`care connection ${id}`, {
+    says: (failure, isUnsure) => careWriteText(t, failure, isUnsure),
+    onSaved({ isWanted }) {
+      void forgetFamilyCare()
+      toast.success(t('family.disconnected'))
+      if (isWanted) onEnded()
+    },
+  })
+  const end = () =>
+    ending.write({
+      carries: id,
+      second: 'nothing',
+      send: () => endConnection(() => familyCareApi.revoke(id)),
+      async find() {
+        const all = await familyCareApi.connections(childRef)
+        return all.some((one) => one.id === id && one.status === 'active') ? null : true
+      },
+    })
+  return (
+    <ConfirmSheet
+      open
+      onOpenChange={onClose}
+      title={t('disconnect.title', names)}
+      points={[
+        t(`disconnect.${keepsAccess ? 'keepsOther' : 'point1'}`, names),
+        t('disconnect.point2'),
+        t('disconnect.point3'),
+      ]}
+      confirmLabel={t('disconnect.confirm')}
+      cancelLabel={t('disconnect.keep')}
+      busy={ending.isRunning}
+      error={ending.problem}
+      onConfirm={() => void end()}
+    />
   )
 }
 

@@ -4,14 +4,22 @@ import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
+import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { familyCareApi } from '../api/clients.ts'
-import { type CareAccess, type CareChild, DEFAULT_CARE_ACCESS } from '../api/records.ts'
+import { careWriteText } from '../api/errors.ts'
+import {
+  allowsTheSame,
+  type CareAccess,
+  type CareChild,
+  DEFAULT_CARE_ACCESS,
+} from '../api/records.ts'
 import { careInviteLink } from '../code.ts'
 import { useAccessSummary } from '../shared/access-summary.ts'
 import { CareCodeCard } from '../shared/CareCodeCard.tsx'
 import { CareStep, PinnedButton } from '../shared/CareStep.tsx'
-import { codeInSentence, type IssuedCode, withItsCode } from '../shared/issued-code.ts'
-import { useCareCall } from '../shared/use-care-call.ts'
+import { issuing } from '../shared/care-writes.ts'
+import { codeInSentence, type IssuedCode } from '../shared/issued-code.ts'
 import { AccessFormNotes, CareAccessForm, isAccessChoiceComplete } from './CareAccessForm.tsx'
 import { forgetFamilyCare } from './connections.ts'
 
@@ -26,7 +34,14 @@ export function IssueCodeFlow({ child, onDone }: IssueCodeFlowProps) {
   const [access, setAccess] = useState(DEFAULT_CARE_ACCESS)
   const [narrowing, setNarrowing] = useState(false)
   const [invite, setInvite] = useState<IssuedCode | null>(null)
-  const { isBusy, error, run } = useCareCall()
+  const code = useWrite<IssuedCode, CareAccess>(`care code for ${child.childRef}`, {
+    says: (failure, isUnsure) => careWriteText(t, failure, isUnsure, 'family'),
+    onSaved({ result, carries, isWanted }) {
+      if (isWanted && allowsTheSame(carries, access)) setInvite(result)
+      // Nobody may hand on a code that allows more than stands on the page.
+      else toast.warning(t('issue.madeOtherwise'), { duration: 12_000 })
+    },
+  })
 
   if (invite) {
     return (
@@ -34,9 +49,22 @@ export function IssueCodeFlow({ child, onDone }: IssueCodeFlowProps) {
     )
   }
 
-  const isComplete = isAccessChoiceComplete(access, narrowing)
-  // By the time the list is shown again, the code may have been used.
-  const issue = () => familyCareApi.issue(child, access).then(withItsCode).finally(forgetFamilyCare)
+  const shown = (code.isStill && code.carries) || access
+  const isComplete = isAccessChoiceComplete(shown, narrowing)
+  const issue = () =>
+    code.write(
+      issuing({
+        carries: access,
+        send: () => familyCareApi.issue(child, access),
+        openInvites: familyCareApi.openInvites,
+        isOwn: (one) =>
+          one.childRef === child.childRef &&
+          one.access !== null &&
+          allowsTheSame(one.access, access),
+        // By the time the list is shown again, the code may have been used.
+        refresh: forgetFamilyCare,
+      }),
+    )
   return (
     <CareStep
       title={t('issue.title')}
@@ -44,13 +72,14 @@ export function IssueCodeFlow({ child, onDone }: IssueCodeFlowProps) {
       onBack={onDone}
     >
       <CareAccessForm
-        access={access}
+        access={shown}
         onChange={setAccess}
-        narrowing={narrowing}
+        narrowing={narrowing || shown.branches.length > 0}
         onNarrowingChange={setNarrowing}
+        isStill={code.isStill}
       />
-      <AccessFormNotes child={child} error={error} narrowingEmpty={!isComplete} />
-      <PinnedButton busy={isBusy} disabled={!isComplete} onClick={() => void run(issue, setInvite)}>
+      <AccessFormNotes child={child} problem={code.problem} narrowingEmpty={!isComplete} />
+      <PinnedButton busy={code.isRunning} disabled={!isComplete} onClick={() => void issue()}>
         {t('issue.make')}
       </PinnedButton>
     </CareStep>

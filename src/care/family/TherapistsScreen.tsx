@@ -24,7 +24,6 @@ import { AcceptCodeFlow } from './AcceptCodeFlow.tsx'
 import { CareVerifiedMark } from './CareVerifiedMark.tsx'
 import { ConnectionDetail } from './ConnectionDetail.tsx'
 import {
-  cancelFamilyCode,
   careConnectionName,
   careConnectionSubtitle,
   useFamilyCareConnections,
@@ -125,7 +124,8 @@ function TherapistsList({ child, go, onBack }: { child: CareChild; go: Go; onBac
         layout="rows"
         queryKey={queryKeys.care.familyInvites()}
         load={familyCareApi.openInvites}
-        cancel={cancelFamilyCode}
+        cancel={familyCareApi.cancel}
+        touches={queryKeys.care.family}
         describe={({ childDisplayName }) =>
           t('invites.familyRow', { child: isolated(childDisplayName ?? child.displayName) })
         }

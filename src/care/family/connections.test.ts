@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { type CareConnection, DEFAULT_CARE_ACCESS } from '../api/records.ts'
-import { allowsTheSame, keepsAccessWithout } from './connections.ts'
+import { allowsTheSame, type CareConnection, DEFAULT_CARE_ACCESS } from '../api/records.ts'
+import { keepsAccessWithout } from './connections.ts'
 
 test.each([
   [['motor', 'talk'], ['talk', 'motor'], true],

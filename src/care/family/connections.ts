@@ -6,8 +6,7 @@ import { queryKeys } from '#core/cache/query-keys.ts'
 import { AT_ONCE } from '#journey/reads-and-writes.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { familyCareApi } from '../api/clients.ts'
-import type { CareAccess, CareConnection } from '../api/records.ts'
-import { endConnection } from '../shared/connecting.ts'
+import type { CareConnection } from '../api/records.ts'
 
 /** With `fresh`, they are read whenever the screen is shown. */
 export function useFamilyCareConnections(childRef: string, { fresh = false } = {}) {
@@ -21,24 +20,8 @@ export function useFamilyCareConnections(childRef: string, { fresh = false } = {
 }
 
 /** After what may bring a change. Only marked as stale, the list would contradict it until a read gets through. */
-export function forgetFamilyCare(): void {
-  void queryClient.resetQueries({ queryKey: queryKeys.care.family })
-}
-
-/** A code that could not be cancelled may have been used, and somebody has access by it. */
-export function cancelFamilyCode(inviteId: string): Promise<void> {
-  return familyCareApi.cancel(inviteId).catch((failure: unknown) => {
-    void queryClient.invalidateQueries({ queryKey: queryKeys.care.family })
-    throw failure
-  })
-}
-
-export function allowsTheSame(one: CareAccess, other: CareAccess): boolean {
-  return (
-    one.level === other.level &&
-    one.branches.length === other.branches.length &&
-    one.branches.every((key) => other.branches.includes(key))
-  )
+export function forgetFamilyCare(): Promise<void> {
+  return queryClient.resetQueries({ queryKey: queryKeys.care.family })
 }
 
 /** A practitioner can be connected both by a code and through a centre. */
@@ -67,6 +50,3 @@ export function careConnectionSubtitle(
   const words = new Set([access.label, professionLabel(auth, practitioner?.profession)])
   return [...words].flatMap((word) => (word ? isolated(word) : [])).join(t('access.listJoin'))
 }
-
-export const disconnect = ({ id, childRef }: CareConnection) =>
-  endConnection(id, familyCareApi.revoke, () => familyCareApi.connections(childRef))

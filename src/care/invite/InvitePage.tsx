@@ -10,37 +10,44 @@ import { Card } from '#ui/lists/Card.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useLatest } from '#ui/use-latest.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { practitionerCareApi } from '../api/clients.ts'
-import { type CareErrorCode, toCareError } from '../api/errors.ts'
+import { type CareErrorCode, careWriteText, toCareError } from '../api/errors.ts'
 import { careInviteLink } from '../code.ts'
 import { NotVerifiedNotice } from '../licence/NotVerifiedNotice.tsx'
 import { CareCodeCard, useCareCodeActions } from '../shared/CareCodeCard.tsx'
 import { CareFailure, CareStep, PinnedButton } from '../shared/CareStep.tsx'
-import { codeInSentence, type IssuedCode, withItsCode } from '../shared/issued-code.ts'
+import { issuing } from '../shared/care-writes.ts'
+import { codeInSentence, type IssuedCode } from '../shared/issued-code.ts'
 import { OpenInvitesList } from '../shared/OpenInvitesList.tsx'
-import { useCareCall } from '../shared/use-care-call.ts'
 import { useLicenceGate } from './use-licence-gate.ts'
 import '#care/practitioner-texts.ts'
 
 const OPEN_CODES = queryKeys.care.practitionerInvites()
 const FINAL: readonly CareErrorCode[] = ['CARE_INVITE_OPEN_LIMIT', 'NOT_AVAILABLE']
 
-/** The open codes are read again after a failure too: one whose answer was lost is among them. */
-function newCode(): Promise<IssuedCode> {
-  return practitionerCareApi
-    .issue()
-    .then(withItsCode)
-    .finally(() => void queryClient.invalidateQueries({ queryKey: OPEN_CODES }))
-}
-
 /** One new code for each visit, as soon as the practitioner may have one. */
 function useCodeOfThisVisit() {
+  const { t } = useTranslation('care')
   const gate = useLicenceGate()
-  const { isBusy, error, run } = useCareCall()
   /** Null once it is known to be no longer open. */
   const [invite, setInvite] = useState<IssuedCode | null>()
-  const issue = () => void run(newCode, setInvite)
-  const isRefused = error === 'PRACTITIONER_NOT_VERIFIED'
+  const code = useWrite<IssuedCode>('care code for a family', {
+    says: (failure, isUnsure) => careWriteText(t, failure, isUnsure),
+    onSaved: ({ result }) => setInvite(result),
+  })
+  const issue = () =>
+    void code.write(
+      issuing({
+        carries: 'a family',
+        send: practitionerCareApi.issue,
+        openInvites: practitionerCareApi.openInvites,
+        isOwn: () => true,
+        refresh: () => queryClient.invalidateQueries({ queryKey: OPEN_CODES }),
+      }),
+    )
+  const refusal = code.hasFailed ? toCareError(code.failure).code : null
+  const isRefused = refusal === 'PRACTITIONER_NOT_VERIFIED'
 
   const hasAsked = useRef(false)
   const latest = useLatest({ issue, isRefused })
@@ -51,21 +58,21 @@ function useCodeOfThisVisit() {
     latest.current.issue()
   }, [gate, latest])
 
-  async function cancel(inviteId: string) {
-    const drop = () => setInvite((held) => (held?.id === inviteId ? null : held))
-    await practitionerCareApi.cancel(inviteId).then(drop, (failure: unknown) => {
-      if (toCareError(failure).code === 'CARE_INVITE_NOT_OPEN') drop()
-      throw failure
-    })
+  return {
+    invite,
+    problem: code.problem,
+    /** Trying again would change nothing. */
+    isFinal: refusal !== null && FINAL.includes(refusal),
+    isIssuing: code.isRunning || (invite === undefined && !code.problem),
+    isLocked: gate === 'locked' || isRefused,
+    issue,
+    drop: (inviteId: string) => setInvite((held) => (held?.id === inviteId ? null : held)),
   }
-
-  const isIssuing = isBusy || (invite === undefined && !error)
-  return { invite, error, isIssuing, isLocked: gate === 'locked' || isRefused, issue, cancel }
 }
 
 export function PractitionerInvitePage({ onBack }: { onBack: () => void }) {
   const { t } = useTranslation('care')
-  const { invite, error, isIssuing, isLocked, issue, cancel } = useCodeOfThisVisit()
+  const { invite, problem, isFinal, isIssuing, isLocked, issue, drop } = useCodeOfThisVisit()
   const name = accountDisplayName(useIdentityMe().data)
   const code = invite?.code ?? ''
   const written = codeInSentence(code)
@@ -94,15 +101,15 @@ export function PractitionerInvitePage({ onBack }: { onBack: () => void }) {
                 <Skeleton lines={4} aria-label={t('practitioner.issuing')} />
               </Card>
             )}
-            {error && (
-              <CareFailure code={error} onRetry={FINAL.includes(error) ? undefined : issue} />
-            )}
+            {problem && <CareFailure text={problem} onRetry={isFinal ? undefined : issue} />}
             {invite && <CareCodeCard {...shared} expiresAt={invite.expiresAt} actions={false} />}
             {!isIssuing && (
               <OpenInvitesList
                 queryKey={OPEN_CODES}
                 load={practitionerCareApi.openInvites}
-                cancel={cancel}
+                cancel={practitionerCareApi.cancel}
+                touches={OPEN_CODES}
+                onClosed={drop}
                 describe={() => t('invites.practitionerRow')}
                 justMadeId={invite?.id}
               />

@@ -9,23 +9,25 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, formatTime } from '#ui/time/format.ts'
+import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { practitionerCareApi } from '../api/clients.ts'
-import { careErrorText } from '../api/errors.ts'
-import type { CareInviteOffer } from '../api/records.ts'
+import { careErrorText, careWriteText, toCareError } from '../api/errors.ts'
+import { allowsTheSame, type CareConnection, type CareInviteOffer } from '../api/records.ts'
 import { markClientsStale } from '../clients/stale.ts'
 import { readCodeFromHash } from '../code.ts'
 import { NotVerifiedNotice } from '../licence/NotVerifiedNotice.tsx'
 import { useAccessSummary } from '../shared/access-summary.ts'
 import { CareCodeEntry } from '../shared/CareCodeEntry.tsx'
 import { CareStep } from '../shared/CareStep.tsx'
-import { type Connect, prepareConnecting } from '../shared/connecting.ts'
+import { connecting } from '../shared/care-writes.ts'
 import { useCareCall } from '../shared/use-care-call.ts'
 import { useLicenceGate } from './use-licence-gate.ts'
 import '#care/practitioner-texts.ts'
 
 type Step =
   | { kind: 'enter' }
-  | { kind: 'preview'; code: string; offer: CareInviteOffer; connect: Connect }
+  | { kind: 'preview'; code: string; offer: CareInviteOffer }
   | { kind: 'done'; childName: string }
 
 /** A practitioner enters a family's code, sees what it offers, and accepts. */
@@ -45,7 +47,18 @@ function RedeemSteps() {
   const [step, setStep] = useState<Step>({ kind: 'enter' })
   const { isBusy, error, clearError, run } = useCareCall()
   const title = t('redeem.title')
-  const errorText = error && careErrorText(t, error)
+  const code = step.kind === 'preview' ? step.code : undefined
+  const connection = useWrite<CareConnection>(`care code ${code}`, {
+    says: (failure, isUnsure) => careWriteText(t, failure, isUnsure),
+    onSaved({ result, isWanted }) {
+      const childName = result.childDisplayName ?? ''
+      if (isWanted) setStep({ kind: 'done', childName })
+      else toast.success(t('redeem.done', { child: isolated(childName) }))
+    },
+  })
+  const isRefused =
+    error === 'PRACTITIONER_NOT_VERIFIED' ||
+    (connection.hasFailed && toCareError(connection.failure).code === 'PRACTITIONER_NOT_VERIFIED')
   const goHome = () => void navigate(PERSONA_HOMES.practitioner)
 
   function backToEntry() {
@@ -56,16 +69,10 @@ function RedeemSteps() {
   const lookAt = (code: string) =>
     run(
       () => practitionerCareApi.preview(code),
-      (offer) => {
-        const connect = prepareConnecting(
-          practitionerCareApi.activeConnections,
-          ({ childDisplayName }) => childDisplayName === offer.childDisplayName,
-        )
-        setStep({ kind: 'preview', code, offer, connect })
-      },
+      (offer) => setStep({ kind: 'preview', code, offer }),
     )
 
-  if (gate !== 'open' || error === 'PRACTITIONER_NOT_VERIFIED') {
+  if (gate !== 'open' || isRefused) {
     return (
       <CareStep key="locked" title={title} onBack={goHome}>
         {gate === 'unknown' ? (
@@ -86,7 +93,7 @@ function RedeemSteps() {
             submitLabel={t('redeem.check')}
             initialCode={linkedCode}
             busy={isBusy}
-            error={errorText}
+            error={error && careErrorText(t, error)}
             onSubmit={(code) => void lookAt(code)}
           />
         </Card>
@@ -107,26 +114,36 @@ function RedeemSteps() {
     )
   }
 
-  const { code, offer, connect } = step
+  const { offer } = step
   const accept = () =>
-    run(
-      // After a failure too: the code may have been used without anybody hearing of it.
-      () => connect(() => practitionerCareApi.redeem(code)).finally(markClientsStale),
-      () => setStep({ kind: 'done', childName: offer.childDisplayName }),
+    connection.write(
+      connecting({
+        carries: step.code,
+        send: () => practitionerCareApi.redeem(step.code),
+        read: practitionerCareApi.activeConnections,
+        isOfThisCode: ({ childDisplayName, access }) =>
+          childDisplayName === offer.childDisplayName && allowsTheSame(access, offer.access),
+        refresh: markClientsStale,
+      }),
     )
   return (
     <CareStep key={step.kind} title={title} onBack={backToEntry}>
       <OfferCard offer={offer} />
-      {errorText && (
+      {connection.problem && (
         <Notice tone="warning" role="alert">
-          {errorText}
+          {connection.problem}
         </Notice>
       )}
       <div className="grid gap-2">
-        <AppButton variant="primary" size="lg" busy={isBusy} onClick={() => void accept()}>
+        <AppButton
+          variant="primary"
+          size="lg"
+          busy={connection.isRunning}
+          onClick={() => void accept()}
+        >
           {t('redeem.accept')}
         </AppButton>
-        <AppButton size="lg" disabled={isBusy} onClick={goHome}>
+        <AppButton size="lg" disabled={connection.isRunning} onClick={goHome}>
           {t('redeem.notNow')}
         </AppButton>
       </div>

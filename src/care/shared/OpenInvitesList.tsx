@@ -1,7 +1,6 @@
 import { type QueryKey, useQuery, useQueryClient } from '@tanstack/react-query'
-import { type ReactNode, useId, useState } from 'react'
+import { type ReactNode, useId } from 'react'
 import { useTranslation } from 'react-i18next'
-import { samePersonCheck } from '#core/session/same-person.ts'
 import { AT_ONCE } from '#journey/reads-and-writes.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
@@ -10,7 +9,8 @@ import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, formatTime } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
-import { careErrorText, toCareError } from '../api/errors.ts'
+import { useWrite } from '#ui/use-write.ts'
+import { careWriteText, toCareError } from '../api/errors.ts'
 import type { CareInvite } from '../api/records.ts'
 import { CareFailure } from './CareStep.tsx'
 
@@ -18,6 +18,10 @@ interface OpenInvitesListProps {
   queryKey: QueryKey
   load: () => Promise<CareInvite[]>
   cancel: (inviteId: string) => Promise<void>
+  /** The reads that a code changes: one that is no longer open may have been used. */
+  touches: QueryKey
+  /** It is no longer open, for whatever reason. */
+  onClosed?: (inviteId: string) => void
   describe: (invite: CareInvite) => ReactNode
   /** The code that stands above the list. */
   justMadeId?: string
@@ -25,13 +29,13 @@ interface OpenInvitesListProps {
 }
 
 /** The codes of one side that nobody has used yet, each of which can be cancelled. */
-export function OpenInvitesList({ load, layout = 'cards', ...row }: OpenInvitesListProps) {
+export function OpenInvitesList({ queryKey, layout = 'cards', ...row }: OpenInvitesListProps) {
   const { t } = useTranslation('care')
   const id = useId()
   const { data, error, isPending, refetch } = useQuery({
     ...AT_ONCE,
-    queryKey: row.queryKey,
-    queryFn: load,
+    queryKey,
+    queryFn: row.load,
   })
   if (isPending) return <Skeleton lines={2} aria-label={t('loading')} />
 
@@ -58,29 +62,42 @@ export function OpenInvitesList({ load, layout = 'cards', ...row }: OpenInvitesL
   )
 }
 
-type InviteRowProps = Omit<OpenInvitesListProps, 'load' | 'layout'> & { invite: CareInvite }
+type InviteRowProps = Omit<OpenInvitesListProps, 'queryKey' | 'layout'> & { invite: CareInvite }
 
-function InviteRow({ invite, queryKey, cancel, describe, justMadeId }: InviteRowProps) {
+function InviteRow({ invite, describe, justMadeId, onClosed, ...codes }: InviteRowProps) {
   const { t, i18n } = useTranslation('care')
   const cache = useQueryClient()
   const captionId = useId()
-  const [isBusy, setBusy] = useState(false)
   const at = (instant: string) => ({
     date: formatDayMonth(instant, i18n.language),
     time: formatTime(instant, i18n.language),
   })
 
-  async function cancelThis() {
-    const isSamePerson = samePersonCheck()
-    setBusy(true)
-    const refusal = await cancel(invite.id).then(() => null, toCareError)
-    if (!isSamePerson()) return
-    if (!refusal) toast.success(t('invites.cancelled'))
-    else if (refusal.code === 'CARE_INVITE_NOT_OPEN') toast(t('invites.alreadyClosed'))
-    else toast.error(careErrorText(t, refusal.code))
-    await cache.invalidateQueries({ queryKey })
-    setBusy(false)
-  }
+  const cancelling = useWrite<'cancelled' | 'closed'>(`care code ${invite.id}`, {
+    says: (failure, isUnsure) => careWriteText(t, failure, isUnsure),
+    onSaved({ result }) {
+      if (result === 'cancelled') toast.success(t('invites.cancelled'))
+      else toast(t('invites.alreadyClosed'))
+      onClosed?.(invite.id)
+    },
+    hasNoPlace: true,
+  })
+  const cancel = () =>
+    cancelling.write({
+      carries: invite.id,
+      second: 'nothing',
+      send: () =>
+        codes.cancel(invite.id).then(
+          () => 'cancelled',
+          (failure: unknown) => {
+            if (toCareError(failure).code === 'CARE_INVITE_NOT_OPEN') return 'closed'
+            throw failure
+          },
+        ),
+      // Cancelled by this, or used in the same moment: the list does not tell.
+      find: async () => ((await codes.load()).some(({ id }) => id === invite.id) ? null : 'closed'),
+      refresh: () => cache.invalidateQueries({ queryKey: codes.touches }),
+    })
 
   return (
     <ListRow
@@ -100,9 +117,9 @@ function InviteRow({ invite, queryKey, cancel, describe, justMadeId }: InviteRow
           variant="text"
           size="sm"
           className="-me-2"
-          busy={isBusy}
+          busy={cancelling.isRunning}
           aria-describedby={captionId}
-          onClick={() => void cancelThis()}
+          onClick={() => void cancel()}
         >
           {t('invites.cancel')}
         </AppButton>

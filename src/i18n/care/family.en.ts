@@ -142,6 +142,8 @@ export default {
     shareText: 'Quorel invitation code to work with {{child}}: {{code}} — or open this link:',
     offeredOverline: 'What the therapist may do',
     finish: 'Done',
+    madeOtherwise:
+      'A code with the access you chose earlier has been made. If you do not need it, cancel it in the list of therapists.',
   },
   link: {
     for: {
@@ -184,6 +186,7 @@ export default {
     notAvailable: 'Connecting a therapist is not ready here yet.',
     offline: 'We could not reach Quorel. Check the internet and try again.',
     unknown: 'That did not work. Please try again a little later.',
+    unsure: "We can't tell yet whether that went through. Check the internet and try again.",
   },
   verified: 'Verified',
 } as const

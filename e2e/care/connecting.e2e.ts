@@ -1,0 +1,97 @@
+import type { Page } from '@playwright/test'
+import type { Lab } from '../../services/lab.ts'
+import { ELHAM, MARYAM, REZA } from '../../services/testing/people.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
+
+const THERAPISTS = '/journey?view=therapists'
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const alert = (page: Page) => page.getByRole('main').getByRole('alert')
+
+test.beforeEach(async ({ page, lab }) => {
+  lab.configure({ switches: { assistantShell: true, skills: true } })
+  lab.driver.submitLicence(REZA)
+  lab.driver.reviewLicence(REZA, 'verified')
+  lab.driver.care.revoke(ELHAM, MARYAM)
+  await inLanguage(page, 'en')
+})
+
+/** The parent has entered Reza's code, and reads whose it is. */
+async function lookAtInvitation(page: Page, lab: Lab): Promise<string> {
+  const code = lab.driver.care.practitionerCode(REZA)
+  await signedIn(page, lab, MARYAM)
+  await page.goto(`${THERAPISTS}&step=enter#${code}`)
+  await button(page, 'See the invitation').click()
+  await button(page, 'Connect').waitFor()
+  return code
+}
+
+for (const { offer, path, press, open } of [
+  { offer: 'a connection', path: '/accept', press: 'Connect', open: lookAtInvitation },
+  {
+    offer: 'a code',
+    path: '/family/care-invites',
+    press: 'Make the code',
+    async open(page: Page, lab: Lab) {
+      await signedIn(page, lab, MARYAM)
+      await page.goto(`${THERAPISTS}&step=issue`)
+    },
+  },
+]) {
+  test(`the access of ${offer} stands still while it is sent`, async ({ page, lab }) => {
+    await open(page, lab)
+    await page.getByRole('radio', { name: 'See and record', exact: true }).check()
+    const { delay, arrive } = heldAnswer()
+    lab.driver.fault({ method: 'POST', path, delay })
+    await button(page, press).press('Enter')
+    await expect(page.getByRole('radio', { name: 'Only see' })).toBeDisabled()
+    await expect(page.getByRole('radio', { name: 'See and record', exact: true })).toBeChecked()
+    await expect(button(page, 'Only some parts')).toBeDisabled()
+    await expect(page.getByLabel('How should they be named')).not.toBeEditable()
+    arrive()
+    await expect(button(page, press)).toBeHidden()
+    await expect(page.getByText('See and record').or(page.getByText('and records.'))).toBeVisible()
+  })
+}
+
+test('a code that the browser sends twice has connected all the same', async ({
+  page,
+  lab,
+  openDevice,
+}) => {
+  const { care } = lab.driver
+  await lookAtInvitation(page, lab)
+  lab.driver.fault({ path: '/care-invites/accept', lose: 'connection' })
+  await button(page, 'Connect').press('Enter')
+  await expect(page.getByText(/رضا فروتن. is connected to .نیکا/)).toBeVisible()
+  await expect(page).toHaveURL(THERAPISTS)
+
+  care.revoke(REZA, MARYAM)
+  const reza = await openDevice()
+  await inLanguage(reza, 'en')
+  await signedIn(reza, lab, REZA, 'practitioner')
+  await reza.goto(`/practitioner/redeem#${care.familyCode(MARYAM, { level: 'log' })}`)
+  await button(reza, 'See the invitation').click()
+  lab.driver.fault({ path: '/care-invites/redeem', lose: 'connection' })
+  await button(reza, 'Accept').press('Enter')
+  await expect(reza.getByText(/^Connected. You now work with/)).toBeVisible()
+})
+
+test('what the other parent has allowed by the same code is not taken for this', async ({
+  page,
+  lab,
+}) => {
+  const { care } = lab.driver
+  const code = await lookAtInvitation(page, lab)
+  await page.route('**/care-invites/accept', async (route) => {
+    care.expireCode(code)
+    care.connect(REZA, MARYAM, { level: 'read' })
+    await route.continue()
+  })
+  await button(page, 'Connect').press('Enter')
+  await expect(alert(page)).toContainText('This code was not found.')
+  await button(page, 'Back').press('Enter')
+  await button(page, 'Back').press('Enter')
+  await expect(page.getByRole('button', { name: 'رضا فروتن' })).toContainText('Only see')
+})

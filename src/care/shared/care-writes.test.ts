@@ -1,0 +1,65 @@
+import { expect, test } from 'vitest'
+import { HttpError } from '#core/http/http-client.ts'
+import { createWrites, type Viewer } from '#core/writes/create-writes.ts'
+import { createFakeClock } from '../../../services/testing/fake-clock.ts'
+import { toCareError } from '../api/errors.ts'
+import type { CareConnection } from '../api/records.ts'
+import { connecting } from './care-writes.ts'
+
+const refusal = (status: number, code?: string) => new HttpError('no', { status, data: { code } })
+
+const LOST = new HttpError('got no answer')
+const GATEWAY = refusal(504)
+const SPENT = refusal(404, 'CARE_INVITE_NOT_FOUND')
+const EXISTS = refusal(409, 'CARE_CONNECTION_EXISTS')
+const UNVERIFIED = refusal(403, 'PRACTITIONER_NOT_VERIFIED')
+
+/** Each read answers with the next list of ids, or for null fails. Only "nika…" is of the code. */
+function connectingWith(reads: (string[] | null)[]) {
+  const writes = createWrites({ clock: createFakeClock(), isOffline: () => false })
+  let outcome = ''
+  const viewer: Viewer = {
+    onSaved() {
+      outcome = 'connected'
+    },
+    onFailed(failure, isUnsure) {
+      outcome = isUnsure ? 'unsure' : toCareError(failure).code
+    },
+  }
+  writes.watch('code', viewer)
+  return async (failure: HttpError) => {
+    const write = connecting({
+      carries: 'K7PQ3XMA',
+      send: () => Promise.reject(toCareError(failure)),
+      async read() {
+        const ids = reads.shift()
+        if (!ids) throw LOST
+        return ids.map((id) => ({ id, kind: 'invite', status: 'active' }) as CareConnection)
+      },
+      isOfThisCode: ({ id }) => id.startsWith('nika'),
+      refresh: async () => undefined,
+    })
+    await writes.write('code', write, viewer)
+    return outcome
+  }
+}
+
+test.each([
+  ['a lost answer', [[], ['nika']], [LOST], ['connected']],
+  ['a gateway that gave up', [[], ['nika']], [GATEWAY], ['connected']],
+  ['a first read that failed', [null, [], ['nika']], [LOST, LOST], ['OFFLINE', 'connected']],
+  ['offline for longer', [[], null, ['nika']], [LOST, SPENT], ['unsure', 'connected']],
+  ['a lost request', [[], []], [LOST], ['unsure']],
+  ['a repetition by the browser', [[], ['nika']], [SPENT], ['connected']],
+  ['one that looks for the pair first', [[], ['nika']], [EXISTS], ['connected']],
+  ['a connection that stood before', [['nika'], ['nika']], [SPENT], ['CARE_INVITE_NOT_FOUND']],
+  ['a namesake', [['nika'], ['nika', 'nika2']], [LOST], ['connected']],
+  ['somebody else', [[], ['arad']], [SPENT], ['CARE_INVITE_NOT_FOUND']],
+  ['another refusal', [[], ['nika']], [UNVERIFIED], ['PRACTITIONER_NOT_VERIFIED']],
+])('only a new connection of this code is its success: %s', async (...row) => {
+  const [, reads, failures, outcomes] = row
+  const press = connectingWith(reads)
+  const seen = []
+  for (const failure of failures) seen.push(await press(failure))
+  expect(seen).toEqual(outcomes)
+})

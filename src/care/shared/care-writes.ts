@@ -1,0 +1,77 @@
+import type { Write } from '#core/writes/create-writes.ts'
+import { newInList } from '#core/writes/new-in-list.ts'
+import { type CareErrorCode, toCareError } from '../api/errors.ts'
+import type { CareConnection, CareInvite } from '../api/records.ts'
+import { type IssuedCode, withItsCode } from './issued-code.ts'
+
+/** A code works once: this is what a repetition hears of it, also one by the browser itself. */
+const SPENT: readonly CareErrorCode[] = [
+  'CARE_INVITE_NOT_FOUND',
+  'CARE_INVITE_NOT_OPEN',
+  'CARE_CONNECTION_EXISTS',
+]
+
+interface Made<Words> {
+  carries: Words
+  /** Reads again what shows it. A write whose answer is lost may have changed that as well. */
+  refresh(): Promise<unknown>
+}
+
+interface Connecting<Words> extends Made<Words> {
+  send(): Promise<CareConnection>
+  read(): Promise<CareConnection[]>
+  /** Whether this code can have brought it about. */
+  isOfThisCode(connection: CareConnection): boolean
+}
+
+/** Uses a code, which connects a practitioner and a child. */
+export function connecting<Words>(code: Connecting<Words>): Write<CareConnection, string[], Words> {
+  const { carries, send, read, isOfThisCode, refresh } = code
+  return {
+    ...newInList(
+      read,
+      (one) => one.kind === 'invite' && one.status === 'active' && isOfThisCode(one),
+    ),
+    carries,
+    second: 'double',
+    send: () => send().finally(() => void refresh()),
+    mayBeEcho: (failure) => SPENT.includes(toCareError(failure).code),
+    refresh,
+  }
+}
+
+interface Issuing<Words> extends Made<Words> {
+  send(): Promise<CareInvite>
+  openInvites(): Promise<CareInvite[]>
+  isOwn(invite: CareInvite): boolean
+}
+
+/** Makes a code. One that the list shows without its letters is of no use to anybody. */
+export function issuing<Words>(made: Issuing<Words>): Write<IssuedCode, string[], Words> {
+  const { carries, send, openInvites, isOwn, refresh } = made
+  const { known, find } = newInList(openInvites, (one) => one.code !== null && isOwn(one))
+  return {
+    carries,
+    second: 'double',
+    known,
+    send: () =>
+      send()
+        .then(withItsCode)
+        .finally(() => void refresh()),
+    async find(before) {
+      const invite = await find(before)
+      return invite && withItsCode(invite)
+    },
+    refresh,
+  }
+}
+
+const OVER: readonly CareErrorCode[] = ['CARE_CONNECTION_ENDED', 'CARE_CONNECTION_NOT_FOUND']
+
+/** Succeeds when the connection no longer stands, whoever ended it. */
+export async function endConnection(end: () => Promise<unknown>): Promise<true> {
+  await end().catch((failure: unknown) => {
+    if (!OVER.includes(toCareError(failure).code)) throw failure
+  })
+  return true
+}
