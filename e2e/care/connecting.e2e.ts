@@ -67,7 +67,12 @@ test('a code that the browser sends twice has connected all the same', async ({
   await expect(page.getByText(/رضا فروتن. is connected to .نیکا/)).toBeVisible()
   await expect(page).toHaveURL(THERAPISTS)
 
-  care.revoke(REZA, MARYAM)
+  await page.getByRole('button', { name: 'رضا فروتن' }).click()
+  await button(page, 'Disconnect').press('Enter')
+  lab.driver.fault({ path: '/revoke', lose: 'connection' })
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Disconnect' }).click()
+  await expect(page.getByText('Disconnected.', { exact: true })).toBeVisible()
+
   const reza = await openDevice()
   await inLanguage(reza, 'en')
   await signedIn(reza, lab, REZA, 'practitioner')

@@ -1,6 +1,5 @@
-import { useMutation } from '@tanstack/react-query'
 import { Check } from 'lucide-react'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { evidenceApi } from '#skills/care-plan/plan-api.ts'
 import type { EvidencePiece } from '#skills/care-plan/records.ts'
@@ -8,6 +7,8 @@ import { EvidenceThumb, EvidenceViewer } from '#skills/screens.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { useWrite } from '#ui/use-write.ts'
+import { practitionerCarePlanItems } from '../practitioner-care-plan.ts'
 
 interface EvidenceSeenStripProps {
   childRef: string
@@ -19,29 +20,43 @@ interface EvidenceSeenStripProps {
 /** What a family has attached to a task. They are told what their practitioner has seen. */
 export function EvidenceSeenStrip(props: EvidenceSeenStripProps) {
   const { childRef, itemId, evidence, onFailure } = props
-  const { t } = useTranslation('skills', { keyPrefix: 'evidence.seen' })
+  const { t } = useTranslation('skills')
   const [markedHere, setMarkedHere] = useState<readonly string[]>([])
   const [opened, setOpened] = useState<number | null>(null)
-  const marking = useMutation({
-    mutationFn: (objectId: string) => evidenceApi.markSeen(childRef, itemId, objectId),
-    onError: onFailure,
-    networkMode: 'always',
+  const pressed = useRef<HTMLElement | null>(null)
+  const marking = useWrite<unknown, string>(`seen of ${itemId}`, {
+    says: (_, isUnsure) => t(isUnsure ? 'practitioner.unsure' : 'evidence.seen.failed'),
+    onSaved({ carries }) {
+      // The button is about to go, and the keyboard would lose its place.
+      const tile = pressed.current?.parentElement?.querySelector('button')
+      if (document.activeElement === pressed.current) tile?.focus({ preventScroll: true })
+      setMarkedHere((before) => [...before, carries])
+    },
   })
   if (evidence.length === 0) return null
 
   function mark(objectId: string, button: HTMLElement): void {
-    marking.mutate(objectId, {
-      onSuccess() {
-        // The button is about to go, and the keyboard would lose its place.
-        const tile = button.parentElement?.querySelector('button')
-        if (document.activeElement === button) tile?.focus({ preventScroll: true })
-        setMarkedHere((before) => [...before, objectId])
+    pressed.current = button
+    void marking.write({
+      carries: objectId,
+      second: 'nothing',
+      send: () =>
+        evidenceApi.markSeen(childRef, itemId, objectId).catch((failure: unknown) => {
+          onFailure(failure)
+          throw failure
+        }),
+      async find() {
+        const items = await practitionerCarePlanItems.list(childRef)
+        const pieces = items.flatMap((item) => (item.id === itemId ? item.evidence : []))
+        return pieces.some((one) => one.objectId === objectId && one.seenAt !== null) || null
       },
     })
   }
   return (
     <div className="mt-2 flex flex-col gap-2">
-      <p className="text-caption font-semibold text-text-secondary">{t('fromFamily')}</p>
+      <p className="text-caption font-semibold text-text-secondary">
+        {t('evidence.seen.fromFamily')}
+      </p>
       <ul className="flex flex-wrap gap-3">
         {evidence.map((piece, index) => {
           const { objectId, seenAt } = piece
@@ -55,26 +70,26 @@ export function EvidenceSeenStrip(props: EvidenceSeenStripProps) {
               />
               {isSeen ? (
                 <Badge tone="sage" className="my-1.5">
-                  {t('marked')}
+                  {t('evidence.seen.marked')}
                 </Badge>
               ) : (
                 <AppButton
                   size="sm"
                   block
-                  busy={marking.isPending && marking.variables === objectId}
-                  disabled={marking.isPending}
+                  busy={marking.isRunning && marking.carries === objectId}
+                  disabled={marking.isRunning}
                   onClick={(event) => mark(objectId, event.currentTarget)}
                 >
-                  {t('mark')}
+                  {t('evidence.seen.mark')}
                 </AppButton>
               )}
             </li>
           )
         })}
       </ul>
-      {marking.isError && (
+      {marking.problem && (
         <Notice tone="error" role="alert">
-          {t('failed')}
+          {marking.problem}
         </Notice>
       )}
       {opened !== null && (
