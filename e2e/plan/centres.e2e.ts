@@ -105,6 +105,24 @@ test('words for a centre are forgotten once it was asked from another device', a
   await expect.poll(() => isHeld(page)).toBe(false)
 })
 
+test('words for a centre stay on the sheet that says why they were refused', async ({
+  page,
+  lab,
+}) => {
+  lab.driver.centres.add({ id: 'omid', name: 'Omid' })
+  await open(page, lab, SARA, '/settings/connections')
+  const centre = section(page, 'Centres on Quorel').getByRole('group', { name: 'Omid' })
+  await button(centre, 'Request connection').click()
+  const message = page.getByLabel('Message (optional)')
+  await message.fill('Dr Ahmadi sent us')
+  lab.driver.centres.ask(SARA, 'omid')
+  lab.driver.fault({ method: 'POST', path: '/family/clinic-requests', answer: { status: 409 } })
+  await button(page, 'Send request').click()
+  await expect(sheet(page).getByRole('alert')).toContainText('could not be sent')
+  await expect(page.getByText('Request sent', { exact: true })).toBeAttached()
+  await expect(message).toHaveValue('Dr Ahmadi sent us')
+})
+
 test('a request to a centre that is sent again while it travels is confirmed once', async ({
   page,
   lab,
@@ -211,4 +229,33 @@ test('a connection is ended in the settings, although the answer is lost', async
 
   await jumpTo(page, '/planner')
   await expect(page.getByTestId('plan-ended-banner')).toBeVisible()
+})
+
+test('what the browser sends twice is told as what it was', async ({ page, lab }) => {
+  lab.driver.centres.add({ id: 'omid', name: 'Omid' })
+  const late = { lose: 'connection' } as const
+  await open(page, lab, AMIR, '/settings/connections')
+  const invitations = section(page, 'Pending invitations')
+  const from = (name: string) => invitations.getByRole('group', { name })
+
+  lab.driver.fault({ path: /accept$/, ...late })
+  await button(from('نارون'), 'Accept').click()
+  await expect(page.getByText(/^Connected to/)).toBeVisible()
+  await button(from('آفتاب'), 'Decline').click()
+  lab.driver.fault({ path: /decline$/, ...late })
+  await button(sheet(page), 'Decline').click()
+  await expect(page.getByText('Invitation declined')).toBeVisible()
+
+  await button(section(page, 'Your centres'), 'End connection').click()
+  lab.driver.fault({ path: /end$/, ...late })
+  await button(sheet(page), 'End connection').click()
+  await expect(page.getByText('Connection ended')).toBeVisible()
+
+  await button(page.getByRole('group', { name: 'Omid' }), 'Request connection').click()
+  lab.driver.fault({ method: 'POST', path: '/family/clinic-requests', ...late })
+  await button(page, 'Send request').click()
+  await expect(page.getByText('Request sent to')).toBeVisible()
+  lab.driver.fault({ path: /withdraw$/, ...late })
+  await button(section(page, 'Your requests'), 'Withdraw').click()
+  await expect(page.getByText('Request withdrawn')).toBeVisible()
 })

@@ -7,6 +7,7 @@ export default {
   loading: 'Loading',
   retry: 'Try again',
   close: 'Close',
+  unsure: "We can't tell yet whether that went through. Check the internet and try again.",
   invitations: {
     title: 'Pending invitations',
     empty: 'No invitation is waiting.',

@@ -15,12 +15,12 @@ import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { NoteField, WrittenText } from '../Writing.tsx'
-import { accepting, declining } from './changes.ts'
+import { accepting, declining, type InvitationAnswer } from './changes.ts'
 import { FamilyConnectionError, invitationRefusalKey } from './errors.ts'
 import { CentreName, EmptyCard, ReadState, RowError, Section } from './Parts.tsx'
 import { centreRequestLimits, type DeclineReason } from './records.ts'
-import { useCentreChange } from './use-centre-change.ts'
 
 /** By invitation. */
 const refusals = keepForms<{ reason: DeclineReason; note: string }>(
@@ -36,130 +36,157 @@ interface CentreInvitationsSectionProps {
 export function CentreInvitationsSection({ title, hideWhenEmpty }: CentreInvitationsSectionProps) {
   const { t } = useTranslation('connections')
   const read = useQuery(centreInvitationsQuery)
-  const [refused, setRefused] = useState<{ invitation: ClinicInvitation; code: string } | null>(
-    null,
-  )
-  const [toDecline, setToDecline] = useState<ClinicInvitation | null>(null)
+  /** What is being answered. An expired one leaves the list as it is refused, and would seem accepted. */
+  const [held, setHeld] = useState<ClinicInvitation | null>(null)
   const invitations = read.data ?? []
   useEffect(() => {
-    if (!read.data || toDecline) return
-    refusals.discardSettled((invitationId) => read.data.every(({ id }) => id !== invitationId))
-  }, [read.data, toDecline])
-  const refusal = refused && t(invitationRefusalKey(refused.code))
-  // An expired one leaves the list as it is refused, and would seem to have been accepted.
-  const hasRefusedLeft = refused && invitations.every(({ id }) => id !== refused.invitation.id)
-  const isEmpty = read.isSuccess && invitations.length === 0 && !refused
+    if (!read.data) return
+    const open = [...read.data, ...(held ? [held] : [])]
+    refusals.discardSettled((invitationId) => open.every(({ id }) => id !== invitationId))
+  }, [read.data, held])
+  const hasHeldLeft = held !== null && invitations.every(({ id }) => id !== held.id)
+  const shown = hasHeldLeft ? [...invitations, held] : invitations
+  const isEmpty = read.isSuccess && shown.length === 0
 
-  function noteFailure(invitation: ClinicInvitation, failure: unknown) {
-    const code = failure instanceof FamilyConnectionError ? failure.code : 'generic'
-    setRefused(failure ? { invitation, code } : null)
-  }
-
-  if (isEmpty && hideWhenEmpty && !toDecline) return null
+  if (isEmpty && hideWhenEmpty) return null
   return (
     <Section title={title ?? t('invitations.title')}>
       <ReadState read={read} error={t('invitations.error')} />
       {isEmpty && <EmptyCard>{t('invitations.empty')}</EmptyCard>}
-      {hasRefusedLeft && refusal && (
-        <Card>
-          <CentreName name={refused.invitation.clinicName} />
-          <RowError>{refusal}</RowError>
-        </Card>
-      )}
-      {invitations.map((invitation) => (
+      {shown.map((invitation) => (
         <InvitationCard
           key={invitation.id}
           invitation={invitation}
-          error={invitation.id === refused?.invitation.id ? refusal : null}
-          onFailure={(failure) => noteFailure(invitation, failure)}
-          onDecline={() => setToDecline(invitation)}
+          hasLeft={hasHeldLeft && invitation === held}
+          onHold={setHeld}
         />
       ))}
-      {toDecline && (
-        <DeclineInvitationSheet
-          invitation={toDecline}
-          onClose={() => setToDecline(null)}
-          onDeclined={() => {
-            setToDecline(null)
-            setRefused(null)
-            toast(t('decline.done'))
-          }}
-        />
-      )}
     </Section>
   )
 }
 
 interface InvitationCardProps {
   invitation: ClinicInvitation
-  error: string | null
-  onFailure(failure: unknown): void
-  onDecline(): void
+  /** It is no longer in the list. */
+  hasLeft: boolean
+  onHold(invitation: ClinicInvitation | null): void
 }
 
-function InvitationCard({ invitation, error, onFailure, onDecline }: InvitationCardProps) {
-  const { t, i18n } = useTranslation('connections', { keyPrefix: 'invitations' })
-  const { clinicName, patientDisplayName: child, note, expiresAt } = invitation
-  const { isBusy, run } = useCentreChange(() => {
-    refusals.discard(invitation.id)
-    toast.success(t('accepted', { clinic: isolated(clinicName) }))
-  }, onFailure)
+function InvitationCard({ invitation, hasLeft, onHold }: InvitationCardProps) {
+  const { t, i18n } = useTranslation('connections')
+  const { id, clinicName, patientDisplayName: child, note, expiresAt } = invitation
+  const [isDeclining, setDeclining] = useState(false)
+  const answer = useWrite<InvitationAnswer>(`invitation ${id}`, {
+    says(failure, isUnsure) {
+      if (isUnsure) return t('unsure')
+      if (isDeclining) return t('decline.failed')
+      const code = failure instanceof FamilyConnectionError ? failure.code : ''
+      return t(invitationRefusalKey(code))
+    },
+    onSaved({ result }) {
+      refusals.discard(id)
+      setDeclining(false)
+      onHold(null)
+      if (result === 'declined') toast(t('decline.done'))
+      else toast.success(t('invitations.accepted', { clinic: isolated(clinicName) }))
+    },
+  })
+  const isOver = hasLeft && !isDeclining
+  useEffect(() => (isOver ? refusals.discard(id) : undefined), [isOver, id])
+  const sheet = isDeclining && (
+    <DeclineInvitationSheet
+      invitation={invitation}
+      answer={answer}
+      onClose={() => {
+        answer.discard()
+        setDeclining(false)
+        onHold(null)
+      }}
+    />
+  )
+  const problem = !isDeclining && answer.problem
+  if (hasLeft) {
+    return (
+      <>
+        {problem && (
+          <Card>
+            <CentreName name={clinicName} />
+            <RowError>{problem}</RowError>
+          </Card>
+        )}
+        {sheet}
+      </>
+    )
+  }
   return (
     <Card role="group" aria-label={clinicName} className="flex flex-col gap-2">
       <div>
         <CentreName name={clinicName} />
         {child && (
           <p className="text-small text-text-secondary">
-            {t('patient', { name: isolated(child) })}
+            {t('invitations.patient', { name: isolated(child) })}
           </p>
         )}
       </div>
       {note && (
         <div className="rounded-field bg-cream-warm px-3.5 py-2.5 text-small">
-          <Eyebrow>{t('note')}</Eyebrow>
+          <Eyebrow>{t('invitations.note')}</Eyebrow>
           <WrittenText>{note}</WrittenText>
         </div>
       )}
-      <MutedText>{t('expires', { date: formatDayMonth(expiresAt, i18n.language) })}</MutedText>
-      {error && <RowError>{error}</RowError>}
+      <MutedText>
+        {t('invitations.expires', { date: formatDayMonth(expiresAt, i18n.language) })}
+      </MutedText>
+      {problem && <RowError>{problem}</RowError>}
       <div className="grid grid-cols-2 gap-2">
-        <AppButton variant="brand" busy={isBusy} onClick={() => void run(accepting(invitation))}>
-          {t('accept')}
+        <AppButton
+          variant="brand"
+          busy={answer.isRunning}
+          onClick={() => {
+            onHold(invitation)
+            void answer.write(accepting(invitation))
+          }}
+        >
+          {t('invitations.accept')}
         </AppButton>
-        <AppButton disabled={isBusy} onClick={onDecline}>
-          {t('decline')}
+        <AppButton
+          disabled={answer.isRunning}
+          onClick={() => {
+            answer.discard()
+            onHold(invitation)
+            setDeclining(true)
+          }}
+        >
+          {t('invitations.decline')}
         </AppButton>
       </div>
+      {sheet}
     </Card>
   )
 }
 
 interface DeclineInvitationSheetProps {
   invitation: ClinicInvitation
+  answer: ReturnType<typeof useWrite<InvitationAnswer>>
   onClose(): void
-  onDeclined(): void
 }
 
-function DeclineInvitationSheet({ invitation, onClose, onDeclined }: DeclineInvitationSheetProps) {
+function DeclineInvitationSheet({ invitation, answer, onClose }: DeclineInvitationSheetProps) {
   const { t } = useTranslation('connections', { keyPrefix: 'decline' })
   const reasonId = useId()
-  const { reason, note } = refusals.useForm(invitation.id)
-  const [failure, setFailure] = useState<unknown>(null)
-  const { isBusy, run } = useCentreChange(() => {
-    refusals.discard(invitation.id)
-    onDeclined()
-  }, setFailure)
+  const { id, clinicName } = invitation
+  const { reason, note } = refusals.useForm(id)
   return (
     <ConfirmSheet
       open
       onOpenChange={onClose}
       tone="brand"
-      title={t('title', { clinic: isolated(invitation.clinicName) })}
+      title={t('title', { clinic: isolated(clinicName) })}
       confirmLabel={t('send')}
       cancelLabel={t('cancel')}
-      busy={isBusy}
-      error={failure !== null && t('failed')}
-      onConfirm={() => void run(declining(invitation.id, reason, note))}
+      busy={answer.isRunning}
+      error={answer.problem}
+      onConfirm={() => void answer.write(declining(invitation, { reason, note }))}
     >
       <div className="flex flex-col gap-2">
         <FieldLabel id={reasonId}>{t('reasonLabel')}</FieldLabel>
@@ -170,8 +197,8 @@ function DeclineInvitationSheet({ invitation, onClose, onDeclined }: DeclineInvi
             title: t(`reasons.${value}`),
           }))}
           chosen={reason}
-          disabled={isBusy}
-          onChoose={(value) => refusals.change(invitation.id, { reason: value })}
+          disabled={answer.isStill}
+          onChoose={(value) => refusals.change(id, { reason: value })}
         />
       </div>
       <NoteField
@@ -179,9 +206,9 @@ function DeclineInvitationSheet({ invitation, onClose, onDeclined }: DeclineInvi
         placeholder={t('notePlaceholder')}
         rows={2}
         maxLength={centreRequestLimits.declineNote}
-        readOnly={isBusy}
+        readOnly={answer.isStill}
         value={note}
-        onChange={(text) => refusals.change(invitation.id, { note: text })}
+        onChange={(text) => refusals.change(id, { note: text })}
       />
     </ConfirmSheet>
   )

@@ -14,17 +14,27 @@ interface ClinicCardProps {
   clinic: ClinicListing
   profile: ClinicProfile | undefined
   relation: ClinicRelation
+  /** The sheet is open in which it is asked. */
+  isAsking: boolean
   onView(): void
   onAsk(): void
 }
 
-export function ClinicCard({ clinic, profile, relation, onView, onAsk }: ClinicCardProps) {
+export function ClinicCard({
+  clinic,
+  profile,
+  relation,
+  isAsking,
+  onView,
+  onAsk,
+}: ClinicCardProps) {
   const { t } = useTranslation('connections', { keyPrefix: 'find' })
   const name = profile?.displayName ?? clinic.name
   const icon = 'mt-1 size-4 flex-none'
   const canAsk = relation === 'none'
   // Also when it was asked from another device: no sheet is left for what was typed.
-  useEffect(() => (canAsk ? undefined : requests.discard(clinic.id)), [canAsk, clinic.id])
+  const hasSheet = canAsk || isAsking
+  useEffect(() => (hasSheet ? undefined : requests.discard(clinic.id)), [hasSheet, clinic.id])
   return (
     <Card role="group" aria-label={name} className="flex flex-col gap-3">
       <div className="flex gap-3">

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { keepForms } from '#core/page/kept-forms.ts'
 import { isolated } from '#lib/direction-overrides.ts'
@@ -8,11 +7,11 @@ import { SheetDescription } from '#ui/overlays/Sheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { NoteField } from '../Writing.tsx'
 import { requesting } from './changes.ts'
 import { FamilyConnectionError, FamilyRequestCapError } from './errors.ts'
 import { type ClinicListing, centreRequestLimits } from './records.ts'
-import { useCentreChange } from './use-centre-change.ts'
 
 const REFUSALS = ['CLINIC_INACTIVE', 'CLINIC_NOT_LISTED', 'PHONE_NOT_VERIFIED'] as const
 
@@ -26,26 +25,26 @@ interface ClinicRequestSheetProps {
 }
 
 export function ClinicRequestSheet({ clinic, onClose, onSent }: ClinicRequestSheetProps) {
-  const { t, i18n } = useTranslation('connections', { keyPrefix: 'find' })
-  const request = requests.useForm(clinic.id)
-  const { message } = request
-  const [failure, setFailure] = useState<unknown>(null)
+  const { t, i18n } = useTranslation('connections')
+  const { message } = requests.useForm(clinic.id)
   const named = { clinic: isolated(clinic.name) }
-  const { isBusy, run } = useCentreChange(() => {
-    requests.discard(clinic.id, request)
-    onSent()
-    // One toast, also for whoever has left, come back and sent it again meanwhile.
-    toast.success(t('sent', named), { id: `asked-${clinic.id}` })
-  }, setFailure)
+  const request = useWrite<unknown, string>(`request to ${clinic.id}`, {
+    says: (failure, isUnsure) => (isUnsure ? t('unsure') : explain(failure)),
+    onSaved({ carries }) {
+      requests.discard(clinic.id, { message: carries })
+      onSent()
+      toast.success(t('find.sent', named))
+    },
+  })
 
-  function explain() {
+  function explain(failure: unknown) {
     if (failure instanceof FamilyRequestCapError) {
-      if (!failure.retryAfterSeconds) return t('cap')
+      if (!failure.retryAfterSeconds) return t('find.cap')
       const hours = Math.max(1, Math.ceil(failure.retryAfterSeconds / 3600))
-      return t('capRetry', { hours: localizeDigits(hours, i18n.language) })
+      return t('find.capRetry', { hours: localizeDigits(hours, i18n.language) })
     }
     const code = failure instanceof FamilyConnectionError ? oneOf(REFUSALS, failure.code) : null
-    return t(`refused.${code ?? 'generic'}`)
+    return t(`find.refused.${code ?? 'generic'}`)
   }
 
   return (
@@ -53,24 +52,24 @@ export function ClinicRequestSheet({ clinic, onClose, onSent }: ClinicRequestShe
       open
       onOpenChange={onClose}
       tone="brand"
-      title={t('requestTitle', named)}
-      confirmLabel={t('send')}
-      cancelLabel={t('cancel')}
-      busy={isBusy}
-      error={failure !== null && explain()}
-      onConfirm={() => void run(requesting(clinic.id, message))}
+      title={t('find.requestTitle', named)}
+      confirmLabel={t('find.send')}
+      cancelLabel={t('find.cancel')}
+      busy={request.isRunning}
+      error={request.problem}
+      onConfirm={() => void request.write(requesting(clinic.id, message))}
     >
       <NoteField
-        label={t('messageLabel')}
-        placeholder={t('messagePlaceholder')}
+        label={t('find.messageLabel')}
+        placeholder={t('find.messagePlaceholder')}
         rows={3}
         maxLength={centreRequestLimits.requestMessage}
-        readOnly={isBusy}
+        readOnly={request.isStill}
         value={message}
         onChange={(text) => requests.change(clinic.id, { message: text })}
       />
       <Notice>
-        <SheetDescription className="text-info-text">{t('disclosure')}</SheetDescription>
+        <SheetDescription className="text-info-text">{t('find.disclosure')}</SheetDescription>
       </Notice>
     </ConfirmSheet>
   )

@@ -62,6 +62,7 @@ export function FindCentreSection() {
           clinic={clinic}
           profile={profiles?.get(clinic.id)}
           relation={relationOf(clinic.id)}
+          isAsking={toAsk?.id === clinic.id}
           onView={() => void navigate(clinicProfilePath(clinic.id))}
           onAsk={() => setToAsk(clinic)}
         />

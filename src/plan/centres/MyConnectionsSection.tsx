@@ -10,11 +10,11 @@ import { SheetDescription } from '#ui/overlays/Sheet.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { ending } from './changes.ts'
 import { CentreName, EmptyCard, ReadState, Section } from './Parts.tsx'
 import { connectionsQuery } from './reads.ts'
 import type { CentreConnection } from './records.ts'
-import { useCentreChange } from './use-centre-change.ts'
 
 export function MyConnectionsSection() {
   const { t } = useTranslation('connections', { keyPrefix: 'list' })
@@ -27,16 +27,7 @@ export function MyConnectionsSection() {
       {read.data?.map((one) => (
         <ConnectionCard key={one.id} connection={one} onEnd={() => setToEnd(one)} />
       ))}
-      {toEnd && (
-        <EndConnectionSheet
-          connection={toEnd}
-          onClose={() => setToEnd(null)}
-          onEnded={() => {
-            setToEnd(null)
-            toast(t('endedToast'))
-          }}
-        />
-      )}
+      {toEnd && <EndConnectionSheet connection={toEnd} onClose={() => setToEnd(null)} />}
     </Section>
   )
 }
@@ -73,27 +64,33 @@ function ConnectionCard({ connection, onEnd }: { connection: CentreConnection; o
 interface EndConnectionSheetProps {
   connection: CentreConnection
   onClose(): void
-  onEnded(): void
 }
 
-function EndConnectionSheet({ connection, onClose, onEnded }: EndConnectionSheetProps) {
-  const { t } = useTranslation('connections', { keyPrefix: 'list' })
-  const [failure, setFailure] = useState<unknown>(null)
-  const { isBusy, run } = useCentreChange(onEnded, setFailure)
+function EndConnectionSheet({ connection, onClose }: EndConnectionSheetProps) {
+  const { t } = useTranslation('connections')
+  const end = useWrite(`centre connection ${connection.id}`, {
+    says: (_, isUnsure) => t(isUnsure ? 'unsure' : 'list.endFailed'),
+    onSaved() {
+      onClose()
+      toast(t('list.endedToast'))
+    },
+  })
   const whatStays = (
-    <SheetDescription className="text-body text-text-secondary">{t('endPoint3')}</SheetDescription>
+    <SheetDescription className="text-body text-text-secondary">
+      {t('list.endPoint3')}
+    </SheetDescription>
   )
   return (
     <ConfirmSheet
       open
       onOpenChange={onClose}
-      title={t('endTitle', { clinic: isolated(connection.clinicName) })}
-      points={[t('endPoint1'), t('endPoint2'), whatStays, t('endPoint4')]}
-      confirmLabel={t('endConfirm')}
-      cancelLabel={t('keep')}
-      busy={isBusy}
-      error={failure !== null && t('endFailed')}
-      onConfirm={() => void run(ending(connection.id))}
+      title={t('list.endTitle', { clinic: isolated(connection.clinicName) })}
+      points={[t('list.endPoint1'), t('list.endPoint2'), whatStays, t('list.endPoint4')]}
+      confirmLabel={t('list.endConfirm')}
+      cancelLabel={t('list.keep')}
+      busy={end.isRunning}
+      error={end.problem}
+      onConfirm={() => void end.write(ending(connection.id))}
     />
   )
 }

@@ -1,57 +1,99 @@
 import type { QueryKey } from '@tanstack/react-query'
 import type { ClinicInvitation } from '#account/family/centre-invitations.ts'
+import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import type { Write } from '#core/writes/create-writes.ts'
+import { newInList } from '#core/writes/new-in-list.ts'
+import { FamilyConnectionError } from './errors.ts'
 import { familyConnectionsApi as api } from './family-connections-api.ts'
-import type { DeclineReason } from './records.ts'
+import type { ClinicRequest, DeclineReason } from './records.ts'
 
-export interface CentreChange {
-  write(): Promise<unknown>
-  /** Reads whether it has been made, for a write that got no answer. */
-  isMade(): Promise<boolean>
-  /** The reads that it makes stale. */
-  touches: QueryKey[]
+const rereading =
+  (...touched: QueryKey[]) =>
+  () =>
+    Promise.all(touched.map((queryKey) => queryClient.invalidateQueries({ queryKey })))
+
+const rereadEverything = rereading(queryKeys.family.all, queryKeys.plan.all)
+const rereadRequests = rereading(queryKeys.family.requests())
+
+export type InvitationAnswer = 'accepted' | 'declined'
+
+/** What a second answer hears, also one that the browser has sent by itself. */
+const ANSWERED = ['INVITATION_NOT_PENDING', 'PATIENT_ALREADY_CONNECTED']
+
+interface Standing {
+  /** It may have been answered on another device before. */
+  isOpen: boolean
+  /** The ids of the connections to the centre. */
+  connections: string[]
 }
 
-const EVERYTHING = [queryKeys.family.all, queryKeys.plan.all]
-const REQUESTS = [queryKeys.family.requests()]
+/** An invitation that was answered is gone. Only a new connection tells what the answer was. */
+function answering(
+  { id, clinicId }: ClinicInvitation,
+  answer: InvitationAnswer,
+  carries: unknown,
+  send: () => Promise<unknown>,
+): Write<InvitationAnswer, Standing> {
+  async function read(): Promise<Standing> {
+    const [invitations, connections] = await Promise.all([api.invitations(), api.connections()])
+    return {
+      isOpen: invitations.some((one) => one.id === id),
+      connections: connections
+        .filter((one) => one.clinicId === clinicId && one.state === 'accepted')
+        .map((one) => one.id),
+    }
+  }
+  return {
+    carries,
+    second: 'nothing',
+    known: read,
+    send: () => send().then(() => answer),
+    async find(before) {
+      const now = await read()
+      if (!before.isOpen || now.isOpen) return null
+      const isConnected = now.connections.some((one) => !before.connections.includes(one))
+      return isConnected === (answer === 'accepted') ? answer : null
+    },
+    mayBeEcho: (failure) =>
+      failure instanceof FamilyConnectionError && ANSWERED.includes(failure.code),
+    refresh: rereadEverything,
+  }
+}
 
-const isAnswered = async (invitationId: string) =>
-  (await api.invitations()).every(({ id }) => id !== invitationId)
+export const accepting = (invitation: ClinicInvitation) =>
+  answering(invitation, 'accepted', 'accepted', () => api.acceptInvitation(invitation.id))
 
-export const accepting = ({ id, clinicId }: ClinicInvitation): CentreChange => ({
-  write: () => api.acceptInvitation(id),
-  async isMade() {
-    const [isGone, connections] = await Promise.all([isAnswered(id), api.connections()])
-    return (
-      isGone && connections.some((one) => one.clinicId === clinicId && one.state === 'accepted')
-    )
-  },
-  touches: EVERYTHING,
+export const declining = (
+  invitation: ClinicInvitation,
+  why: { reason: DeclineReason; note: string },
+) => answering(invitation, 'declined', why, () => api.declineInvitation(invitation.id, why))
+
+export const ending = (id: string): Write<unknown> => ({
+  carries: id,
+  second: 'nothing',
+  send: () => api.endConnection(id),
+  find: async () =>
+    (await api.connections()).some((one) => one.id === id && one.state === 'ended') || null,
+  refresh: rereadEverything,
 })
 
-export const declining = (id: string, reason: DeclineReason, note: string): CentreChange => ({
-  write: () => api.declineInvitation(id, { reason, note }),
-  isMade: () => isAnswered(id),
-  touches: EVERYTHING,
+export const requesting = (
+  clinicId: string,
+  message: string,
+): Write<ClinicRequest | null, string[], string> => ({
+  ...newInList(api.requests, (one) => one.clinicId === clinicId && one.status === 'pending'),
+  carries: message,
+  second: 'double',
+  send: () => api.createRequest({ clinicId, message }),
+  refresh: rereadRequests,
 })
 
-export const ending = (id: string): CentreChange => ({
-  write: () => api.endConnection(id),
-  isMade: async () =>
-    (await api.connections()).some((one) => one.id === id && one.state === 'ended'),
-  touches: EVERYTHING,
-})
-
-export const requesting = (clinicId: string, message: string): CentreChange => ({
-  write: () => api.createRequest({ clinicId, message }),
-  isMade: async () =>
-    (await api.requests()).some((one) => one.clinicId === clinicId && one.status === 'pending'),
-  touches: REQUESTS,
-})
-
-export const withdrawing = (id: string): CentreChange => ({
-  write: () => api.withdrawRequest(id),
-  isMade: async () =>
-    (await api.requests()).some((one) => one.id === id && one.status === 'withdrawn'),
-  touches: REQUESTS,
+export const withdrawing = (id: string): Write<unknown> => ({
+  carries: id,
+  second: 'nothing',
+  send: () => api.withdrawRequest(id),
+  find: async () =>
+    (await api.requests()).some((one) => one.id === id && one.status === 'withdrawn') || null,
+  refresh: rereadRequests,
 })

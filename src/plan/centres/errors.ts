@@ -1,4 +1,4 @@
-import { errorBodyOf, serverCodeOf, statusOf } from '#core/http/failure.ts'
+import { errorBodyOf, madeFrom, serverCodeOf, statusOf } from '#core/http/failure.ts'
 import { HttpError } from '#core/http/http-client.ts'
 import { numberOrNull, oneOf } from '#lib/readers.ts'
 
@@ -35,10 +35,10 @@ function waitOf(failure: unknown): number | null {
 /** For `catch`. What is neither a refusal nor the cap goes on as it came. */
 export function mapFamilyConnectionError(failure: unknown): never {
   const status = statusOf(failure)
-  if (status === 429) throw new FamilyRequestCapError(waitOf(failure))
+  if (status === 429) throw madeFrom(failure, new FamilyRequestCapError(waitOf(failure)))
   if (status !== 400 && status !== 404 && status !== 409) throw failure
   const code = serverCodeOf(failure, ['code', 'messagePrefix'])
-  throw new FamilyConnectionError(status, code ?? 'refused')
+  throw madeFrom(failure, new FamilyConnectionError(status, code ?? 'refused'))
 }
 
 const INVITATION_REFUSALS = [
