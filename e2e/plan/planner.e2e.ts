@@ -158,7 +158,7 @@ test('a home task is handed in with its photo, or knowingly without', async ({ p
   await expect(sheet(page)).toContainText('Ready to send')
   lab.driver.fault({ method: 'POST', path: '/progress', answer: { status: 503 } })
   await button(page, 'Mark as done').click()
-  await expect(sheet(page).getByRole('alert')).toContainText('nothing was saved')
+  await expect(sheet(page).getByRole('alert')).toContainText("We can't tell yet")
 
   const completion = heldAnswer()
   lab.driver.fault({ path: /:complete$/, delay: completion.delay })
@@ -196,6 +196,29 @@ test('a home task is handed in with its photo, or knowingly without', async ({ p
     { note: 'She laughed', attachmentRefs: [] },
     { note: 'From the other parent' },
   ])
+})
+
+test('a note that never left the device outlasts what the other parent records', async ({
+  page,
+  lab,
+}) => {
+  lab.driver.plan(SARA, { tasks: [{ id: 'rings', title: 'Rings', timezone }] })
+  await openPlanner(page, lab)
+  await row(page, 'Rings').click()
+  const note = page.getByLabel('What would you like to record')
+  await note.fill('Three times')
+  lab.driver.fault({ method: 'POST', path: '/progress', lose: 'request' })
+  await button(page, 'Mark as done').click()
+  await expect(sheet(page).getByRole('alert')).toBeVisible()
+  lab.driver.planTask('rings').complete('From the other parent')
+  await page.clock.fastForward(31_000)
+  await page.evaluate(() => dispatchEvent(new Event('visibilitychange')))
+  await expect(sheet(page)).toContainText('Completed')
+  await expect(note).toHaveValue('Three times')
+  await button(page, 'Mark as done').click()
+  await expect(page.getByText('Done', { exact: true })).toBeVisible()
+  const recorded = lab.driver.planTask('rings').progress()
+  expect(recorded.map((entry) => entry.note)).toEqual(['Three times', 'From the other parent'])
 })
 
 test('a video of 200 MB goes up unread, and stops when it is removed', async ({
@@ -245,8 +268,10 @@ test('a video of 200 MB goes up unread, and stops when it is removed', async ({
   await expect(sheet(page)).toContainText('Ready to send', { timeout: 60_000 })
   await rm(video)
   // It was recorded, and nobody was told.
-  await page.route('**/progress', (route) => route.fetch().then(() => route.abort()), { times: 1 })
+  lab.driver.fault({ method: 'POST', path: '/progress', lose: 'answer' })
   await button(page, 'Mark as done').click()
+  await expect(page.getByText('Done', { exact: true })).toBeVisible()
+  await row(page, 'Walk').click()
   await expect(sheet(page)).toContainText(/Completed today.*walk.mp4/)
   expect(lab.driver.planTask('walk').uploads()).toMatchObject([
     { size, hasArrived: false },

@@ -1,4 +1,4 @@
-import { errorBodyOf, serverCodeOf, statusOf } from '#core/http/failure.ts'
+import { errorBodyOf, madeFrom, serverCodeOf, statusOf } from '#core/http/failure.ts'
 import { textOrNull } from '#lib/readers.ts'
 
 class PlanError extends Error {
@@ -10,7 +10,7 @@ class PlanError extends Error {
   }
 }
 
-/** The service cannot do it now, and has saved nothing. */
+/** The service cannot do it now. */
 export class PlanUnavailableError extends PlanError {
   override name = 'PlanUnavailableError'
 }
@@ -45,13 +45,18 @@ const planErrorCode = (failure: unknown) => serverCodeOf(failure, ['code', 'reas
 /** For `catch`. What is neither a refusal nor a 503 goes on as it came. */
 export function mapPlanError(failure: unknown): never {
   const status = statusOf(failure)
-  if (status === 503) throw new PlanUnavailableError(planErrorCode(failure) ?? 'unavailable')
+  if (status === 503) {
+    throw madeFrom(failure, new PlanUnavailableError(planErrorCode(failure) ?? 'unavailable'))
+  }
   if (status === null || !REFUSALS.includes(status)) throw failure
   const { reason, message } = errorBodyOf(failure)
-  throw new PlanRefusedError(
-    status,
-    planErrorCode(failure) ?? 'refused',
-    textOrNull(reason) ?? undefined,
-    textOrNull(message) ?? undefined,
+  throw madeFrom(
+    failure,
+    new PlanRefusedError(
+      status,
+      planErrorCode(failure) ?? 'refused',
+      textOrNull(reason) ?? undefined,
+      textOrNull(message) ?? undefined,
+    ),
   )
 }

@@ -55,6 +55,7 @@ export function WriteStep(props: StepProps & { booking: ClinicBooking; needsArte
           placeholder={t('notesPh')}
           rows={5}
           maxLength={MAX_REPORT_TEXT}
+          readOnly={report.isBusy}
           value={notes}
           onChange={(text) => report.type({ notes: text })}
         />
@@ -64,6 +65,7 @@ export function WriteStep(props: StepProps & { booking: ClinicBooking; needsArte
           placeholder={t('outcomePh')}
           rows={3}
           maxLength={MAX_REPORT_TEXT}
+          readOnly={report.isBusy}
           value={outcome}
           onChange={(text) => report.type({ outcome: text })}
         />

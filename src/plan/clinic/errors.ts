@@ -1,3 +1,5 @@
+import { madeFrom } from '#core/http/failure.ts'
+import { HttpError } from '#core/http/http-client.ts'
 import { QuorelAuthError, serverMessageOf } from '#core/session/auth-errors.ts'
 import { lookUp } from '#lib/look-up.ts'
 import { fieldsOf, textOf } from '#lib/readers.ts'
@@ -66,14 +68,14 @@ export class ClinicError extends Error {
 
 export function clinicErrorFor(status: number, body: unknown): ClinicError {
   const named = lookUp(CLINIC_SERVER_CODES, textOf(fieldsOf(body).code))
-  return new ClinicError(
-    named ?? BY_STATUS[status] ?? (status >= 500 ? 'OFFLINE' : 'UNKNOWN'),
-    status,
+  return madeFrom(
+    new HttpError('The clinic service refused', { status, data: body }),
+    new ClinicError(named ?? BY_STATUS[status] ?? (status >= 500 ? 'OFFLINE' : 'UNKNOWN'), status),
   )
 }
 
 export function toClinicError(failure: unknown): ClinicError {
   if (failure instanceof ClinicError) return failure
   const isRefused = failure instanceof ClinicSessionError && failure.reason !== 'offline'
-  return new ClinicError(isRefused ? 'SESSION_UNAVAILABLE' : 'OFFLINE')
+  return madeFrom(failure, new ClinicError(isRefused ? 'SESSION_UNAVAILABLE' : 'OFFLINE'))
 }

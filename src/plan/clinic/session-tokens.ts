@@ -1,3 +1,4 @@
+import { madeFrom } from '#core/http/failure.ts'
 import type { Clock } from '#core/page/clock.ts'
 import { readStoredRecord, type StoredValues } from '#core/page/storage.ts'
 import type { AuthClient, IssuedTokens } from '#core/session/auth-client.ts'
@@ -106,7 +107,7 @@ export function createClinicSessionTokens(main: MainSession, storage: StoredValu
     try {
       return (await running).accessToken
     } catch (failure) {
-      throw new ClinicSessionError(clinicSessionFailureReason(failure))
+      throw madeFrom(failure, new ClinicSessionError(clinicSessionFailureReason(failure)))
     } finally {
       if (renewal === running) renewal = null
     }

@@ -1,22 +1,25 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
+import { useTranslation } from 'react-i18next'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { clinicApi } from './clinic-api.ts'
-import { type ClinicErrorCode, toClinicError } from './errors.ts'
+import { toClinicError } from './errors.ts'
 import { type ClinicBooking, isBookingOpenable } from './records.ts'
 import { draftOf, forgetDraft, keepDraft, type ReportTexts } from './report-drafts.ts'
 
 type ReportView = 'write' | 'review' | 'incomplete' | 'delivered' | 'closed'
 
-/** After these the booking may not be as it is shown: somebody else was faster, or the answer was lost. */
-const BOOKING_REFETCH_CODES: ClinicErrorCode[] = [
-  'ALREADY_DELIVERED',
-  'BOOKING_NOT_ACTIVE',
-  'OFFLINE',
-]
+interface Step {
+  booking: ClinicBooking
+  /** Null for a session that has only begun. */
+  view: 'delivered' | 'closed' | null
+}
 
 /** Belongs to the page and not to its form: no skeleton or notice takes away what was written. */
 export function useSessionReport(clinicId: string, bookingId: string) {
+  const { t } = useTranslation('clinic', { keyPrefix: 'report' })
   const cache = useQueryClient()
   const queryKey = queryKeys.clinic.booking(clinicId, bookingId)
   const read = useQuery({
@@ -33,8 +36,22 @@ export function useSessionReport(clinicId: string, bookingId: string) {
   const status = read.data?.booking.executionStatus
   const [view, setView] = useState<ReportView>('write')
   const [texts, setTexts] = useState(() => draftOf(bookingId))
-  const [isBusy, setBusy] = useState(false)
-  const [failure, setFailure] = useState<{ code: ClinicErrorCode; status: typeof status }>()
+  /** How the booking stood when the last button was pressed. */
+  const [pressedAt, setPressedAt] = useState<typeof status>()
+
+  const change = useWrite<Step, Partial<ReportTexts>>(`booking ${bookingId}`, {
+    says: (failure) => t(`err.${toClinicError(failure).code}`),
+    onSaved({ result, isWanted }) {
+      apply(result.booking)
+      if (!result.view) return
+      forgetDraft(bookingId)
+      setView(result.view)
+      if (!isWanted)
+        toast.success(t(result.view === 'closed' ? 'incompleteDoneTitle' : 'doneTitle'))
+    },
+  })
+  const failureCode =
+    change.failure !== null && pressedAt === status ? toClinicError(change.failure).code : undefined
 
   // What can no longer be saved stays in sight until the page is left.
   const isOver = read.data && !isBookingOpenable(read.data.booking)
@@ -42,37 +59,27 @@ export function useSessionReport(clinicId: string, bookingId: string) {
     if (isOver) forgetDraft(bookingId)
   }, [isOver, bookingId])
 
-  const touchToday = () =>
-    void cache.invalidateQueries({ queryKey: queryKeys.clinic.today(clinicId) })
-
-  async function run(action: () => Promise<void>) {
-    setBusy(true)
-    setFailure(undefined)
-    try {
-      await action()
-      touchToday()
-    } catch (error) {
-      const { code } = toClinicError(error)
-      setFailure({ code, status })
-      if (BOOKING_REFETCH_CODES.includes(code)) {
-        void cache.invalidateQueries({ queryKey })
-        touchToday()
-      }
-    }
-    setBusy(false)
+  /** Nobody can read a report again: whether one that got no answer has arrived, only the booking tells. */
+  function send(carries: Partial<ReportTexts>, request: () => Promise<Step>) {
+    setPressedAt(status)
+    void change.write({
+      carries,
+      second: 'nothing',
+      send: request,
+      // "Recorded before" is true of either, and the form keeps the words.
+      mayBeEcho: () => false,
+      refresh: () =>
+        Promise.all([
+          cache.invalidateQueries({ queryKey }),
+          cache.invalidateQueries({ queryKey: queryKeys.clinic.today(clinicId) }),
+        ]),
+    })
   }
 
   function apply(booking: ClinicBooking) {
     // A read that began earlier would bring the former state back.
     void cache.cancelQueries({ queryKey })
     cache.setQueryData(queryKey, { booking, needsArtefact: read.data?.needsArtefact ?? false })
-  }
-
-  /** Also when the page has been left meanwhile. */
-  function finish(booking: ClinicBooking, how: 'delivered' | 'closed') {
-    apply(booking)
-    forgetDraft(bookingId)
-    setView(how)
   }
 
   return {
@@ -85,19 +92,21 @@ export function useSessionReport(clinicId: string, bookingId: string) {
       setTexts(written)
       keepDraft(bookingId, written)
     },
-    isBusy,
+    isBusy: change.isRunning,
     /** It is out of date once the booking has moved on. */
-    failureCode: failure?.status === status ? failure?.code : undefined,
-    start: () => run(async () => apply(await clinicApi.start(clinicId, bookingId))),
+    failureCode,
+    start: () =>
+      send({}, async () => ({ booking: await clinicApi.start(clinicId, bookingId), view: null })),
     save: (booking: ClinicBooking) =>
-      run(async () => {
+      send(texts, async () => {
         await clinicApi.deliver(clinicId, bookingId, texts.notes, texts.outcome)
-        finish({ ...booking, executionStatus: 'completed' }, 'delivered')
+        return { booking: { ...booking, executionStatus: 'completed' }, view: 'delivered' }
       }),
     closeIncomplete: () =>
-      run(async () => {
-        finish(await clinicApi.closeIncomplete(clinicId, bookingId, texts.reason), 'closed')
-      }),
+      send(texts, async () => ({
+        booking: await clinicApi.closeIncomplete(clinicId, bookingId, texts.reason),
+        view: 'closed',
+      })),
   }
 }
 

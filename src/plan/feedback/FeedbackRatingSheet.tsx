@@ -1,6 +1,5 @@
 import { type ReactNode, useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { samePersonCheck } from '#core/session/same-person.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
@@ -10,6 +9,7 @@ import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { feedbackDrafts, feedbackSubject } from '../drafts.ts'
 import { FinePrint } from '../Parts.tsx'
 import {
@@ -37,65 +37,83 @@ const isComplete = (ratings: Partial<FeedbackRatings>): ratings is FeedbackRatin
 
 export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
   const { scope, session, questionSet, subtitle, onClose, onDone } = props
-  const { t } = useTranslation('plan', { keyPrefix: 'feedback' })
+  const { t, i18n } = useTranslation('plan')
   const commentId = useId()
   const { sessionId } = session
   const subject = feedbackSubject(scope, sessionId)
   const { ratings, comment } = feedbackDrafts.useForm(subject)
-  const [action, setAction] = useState<'submitted' | 'skipped' | 'failed' | null>(null)
-  const isBusy = action === 'submitted' || action === 'skipped'
   const hasComment = comment.trim() !== ''
-
-  async function follow(meant: 'submitted' | 'skipped', request: Promise<void>) {
-    const isSamePerson = samePersonCheck()
-    setAction(meant)
-    const outcome = await request.then(
-      () => meant,
-      (failure) => (failure instanceof FeedbackGoneError ? ('gone' as const) : null),
-    )
-    if (!outcome) setAction('failed')
-    else if (isSamePerson()) {
+  const answer = useWrite<FeedbackOutcome>(`feedback ${subject}`, {
+    says: (_, isUnsure) => t(isUnsure ? 'error.unsure' : 'feedback.failed'),
+    onSaved({ result }) {
       feedbackDrafts.discard(subject)
-      onDone(outcome)
-    }
+      onDone(result)
+    },
+  })
+  const isBusy = answer.isRunning
+  const [meant, setMeant] = useState<'submitted' | 'skipped'>()
+
+  function send(meant: 'submitted' | 'skipped', request: () => Promise<void>) {
+    setMeant(meant)
+    void answer.write({
+      // A session takes one answer, whatever it says and from whichever parent it comes first.
+      carries: sessionId,
+      second: 'nothing',
+      send: () =>
+        request().then(
+          () => meant,
+          (failure: unknown) => {
+            if (failure instanceof FeedbackGoneError) return 'gone'
+            throw failure
+          },
+        ),
+      async find() {
+        const pending = await sessionFeedbackApi.pending(
+          scope,
+          i18n.language === 'en' ? 'en' : 'fa',
+        )
+        if (!pending) throw new Error('feedback: what is pending could not be read')
+        return pending.items.some((item) => item.sessionId === sessionId) ? null : 'gone'
+      },
+    })
   }
 
   function submit() {
     if (!isComplete(ratings)) return
-    void follow('submitted', sessionFeedbackApi.submit(scope, sessionId, ratings, comment))
+    send('submitted', () => sessionFeedbackApi.submit(scope, sessionId, ratings, comment))
   }
 
   const actions = (
     <div className="flex flex-col gap-2">
-      {action === 'failed' && (
+      {answer.problem && (
         <Notice tone="error" role="alert">
-          {t('failed')}
+          {answer.problem}
         </Notice>
       )}
       <AppButton
         variant="primary"
         size="lg"
-        busy={action === 'submitted'}
+        busy={isBusy && meant === 'submitted'}
         disabled={isBusy || !isComplete(ratings)}
         onClick={submit}
       >
-        {t('submit')}
+        {t('feedback.submit')}
       </AppButton>
-      {!isComplete(ratings) && <FinePrint>{t('incomplete')}</FinePrint>}
+      {!isComplete(ratings) && <FinePrint>{t('feedback.incomplete')}</FinePrint>}
       <AppButton
         variant="text"
-        busy={action === 'skipped'}
+        busy={isBusy && meant === 'skipped'}
         disabled={isBusy}
-        onClick={() => follow('skipped', sessionFeedbackApi.skip(scope, sessionId))}
+        onClick={() => send('skipped', () => sessionFeedbackApi.skip(scope, sessionId))}
       >
-        {t('skip')}
+        {t('feedback.skip')}
       </AppButton>
     </div>
   )
 
   return (
     <DetailSheet
-      title={questionSet.title || t('cardTitle')}
+      title={questionSet.title || t('feedback.cardTitle')}
       status={<DotJoined parts={[isolated(session.serviceName), subtitle]} />}
       footer={actions}
       busy={isBusy}
@@ -122,7 +140,7 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
               rows={3}
               dir={comment ? 'auto' : undefined}
               maxLength={questionSet.comment.maxLength}
-              placeholder={t('commentPlaceholder')}
+              placeholder={t('feedback.commentPlaceholder')}
               value={comment}
               onChange={(event) => feedbackDrafts.change(subject, { comment: event.target.value })}
             />

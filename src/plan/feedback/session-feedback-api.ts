@@ -1,6 +1,6 @@
 import { clinicApiBaseUrl } from '#core/config/runtime-config.ts'
 import { apiClient } from '#core/http/api-client.ts'
-import { statusOf } from '#core/http/failure.ts'
+import { madeFrom, statusOf } from '#core/http/failure.ts'
 import type { HttpClient } from '#core/http/http-client.ts'
 import { pathSegment } from '#lib/path-segment.ts'
 import { fieldsOf } from '#lib/readers.ts'
@@ -25,7 +25,7 @@ export function createSessionFeedbackApi(clinicBase: string, http: HttpClient) {
       await http.post(`${sessionFeedbackBase}/${path}`, body, { skipRefresh: true })
     } catch (failure) {
       const status = statusOf(failure)
-      throw status === 404 || status === 409 ? new FeedbackGoneError() : failure
+      throw status === 404 || status === 409 ? madeFrom(failure, new FeedbackGoneError()) : failure
     }
   }
 

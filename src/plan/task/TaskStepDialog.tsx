@@ -75,7 +75,7 @@ export function TaskStepDialog({ item, centerName, live, onClose }: TaskStepDial
 function TaskForm({ task, live }: { task: TaskCompletion; live: boolean }) {
   const { t } = useTranslation('plan')
   const noteId = useId()
-  const { attachment, isSending, canSend, error } = task
+  const { attachment, isSending, canSend, problem } = task
   const retryUpload = () => {
     task.stopAsking()
     if (attachment) void task.attach(attachment.file)
@@ -104,10 +104,10 @@ function TaskForm({ task, live }: { task: TaskCompletion; live: boolean }) {
           <EvidencePickers onPick={task.attach} />
         )}
       </fieldset>
-      {error && (
+      {problem && (
         <Notice tone="error" role="alert">
-          <p>{t(error)}</p>
-          {error === 'task.unavailable' && (
+          <p>{problem}</p>
+          {task.canSendAgain && (
             <AppButton size="sm" className="mt-2" disabled={!canSend} onClick={task.sendAgain}>
               {t('task.retrySend')}
             </AppButton>

@@ -3,14 +3,14 @@ import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { holdPage } from '#core/page/hold-page.ts'
-import { samePersonCheck } from '#core/session/same-person.ts'
-import { newUuid } from '#lib/write-ids.ts'
+import { isSameContent } from '#core/page/same-content.ts'
+import { newInList } from '#core/writes/new-in-list.ts'
 import { toast } from '#ui/toast.ts'
-import { useIsShown } from '#ui/use-is-shown.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { reportUploadFailure, type UploadFailure } from '#uploads/failures/upload-failure.ts'
 import { PlanRefusedError, PlanUnavailableError } from '../api/errors.ts'
 import { planApi } from '../api/plan-api.ts'
-import type { AgendaStep } from '../api/records.ts'
+import type { AgendaStep, StepProgress } from '../api/records.ts'
 import { taskDrafts } from '../drafts.ts'
 import { uploadTaskEvidence } from './task-evidence.ts'
 
@@ -51,13 +51,13 @@ function useAttachment(stepId: string) {
   return { attachment, attach, remove }
 }
 
-type SendError = 'task.unavailable' | 'task.notAllowed' | 'error.markDone'
-
-function sendErrorOf(failure: unknown): SendError {
+function sendErrorOf(failure: unknown) {
   if (failure instanceof PlanUnavailableError) return 'task.unavailable'
-  const isOthers = failure instanceof PlanRefusedError && failure.code === 'not_the_assignee'
-  return isOthers ? 'task.notAllowed' : 'error.markDone'
+  return isForOthers(failure) ? 'task.notAllowed' : 'error.markDone'
 }
+
+const isForOthers = (failure: unknown) =>
+  failure instanceof PlanRefusedError && failure.code === 'not_the_assignee'
 
 /** Until the week is read again, which may fail, the task would ask to be done once more. */
 function showCompleted(cache: QueryClient, stepId: string): void {
@@ -67,60 +67,58 @@ function showCompleted(cache: QueryClient, stepId: string): void {
   )
 }
 
+interface Entry {
+  note: string
+  attachmentRefs: string[]
+}
+
+/** The other parent may record something of the same task meanwhile. */
+const isEntry =
+  ({ note, attachmentRefs }: Entry) =>
+  (one: StepProgress) =>
+    (one.note?.trim() ?? '') === note.trim() && isSameContent(one.attachmentRefs, attachmentRefs)
+
 export type TaskCompletion = ReturnType<typeof useTaskCompletion>
 
 export function useTaskCompletion(item: AgendaStep, live: boolean, onDone: () => void) {
   const stepId = item.id
-  const isCompleted = item.status === 'completed'
   const { t } = useTranslation('plan')
   const cache = useQueryClient()
   const { attachment, attach, remove } = useAttachment(stepId)
-  const { note, writeKey, mayBeRecorded } = taskDrafts.useForm(stepId)
-  const [isSending, setSending] = useState(false)
-  const [error, setError] = useState<SendError | null>(null)
+  const { note } = taskDrafts.useForm(stepId)
   const [isAsking, setAsking] = useState(false)
   /** What the last attempt went with, or without. */
   const tried = useRef<TaskAttachment | null>(null)
-  const isOpen = useIsShown()
-  // Also when the other parent has completed the task meanwhile.
-  const isRecorded = isCompleted && mayBeRecorded
-  const holdsWork = (note.trim() !== '' || attachment !== null) && !isRecorded
+  const holdsWork = note.trim() !== '' || attachment !== null
   useEffect(() => (holdsWork ? holdPage() : undefined), [holdsWork])
-  useEffect(() => (isRecorded ? () => taskDrafts.discard(stepId) : undefined), [isRecorded, stepId])
+
+  const completion = useWrite<unknown, Entry>(`task ${stepId}`, {
+    says: (failure, isUnsure) => t(isUnsure ? 'error.unsure' : sendErrorOf(failure)),
+    onSaved({ carries, isWanted }) {
+      showCompleted(cache, stepId)
+      taskDrafts.discard(stepId, { note: carries.note })
+      const done = attachment?.state === 'failed' ? 'doneNoAttachToast' : 'doneToast'
+      toast.success(t(`task.${live ? done : 'doneToastEnded'}`))
+      // What was added after an attempt that seemed to fail is not part of what has arrived.
+      const isAllSent = note === carries.note && attachment === tried.current
+      if (isWanted && isAllSent) onDone()
+      else if (attachment === tried.current) remove()
+    },
+  })
+  const { isRunning: isSending, failure } = completion
 
   async function send() {
-    const isSamePerson = samePersonCheck()
     const attachmentRefs = attachment?.state === 'ready' ? [attachment.attachmentId] : []
-    const key = writeKey || newUuid()
-    taskDrafts.change(stepId, { writeKey: key })
+    const entry = { note, attachmentRefs }
     tried.current = attachment
-    setSending(true)
-    setError(null)
-    const failed = await planApi
-      .recordProgress(stepId, { note, attachmentRefs }, key)
-      .then(() => null, sendErrorOf)
-    if (!isSamePerson()) return
-    if (!failed) {
-      showCompleted(cache, stepId)
-      taskDrafts.discard(stepId)
-    }
-    if (failed === 'error.markDone' && !isCompleted) {
-      taskDrafts.change(stepId, { mayBeRecorded: true })
-    }
-    // Also when nobody knows what became of it: if it was recorded, the task turns completed.
-    if (!failed || failed === 'error.markDone') {
-      void cache.invalidateQueries({ queryKey: queryKeys.plan.all })
-    }
-    if (failed) {
-      if (!isOpen.current) toast.error(t(failed))
-      setError(failed)
-      setSending(false)
-      setAsking(false)
-      return
-    }
-    const done = attachment?.state === 'failed' ? 'doneNoAttachToast' : 'doneToast'
-    toast.success(t(`task.${live ? done : 'doneToastEnded'}`))
-    if (isOpen.current) onDone()
+    await completion.write({
+      ...newInList(() => planApi.getProgress(stepId), isEntry(entry)),
+      carries: entry,
+      second: 'double',
+      send: (key) => planApi.recordProgress(stepId, entry, key),
+      refresh: () => cache.invalidateQueries({ queryKey: queryKeys.plan.all }),
+    })
+    setAsking(false)
   }
 
   /** A file is never left behind without the family's word. */
@@ -134,8 +132,9 @@ export function useTaskCompletion(item: AgendaStep, live: boolean, onDone: () =>
     remove,
     holdsWork,
     isSending,
-    canSend: attachment?.state !== 'uploading' && error !== 'task.notAllowed',
-    error,
+    canSend: attachment?.state !== 'uploading' && !isForOthers(failure),
+    problem: completion.problem,
+    canSendAgain: failure instanceof PlanUnavailableError,
     markDone,
     sendAgain: () => (attachment === tried.current ? void send() : markDone()),
     /** Whether to go on without the file that did not go up. */
