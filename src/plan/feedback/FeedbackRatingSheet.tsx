@@ -29,7 +29,8 @@ interface FeedbackRatingSheetProps {
   questionSet: FeedbackQuestionSet
   subtitle: ReactNode
   onClose(): void
-  onDone(outcome: FeedbackOutcome): void
+  /** `isWanted`: from the sheet that is open. */
+  onDone(outcome: FeedbackOutcome, isWanted: boolean): void
 }
 
 const isComplete = (ratings: Partial<FeedbackRatings>): ratings is FeedbackRatings =>
@@ -45,9 +46,9 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
   const hasComment = comment.trim() !== ''
   const answer = useWrite<FeedbackOutcome>(`feedback ${subject}`, {
     says: (_, isUnsure) => t(isUnsure ? 'error.unsure' : 'feedback.failed'),
-    onSaved({ result }) {
+    onSaved({ result, isWanted }) {
       feedbackDrafts.discard(subject)
-      onDone(result)
+      onDone(result, isWanted)
     },
   })
   const isBusy = answer.isRunning

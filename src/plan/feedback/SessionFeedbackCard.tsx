@@ -52,15 +52,15 @@ function PendingSessions({
   }, [clinicId, patientRef, locale])
   if (!pending?.items.length) return null
 
-  const finish = (outcome: FeedbackOutcome) => {
-    const items = pending.items.filter(({ sessionId }) => sessionId !== opened?.sessionId)
+  const finish = (answered: string, outcome: FeedbackOutcome, isWanted: boolean) => {
+    const isOther = ({ sessionId }: PendingFeedbackItem) => sessionId !== answered
     // The row that the sheet would give the focus back to goes with it.
-    const heir = items.length > 0 ? card.current : card.current?.nextElementSibling
+    const heir = pending.items.some(isOther) ? card.current : card.current?.nextElementSibling
     flushSync(() => {
-      setPending({ ...pending, items })
-      setOpened(null)
+      setPending((now) => now && { ...now, items: now.items.filter(isOther) })
+      setOpened((now) => (now && isOther(now) ? now : null))
     })
-    heir?.querySelector<HTMLElement>('button:enabled')?.focus({ preventScroll: true })
+    if (isWanted) heir?.querySelector<HTMLElement>('button:enabled')?.focus({ preventScroll: true })
     if (outcome === 'submitted') toast.success(t('thanks'))
   }
 
@@ -93,7 +93,7 @@ function PendingSessions({
           questionSet={pending.questionSet}
           subtitle={captionOf(opened)}
           onClose={() => setOpened(null)}
-          onDone={finish}
+          onDone={(...how) => finish(opened.sessionId, ...how)}
         />
       )}
     </Card>
