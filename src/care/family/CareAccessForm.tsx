@@ -56,6 +56,7 @@ export function CareAccessForm({
         <ChoiceList
           labelledBy={`${id}-level`}
           chosen={access.level}
+          disabled={isStill}
           onChoose={(level) => change({ level })}
           choices={CARE_LEVELS.map((level) => {
             const body = t(`level.${level}.body`)
@@ -86,7 +87,11 @@ export function CareAccessForm({
           </Chip>
         </div>
         {narrowing ? (
-          <BranchChoice chosen={access.branches} onChange={(branches) => change({ branches })} />
+          <BranchChoice
+            chosen={access.branches}
+            onChange={(branches) => change({ branches })}
+            isStill={isStill}
+          />
         ) : (
           <FieldHint>{t('access.branchesAllNote')}</FieldHint>
         )}
@@ -120,9 +125,10 @@ export function CareAccessForm({
 interface BranchChoiceProps {
   chosen: readonly string[]
   onChange: (branches: string[]) => void
+  isStill: boolean
 }
 
-function BranchChoice({ chosen, onChange }: BranchChoiceProps) {
+function BranchChoice({ chosen, onChange, isStill }: BranchChoiceProps) {
   const { t } = useTranslation('care')
   const { data: branches, isFetching, refetch } = useSkillsMap()
   if (!branches) {
@@ -137,6 +143,7 @@ function BranchChoice({ chosen, onChange }: BranchChoiceProps) {
           type="checkbox"
           title={<bdi>{title}</bdi>}
           checked={chosen.includes(key)}
+          disabled={isStill}
           onChange={(isChosen) => {
             const others = chosen.filter((other) => other !== key)
             onChange(isChosen ? [...others, key].slice(0, CARE_BRANCHES_MAX) : others)

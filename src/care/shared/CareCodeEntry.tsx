@@ -53,6 +53,7 @@ export function CareCodeEntry(props: CareCodeEntryProps) {
           spellCheck={false}
           maxLength={CARE_CODE_INPUT_MAX}
           placeholder={t('enter.placeholder')}
+          readOnly={busy}
           value={text}
           onChange={(event) => {
             setText(event.target.value)
