@@ -45,14 +45,7 @@ async function repeat(kind: string) {
 const TROUBLES = [
   ['a lost answer', [{ ...WRITE, lose: 'answer' }], []],
   ['a lost request', [{ ...WRITE, lose: 'request' }], ['unsure']],
-  [
-    'a refusal',
-    [
-      { ...WRITE, answer: { status: 429 } },
-      { ...READ, lose: 'request' },
-    ],
-    ['failed'],
-  ],
+  ['a refusal', [{ ...WRITE, answer: { status: 429 } }], ['failed']],
   [
     "a proxy's error",
     [
