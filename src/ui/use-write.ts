@@ -5,16 +5,16 @@ import { useStore } from 'zustand'
 import type { Saved, Viewer, Write } from '#core/writes/create-writes.ts'
 import { writes } from '#core/writes/writes.ts'
 import { toast } from './toast.ts'
+import { useIsShown } from './use-is-shown.ts'
 import { useLatest } from './use-latest.ts'
 
 export interface Telling<Result, Words> {
   /**
    * The text for a write that did not end well. `isUnsure`: it may have been made all the same, so that
-   * nothing may say that nothing has changed.
+   * nothing may say that nothing has changed. `away`: the words that were sent, when it is read on a screen
+   * that does not show them.
    */
-  says(failure: unknown, isUnsure: boolean): string
-  /** For the toast of a screen that is gone, where `says` would not tell what it speaks of. */
-  saysElsewhere?(isUnsure: boolean): { text: string; description?: string }
+  says(failure: unknown, isUnsure: boolean, away: Words | null): string
   /** Says it, empties the form of what was `carried`, and moves on if that `isWanted`. */
   onSaved?(saved: Saved<Result, Words>): void
   /** For a screen that has no place to draw `problem`. */
@@ -33,7 +33,8 @@ export function useWrite<Result = unknown, Words = unknown>(
 ) {
   const latest = useLatest(telling)
   const navigate = useNavigate()
-  const writtenAt = useRef('/')
+  const writtenAt = useRef(location.pathname + location.search)
+  const isHere = useIsShown()
   const progress = useStore(writes.store, (state) => state.writes.get(subject))
   const saved = useStore(writes.store, (state) => state.saved.get(subject) ?? 0)
 
@@ -42,15 +43,13 @@ export function useWrite<Result = unknown, Words = unknown>(
     () => ({
       onSaved: (ended) => latest.current.onSaved?.(ended as Saved<Result, Words>),
       onFailed(failure, isUnsure, isShown) {
-        const { says, saysElsewhere, hasNoPlace } = latest.current
-        if (isShown) {
-          if (hasNoPlace) toast.error(says(failure, isUnsure))
-          return
-        }
+        const { says, hasNoPlace } = latest.current
+        if (isShown && !hasNoPlace) return
         const path = writtenAt.current
         const back = { label: i18next.t('actions.open'), onClick: () => void navigate(path) }
-        const { text, description } = saysElsewhere?.(isUnsure) ?? { text: says(failure, isUnsure) }
-        toast.error(text, { description, action: back })
+        const sent = writes.store.getState().writes.get(subject)?.carries as Words
+        const away = isShown ? null : sent
+        toast.error(says(failure, isUnsure, away), isShown ? undefined : { action: back })
       },
       forgetsFailure(isShown) {
         const { hasNoPlace = false, hasNoWords = false } = latest.current
@@ -64,7 +63,8 @@ export function useWrite<Result = unknown, Words = unknown>(
   return {
     /** Sends it, unless another write of the subject is under way. */
     write<Known>(one: Write<Result, Known, Words>): Promise<void> {
-      writtenAt.current = location.pathname + location.search
+      // What follows from an earlier write may begin after the person has gone elsewhere.
+      if (isHere.current) writtenAt.current = location.pathname + location.search
       return writes.write(subject, one, viewer)
     },
     isRunning: progress?.phase === 'running',
@@ -80,7 +80,7 @@ export function useWrite<Result = unknown, Words = unknown>(
     problem:
       progress?.phase === 'running' || !progress
         ? null
-        : telling.says(progress.failure, progress.isUnsure),
+        : telling.says(progress.failure, progress.isUnsure, null),
     /** Rises with every success, whichever screen had sent it: read again what shows it. */
     saved,
     /** For Back and Cancel. */

@@ -3,7 +3,7 @@ import type { OverviewSection } from '#account/child/records.ts'
 import { type Telling, useWrite } from '#ui/use-write.ts'
 import { useProfileNames } from '../profile-names.ts'
 
-interface SectionTelling<Words> extends Omit<Telling<unknown, Words>, 'saysElsewhere'> {
+interface SectionTelling<Words> extends Telling<unknown, Words> {
   /** What was typed outlasts the section. */
   hasWords?: boolean
 }
@@ -18,11 +18,12 @@ export function useSectionWrite<Words = unknown>(
   const { sectionTitle } = useProfileNames()
   return useWrite<unknown, Words>(subject, {
     ...telling,
-    saysElsewhere: (isUnsure) => ({
-      text: t(`profile.left.${isUnsure ? 'unknown' : 'failed'}`, {
+    says(failure, isUnsure, away) {
+      if (away === null) return telling.says(failure, isUnsure, away)
+      const left = t(`profile.left.${isUnsure ? 'unknown' : 'failed'}`, {
         section: sectionTitle(section),
-      }),
-      description: hasWords ? t('profile.left.wordsKept') : undefined,
-    }),
+      })
+      return hasWords ? `${left} ${t('profile.left.wordsKept')}` : left
+    },
   })
 }
