@@ -358,9 +358,8 @@ test('a double tap pauses nothing, a late pause is told, and a strength reads as
   const [number = 0, unit = 0] = await page.getByText('250 mg/5 ml').evaluate((strength) =>
     ['250', 'mg'].map((word) => {
       const range = new Range()
-      const text = strength.lastChild as Text
-      range.setStart(text, text.data.indexOf(word))
-      range.setEnd(text, text.data.indexOf(word) + 1)
+      const part = [...strength.childNodes].find(({ textContent }) => textContent?.includes(word))
+      range.selectNodeContents(part as Node)
       return range.getBoundingClientRect().x
     }),
   )

@@ -51,6 +51,9 @@ export function createJourneyDriver(ground: Ground, tools: DriverTools) {
       addMedication: (medication: NewMedication) => medications.create(id, medication).id,
       setSchedule: (name: string, schedule: NewSchedule) =>
         medications.setSchedule(named(name), schedule),
+      /** As a centre does, in words of its own. */
+      prescribe: (name: string, schedule: Parameters<typeof medications.prescribe>[1]) =>
+        medications.prescribe(named(name), schedule),
       setMedicationState: (name: string, verb: 'pause' | 'resume' | 'stop') =>
         void medications.setState(named(name), verb),
       addPhotos(count: number): void {

@@ -53,7 +53,14 @@ export interface NewMedication {
   schedule?: NewSchedule
 }
 
-type Schedule = NewSchedule & { id: string; effectiveFrom: string; supersededAt: string | null }
+/** A centre sets other frequencies too, and keeps to no number of times. */
+type PrescribedSchedule = Omit<NewSchedule, 'frequency'> & { frequency: string }
+
+type Schedule = PrescribedSchedule & {
+  id: string
+  effectiveFrom: string
+  supersededAt: string | null
+}
 
 /** The empty text clears what was there. */
 const clearable: Rule<string | null> = (value, name) => (value === '' ? null : text()(value, name))
@@ -84,7 +91,7 @@ export function createMedications(ground: Ground) {
          FROM medicationSchedules WHERE medicationId = ? ORDER BY rowid DESC`,
         medicationId,
       )
-      .map((schedule) => ({ ...schedule, times: schedule.times.split(' ') }))
+      .map((schedule) => ({ ...schedule, times: schedule.times.split(' ').filter(Boolean) }))
 
   /** It rests during a pause, and goes on after it. */
   function reminderOf({ id, state, remindsBy }: Medication) {
@@ -119,8 +126,12 @@ export function createMedications(ground: Ground) {
   const allOf = (personId: string) => store.all<Medication>('medications', personId)
   const takenBy = (personId: string) => allOf(personId).filter(({ state }) => state !== 'stopped')
 
-  function setSchedule({ id: medicationId }: Medication, schedule: NewSchedule): void {
+  function setSchedule(medication: Medication, schedule: NewSchedule): void {
     checkTimes(schedule)
+    prescribe(medication, schedule)
+  }
+
+  function prescribe({ id: medicationId }: Medication, schedule: PrescribedSchedule): void {
     const effectiveFrom = store.now()
     db.run(
       'UPDATE medicationSchedules SET supersededAt = ? WHERE medicationId = ? AND supersededAt IS NULL',
@@ -291,6 +302,7 @@ export function createMedications(ground: Ground) {
     reminderOf,
     create,
     setSchedule,
+    prescribe,
     setState,
     remindByCurrentSchedule,
   }

@@ -52,6 +52,7 @@ export default {
     arrivedLate: 'Your last change has arrived after all, and is saved.',
     arrivedLateSave:
       "Your last try has arrived after all. Save again to finish: it won't be recorded twice.",
+    notDaily: 'Perhaps not every day',
     unchecked: 'Not confirmed',
     checkAgain: 'Check again',
     open: 'Open {{name}}',
@@ -82,6 +83,8 @@ export default {
     savedTitle: 'Added to medication',
     savedEarlier:
       'Your earlier try had arrived, without what you changed after it. Open the medication and check it.',
+    savedWithoutTimes:
+      "The times weren't recorded, because the amount is missing. Open the medication to add both.",
     backToMedication: 'Back to medication',
     failed: {
       read: "I couldn't read it just now. The photo is saved; type the details and it's recorded just the same.",
@@ -92,6 +95,7 @@ export default {
       qAmountH: 'However you measure it at home — half a tablet, one spoon, five drops.',
       amountPh: 'Half a tablet',
       amountForReminder: 'For a reminder, write how much each time',
+      timesNeedAmount: 'Without an amount, no times are recorded.',
       aHalf: 'Half a tablet',
       aOne: 'One tablet',
       aTwo: 'Two tablets',
@@ -124,7 +128,8 @@ export default {
       untilPh: 'YYYY-MM-DD',
       noteToggle: 'A note',
       qNote: 'Anything else worth remembering?',
-      qNoteH: 'Optional. Things a stand-in carer would need to know.',
+      qNoteH:
+        'Optional. The care sheet shows the name, the medicine dose, and the amount with its times. It leaves out notes, an end date and "as needed", so tell a carer about those.',
       notePh: 'Morning dose with breakfast, otherwise they notice the taste.',
       sumTitle: 'Summary',
       sumName: 'Medication',
@@ -145,6 +150,9 @@ export default {
     detailsTitle: 'Correct the name or dose',
     detailsLead: "A written correction — nothing about how it's taken changes.",
     noteField: 'Note',
+    chooseFrequency: 'To change the dose, choose how often.',
+    staysScheduled:
+      'A medication with set times can\'t become "As needed" here. Stop it and add it afresh.',
     needTimes: 'A reminder needs at least one time',
     save: 'Save',
     saving: 'Saving…',

@@ -16,8 +16,8 @@ import { ListRow } from '#ui/lists/ListRow.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { BodyText, Eyebrow, MutedText, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, localizeDigits } from '#ui/time/format.ts'
-import { sameDoseText } from '../medication/dose-rules.ts'
 import {
+  DoseAmount,
   MedicationNameLine,
   MedicationStateBadge,
   ScheduleTimes,
@@ -189,7 +189,6 @@ function Medications({ sheet }: { sheet: Factsheet }) {
 
 function MedicationRow({ medication }: { medication: FactsheetMedication }) {
   const { strength, schedule, state } = medication
-  const amount = schedule?.amountPerDose
   const isNotTaken = state === 'paused' || state === 'stopped'
   return (
     <li className="flex items-start gap-3 px-4 py-3">
@@ -199,8 +198,8 @@ function MedicationRow({ medication }: { medication: FactsheetMedication }) {
           <div
             className={`mt-1 flex flex-wrap items-center gap-x-2 gap-y-1 text-small text-text-secondary ${isNotTaken ? '[&_bdi]:font-normal [&_bdi]:line-through' : ''}`}
           >
-            {amount && !sameDoseText(strength, amount) && <bdi>{amount}</bdi>}
-            <ScheduleTimes times={schedule.times} />
+            <DoseAmount strength={strength} amount={schedule.amountPerDose} />
+            <ScheduleTimes {...schedule} />
           </div>
         )}
       </div>

@@ -1,6 +1,7 @@
 import { Check, Info, Moon, Plus, Sun, Sunrise, Sunset, X } from 'lucide-react'
 import { type ReactNode, useId } from 'react'
 import { useTranslation } from 'react-i18next'
+import type { Medication } from '#account/child/records.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
@@ -15,31 +16,41 @@ import {
   needsAmountForReminder,
   needsOtherTimes,
   timesPerDay,
+  wouldLoseSchedule,
 } from './dose-rules.ts'
 import { LineInput } from './MedicationFields.tsx'
+import {
+  FREQUENCY_LABELS,
+  fitsHeader,
+  MedicationNameLine,
+  ScheduleTimes,
+} from './MedicationParts.tsx'
 
 const AMOUNTS = ['aHalf', 'aOne', 'aTwo', 'aSpoon'] as const
 const DAY_PART_ICONS = { morning: Sunrise, noon: Sun, evening: Sunset, night: Moon }
 
-export const FREQUENCY_LABELS = {
-  once: 'medPhoto.ask.fOnce',
-  twice: 'medPhoto.ask.fTwice',
-  three: 'medPhoto.ask.fThree',
-  needed: 'medPhoto.ask.fNeeded',
-} as const
-
 interface DoseFieldsProps {
+  medication: Pick<Medication, 'name' | 'strength'>
+  /** What is changed; a new medicine has nothing yet. */
+  recorded?: Medication
   form: DoseForm
   onChange: (form: DoseForm) => void
 }
 
-export function DoseFields({ form, onChange }: DoseFieldsProps) {
+export function DoseFields({ medication, recorded, form, onChange }: DoseFieldsProps) {
   const { t, i18n } = useTranslation('journey')
   const id = useId()
-  const expected = timesPerDay(form.frequency)
+  const { frequency } = form
+  const expected = timesPerDay(frequency)
+  const unlisted = frequency === null && recorded?.currentSchedule
   const setAmount = (amountPerDose: string) => onChange({ ...form, amountPerDose })
   return (
     <>
+      {!fitsHeader(medication) && (
+        <p>
+          <MedicationNameLine medication={medication} />
+        </p>
+      )}
       <div className="grid gap-3">
         <Question id={id} title={t('medPhoto.ask.qAmount')} hint={t('medPhoto.ask.qAmountH')} />
         <div className="flex flex-wrap gap-x-1.5 gap-y-3">
@@ -58,20 +69,35 @@ export function DoseFields({ form, onChange }: DoseFieldsProps) {
           value={form.amountPerDose}
           onChange={setAmount}
         />
-        {needsAmountForReminder(form) && <DoseHint>{t('medPhoto.ask.amountForReminder')}</DoseHint>}
+        {needsAmountForReminder(form) && (
+          <DoseHint>
+            {t('medPhoto.ask.amountForReminder')}. {t('medPhoto.ask.timesNeedAmount')}
+          </DoseHint>
+        )}
       </div>
       <div className="grid gap-3 border-t border-hairline pt-4">
         <Question title={t('medPhoto.ask.qTimes')} hint={t('medPhoto.ask.qTimesH')} />
         <div className="flex flex-wrap gap-x-1.5 gap-y-3">
-          {DOSE_FREQUENCIES.map((frequency) => (
+          {DOSE_FREQUENCIES.map((choice) => (
             <Option
-              key={frequency}
-              label={t(FREQUENCY_LABELS[frequency])}
-              pressed={form.frequency === frequency}
-              onPress={() => onChange({ ...form, frequency, times: defaultTimesFor(frequency) })}
+              key={choice}
+              label={t(FREQUENCY_LABELS[choice])}
+              pressed={choice === frequency}
+              onPress={() =>
+                onChange({ ...form, frequency: choice, times: defaultTimesFor(choice) })
+              }
             />
           ))}
         </div>
+        {unlisted && (
+          <>
+            <ScheduleTimes {...unlisted} />
+            <DoseHint>{t('medEdit.chooseFrequency')}</DoseHint>
+          </>
+        )}
+        {recorded && wouldLoseSchedule(recorded, form) && (
+          <DoseHint>{t('medEdit.staysScheduled')}</DoseHint>
+        )}
         {expected && (
           <DoseTimeList
             times={form.times}
@@ -79,10 +105,10 @@ export function DoseFields({ form, onChange }: DoseFieldsProps) {
             onChange={(times) => onChange({ ...form, times })}
           />
         )}
-        {expected && needsOtherTimes(form) && (
+        {frequency && expected && needsOtherTimes(form) && (
           <DoseHint>
             {t('medPhoto.ask.countMismatch', {
-              choice: t(FREQUENCY_LABELS[form.frequency]),
+              choice: t(FREQUENCY_LABELS[frequency]),
               n: localizeDigits(expected, i18n.language),
             })}
           </DoseHint>

@@ -8,7 +8,7 @@ import { ChoiceRow } from '#ui/lists/ChoiceRow.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { DatePicker } from '#ui/time/DatePicker.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
-import { DoseFields, FREQUENCY_LABELS, Question } from './DoseFields.tsx'
+import { DoseFields, Question } from './DoseFields.tsx'
 import {
   buildSchedule,
   DOSE_DURATIONS,
@@ -18,11 +18,12 @@ import {
   filledTimes,
   isAsNeeded,
   isClockTime,
+  losesTimes,
   needsOtherTimes,
   scheduleTimeZone,
 } from './dose-rules.ts'
 import { type BoxTexts, MedicationNoteField } from './MedicationFields.tsx'
-import { MedicationLabel } from './MedicationParts.tsx'
+import { FREQUENCY_LABELS, fitsHeader, MedicationLabel, WholeNumbers } from './MedicationParts.tsx'
 import { MedicationScreen, SaveFooter } from './MedicationScreen.tsx'
 import type { DoseAnswers } from './medication-rules.ts'
 import type { DoseDraft } from './unsent-medicines.ts'
@@ -67,7 +68,9 @@ export function DoseQuestions(props: DoseQuestionsProps) {
 
   return (
     <MedicationScreen
-      title={<MedicationLabel medication={medication} cut />}
+      title={
+        fitsHeader(medication) ? <MedicationLabel medication={medication} /> : t('medPhoto.title')
+      }
       step={2}
       backLabel={t('medPhoto.ask.back')}
       onBack={() => saving || onCancel()}
@@ -75,7 +78,11 @@ export function DoseQuestions(props: DoseQuestionsProps) {
       {photo}
       <Card>
         <fieldset disabled={saving} className="grid min-w-0 grid-cols-1 gap-4">
-          <DoseFields form={dose} onChange={(changed) => onAnswer({ dose: changed })} />
+          <DoseFields
+            medication={medication}
+            form={dose}
+            onChange={(changed) => onAnswer({ dose: changed })}
+          />
           <div className="grid gap-3 border-t border-hairline pt-4">
             <Question id={id} title={t('medPhoto.ask.qWhen')} hint={t('medPhoto.ask.qWhenH')} />
             <div
@@ -128,7 +135,7 @@ export function DoseQuestions(props: DoseQuestionsProps) {
               />
             )}
           </div>
-          <Summary medication={medication} form={dose} duration={duration} />
+          <Summary medication={medication} form={form} />
         </fieldset>
       </Card>
       <SaveFooter
@@ -143,8 +150,13 @@ export function DoseQuestions(props: DoseQuestionsProps) {
   )
 }
 
-function Summary(props: { medication: BoxTexts; form: DoseForm; duration: DoseDuration }) {
-  const { medication, form, duration } = props
+interface SummaryProps {
+  medication: BoxTexts
+  form: DoseForm & { duration: DoseDuration }
+}
+
+/** What the record will hold, which is not all that the form shows: times need an amount. */
+function Summary({ medication, form }: SummaryProps) {
   const { t, i18n } = useTranslation('journey')
   const none = t('medPhoto.ask.sumNone')
   const times = filledTimes(form).map((time) => {
@@ -152,7 +164,10 @@ function Summary(props: { medication: BoxTexts; form: DoseForm; duration: DoseDu
     const digits = localizeDigits(time, i18n.language)
     return part ? `${digits}\u00a0${t(`medPhoto.ask.dayPart.${part}`)}` : digits
   })
-  const when = times.join(i18n.language === 'en' ? ', ' : '، ')
+  const amount = form.amountPerDose.trim()
+  const isScheduled = !isAsNeeded(form) && amount !== '' && times.length > 0
+  const frequency = isAsNeeded(form) ? 'needed' : isScheduled && form.frequency
+  const when = isScheduled ? times.join(i18n.language === 'en' ? ', ' : '، ') : none
   return (
     <div className="rounded-field bg-cream-warm px-3.5 py-3">
       <Eyebrow as="h2">{t('medPhoto.ask.sumTitle')}</Eyebrow>
@@ -161,13 +176,19 @@ function Summary(props: { medication: BoxTexts; form: DoseForm; duration: DoseDu
           label={t('medPhoto.ask.sumName')}
           value={<MedicationLabel medication={medication} />}
         />
-        <SummaryRow label={t('medPhoto.ask.sumAmount')} value={form.amountPerDose.trim() || none} />
+        <SummaryRow
+          label={t('medPhoto.ask.sumAmount')}
+          value={amount ? <WholeNumbers text={amount} /> : none}
+        />
         <SummaryRow
           label={t('medPhoto.ask.sumTimes')}
-          value={t(FREQUENCY_LABELS[form.frequency])}
+          value={frequency ? t(FREQUENCY_LABELS[frequency]) : none}
         />
-        <SummaryRow label={t('medPhoto.ask.sumWhen')} value={when || none} />
-        <SummaryRow label={t('medPhoto.ask.sumUse')} value={t(DURATION_LABELS[duration])} />
+        <SummaryRow
+          label={t('medPhoto.ask.sumWhen')}
+          value={losesTimes(form) ? t('medPhoto.ask.timesNeedAmount') : when}
+        />
+        <SummaryRow label={t('medPhoto.ask.sumUse')} value={t(DURATION_LABELS[form.duration])} />
       </dl>
     </div>
   )
@@ -176,9 +197,9 @@ function Summary(props: { medication: BoxTexts; form: DoseForm; duration: DoseDu
 /** A long value takes more lines: its end is the strength, or the last time of the day. */
 function SummaryRow({ label, value }: { label: string; value: ReactNode }) {
   return (
-    <div className="flex items-baseline justify-between gap-4">
-      <dt className="flex-none text-small text-text-muted">{label}</dt>
-      <dd className="min-w-0 text-end font-semibold [overflow-wrap:anywhere]">
+    <div className="flex flex-wrap items-baseline justify-between gap-x-4">
+      <dt className="text-small text-text-muted">{label}</dt>
+      <dd className="min-w-0 font-semibold [overflow-wrap:anywhere]">
         <bdi>{value}</bdi>
       </dd>
     </div>

@@ -13,16 +13,20 @@ import { Eyebrow, MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import type { Outcome } from '../reads-and-writes.ts'
 import { DoseHint } from './DoseFields.tsx'
-import { medicationLabel, sameDoseText } from './dose-rules.ts'
+import { partsOfNote } from './dose-note.ts'
 import { MedicationEditScreen } from './MedicationEditScreen.tsx'
-import { MedicationNameLine, MedicationStateBadge, ScheduleTimes } from './MedicationParts.tsx'
+import {
+  DoseAmount,
+  fitsHeader,
+  MedicationNameLine,
+  MedicationStateBadge,
+  ScheduleTimes,
+  WholeNumbers,
+} from './MedicationParts.tsx'
 import { DoubtNotice, FailureNotice, MedicationScreen } from './MedicationScreen.tsx'
 import type { Held } from './medication-records.ts'
 import { type EditMode, forgetStopped, medicineEdits } from './unsent-medicines.ts'
 import { useMedicationRecords } from './use-medication-records.ts'
-
-/** Letters, on a phone. A longer name is cut there, and two medicines may differ only at its end. */
-const FITS_A_TITLE = 20
 
 interface MedicationDetailProps {
   personId: string
@@ -60,7 +64,11 @@ export function MedicationDetail({ personId, medication, onBack }: MedicationDet
   }
 
   const header = {
-    title: <MedicationNameLine medication={medication} large />,
+    title: fitsHeader(medication) ? (
+      <MedicationNameLine medication={medication} large />
+    ) : (
+      t('medication.title')
+    ),
     subtitle: t('medication.since', { date: formatDayMonth(medication.startedAt, i18n.language) }),
     onBack,
   }
@@ -75,10 +83,10 @@ export function MedicationDetail({ personId, medication, onBack }: MedicationDet
 
   return (
     <MedicationScreen {...header} trailing={<MedicationStateBadge state={state} />}>
-      {medicationLabel(medication).length > FITS_A_TITLE && (
-        <p className="px-1">
-          <MedicationNameLine medication={medication} />
-        </p>
+      {!fitsHeader(medication) && (
+        <h2 className="px-1">
+          <MedicationNameLine medication={medication} large />
+        </h2>
       )}
       <CurrentDose medication={medication} />
       {state !== 'stopped' && (
@@ -134,26 +142,29 @@ function CurrentDose({ medication }: { medication: Medication }) {
   const { t } = useTranslation('journey')
   const { currentSchedule: dose, strength, note } = medication
   if (!dose && !note) return null
+  const [before, amount, after] = partsOfNote(note ?? '')
   return (
     <ListGroup>
       {dose && (
         <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-2 px-4 py-3">
           <div className="min-w-0">
             <Eyebrow as="h2">{t('medication.schedule')}</Eyebrow>
-            {!sameDoseText(strength, dose.amountPerDose) && (
-              <bdi className="text-lead font-bold text-heading [overflow-wrap:anywhere]">
-                {dose.amountPerDose}
-              </bdi>
-            )}
+            <DoseAmount
+              strength={strength}
+              amount={dose.amountPerDose}
+              className="text-lead font-bold text-heading"
+            />
           </div>
-          <ScheduleTimes times={dose.times} large />
+          <ScheduleTimes {...dose} large />
         </div>
       )}
       {note && (
         <div className="px-4 py-3">
           <Eyebrow as="h2">{t('medEdit.noteField')}</Eyebrow>
           <p className="whitespace-pre-line [overflow-wrap:anywhere] [unicode-bidi:plaintext]">
-            {note}
+            {before}
+            <bdi>{amount}</bdi>
+            {after}
           </p>
         </div>
       )}
@@ -235,8 +246,10 @@ function EarlierDoses({ medication }: { medication: Medication }) {
       <ListGroup>
         {medication.supersededSchedules.map((dose) => (
           <div key={dose.id} className="flex flex-wrap items-center gap-2 px-4 py-3">
-            <bdi className="[overflow-wrap:anywhere]">{dose.amountPerDose}</bdi>
-            <ScheduleTimes times={dose.times} />
+            <bdi className="[overflow-wrap:anywhere]">
+              <WholeNumbers text={dose.amountPerDose} />
+            </bdi>
+            <ScheduleTimes {...dose} />
             <MutedText className="ms-auto">
               {t('medication.until', {
                 date: formatDayMonth(dose.supersededAt ?? dose.effectiveFrom, i18n.language),

@@ -70,7 +70,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
     })
   const header = {
     title: t(`medEdit.${mode}Title`),
-    subtitle: <MedicationLabel medication={medication} cut />,
+    subtitle: <MedicationLabel medication={medication} />,
     backLabel: t('medEdit.back'),
     onBack: () => busy || onBack(),
   }
@@ -98,7 +98,11 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
         <fieldset disabled={busy} className="grid min-w-0 grid-cols-1 gap-4">
           <MutedText>{t(`medEdit.${mode}Lead`)}</MutedText>
           {isDose ? (
-            <DoseFields form={dose} onChange={(changed) => change({ dose: changed })} />
+            <DoseFields
+              medication={medication}
+              form={dose}
+              onChange={(changed) => change({ dose: changed })}
+            />
           ) : (
             <NameAndStrengthFields value={box} onChange={(texts) => change({ box: texts })} />
           )}

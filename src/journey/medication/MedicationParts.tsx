@@ -1,8 +1,31 @@
 import { useTranslation } from 'react-i18next'
-import type { Medication } from '#account/child/records.ts'
+import type { Dose, Medication } from '#account/child/records.ts'
+import { normalizeDigits } from '#lib/digits.ts'
+import { lookUp } from '#lib/look-up.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
+import { isSaidByTimes, medicationLabel, sameDoseText } from './dose-rules.ts'
 import '#journey/texts.ts'
+
+export const FREQUENCY_LABELS = {
+  once: 'medPhoto.ask.fOnce',
+  twice: 'medPhoto.ask.fTwice',
+  three: 'medPhoto.ask.fThree',
+  needed: 'medPhoto.ask.fNeeded',
+} as const
+
+/** Letters, on a phone. A longer name stands below in full: cut, it may be another medicine's. */
+const FITS_HEADER = 20
+/** In the size of the text, which people with weak eyes may have doubled. */
+const HEADER_NEEDS_WIDTH = 18
+
+export function fitsHeader(medication: Pick<Medication, 'name' | 'strength'>): boolean {
+  const textSize = Number.parseFloat(getComputedStyle(document.documentElement).fontSize)
+  return (
+    medicationLabel(medication).length <= FITS_HEADER &&
+    window.innerWidth >= HEADER_NEEDS_WIDTH * textSize
+  )
+}
 
 const STATE_TONES = { active: 'sage', paused: 'neutral', stopped: 'muted' } as const
 
@@ -11,8 +34,13 @@ export function MedicationStateBadge({ state }: { state: Medication['state'] }) 
   return <Badge tone={STATE_TONES[state]}>{t(`medication.state.${state}`)}</Badge>
 }
 
-interface MedicationNameLineProps {
+interface MedicationLabelProps {
   medication: Pick<Medication, 'name' | 'strength'>
+  nameClass?: string
+  strengthClass?: string
+}
+
+interface MedicationNameLineProps extends Pick<MedicationLabelProps, 'medication'> {
   /** As the title of a screen. */
   large?: boolean
 }
@@ -21,51 +49,104 @@ export function MedicationNameLine({ medication, large = false }: MedicationName
   return (
     <MedicationLabel
       medication={medication}
-      cut={large}
       nameClass={large ? 'text-lead font-bold' : 'font-semibold'}
       strengthClass="text-small font-normal text-text-secondary"
     />
   )
 }
 
-interface MedicationLabelProps {
-  medication: Pick<Medication, 'name' | 'strength'>
-  /** Keeps to one line by cutting a long name, never its strength. */
-  cut?: boolean
-  nameClass?: string
-  strengthClass?: string
-}
-
-/** The strength has a direction of its own: after a Persian name "250 mg/5 ml" would read "mg/5 ml 250". */
+/**
+ * The strength has a direction of its own: after a Persian name "250 mg/5 ml" would read "mg/5 ml 250".
+ * It takes more lines where a header would cut it: "400 mg" must not end as "40".
+ */
 export function MedicationLabel(props: MedicationLabelProps) {
-  const { medication, cut, nameClass = '', strengthClass = '' } = props
+  const { medication, nameClass = '', strengthClass = '' } = props
   return (
-    <bdi
-      className={cut ? 'inline-flex max-w-full items-baseline gap-1.5' : '[overflow-wrap:anywhere]'}
-    >
-      <span className={`[unicode-bidi:isolate] ${cut ? 'truncate' : ''} ${nameClass}`}>
-        {medication.name}
+    <bdi className="whitespace-normal [overflow-wrap:anywhere]">
+      <span className={`[unicode-bidi:isolate] ${nameClass}`}>
+        <WholeNumbers text={medication.name} />
       </span>{' '}
       {medication.strength && (
-        <bdi className={`inline-block flex-none ${strengthClass}`}>{medication.strength}</bdi>
+        <bdi className={`inline-block ${strengthClass}`}>
+          <WholeNumbers text={medication.strength} />
+        </bdi>
       )}
     </bdi>
   )
 }
 
-export function ScheduleTimes({ times, large }: { times: readonly string[]; large?: boolean }) {
+/** Breaks a long word anywhere but inside a number, which would read as two smaller ones. */
+export function WholeNumbers({ text }: { text: string }) {
+  return text.split(/([\d۰-۹٠-٩]+(?:[.,٫٬][\d۰-۹٠-٩]+)*)/).map((part, index) =>
+    index % 2 ? (
+      // biome-ignore lint/suspicious/noArrayIndexKey: a part is known by its place alone.
+      <span key={index} className="whitespace-nowrap">
+        {part}
+      </span>
+    ) : (
+      part
+    ),
+  )
+}
+
+interface DoseAmountProps {
+  strength: string | null
+  amount: string
+  className?: string
+}
+
+/** Nothing where it would only repeat the strength. */
+export function DoseAmount({ strength, amount, className = '' }: DoseAmountProps) {
+  const { t } = useTranslation('journey')
+  if (!amount.trim() || sameDoseText(strength, amount)) return null
+  const isBareNumber = /^[\d.,/]+$/.test(normalizeDigits(amount.trim()))
+  return (
+    <span className={`[overflow-wrap:anywhere] ${className}`}>
+      {isBareNumber && `${t('medPhoto.ask.sumAmount')} `}
+      <bdi>
+        <WholeNumbers text={amount} />
+      </bdi>
+    </span>
+  )
+}
+
+interface ScheduleTimesProps {
+  times: readonly string[]
+  /** Left out where only the hours matter, as for a reminder. */
+  frequency?: string
+  large?: boolean
+}
+
+export function ScheduleTimes({ times, frequency, large }: ScheduleTimesProps) {
   const { i18n } = useTranslation()
   return (
-    <span className="inline-flex flex-wrap gap-1.5">
+    <span className="inline-flex flex-wrap items-center gap-1.5">
+      {frequency !== undefined && <Frequency frequency={frequency} times={[...times]} />}
       {[...new Set(times)].map((time) => (
         <bdi
           key={time}
           dir="ltr"
-          className={`rounded-sm bg-cream-warm font-bold text-text ${large ? 'px-3 py-1.5 text-lead' : 'px-2 py-0.5 text-small'}`}
+          className={`whitespace-nowrap rounded-sm bg-cream-warm font-bold text-text ${large ? 'px-3 py-1.5 text-lead' : 'px-2 py-0.5 text-small'}`}
         >
-          {localizeDigits(time, i18n.language)}
+          {localizeDigits(normalizeDigits(time), i18n.language)}
         </bdi>
       ))}
+    </span>
+  )
+}
+
+function Frequency(dose: Pick<Dose, 'frequency' | 'times'>) {
+  const { t } = useTranslation('journey')
+  if (isSaidByTimes(dose)) return null
+  const label = lookUp(FREQUENCY_LABELS, dose.frequency)
+  return (
+    <span className="text-small font-semibold text-warning-text [overflow-wrap:anywhere]">
+      {t(label ?? 'medication.notDaily')}
+      {!label && dose.frequency && (
+        <>
+          : <bdi>{dose.frequency}</bdi>
+        </>
+      )}
     </span>
   )
 }

@@ -2,8 +2,12 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { roundMinuteToStep } from '#ui/time/clock-options.ts'
 import {
   buildSchedule,
+  canSaveDose,
   type DoseForm,
   dayPartOf,
+  doseFormOf,
+  isSaidByTimes,
+  keepsDose,
   needsAmountForReminder,
   needsOtherTimes,
   needsTimesForReminder,
@@ -52,15 +56,61 @@ it.each<[Partial<DoseForm>, string[]]>([
 
 it.each([
   ['twice', ['08:07', '7:30'], 'twice', ['08:07']],
-  ['daily', ['21:58'], 'once', ['21:58']],
-  ['6h', ['00:00', '06:00', '12:00', '18:00'], 'three', ['00:00', '06:00', '12:00', '18:00']],
-  ['', [], 'needed', []],
-])('opens a stored "%s" at %j as "%s"', (stored, storedTimes, frequency, times) => {
+  ['once', ['۲۱:۵۸'], 'once', ['21:58']],
+  ['weekly', ['08:00'], null, ['08:00']],
+  ['constructor', ['00:00', '06:00', '12:00'], null, ['00:00', '06:00', '12:00']],
+  ['', [], null, []],
+])('opens a stored "%s" at %j as %j', (stored, storedTimes, frequency, times) => {
   expect(scheduleFormFrom({ amountPerDose: '1', frequency: stored, times: storedTimes })).toEqual({
     amountPerDose: '1',
     frequency,
     times,
   })
+})
+
+const recorded = (frequency: string | null, times: string[] = [], note: string | null = null) => ({
+  asNeeded: frequency === 'needed',
+  note,
+  currentSchedule: frequency
+    ? { ...form({ amountPerDose: '5 ml' }), ...schedule, frequency, times }
+    : null,
+})
+const schedule = { id: '1', timezone: 'Asia/Tehran', effectiveFrom: '', supersededAt: null }
+const asNeeded = { ...recorded(null, [], 'Each time 2.5 ml'), asNeeded: true }
+
+it('opens without a schedule what has none, and keeps an odd one until it is changed', () => {
+  expect(doseFormOf(asNeeded)).toEqual({
+    amountPerDose: '2.5 ml',
+    frequency: 'needed',
+    times: [],
+  })
+  expect(doseFormOf(recorded(null))).toEqual({ amountPerDose: '', frequency: null, times: [] })
+})
+
+it.each<[string, Parameters<typeof canSaveDose>[0], Partial<DoseForm>, boolean]>([
+  ['an amount as needed', asNeeded, { amountPerDose: '5 ml' }, true],
+  ['an amount without times', recorded(null), { amountPerDose: '5 ml' }, true],
+  ['times without an amount', recorded(null), { frequency: 'once', times: ['08:00'] }, false],
+  ['an odd schedule as it is', recorded('weekly', ['08:00']), {}, true],
+  ['times that the form cannot show', recorded('twice', ['8:00', '20:00']), {}, true],
+  ['an odd frequency for a new dose', recorded('weekly', ['08:00']), { amountPerDose: '6' }, false],
+  ['a frequency that was chosen', recorded('weekly', ['08:00']), { frequency: 'once' }, true],
+  ['no schedule in place of one', recorded('once', ['08:00']), { frequency: 'needed' }, false],
+])('saves %s: %#', (_, medication, changes, can) => {
+  const changed = { ...doseFormOf(medication), ...changes }
+  expect(canSaveDose(medication, changed)).toBe(can)
+  expect(keepsDose(medication, changed)).toBe(Object.keys(changes).length === 0)
+})
+
+it.each([
+  ['once', ['08:00'], true],
+  ['twice', ['08:00', '20:00'], true],
+  ['weekly', ['08:00'], false],
+  ['', ['08:00'], false],
+  ['once', ['08:00', '20:00'], false],
+  ['needed', [], false],
+])('a carer knows "%s" from the times %j alone: %s', (frequency, times, isSaid) => {
+  expect(isSaidByTimes({ frequency, times })).toBe(isSaid)
 })
 
 it('names the part of the day, and rounds a minute to one that can be chosen', () => {

@@ -1,6 +1,8 @@
-import type { Dose, NewSchedule } from '#account/child/records.ts'
+import type { Dose, Medication, NewSchedule } from '#account/child/records.ts'
 import { normalizeDigits } from '#lib/digits.ts'
+import { lookUp } from '#lib/look-up.ts'
 import { timeParts } from '#ui/time/clock-options.ts'
+import { amountInNote, noteWithAmount } from './dose-note.ts'
 
 export const DOSE_FREQUENCIES = ['once', 'twice', 'three', 'needed'] as const
 export const DOSE_DURATIONS = ['ongoing', 'until', 'needed'] as const
@@ -11,7 +13,8 @@ export type DayPart = 'morning' | 'noon' | 'evening' | 'night'
 
 export interface DoseForm {
   amountPerDose: string
-  frequency: DoseFrequency
+  /** Null until somebody chooses it: a centre may have set one that the form does not offer. */
+  frequency: DoseFrequency | null
   /** One for each row of the form; a row may be empty. */
   times: string[]
   /** Asked only when a medicine is added. */
@@ -27,13 +30,13 @@ const DEFAULT_TIMES: Record<DoseFrequency, readonly string[]> = {
 
 export const defaultTimesFor = (frequency: DoseFrequency) => [...DEFAULT_TIMES[frequency]]
 
-export const timesPerDay = (frequency: DoseFrequency) => DEFAULT_TIMES[frequency].length || null
+/** None for "needed", and for a word that only the service knows. */
+export const timesPerDay = (frequency: string | null) =>
+  lookUp(DEFAULT_TIMES, frequency)?.length || null
 
-function frequencyForCount(count: number): DoseFrequency {
-  if (count <= 0) return 'needed'
-  if (count === 1) return 'once'
-  return count === 2 ? 'twice' : 'three'
-}
+/** Times alone read as "every day": whatever else was recorded has to stand beside them. */
+export const isSaidByTimes = ({ frequency, times }: Pick<Dose, 'frequency' | 'times'>) =>
+  timesPerDay(frequency) === new Set(times).size
 
 export const isClockTime = (text: string) => /^([01]\d|2[0-3]):[0-5]\d$/.test(text)
 
@@ -66,30 +69,65 @@ const hasAmount = (form: DoseForm) => form.amountPerDose.trim() !== ''
 const hasTime = (form: DoseForm) => filledTimes(form).some(isClockTime)
 
 export const needsAmountForReminder = (form: DoseForm) =>
-  form.frequency !== 'needed' && !hasAmount(form) && hasTime(form)
+  timesPerDay(form.frequency) !== null && !hasAmount(form) && hasTime(form)
+
+/** Without an amount the service keeps no times, however carefully they were chosen. */
+export const losesTimes = (form: DoseForm) => !isAsNeeded(form) && needsAmountForReminder(form)
 
 export const needsTimesForReminder = (form: DoseForm) =>
-  form.frequency !== 'needed' && hasAmount(form) && !hasTime(form)
+  timesPerDay(form.frequency) !== null && hasAmount(form) && !hasTime(form)
 
 export function buildSchedule(form: DoseForm, timezone: string): NewSchedule | null {
+  const { frequency } = form
   const times = filledTimes(form)
-  if (!hasAmount(form) || isAsNeeded(form)) return null
+  if (!hasAmount(form) || !frequency || isAsNeeded(form)) return null
   if (times.length === 0 || !times.every(isClockTime) || needsOtherTimes(form)) return null
-  return { amountPerDose: form.amountPerDose.trim(), frequency: form.frequency, times, timezone }
+  return { amountPerDose: form.amountPerDose.trim(), frequency, times, timezone }
 }
 
 export function scheduleFormFrom(schedule: Dose | null): DoseForm {
   if (!schedule) return { amountPerDose: '', frequency: 'twice', times: defaultTimesFor('twice') }
-  const times = schedule.times.filter((time) => isClockTime(time.trim()))
-  const known = DOSE_FREQUENCIES.find((frequency) => frequency === schedule.frequency)
-  const frequency = known ?? frequencyForCount(times.length)
-  return { amountPerDose: schedule.amountPerDose, frequency, times }
+  return {
+    amountPerDose: schedule.amountPerDose,
+    frequency: DOSE_FREQUENCIES.find((frequency) => frequency === schedule.frequency) ?? null,
+    times: schedule.times.map(normalizeDigits).filter((time) => isClockTime(time.trim())),
+  }
 }
 
-export const isSameDose = (one: Dose | null, other: Dose) =>
-  one?.amountPerDose === other.amountPerDose &&
+type Dosed = Pick<Medication, 'asNeeded' | 'currentSchedule' | 'note'>
+
+/** As it is recorded: whoever corrects an amount must not thereby prescribe times. */
+export function doseFormOf({ asNeeded, currentSchedule, note }: Dosed): DoseForm {
+  if (currentSchedule) return scheduleFormFrom(currentSchedule)
+  const amountPerDose = amountInNote(note ?? '')
+  return { amountPerDose, frequency: asNeeded ? 'needed' : null, times: [] }
+}
+
+type AnyDose = Pick<DoseForm, 'amountPerDose' | 'times'> & { frequency: string | null }
+
+export const isSameDose = (one: AnyDose | null, other: AnyDose) =>
+  one?.amountPerDose.trim() === other.amountPerDose.trim() &&
   one.frequency === other.frequency &&
   one.times.join() === other.times.join()
+
+/** Whether the form still says what is recorded, as far as it can say that. */
+export const keepsDose = (recorded: Dosed, form: AnyDose) => isSameDose(doseFormOf(recorded), form)
+
+/** The service can replace a schedule, but never take it away. */
+export const wouldLoseSchedule = (recorded: Dosed, form: DoseForm) =>
+  recorded.currentSchedule !== null && form.frequency === 'needed' && !keepsDose(recorded, form)
+
+/** An amount without times needs no schedule: it goes into the note. */
+export const canSaveDose = (recorded: Dosed, form: DoseForm) =>
+  keepsDose(recorded, form) ||
+  buildSchedule(form, FALLBACK_ZONE) !== null ||
+  (!recorded.currentSchedule && timesPerDay(form.frequency) === null)
+
+/** The note beside this dose. Only a schedule says an amount better. */
+export function noteBesideDose(recorded: Dosed, form: DoseForm, note: string, label: string) {
+  const isScheduled = recorded.currentSchedule || timesPerDay(form.frequency)
+  return noteWithAmount(note, isScheduled ? '' : form.amountPerDose.trim(), label)
+}
 
 const FALLBACK_ZONE = 'Asia/Tehran'
 
