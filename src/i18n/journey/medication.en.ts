@@ -150,6 +150,7 @@ export default {
     detailsTitle: 'Correct the name or dose',
     detailsLead: "A written correction — nothing about how it's taken changes.",
     noteField: 'Note',
+    amountInNote: 'Without set times, the amount is kept in the note.',
     chooseFrequency: 'To change the dose, choose how often.',
     staysScheduled:
       'A medication with set times can\'t become "As needed" here. Stop it and add it afresh.',

@@ -23,6 +23,8 @@ import {
 } from '#uploads/failures/upload-failure.ts'
 import { usePreviewUrl } from '#uploads/pictures/use-preview-url.ts'
 import { DoseQuestions } from './DoseQuestions.tsx'
+import { amountLine } from './dose-note.ts'
+import { losesTimes } from './dose-rules.ts'
 import { type BoxTexts, NameAndStrengthFields } from './MedicationFields.tsx'
 import { MedicationScreen, SavedCard } from './MedicationScreen.tsx'
 import type { Added } from './medication-records.ts'
@@ -63,6 +65,8 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
   )
   const [file, setFile] = useState<File | null>(null)
   const [failure, setFailure] = useState<UploadFailure | 'read' | null>(null)
+  /** Of what was saved last. */
+  const [lacksTimes, setLacksTimes] = useState(false)
   const preview = usePreviewUrl(file)
   const mb = localizeDigits(bytesToMegabytes(maxJourneyImageBytes), i18n.language)
 
@@ -107,8 +111,9 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
     const body = newMedicationOf(medication, answers, new Date().toISOString(), {
       endsOn: (day) =>
         `${t('medPhoto.ask.untilLabel')} ${formatLongDate(fromIsoDay(day) ?? day, i18n.language)}`,
-      eachTime: (amount) => `${t('medPhoto.ask.sumAmount')} ${amount}`,
+      eachTime: (amount) => amountLine(t('medPhoto.ask.sumAmount'), amount),
     })
+    setLacksTimes(losesTimes(answers))
     void run(async () => {
       const isSamePerson = samePersonCheck()
       keep({ add, isSending: true })
@@ -126,7 +131,11 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
         <SavedCard
           title={t('medPhoto.savedTitle')}
           body={<bdi className="[overflow-wrap:anywhere]">{result.name}</bdi>}
-          warning={result.isEarlier && t('medPhoto.savedEarlier')}
+          warning={
+            result.isEarlier
+              ? t('medPhoto.savedEarlier')
+              : lacksTimes && t('medPhoto.savedWithoutTimes')
+          }
           backLabel={t('medPhoto.backToMedication')}
           onBack={onBack}
         />

@@ -7,9 +7,18 @@ import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { DoseFields, DoseHint } from './DoseFields.tsx'
-import { buildSchedule, needsTimesForReminder, scheduleTimeZone } from './dose-rules.ts'
+import {
+  buildSchedule,
+  canSaveDose,
+  type DoseForm,
+  doseFormOf,
+  keepsDose,
+  needsTimesForReminder,
+  noteBesideDose,
+  scheduleTimeZone,
+} from './dose-rules.ts'
 import { MedicationNoteField, NameAndStrengthFields } from './MedicationFields.tsx'
-import { MedicationLabel } from './MedicationParts.tsx'
+import { fitsHeader, MedicationLabel } from './MedicationParts.tsx'
 import { MedicationScreen, SavedCard, SaveFooter } from './MedicationScreen.tsx'
 import type { Edited } from './medication-records.ts'
 import { changesTo, isEmpty } from './medication-rules.ts'
@@ -52,7 +61,13 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   const texts = isDose ? { note } : { ...box, note }
   const schedule = isDose ? buildSchedule(dose, scheduleTimeZone()) : null
   const isChanged = isLate || result?.outcome === 'unknown' || !isEmpty(changesTo(opened, texts))
-  const canSave = isDose ? schedule !== null : isChanged && box.name.trim() !== ''
+  const canSave = isDose ? canSaveDose(opened, dose) : isChanged && box.name.trim() !== ''
+  const hasNothingToSave = isDose && !isChanged && keepsDose(opened, dose)
+  const changeDose = (changed: DoseForm) =>
+    change({
+      dose: changed,
+      note: noteBesideDose(opened, changed, note, t('medPhoto.ask.sumAmount')),
+    })
   const save = () =>
     run(async () => {
       const isSamePerson = samePersonCheck()
@@ -70,18 +85,20 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
     })
   const header = {
     title: t(`medEdit.${mode}Title`),
-    subtitle: <MedicationLabel medication={medication} />,
+    subtitle: fitsHeader(medication) && <MedicationLabel medication={medication} />,
     backLabel: t('medEdit.back'),
     onBack: () => busy || onBack(),
   }
 
   if (result?.outcome === 'saved') {
-    const saved = result.kind === 'schedule' ? 'medEdit.savedSchedule' : 'medEdit.savedDetails'
+    const hasNewAmount = result.kind === 'details' && !keepsDose(medication, doseFormOf(opened))
+    const isNewDose = result.kind === 'schedule' || hasNewAmount
+    const saved = isNewDose ? 'medEdit.savedSchedule' : 'medEdit.savedDetails'
     return (
       <MedicationScreen key="saved" {...header}>
         <SavedCard
           title={t(saved)}
-          body={t(`${saved}Note`)}
+          body={t(hasNewAmount ? 'medEdit.amountInNote' : `${saved}Note`)}
           warning={
             result.note && result.note !== 'saved' && !isLate && t(NOTE_WARNINGS[result.note])
           }
@@ -96,12 +113,15 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
     <MedicationScreen {...header}>
       <Card>
         <fieldset disabled={busy} className="grid min-w-0 grid-cols-1 gap-4">
-          <MutedText>{t(`medEdit.${mode}Lead`)}</MutedText>
+          <MutedText>
+            {t(isDose && !opened.currentSchedule ? 'medEdit.amountInNote' : `medEdit.${mode}Lead`)}
+          </MutedText>
           {isDose ? (
             <DoseFields
               medication={medication}
+              recorded={opened}
               form={dose}
-              onChange={(changed) => change({ dose: changed })}
+              onChange={changeDose}
             />
           ) : (
             <NameAndStrengthFields value={box} onChange={(texts) => change({ box: texts })} />
@@ -114,7 +134,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
         label={t(busy ? 'medEdit.saving' : 'medEdit.save')}
         saving={busy}
         disabled={!canSave}
-        onSave={save}
+        onSave={hasNothingToSave ? onBack : save}
         failure={
           isLate ? (
             <Notice role="status">{t('medication.arrivedLateSave')}</Notice>

@@ -16,9 +16,14 @@ import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, localizeDigits } from '#ui/time/format.ts'
 import type { Outcome } from '../reads-and-writes.ts'
 import { AddMedicationFlow } from './AddMedicationFlow.tsx'
-import { medicationLabel, sameDoseText } from './dose-rules.ts'
+import { medicationLabel } from './dose-rules.ts'
 import { MedicationDetail } from './MedicationDetail.tsx'
-import { MedicationNameLine, MedicationStateBadge, ScheduleTimes } from './MedicationParts.tsx'
+import {
+  DoseAmount,
+  MedicationNameLine,
+  MedicationStateBadge,
+  ScheduleTimes,
+} from './MedicationParts.tsx'
 import { DoubtNotice, FailureNotice, MedicationScreen } from './MedicationScreen.tsx'
 import type { Held } from './medication-records.ts'
 import { forgetStopped, newMedicines } from './unsent-medicines.ts'
@@ -272,10 +277,8 @@ function Row(props: { medication: Held<Medication>; onOpen: (one: Medication) =>
       title={<MedicationNameLine medication={medication} />}
       caption={
         <span id={`${id}-dose`} className="mt-1 flex flex-wrap items-center gap-2 empty:hidden">
-          {dose && !sameDoseText(medication.strength, dose.amountPerDose) && (
-            <bdi>{dose.amountPerDose}</bdi>
-          )}
-          {dose && <ScheduleTimes times={dose.times} />}
+          {dose && <DoseAmount strength={medication.strength} amount={dose.amountPerDose} />}
+          {dose && <ScheduleTimes {...dose} />}
         </span>
       }
       trailing={

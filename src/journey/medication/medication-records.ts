@@ -13,7 +13,7 @@ import { queryKeys } from '#core/cache/query-keys.ts'
 import { wasRefused } from '#core/http/failure.ts'
 import { type Clock, wait } from '#core/page/clock.ts'
 import { AT_ONCE, type Outcome, outcomeOf } from '../reads-and-writes.ts'
-import { isSameDose } from './dose-rules.ts'
+import { isSameDose, keepsDose } from './dose-rules.ts'
 import { changesTo, holds, isEmpty, unknownMedicationStatus } from './medication-rules.ts'
 
 type Unsaved = Exclude<Outcome, 'saved'>
@@ -261,8 +261,7 @@ export function createMedicationRecords(
       const wanted = Object.entries(texts).filter(([field]) => touched.has(field))
       const changes = changesTo(stored, Object.fromEntries(wanted))
       const isOnlyText =
-        !schedule ||
-        (touched.size > 0 && !hasSentDose && isSameDose(opened.currentSchedule, schedule))
+        !schedule || (touched.size > 0 && !hasSentDose && keepsDose(opened, schedule))
 
       if (isOnlyText) {
         const outcome = isEmpty(changes) ? 'saved' : await correct(changes)

@@ -1,6 +1,6 @@
 import type { Medication } from '#account/child/records.ts'
 import { keepForms } from '#core/page/kept-forms.ts'
-import { type DoseForm, scheduleFormFrom } from './dose-rules.ts'
+import { type DoseForm, doseFormOf, scheduleFormFrom } from './dose-rules.ts'
 import type { BoxTexts } from './MedicationFields.tsx'
 import type { createMedicationRecords } from './medication-records.ts'
 import {
@@ -70,7 +70,7 @@ export function beginEdit(
   return {
     opened: medication,
     save: startEditing(medication),
-    dose: kept && hasSameDose ? kept.dose : scheduleFormFrom(medication.currentSchedule),
+    dose: kept && hasSameDose ? kept.dose : doseFormOf(medication),
     box: { name: typed?.name ?? box.name, strength: typed?.strength ?? box.strength },
     note: typed?.note ?? note,
   }

@@ -1,0 +1,210 @@
+import type { Page } from '@playwright/test'
+import type { Lab } from '../../services/lab.ts'
+import { ELHAM } from '../../services/testing/people.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { button } from './home-steps.ts'
+
+async function openMedicines(page: Page, lab: Lab, language = 'en') {
+  await inLanguage(page, language)
+  await signedIn(page, lab, ELHAM)
+  await page.goto('/journey?section=medication')
+}
+
+/** A number that ends one line and begins the next reads as two. */
+const brokenNumbers = (page: Page) =>
+  page.locator('main, header').evaluateAll((places) => {
+    const broken: string[] = []
+    for (const place of places) {
+      const texts = document.createTreeWalker(place, NodeFilter.SHOW_TEXT)
+      while (texts.nextNode()) {
+        const { data } = texts.currentNode as Text
+        for (const { index, 0: number } of data.matchAll(/\d+/g)) {
+          const range = new Range()
+          range.setStart(texts.currentNode, index)
+          range.setEnd(texts.currentNode, index + number.length)
+          const tops = [...range.getClientRects()].map(({ top }) => top)
+          if (new Set(tops).size > 1) broken.push(data)
+        }
+      }
+    }
+    return broken
+  })
+
+test('the amount of a medicine taken as needed is corrected without prescribing times', async ({
+  page,
+  lab,
+}) => {
+  const arad = lab.driver.child(ELHAM)
+  arad.addMedication({
+    name: 'Ibuprofen',
+    asNeeded: true,
+    note: 'هر بار 2.5 ml (60 mg)\nبا آب',
+  })
+  await openMedicines(page, lab, 'fa')
+  await button(page, 'باز کردن Ibuprofen').click()
+  const [number, unit] = await page
+    .getByText('2.5 ml (60 mg)', { exact: true })
+    .evaluate((amount) =>
+      ['2.5', '60'].map((word) => {
+        const range = new Range()
+        const text = amount.firstChild as Text
+        range.setStart(text, text.data.indexOf(word))
+        range.setEnd(text, text.data.indexOf(word) + 1)
+        return range.getBoundingClientRect().x
+      }),
+    )
+  expect(number).toBeLessThan(unit as number)
+
+  await button(page, 'تغییر مقدار یا ساعت‌ها').click()
+  await expect(button(page, 'هنگام نیاز')).toHaveAttribute('aria-pressed', 'true')
+  await expect(button(page, 'ذخیره')).toBeEnabled()
+  const amount = page.getByLabel('هر بار چقدر؟')
+  await expect(amount).toHaveValue('2.5 ml (60 mg)')
+  await amount.fill('5 ml')
+  await button(page, 'ذخیره').click()
+  await expect(page.getByText('مقدار تازه ثبت شد')).toBeVisible()
+  await button(page, 'بازگشت به دارو').click()
+  await expect(page.getByText('هر بار 5 ml با آب')).toBeVisible()
+  expect(arad.medication('Ibuprofen')).toMatchObject({
+    currentSchedule: null,
+    note: 'هر بار \u20685 ml\u2069\nبا آب',
+  })
+
+  await button(page, 'تغییر مقدار یا ساعت‌ها').click()
+  await button(page, 'روزی یک‌بار').click()
+  await amount.fill('6 ml')
+  await button(page, 'ذخیره').click()
+  await expect(page.getByText('مقدار تازه ثبت شد')).toBeVisible()
+  expect(arad.medication('Ibuprofen')).toMatchObject({
+    currentSchedule: { amountPerDose: '6 ml', times: ['08:00'] },
+    note: 'با آب',
+  })
+})
+
+test('times without an amount are not recorded, and the family is told before and after', async ({
+  page,
+  lab,
+}) => {
+  await openMedicines(page, lab)
+  await button(page, 'Add a medication').click()
+  await button(page, 'Type it myself').click()
+  await page.getByLabel('Name').fill('Zinc')
+  await button(page, 'Continue').click()
+  const summary = page.getByRole('main').locator('dl')
+  await expect(summary).toContainText('Times—WhenWithout an amount, no times are recorded.')
+  await button(page, 'A note').click()
+  await expect(page.getByText('The care sheet shows the name')).toBeVisible()
+  await button(page, 'Save to the record').click()
+  await expect(page.getByRole('alert')).toContainText("The times weren't recorded")
+  expect(lab.driver.child(ELHAM).medication('Zinc').currentSchedule).toBeNull()
+
+  await button(page, 'Back to medication').click()
+  await button(page, 'Open Zinc').click()
+  await button(page, 'Change the dose or the times').click()
+  await expect(page.getByRole('button', { pressed: true })).toHaveCount(0)
+  await button(page, 'One tablet').click()
+  await button(page, 'Twice a day').click()
+  await button(page, 'Save').click()
+  await button(page, 'Back to the medication').click()
+  await expect(page.getByRole('main')).toContainText('DoseOne tablet08:0020:00')
+})
+
+test("a centre's weekly schedule reads as one, and stays when only a note is added", async ({
+  page,
+  lab,
+}) => {
+  const arad = lab.driver.child(ELHAM)
+  arad.addMedication({ name: 'Vitamin D3' })
+  const weekly = {
+    amountPerDose: '5',
+    frequency: 'weekly',
+    times: ['08:00'],
+    timezone: 'Asia/Tehran',
+  }
+  arad.prescribe('Vitamin D3', weekly)
+  const { currentSchedule } = arad.medication('Vitamin D3')
+  const shown = 'Each time 5Perhaps not every day: weekly08:00'
+  await openMedicines(page, lab)
+  await expect(button(page, 'Open Vitamin D3')).toContainText(shown)
+  await button(page, 'Open Vitamin D3').click()
+  await button(page, 'Change the dose or the times').click()
+  await page.getByRole('main').locator('textarea').fill('With milk')
+  await button(page, 'Save').click()
+  await button(page, 'Back to the medication').click()
+  await expect(page.getByText('With milk')).toBeVisible()
+  expect(arad.medication('Vitamin D3')).toMatchObject({ currentSchedule, note: 'With milk' })
+
+  await page.goto('/journey?view=carer')
+  await expect(page.getByRole('listitem').filter({ hasText: 'Vitamin D3' })).toContainText(shown)
+  await expectUsableByEverybody(page)
+
+  await page.goto('/journey?section=medication')
+  await button(page, 'Open Vitamin D3').click()
+  await button(page, 'Change the dose or the times').click()
+  await page.getByLabel('How much each time?').fill('6')
+  await expect(page.getByText('To change the dose, choose how often.')).toBeVisible()
+  await expect(button(page, 'Save')).toBeDisabled()
+  await button(page, 'As needed').click()
+  await expect(page.getByText('Stop it and add it afresh.')).toBeVisible()
+  await expect(button(page, 'Save')).toBeDisabled()
+  await button(page, 'Once a day').click()
+  await expectUsableByEverybody(page)
+  await button(page, 'Save').click()
+  await expect(page.getByText('The new dose is recorded')).toBeVisible()
+  expect(arad.medication('Vitamin D3').currentSchedule).toMatchObject({
+    amountPerDose: '6',
+    frequency: 'once',
+  })
+})
+
+for (const [width, size, name, strength] of [
+  [360, '100%', 'Amoxicillin and clavulanate', '400mg/57mg/1200000units/5ml'],
+  [320, '200%', 'Zinc', '1250mg/5ml'],
+] as const) {
+  test(`the whole name and strength stand above the dose, ${width} px wide, text at ${size}`, async ({
+    page,
+    lab,
+  }) => {
+    lab.driver.child(ELHAM).addMedication({
+      name,
+      strength,
+      schedule: {
+        amountPerDose: '12.5ml(1000mg/142.5mg)',
+        frequency: 'once',
+        times: ['08:00'],
+        timezone: 'Asia/Tehran',
+      },
+    })
+    await page.setViewportSize({ width, height: 740 })
+    await openMedicines(page, lab)
+    await page.addStyleTag({ content: `html { font-size: ${size} }` })
+    const expectWhole = async () => {
+      const strengths = page.getByRole('main').getByText(strength)
+      await expect(strengths.first()).toBeVisible()
+      expect(await brokenNumbers(page)).toEqual([])
+      const cut = await strengths.evaluateAll((texts) =>
+        texts
+          .map((text) => text.getBoundingClientRect())
+          .filter(({ left, right }) => left < 0 || right > window.innerWidth),
+      )
+      expect(cut).toEqual([])
+    }
+    await expectWhole()
+    await button(page, `Open ${name} ${strength}`).press('Enter')
+    await expect(button(page, 'Change the dose or the times')).toBeVisible()
+    await expectWhole()
+    await button(page, 'Change the dose or the times').press('Enter')
+    await expect(page.getByLabel('How much each time?')).toBeVisible()
+    await expectWhole()
+    await button(page, 'Back').press('Enter')
+    await button(page, 'Back').press('Enter')
+    await button(page, 'Add a medication').press('Enter')
+    await button(page, 'Type it myself').press('Enter')
+    await page.getByLabel('Name').fill(name)
+    await page.getByLabel('Medicine dose').fill(strength)
+    await button(page, 'Continue').press('Enter')
+    await page.getByLabel('How much each time?').fill('12.5ml(1000mg/142.5mg)')
+    await expectWhole()
+  })
+}
