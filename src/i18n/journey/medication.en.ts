@@ -50,9 +50,11 @@ export default {
     unknownSave:
       "No answer came, so we can't tell yet whether this was saved. Save again: it won't be recorded twice.",
     arrivedLate: 'Your last change has arrived after all, and is saved.',
-    arrivedLateSave:
-      "Your last try has arrived after all. Save again to finish: it won't be recorded twice.",
     notDaily: 'Perhaps not every day',
+    failedAway: "{{name}}: your last change wasn't saved.",
+    unknownAway: "{{name}}: we can't tell yet whether your last change was saved.",
+    twice:
+      '{{name}} is in the list twice, with the same dose. If it was added only once, open one of the two and stop it.',
     unchecked: 'Not confirmed',
     checkAgain: 'Check again',
     open: 'Open {{name}}',
@@ -83,6 +85,7 @@ export default {
     savedTitle: 'Added to medication',
     savedEarlier:
       'Your earlier try had arrived, without what you changed after it. Open the medication and check it.',
+    savedOther: "{{name}} has been added after all. This one isn't saved yet: save it again.",
     savedWithoutTimes:
       "The times weren't recorded, because the amount is missing. Open the medication to add both.",
     backToMedication: 'Back to medication',
@@ -168,6 +171,11 @@ export default {
     savedDetailsNote:
       "The correction is kept in the medication's history. How it's taken hasn't changed.",
     backToMedication: 'Back to the medication',
+    doseChanged:
+      'The dose was changed in the meantime, so nothing has been saved yet. Compare the two, then save again.',
+    recordedDose: 'Recorded now',
+    typedDose: 'In this form',
+    returned: "This holds what you typed earlier. It isn't saved yet.",
     failed: "That wasn't saved. Nothing changed.",
   },
 } as const

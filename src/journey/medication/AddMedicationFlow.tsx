@@ -2,10 +2,15 @@ import { Camera } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { journeyApi } from '#account/child/journey-api.ts'
-import type { MedicationCandidate, MedicationRecognition, Person } from '#account/child/records.ts'
+import type {
+  Medication,
+  MedicationCandidate,
+  MedicationRecognition,
+  Person,
+} from '#account/child/records.ts'
 import { holdPage } from '#core/page/hold-page.ts'
-import { samePersonCheck } from '#core/session/same-person.ts'
 import { maxJourneyImageBytes, uploadJourneyImage } from '#journey/images.ts'
+import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
@@ -24,19 +29,17 @@ import {
 import { usePreviewUrl } from '#uploads/pictures/use-preview-url.ts'
 import { DoseQuestions } from './DoseQuestions.tsx'
 import { amountLine } from './dose-note.ts'
-import { losesTimes } from './dose-rules.ts'
+import { losesTimes, medicationLabel } from './dose-rules.ts'
 import { type BoxTexts, NameAndStrengthFields } from './MedicationFields.tsx'
 import { MedicationScreen, SavedCard } from './MedicationScreen.tsx'
-import type { Added } from './medication-records.ts'
 import { type ConfirmedMedication, type DoseAnswers, newMedicationOf } from './medication-rules.ts'
 import { RecognitionResult } from './RecognitionResult.tsx'
 import { newMedicines, unasked } from './unsent-medicines.ts'
-import { useMedicationRecords } from './use-medication-records.ts'
+import type { NewMedicineWrites } from './use-new-medicine.ts'
 
 type Step =
-  | { at: 'camera' | 'uploading' | 'reading' }
+  | { at: 'camera' | 'uploading' | 'reading' | 'correcting' }
   | { at: 'read'; recognition: MedicationRecognition; chosen: number | null }
-  | { at: 'correcting'; photoRef: string | null }
   | { at: 'asking'; medication: ConfirmedMedication }
 
 const textsOf = (candidate: MedicationCandidate | null): BoxTexts => ({
@@ -44,24 +47,27 @@ const textsOf = (candidate: MedicationCandidate | null): BoxTexts => ({
   strength: candidate?.strength ?? '',
 })
 
+interface AddMedicationFlowProps {
+  person: Person
+  adding: NewMedicineWrites
+  /** Whether the list holds a medicine twice that was begun once. */
+  isTwice: (medication: Medication) => boolean
+  onBack: () => void
+}
+
 /** From the photo of a box, or a typed name, to a recorded medicine. Only Save records anything. */
-export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: () => void }) {
+export function AddMedicationFlow({ person, adding, isTwice, onBack }: AddMedicationFlowProps) {
   const { t, i18n } = useTranslation('journey')
   const { t: common } = useTranslation()
-  const {
-    records,
-    busy: saving,
-    result,
-    isLate,
-    run,
-    forget,
-  } = useMedicationRecords<Added>(person.id)
   const kept = newMedicines.useForm(person.id)
   const keep = (part: Partial<typeof kept>) => newMedicines.change(person.id, part)
   const { typed } = kept
-  const [add] = useState(() => kept.add ?? records.startAdding())
+  const { added, late, problem } = adding
+  // After a slip it goes on where it was.
   const [step, setStep] = useState<Step>(
-    kept.asked ? { at: 'asking', medication: kept.asked } : { at: 'camera' },
+    kept.asked
+      ? { at: 'asking', medication: kept.asked }
+      : { at: typed.name || typed.strength ? 'correcting' : 'camera' },
   )
   const [file, setFile] = useState<File | null>(null)
   const [failure, setFailure] = useState<UploadFailure | 'read' | null>(null)
@@ -87,21 +93,21 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
       setStep({ at: 'read', recognition, chosen: recognition.candidates.length === 1 ? 0 : null })
     } catch (error) {
       setFailure(photoRef ? 'read' : reportUploadFailure('medication-photo', error))
-      setStep(photoRef ? { at: 'correcting', photoRef } : { at: 'camera' })
+      keep({ photoRef })
+      setStep({ at: photoRef ? 'correcting' : 'camera' })
     }
   }
 
   function correct(texts: BoxTexts, photoRef: string | null) {
-    keep({ ...unasked, typed: texts })
-    setStep({ at: 'correcting', photoRef })
+    keep({ ...unasked, typed: texts, photoRef })
+    setStep({ at: 'correcting' })
   }
 
   function confirm(texts: BoxTexts, form: string | null, photoRef: string | null) {
     const name = texts.name.trim()
     if (!name) return correct(texts, photoRef)
     setFailure(null)
-    // Of an unanswered try the family must still hear.
-    if (result?.outcome === 'failed' && !isLate) forget()
+    adding.discardFailure()
     const medication = { name, strength: texts.strength.trim(), form, photoRef }
     keep({ ...unasked, asked: medication })
     setStep({ at: 'asking', medication })
@@ -114,27 +120,21 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
       eachTime: (amount) => amountLine(t('medPhoto.ask.sumAmount'), amount),
     })
     setLacksTimes(losesTimes(answers))
-    void run(async () => {
-      const isSamePerson = samePersonCheck()
-      keep({ add, isSending: true })
-      const added = await add(body)
-      if (!isSamePerson()) return added
-      if (added.outcome === 'saved') newMedicines.discard(person.id)
-      else keep({ isSending: false })
-      return added
-    })
+    adding.save(body)
   }
 
-  if (result?.outcome === 'saved') {
+  if (added) {
+    const { medication, isEarlier } = added
     return (
       <MedicationScreen key="saved" title={t('medPhoto.title')} onBack={onBack}>
         <SavedCard
           title={t('medPhoto.savedTitle')}
-          body={<bdi className="[overflow-wrap:anywhere]">{result.name}</bdi>}
+          body={<bdi className="[overflow-wrap:anywhere]">{medication.name}</bdi>}
           warning={
-            result.isEarlier
-              ? t('medPhoto.savedEarlier')
-              : lacksTimes && t('medPhoto.savedWithoutTimes')
+            (isEarlier && t('medPhoto.savedEarlier')) ||
+            (isTwice(medication) &&
+              t('medication.twice', { name: isolated(medicationLabel(medication)) })) ||
+            (lacksTimes && t('medPhoto.savedWithoutTimes'))
           }
           backLabel={t('medPhoto.backToMedication')}
           onBack={onBack}
@@ -150,14 +150,17 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
       className={`w-full rounded-card border border-hairline bg-cream-warm object-contain ${step.at === 'asking' ? 'h-24' : 'h-44'}`}
     />
   )
-  const saveFailure = isLate ? (
-    <Notice role="status">{t('medication.arrivedLateSave')}</Notice>
-  ) : (
-    result && (
-      <Notice tone="warning" role="status">
-        {t(result.outcome === 'failed' ? 'medPhoto.failed.save' : 'medication.unknownSave')}
-      </Notice>
-    )
+  const saveFailure = (
+    <>
+      {late && (
+        <Notice role="status">{t('medPhoto.savedOther', { name: isolated(late.name) })}</Notice>
+      )}
+      {problem && (
+        <Notice tone="warning" role="status">
+          {problem}
+        </Notice>
+      )}
+    </>
   )
 
   if (step.at === 'asking') {
@@ -165,7 +168,7 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
     return (
       <DoseQuestions
         medication={medication}
-        saving={saving}
+        saving={adding.isRunning}
         failure={saveFailure}
         photo={photo}
         answers={kept.answers}
@@ -189,7 +192,7 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
       )}
       {photo}
       {step.at === 'camera' && (
-        <CameraCard mb={mb} onPick={read} onType={() => correct(typed, null)} />
+        <CameraCard mb={mb} onPick={read} onType={() => correct(textsOf(null), null)} />
       )}
       {(step.at === 'uploading' || step.at === 'reading') && (
         <Card className="grid gap-3">
@@ -206,7 +209,7 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
             keep({ typed: textsOf(null) })
             confirm(textsOf(one), one.form, step.recognition.photoRef)
           }}
-          onCorrect={(one) => correct(one ? textsOf(one) : typed, step.recognition.photoRef)}
+          onCorrect={(one) => correct(textsOf(one), step.recognition.photoRef)}
         />
       )}
       {step.at === 'correcting' && (
@@ -215,7 +218,7 @@ export function AddMedicationFlow({ person, onBack }: { person: Person; onBack: 
             className="grid gap-4"
             onSubmit={(event) => {
               event.preventDefault()
-              confirm(typed, null, step.photoRef)
+              confirm(typed, null, kept.photoRef)
             }}
           >
             <NameAndStrengthFields value={typed} onChange={(texts) => keep({ typed: texts })} />

@@ -11,7 +11,6 @@ import { ListRow } from '#ui/lists/ListRow.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { Eyebrow, MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
-import type { Outcome } from '../reads-and-writes.ts'
 import { DoseHint } from './DoseFields.tsx'
 import { partsOfNote } from './dose-note.ts'
 import { MedicationEditScreen } from './MedicationEditScreen.tsx'
@@ -25,8 +24,8 @@ import {
 } from './MedicationParts.tsx'
 import { DoubtNotice, FailureNotice, MedicationScreen } from './MedicationScreen.tsx'
 import type { Held } from './medication-records.ts'
-import { type EditMode, forgetStopped, medicineEdits } from './unsent-medicines.ts'
-import { useMedicationRecords } from './use-medication-records.ts'
+import { forgetStopped } from './unsent-medicines.ts'
+import { useMedicineWrites } from './use-medicine-writes.ts'
 
 interface MedicationDetailProps {
   personId: string
@@ -37,28 +36,22 @@ interface MedicationDetailProps {
 export function MedicationDetail({ personId, medication, onBack }: MedicationDetailProps) {
   const { t, i18n } = useTranslation('journey')
   const { id, state, inDoubt } = medication
-  const { records, busy, result, isLate, run, forget } = useMedicationRecords<Outcome>(personId)
+  const writes = useMedicineWrites(personId, medication)
+  const { records, busy, problem, editing, edit } = writes
   const list = useQuery(records.reads.list)
   const reminder = useQuery(records.reads.reminder(id))
-  const [editing, setEditing] = useState<EditMode | null>(null)
-  // Its writer has left while it is sent: the form would send it again.
-  const { isSending } = medicineEdits.useForm(id)
   useEffect(() => {
     if (!editing) forgetStopped([medication])
   }, [medication, editing])
 
-  function edit(mode: EditMode) {
-    forget()
-    setEditing(mode)
-  }
-
   if (editing) {
     return (
       <MedicationEditScreen
-        personId={personId}
+        key={editing}
         medication={medication}
         mode={editing}
-        onBack={() => setEditing(null)}
+        writes={writes}
+        onBack={() => edit(null)}
       />
     )
   }
@@ -95,14 +88,14 @@ export function MedicationDetail({ personId, medication, onBack }: MedicationDet
             wrap
             icon={<Clock />}
             title={t('medication.editSchedule')}
-            disabled={busy || isSending}
+            disabled={busy}
             onClick={() => edit('schedule')}
           />
           <ListRow
             wrap
             icon={<Pencil />}
             title={t('medication.editDetails')}
-            disabled={busy || isSending}
+            disabled={busy}
             onClick={() => edit('details')}
           />
         </ListGroup>
@@ -110,29 +103,23 @@ export function MedicationDetail({ personId, medication, onBack }: MedicationDet
       {state === 'active' && reminder.data && (
         <ReminderCard
           reminder={reminder.data}
-          lacksTimes={result === 'failed' && !medication.currentSchedule}
+          lacksTimes={writes.reminderHasFailed && !medication.currentSchedule}
           busy={busy}
           checking={reminder.isFetching}
           onCheck={reminder.refetch}
-          onSwitch={(enabled) => run(() => records.setReminder(id, enabled))}
-          onAdopt={() => run(() => records.adoptSchedule(id))}
+          onSwitch={writes.setReminder}
+          onAdopt={writes.adoptSchedule}
         />
       )}
       <EarlierDoses medication={medication} />
-      {isLate && <Notice role="status">{t('medication.arrivedLate')}</Notice>}
-      {result === 'failed' && !isLate && (
-        <FailureNotice>{t('medication.actionFailed')}</FailureNotice>
-      )}
+      {writes.isLate && <Notice role="status">{t('medication.arrivedLate')}</Notice>}
+      {problem && !reminder.data?.inDoubt && <FailureNotice>{problem}</FailureNotice>}
       {state === 'stopped' ? (
         <Card>
           <SecondaryText>{t('medication.stoppedNote')}</SecondaryText>
         </Card>
       ) : (
-        <StateActions
-          isPaused={state === 'paused'}
-          busy={busy}
-          onChange={(verb) => run(() => records.setState(id, verb))}
-        />
+        <StateActions isPaused={state === 'paused'} busy={busy} onChange={writes.setState} />
       )}
     </MedicationScreen>
   )

@@ -1,13 +1,15 @@
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Medication } from '#account/child/records.ts'
 import { holdPage } from '#core/page/hold-page.ts'
-import { samePersonCheck } from '#core/session/same-person.ts'
+import { isSameContent } from '#core/page/same-content.ts'
 import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
+import { useRecordForm } from '#ui/use-record-form.ts'
 import { DoseFields, DoseHint } from './DoseFields.tsx'
 import {
+  type AnyDose,
   buildSchedule,
   canSaveDose,
   type DoseForm,
@@ -18,90 +20,93 @@ import {
   scheduleTimeZone,
 } from './dose-rules.ts'
 import { MedicationNoteField, NameAndStrengthFields } from './MedicationFields.tsx'
-import { fitsHeader, MedicationLabel } from './MedicationParts.tsx'
-import { MedicationScreen, SavedCard, SaveFooter } from './MedicationScreen.tsx'
-import type { Edited } from './medication-records.ts'
+import { DoseAmount, fitsHeader, MedicationLabel, ScheduleTimes } from './MedicationParts.tsx'
+import { FailureNotice, MedicationScreen, SavedCard, SaveFooter } from './MedicationScreen.tsx'
 import { changesTo, isEmpty } from './medication-rules.ts'
 import {
-  beginEdit,
   type EditMode,
-  editOf,
-  type MedicineEdit,
-  medicineEdits,
-  withNote,
+  formOf,
+  type MedicineWords,
+  medicineChanges,
+  wordsOf,
 } from './unsent-medicines.ts'
-import { useMedicationRecords } from './use-medication-records.ts'
-
-const NOTE_WARNINGS = { failed: 'medEdit.noteFailed', unknown: 'medEdit.noteUnknown' } as const
+import type { MedicineWrites } from './use-medicine-writes.ts'
 
 interface MedicationEditScreenProps {
-  personId: string
   medication: Medication
   mode: EditMode
+  writes: MedicineWrites
   onBack: () => void
 }
 
 export function MedicationEditScreen(props: MedicationEditScreenProps) {
-  const { personId, medication, mode, onBack } = props
+  const { medication, mode, writes, onBack } = props
   const { t } = useTranslation('journey')
-  const { records, busy, result, isLate, run } = useMedicationRecords<Edited>(personId)
-  const subject = editOf(medication, mode)
-  const kept = medicineEdits.useForm(subject).edit
-  const details = editOf(medication, 'details')
-  const correction = medicineEdits.useForm(details).edit
-  // What a refresh brings meanwhile is neither put into the form nor overwritten by it.
-  const [begun] = useState(() => beginEdit(medication, records.startEditing, kept))
-  const edit = kept?.opened === begun.opened ? kept : begun
-  const { opened, dose, box, note } = edit
-  const change = (part: Partial<MedicineEdit>) =>
-    medicineEdits.change(subject, { edit: { ...edit, ...part } })
+  const { busy, saved, texts, dose } = writes
+  const isDose = mode === 'schedule'
+  /** Without times an amount is saved with the texts. */
+  function discardFailure(): void {
+    dose.discard()
+    texts.discard()
+  }
+  const record = wordsOf(medication)
+  const form = useRecordForm<MedicineWords>(
+    medicineChanges,
+    formOf(medication.id, mode),
+    record,
+    isDose ? { ...dose, carries: dose.carries?.typed, discard: discardFailure } : texts,
+  )
+  const { values, touched } = form
   useEffect(holdPage, [])
 
-  const isDose = mode === 'schedule'
-  const texts = isDose ? { note } : { ...box, note }
-  const schedule = isDose ? buildSchedule(dose, scheduleTimeZone()) : null
-  const isChanged = isLate || result?.outcome === 'unknown' || !isEmpty(changesTo(opened, texts))
-  const canSave = isDose ? canSaveDose(opened, dose) : isChanged && box.name.trim() !== ''
-  const hasNothingToSave = isDose && !isChanged && keepsDose(opened, dose)
-  const changeDose = (changed: DoseForm) =>
-    change({
-      dose: changed,
-      note: noteBesideDose(opened, changed, note, t('medPhoto.ask.sumAmount')),
-    })
-  const save = () =>
-    run(async () => {
-      const isSamePerson = samePersonCheck()
-      medicineEdits.change(medication.id, { isSending: true })
-      const edited = await edit.save(texts, schedule)
-      medicineEdits.discard(medication.id)
-      if (edited.outcome !== 'saved' || !isSamePerson()) return edited
-      medicineEdits.discard(subject)
-      // The dose stands without its note: that waits where the family is sent to write it.
-      if (edited.note && edited.note !== 'saved') {
-        const corrected = beginEdit(opened, records.startEditing, correction)
-        medicineEdits.change(details, { edit: withNote(corrected, note) })
-      }
-      return edited
-    })
+  const problem = (isDose && dose.problem) || texts.problem
+  /** Somebody else has changed the dose since this one was begun. */
+  const isOverOther =
+    !busy &&
+    (writes.isDoseChanged ||
+      (isDose && !isSameContent({ ...record, ...form.over, note: '' }, { ...record, note: '' })))
+  const besideDose = (form: DoseForm) =>
+    noteBesideDose(medication, form, values.note, t('medPhoto.ask.sumAmount'))
+  // The amount in a note that is half typed may be older than the one that the form shows.
+  const holdsAmount = isDose && !medication.currentSchedule && touched.note !== undefined
+  const words = holdsAmount ? { ...touched, note: besideDose(values) } : touched
+  const changes = changesTo(medication, words)
+  const keeps = keepsDose(medication, values)
+  const canSave = isDose
+    ? canSaveDose(medication, values)
+    : !isEmpty(changes) && values.name.trim() !== ''
+  const changeDose = (changed: DoseForm) => {
+    const { amountPerDose, frequency, times } = changed
+    form.change({ amountPerDose, frequency, times, note: besideDose(changed) })
+  }
+  function leave(): void {
+    if (busy) return
+    form.discard()
+    onBack()
+  }
+  function save(): void {
+    if (holdsAmount) form.change({ note: besideDose(values) })
+    const schedule = isDose && !keeps ? buildSchedule(values, scheduleTimeZone()) : null
+    if (schedule) writes.setDose(schedule, words)
+    else if (isEmpty(changes)) leave()
+    else writes.correct(words)
+  }
   const header = {
     title: t(`medEdit.${mode}Title`),
     subtitle: fitsHeader(medication) && <MedicationLabel medication={medication} />,
     backLabel: t('medEdit.back'),
-    onBack: () => busy || onBack(),
+    onBack: leave,
   }
 
-  if (result?.outcome === 'saved') {
-    const hasNewAmount = result.kind === 'details' && !keepsDose(medication, doseFormOf(opened))
-    const isNewDose = result.kind === 'schedule' || hasNewAmount
-    const saved = isNewDose ? 'medEdit.savedSchedule' : 'medEdit.savedDetails'
+  if (saved) {
+    const title = saved === 'details' ? 'medEdit.savedDetails' : 'medEdit.savedSchedule'
+    const noteWarning = texts.hasFailed ? 'medEdit.noteFailed' : 'medEdit.noteUnknown'
     return (
-      <MedicationScreen key="saved" {...header}>
+      <MedicationScreen key="saved" {...header} onBack={onBack}>
         <SavedCard
-          title={t(saved)}
-          body={t(hasNewAmount ? 'medEdit.amountInNote' : `${saved}Note`)}
-          warning={
-            result.note && result.note !== 'saved' && !isLate && t(NOTE_WARNINGS[result.note])
-          }
+          title={t(title)}
+          body={t(saved === 'amount' ? 'medEdit.amountInNote' : `${title}Note`)}
+          warning={texts.problem !== null && t(noteWarning)}
           backLabel={t('medEdit.backToMedication')}
           onBack={onBack}
         />
@@ -111,42 +116,78 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
 
   return (
     <MedicationScreen {...header}>
+      {form.isReturned && <Notice>{t('medEdit.returned')}</Notice>}
       <Card>
         <fieldset disabled={busy} className="grid min-w-0 grid-cols-1 gap-4">
           <MutedText>
-            {t(isDose && !opened.currentSchedule ? 'medEdit.amountInNote' : `medEdit.${mode}Lead`)}
+            {t(
+              isDose && !medication.currentSchedule
+                ? 'medEdit.amountInNote'
+                : `medEdit.${mode}Lead`,
+            )}
           </MutedText>
           {isDose ? (
             <DoseFields
               medication={medication}
-              recorded={opened}
-              form={dose}
+              recorded={medication}
+              form={values}
               onChange={changeDose}
             />
           ) : (
-            <NameAndStrengthFields value={box} onChange={(texts) => change({ box: texts })} />
+            <NameAndStrengthFields
+              value={values}
+              onChange={({ name, strength }) => form.change({ name, strength })}
+            />
           )}
-          {isDose && needsTimesForReminder(dose) && <DoseHint>{t('medEdit.needTimes')}</DoseHint>}
-          <MedicationNoteField value={note} onChange={(text) => change({ note: text })} />
+          {isDose && needsTimesForReminder(values) && <DoseHint>{t('medEdit.needTimes')}</DoseHint>}
+          <MedicationNoteField value={values.note} onChange={(note) => form.change({ note })} />
         </fieldset>
       </Card>
       <SaveFooter
         label={t(busy ? 'medEdit.saving' : 'medEdit.save')}
         saving={busy}
         disabled={!canSave}
-        onSave={hasNothingToSave ? onBack : save}
+        onSave={save}
         failure={
-          isLate ? (
-            <Notice role="status">{t('medication.arrivedLateSave')}</Notice>
-          ) : (
-            result && (
-              <Notice tone={result.outcome === 'failed' ? 'error' : 'warning'} role="alert">
-                {t(result.outcome === 'failed' ? 'medEdit.failed' : 'medication.unknownSave')}
-              </Notice>
-            )
-          )
+          <>
+            {writes.isLate && <Notice role="status">{t('medication.arrivedLate')}</Notice>}
+            {(problem || isOverOther) && (
+              <FailureNotice
+                tone={!isOverOther && (dose.hasFailed || texts.hasFailed) ? 'error' : 'warning'}
+              >
+                {problem}
+                {isOverOther && (
+                  <BothDoses
+                    medication={medication}
+                    typed={isDose ? values : doseFormOf({ ...medication, note: values.note })}
+                  />
+                )}
+              </FailureNotice>
+            )}
+          </>
         }
       />
     </MedicationScreen>
+  )
+}
+
+/** What is recorded, beside what would take its place. */
+function BothDoses({ medication, typed }: { medication: Medication; typed: DoseForm }) {
+  const { t } = useTranslation('journey')
+  const { currentSchedule } = medication
+  const doseOf = (label: string, dose: AnyDose) => (
+    <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
+      <dt>{label}</dt>
+      <dd className="flex flex-wrap items-center gap-x-2 gap-y-1 font-bold">
+        <DoseAmount strength={null} amount={dose.amountPerDose} />
+        <ScheduleTimes times={dose.times} frequency={dose.frequency ?? undefined} />
+      </dd>
+    </div>
+  )
+  return (
+    <dl className="mt-1 grid gap-1">
+      {doseOf(t('medEdit.recordedDose'), currentSchedule ?? doseFormOf(medication))}
+      {doseOf(t('medEdit.typedDose'), typed)}
+    </dl>
   )
 }

@@ -2,7 +2,9 @@ import { useQuery } from '@tanstack/react-query'
 import { ChevronDown, Pill, Plus } from 'lucide-react'
 import { type MouseEvent, useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { MedicationsPresentError } from '#account/child/errors.ts'
 import type { Medication, Person } from '#account/child/records.ts'
+import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton, type AppButtonProps } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
@@ -14,7 +16,7 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, localizeDigits } from '#ui/time/format.ts'
-import type { Outcome } from '../reads-and-writes.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { AddMedicationFlow } from './AddMedicationFlow.tsx'
 import { medicationLabel } from './dose-rules.ts'
 import { MedicationDetail } from './MedicationDetail.tsx'
@@ -26,10 +28,10 @@ import {
 } from './MedicationParts.tsx'
 import { DoubtNotice, FailureNotice, MedicationScreen } from './MedicationScreen.tsx'
 import type { Held } from './medication-records.ts'
-import { forgetStopped, newMedicines } from './unsent-medicines.ts'
+import { recordedTwice } from './medication-rules.ts'
+import { forgetStopped } from './unsent-medicines.ts'
 import { useMedicationRecords } from './use-medication-records.ts'
-
-const FAILURES = { failed: 'medication.actionFailed', present: 'medication.none.present' } as const
+import { useNewMedicine } from './use-new-medicine.ts'
 
 interface MedicationListProps {
   person: Person
@@ -67,35 +69,46 @@ export function MedicationList(props: MedicationListProps) {
 
 function Medications({ person, onBack }: MedicationListProps) {
   const { t, i18n } = useTranslation('journey')
-  const { records, busy, result, isLate, run, forget } = useMedicationRecords<Outcome | 'present'>(
-    person.id,
-  )
+  const records = useMedicationRecords(person.id)
   const list = useQuery(records.reads.list)
   const status = useQuery(records.reads.status)
   const [open, setOpen] = useState<Medication | 'new' | null>(null)
+  const adding = useNewMedicine(person.id, open === 'new')
+  const takingNone = useWrite<unknown, boolean>(`no medicine ${person.id}`, {
+    says(failure, isUnsure) {
+      if (failure instanceof MedicationsPresentError) return t('medication.none.present')
+      return t(isUnsure ? 'medication.unknown' : 'medication.actionFailed')
+    },
+  })
   const [showsStopped, setShowsStopped] = useState(false)
-  const { add, isSending } = newMedicines.useForm(person.id)
   const rows = list.data?.rows
   useReturnToRow(open)
   useEffect(() => {
     if (rows && !open) forgetStopped(rows)
   }, [rows, open])
-  // A try without an answer has arrived since: whoever adds one now means another.
-  const hasArrived = !open && !isSending && !!list.data && !!add?.hasArrived(list.data)
-  useEffect(
-    () => (hasArrived ? newMedicines.discard(person.id) : undefined),
-    [hasArrived, person.id],
-  )
+  const twice = rows && recordedTwice(rows)
 
   const reload = () => Promise.all([list.refetch(), status.refetch()])
 
   function show(next: typeof open) {
-    forget()
+    takingNone.discard()
     setOpen(next)
     if (!next) void reload()
   }
 
-  if (open === 'new') return <AddMedicationFlow person={person} onBack={() => show(null)} />
+  if (open === 'new') {
+    return (
+      <AddMedicationFlow
+        person={person}
+        adding={adding}
+        isTwice={({ name }) => twice?.name === name}
+        onBack={() => {
+          adding.close()
+          show(null)
+        }}
+      />
+    )
+  }
   if (open) {
     const medication = rows?.find(({ id }) => id === open.id) ?? open
     return (
@@ -126,13 +139,14 @@ function Medications({ person, onBack }: MedicationListProps) {
   const isDeclared = status.data?.takesMedication === false && !takesSome
   const declaredAt = status.data?.declaredAt
   const inDoubt = list.data?.inDoubt || status.data?.inDoubt || rows.some((row) => row.inDoubt)
-  const setTakesNone = (takesNone: boolean) => run(() => records.setTakesNone(takesNone))
+  const busy = takingNone.isRunning
+  const setTakesNone = (takesNone: boolean) => takingNone.write(records.setTakesNone(takesNone))
   // While one may be missing from the list, adding it again would record it twice.
   const isWhole = !list.data?.inDoubt
-  const adding = { personId: person.id, disabled: busy, onClick: () => show('new') }
+  const add = { disabled: busy, busy: adding.isRunning, onClick: () => show('new') }
   const buttons = isWhole && (
     <div className="grid gap-2">
-      <AddButton {...adding} variant="primary" size="lg">
+      <AddButton {...add} variant="primary" size="lg">
         <Plus aria-hidden="true" size={20} />
       </AddButton>
       {!takesSome && (
@@ -146,9 +160,19 @@ function Medications({ person, onBack }: MedicationListProps) {
   return (
     <MedicationScreen {...header}>
       {inDoubt && <DoubtNotice checking={list.isFetching || status.isFetching} onCheck={reload} />}
-      {isLate && <Notice role="status">{t('medication.arrivedLate')}</Notice>}
-      {(result === 'failed' || result === 'present') && !isLate && (
-        <FailureNotice>{t(FAILURES[result])}</FailureNotice>
+      {adding.late && <Notice role="status">{t('medication.arrivedLate')}</Notice>}
+      {takingNone.problem && <FailureNotice>{takingNone.problem}</FailureNotice>}
+      {adding.name && adding.problem && (
+        <FailureNotice tone="warning">
+          {t(adding.hasFailed ? 'medication.failedAway' : 'medication.unknownAway', {
+            name: isolated(adding.name),
+          })}
+        </FailureNotice>
+      )}
+      {twice && (
+        <FailureNotice tone="warning">
+          {t('medication.twice', { name: isolated(medicationLabel(twice)) })}
+        </FailureNotice>
       )}
       {isDeclared && (
         <Card tone="sage">
@@ -159,7 +183,7 @@ function Medications({ person, onBack }: MedicationListProps) {
             </MutedText>
           )}
           <div className="mt-3 flex flex-wrap gap-2">
-            <AddButton {...adding} />
+            <AddButton {...add} />
             <AppButton variant="text" busy={busy} onClick={() => setTakesNone(false)}>
               {t('medication.none.clear')}
             </AppButton>
@@ -190,11 +214,10 @@ function Medications({ person, onBack }: MedicationListProps) {
   )
 }
 
-/** Waits for a medicine whose sending its writer has left: the form would send it again. */
-function AddButton({ personId, children, ...rest }: AppButtonProps & { personId: string }) {
+function AddButton({ children, ...rest }: AppButtonProps) {
   const { t } = useTranslation('journey')
   return (
-    <AppButton {...rest} busy={newMedicines.useForm(personId).isSending}>
+    <AppButton {...rest}>
       {children}
       {t('medication.add')}
     </AppButton>

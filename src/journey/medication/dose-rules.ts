@@ -103,7 +103,7 @@ export function doseFormOf({ asNeeded, currentSchedule, note }: Dosed): DoseForm
   return { amountPerDose, frequency: asNeeded ? 'needed' : null, times: [] }
 }
 
-type AnyDose = Pick<DoseForm, 'amountPerDose' | 'times'> & { frequency: string | null }
+export type AnyDose = Pick<DoseForm, 'amountPerDose' | 'times'> & { frequency: string | null }
 
 export const isSameDose = (one: AnyDose | null, other: AnyDose) =>
   one?.amountPerDose.trim() === other.amountPerDose.trim() &&

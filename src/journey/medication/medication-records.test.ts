@@ -5,11 +5,12 @@ import type { Medication, NewMedication } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { createHttpClient } from '#core/http/http-client.ts'
 import { createFakeDevice } from '#core/session/testing/fake-device.ts'
+import { createWrites, type Saved, type Write as Sent } from '#core/writes/create-writes.ts'
 import type { Fault } from '../../../services/ground/faults.ts'
 import { createLab } from '../../../services/lab.ts'
 import { createFakeClock } from '../../../services/testing/fake-clock.ts'
 import { ELHAM } from '../../../services/testing/people.ts'
-import { createMedicationRecords } from './medication-records.ts'
+import { createMedicationRecords, type SeenDose } from './medication-records.ts'
 
 const at = (time: string) => ({
   amountPerDose: '1',
@@ -43,8 +44,16 @@ function createWorld() {
   const api = createJourneyClient(lab.config.journeyApiBaseUrl, http, clock)
   const cache = new QueryClient({ defaultOptions: { queries: { retry: false } } })
   const child = lab.driver.child(ELHAM)
-  const onLate = vi.fn()
-  const records = createMedicationRecords(api, cache, child.id, clock, onLate)
+  const records = createMedicationRecords(api, cache, child.id)
+  const writes = createWrites({ clock, isOffline: () => false })
+  const ends: Saved[] = []
+
+  /** Presses a button, and tells how it ends for now. */
+  async function press<Known>(write: Sent<unknown, Known>) {
+    const viewer = { onSaved: (ended: Saved) => ends.push(ended), onFailed: () => {} }
+    await writes.write('form', write, viewer)
+    return writes.store.getState().writes.get('form')?.phase ?? 'saved'
+  }
 
   async function settle() {
     while (cache.isFetching()) await clock.advance(1)
@@ -64,7 +73,7 @@ function createWorld() {
     })
   }
 
-  return { clock, lab, line, api, cache, child, records, onLate, settle, open }
+  return { clock, lab, line, api, cache, child, records, ends, press, settle, open }
 }
 
 let world: ReturnType<typeof createWorld>
@@ -115,12 +124,22 @@ function expectNoContradiction(shown: Shown) {
   }
 }
 
+/** Of a form that is opened now, and learns of another dose when it is told. */
+function openForm(): SeenDose {
+  const seen: SeenDose = {
+    medication: zinc(),
+    own: [],
+    onChanged: (now) => Object.assign(seen, { medication: now }),
+  }
+  return seen
+}
+
 interface Write {
   name: string
   call: Pick<Fault, 'method' | 'path'>
   prepare(): unknown
-  /** Opens the screen; the result presses its button. */
-  begin(): () => Promise<string | { outcome: string }>
+  /** Opens the form; the result is what each press of its button sends. */
+  begin(): () => Sent<unknown, void>
   /** How often the service has recorded it. */
   recorded(): number | boolean
 }
@@ -158,8 +177,8 @@ const WRITES: Write[] = [
     call: { method: 'POST', path: '/medications' },
     prepare: () => world.api.declareNoMedication(world.child.id),
     begin() {
-      const add = world.records.startAdding()
-      return () => add(iron())
+      const body = iron()
+      return () => world.records.add(body)
     },
     recorded: () => world.child.medications().length,
   },
@@ -167,24 +186,19 @@ const WRITES: Write[] = [
     name: 'correct',
     call: { method: 'PATCH', path: /./ },
     prepare: takeZinc,
-    begin() {
-      const edit = world.records.startEditing(zinc())
-      return () => edit({ name: 'Zinc', strength: ' ', note: 'With food' }, null)
-    },
+    begin: () => () => world.records.correct(zinc().id, { strength: '', note: 'With food' }),
     recorded: () => zinc().strength === null && zinc().note === 'With food',
   },
-  ...['21:00', '08:00'].map(
-    (time): Write => ({
-      name: `schedule from 08:00 to ${time}`,
-      call: { path: '/schedule' },
-      prepare: remindOfZinc,
-      begin() {
-        const edit = world.records.startEditing(zinc())
-        return () => edit({ note: '' }, at(time))
-      },
-      recorded: () => zinc().supersededSchedules.length,
-    }),
-  ),
+  {
+    name: 'another dose',
+    call: { path: '/schedule' },
+    prepare: remindOfZinc,
+    begin() {
+      const seen = openForm()
+      return () => world.records.setDose(zinc().id, at('21:00'), seen)
+    },
+    recorded: () => zinc().supersededSchedules.length,
+  },
   reminderWrite(true),
   reminderWrite(false),
   {
@@ -204,145 +218,112 @@ const WRITES: Write[] = [
   declaration(false),
 ]
 
-describe.each(WRITES)('$name', ({ call, prepare, begin, recorded }) => {
+describe.each(WRITES)('$name', ({ name, call, prepare, begin, recorded }) => {
   it.each<[string, Partial<Fault> | null, boolean, string, number]>([
     ['answered', null, true, 'saved', 1],
     ['answered, and no read after it', null, false, 'saved', 1],
     ['refused', { answer: { status: 403 } }, false, 'failed', 0],
     ['the answer lost', { lose: 'answer' }, true, 'saved', 1],
-    ['the request lost', { lose: 'request' }, true, 'failed', 0],
-    ['the answer lost, and no read', { lose: 'answer' }, false, 'unknown', 1],
-    ['a proxy giving up, and no read', { answer: { status: 504 } }, false, 'unknown', 0],
+    ['the request lost', { lose: 'request' }, true, 'unsure', 0],
+    ['the answer lost, and no read', { lose: 'answer' }, false, 'unsure', 1],
+    ['a proxy giving up, and no read', { answer: { status: 504 } }, false, 'unsure', 0],
   ])('with %s', async (_, fault, reads, outcome, times) => {
     await prepare()
     const shown = await world.open()
-    const pressButton = begin()
+    const write = begin()
     async function press() {
-      const result = await pressButton()
+      const end = await world.press(write())
       expectNoContradiction(shown)
       await world.settle()
       expectNoContradiction(shown)
-      return typeof result === 'string' ? result : result.outcome
+      return end
     }
 
-    if (fault) world.lab.driver.fault({ ...call, ...fault })
+    // Nothing is sent over a dose that cannot be read.
+    const isRead = name !== 'another dose' || reads
+    if (fault && isRead) world.lab.driver.fault({ ...call, ...fault })
     world.line.reads = reads
     const careSheet = queryKeys.journey.factsheet(world.child.id)
     world.cache.setQueryData(careSheet, 'of before')
-    expect(await press()).toBe(outcome)
+    expect(await press()).toBe(isRead ? outcome : 'failed')
     expect(world.cache.getQueryData(careSheet)).toBeUndefined()
-    expect(Number(recorded())).toBe(times)
+    expect(Number(recorded())).toBe(isRead ? times : 0)
 
     world.line.reads = true
     await world.clock.advance(5000)
-    if (outcome !== 'saved') expect(await press()).toBe('saved')
+    if (Number(recorded()) === 0) expect(await press()).toBe('saved')
     expect(Number(recorded())).toBe(1)
+    expect(world.ends).toHaveLength(1)
     expect(JSON.stringify(shown())).not.toContain('inDoubt')
   })
 
-  it('arriving only after the check that followed its time-out', async () => {
+  it('arriving only after the look that followed its time-out', async () => {
     await prepare()
     const shown = await world.open()
-    const pressButton = begin()
+    const write = begin()
     world.line.writesTakeMs = 45_000
-    const pressed = pressButton()
+    const pressed = world.press(write())
     await world.clock.advance(44_000)
-    expect(await pressed).toBeOneOf(['failed', { outcome: 'failed' }])
-    expect(world.onLate).not.toHaveBeenCalled()
+    expect(await pressed).toBe('unsure')
 
     await world.clock.advance(10_000)
     expectNoContradiction(shown)
-    expect(world.onLate).toHaveBeenCalledOnce()
-    world.line.writesTakeMs = 0
-    await pressButton()
+    expect(world.ends).toMatchObject([{ isLate: true }])
     expect(Number(recorded())).toBe(1)
   })
-})
-
-it('sends no second medicine while it cannot look for the first, and says when that one differs', async () => {
-  await world.open()
-  const add = world.records.startAdding()
-  world.lab.driver.fault({ method: 'POST', path: '/medications', lose: 'answer' })
-  world.line.reads = false
-  await add(iron())
-  expect(await add(iron())).toEqual({ outcome: 'unknown' })
-
-  world.line.reads = true
-  const added = await add(iron({ name: 'Iron drops', schedule: at('10:00') }))
-  expect(added).toEqual({ outcome: 'saved', name: 'Iron', isEarlier: true })
-  expect(world.child.medications()).toHaveLength(1)
 })
 
 it('does not take an older medicine of the same name for the new one', async () => {
   world.child.addMedication({ name: 'Iron' })
   await world.clock.advance(5000)
   world.lab.driver.fault({ method: 'POST', path: '/medications', lose: 'request' })
-  expect(await world.records.startAdding()(iron())).toEqual({ outcome: 'failed' })
+  expect(await world.press(world.records.add(iron()))).toBe('unsure')
 })
 
-it('takes back a correction that had arrived unseen, and leaves that of somebody else', async () => {
+it('sends no dose over that of somebody else, until the person has been told of it', async () => {
   takeZinc()
-  const edit = world.records.startEditing(zinc())
-  world.lab.driver.fault({ method: 'PATCH', path: /./, lose: 'answer' })
-  world.line.reads = false
-  await edit({ strength: '50 mg', note: '' }, null)
-  await world.api.patchMedication(zinc().id, { note: 'With food' })
+  const seen = openForm()
+  world.child.setSchedule('Zinc', at('12:00'))
+  const save = () => world.press(world.records.setDose(zinc().id, at('21:00'), seen))
+  expect(await save()).toBe('failed')
+  expect(zinc().currentSchedule).toMatchObject(at('12:00'))
 
-  world.line.reads = true
-  await edit({ strength: '5 mg', note: '' }, null)
-  expect(zinc()).toMatchObject({ strength: '5 mg', note: 'With food' })
+  world.child.setSchedule('Zinc', at('13:00'))
+  expect(await save()).toBe('failed')
+  expect(await save()).toBe('saved')
+  expect(zinc().currentSchedule).toMatchObject(at('21:00'))
 })
 
-it('changes a note without a new dose, and keeps a new dose whose note is refused', async () => {
+it('puts the newest dose above an older one that arrives after it', async () => {
   takeZinc()
-  const save = (note: string, time: string) =>
-    world.records.startEditing(zinc())({ note }, at(time))
-  expect(await save('With food', '08:00')).toEqual({ outcome: 'saved', kind: 'details' })
-  expect(zinc()).toMatchObject({ note: 'With food', supersededSchedules: [] })
-
-  world.lab.driver.fault({ method: 'PATCH', path: /./, answer: { status: 400 } })
-  expect(await save('', '21:00')).toEqual({ outcome: 'saved', kind: 'schedule', note: 'failed' })
-  expect(zinc()).toMatchObject({ note: 'With food', currentSchedule: at('21:00') })
+  const seen = openForm()
+  world.line.writesTakeMs = 32_000
+  const pressed = world.press(world.records.setDose(zinc().id, at('21:00'), seen))
+  await world.clock.advance(31_000)
+  await pressed
+  world.line.writesTakeMs = 0
+  const newer = { ...seen, own: [at('21:00')] }
+  expect(await world.press(world.records.setDose(zinc().id, at('09:00'), newer))).toBe('saved')
+  await world.clock.advance(120_000)
+  expect(zinc().currentSchedule).toMatchObject(at('09:00'))
+  expect(zinc().supersededSchedules).toMatchObject([at('21:00'), at('09:00'), at('08:00')])
 })
 
-it.each([
-  ['its answer was lost', { lose: 'answer' }, '08:00'],
-  ['somebody else has changed the dose since', { lose: 'request' }, '21:00'],
-] as const)('records no dose with the second try of a note, when %s', async (_, fault, time) => {
-  takeZinc()
-  const edit = world.records.startEditing(zinc())
-  world.lab.driver.fault({ method: 'PATCH', path: /./, ...fault })
-  world.line.reads = false
-  await edit({ note: 'With food' }, at('08:00'))
-  if (time !== '08:00') world.child.setSchedule('Zinc', at(time))
-  const { currentSchedule } = zinc()
-
-  world.line.reads = true
-  expect(await edit({ note: 'With food' }, at('08:00'))).toEqual({
-    outcome: 'saved',
-    kind: 'details',
-  })
-  expect(zinc()).toMatchObject({ note: 'With food', currentSchedule })
-})
-
-it('takes back a dose that had arrived unseen', async () => {
-  takeZinc()
-  const edit = world.records.startEditing(zinc())
-  world.lab.driver.fault({ path: '/schedule', lose: 'answer' })
-  world.line.reads = false
-  await edit({ note: 'With food' }, at('21:00'))
-
-  world.line.reads = true
-  await edit({ note: 'With food' }, at('08:00'))
-  expect(zinc()).toMatchObject({ note: 'With food', currentSchedule: at('08:00') })
+it('keeps an amount that stands in the note from being written over, too', async () => {
+  const amount = (ml: string) => ({ note: `Each time \u2068${ml} ml\u2069` })
+  world.child.addMedication({ name: 'Zinc', asNeeded: true, ...amount('5') })
+  const seen = openForm()
+  await world.api.patchMedication(zinc().id, amount('2.5'))
+  const save = () => world.press(world.records.correct(zinc().id, amount('4'), seen))
+  expect([await save(), zinc().note]).toEqual(['failed', amount('2.5').note])
+  expect([await save(), zinc().note]).toEqual(['saved', amount('4').note])
 })
 
 it('shows the times of somebody else together with the reminder that they left behind', async () => {
   await remindOfZinc()
   const shown = await world.open()
-  const edit = world.records.startEditing(zinc())
   world.child.setSchedule('Zinc', at('21:00'))
-  await edit({ note: 'With food' }, null)
+  await world.press(world.records.correct(zinc().id, { note: 'With food' }))
   await world.settle()
   expectNoContradiction(shown)
 })
@@ -365,7 +346,7 @@ it('lets no read from before a write bring the old state back', async () => {
   void world.cache.invalidateQueries()
   await world.clock.advance(10)
   world.line.reads = false
-  await world.records.setReminder(zinc().id, false)
+  await world.press(world.records.setReminder(zinc().id, false))
   await world.clock.advance(1000)
   expect(shown().reminder?.enabled).toBe(false)
 })
@@ -373,7 +354,7 @@ it('lets no read from before a write bring the old state back', async () => {
 it('puts nothing into a cache that a sign-out has emptied', async () => {
   await world.open()
   world.lab.driver.fault({ path: ':declare-none', delay: 1000 })
-  const declared = world.records.setTakesNone(true)
+  const declared = world.press(world.records.setTakesNone(true))
   world.cache.clear()
   await world.clock.advance(1000)
   expect(await declared).toBe('saved')

@@ -5,7 +5,7 @@ import type {
   NewMedication,
   NewSchedule,
 } from '#account/child/records.ts'
-import { type DoseDuration, type DoseForm, isSameDose } from './dose-rules.ts'
+import { type DoseDuration, type DoseForm, doseFormOf, isSameDose } from './dose-rules.ts'
 
 export const unknownMedicationStatus: MedicationStatus = {
   takesMedication: null,
@@ -63,6 +63,23 @@ export function newMedicationOf(
   }
 }
 
+/** What a correction may change. */
+export interface BoxWords {
+  name: string
+  strength: string
+  note: string
+}
+
+export const boxWordsOf = ({ name, strength, note }: Medication): BoxWords => ({
+  name,
+  strength: strength ?? '',
+  note: note ?? '',
+})
+
+/** Also of a dose without times, which stands in the note. */
+export const hasSameDose = (one: Medication, other: Medication) =>
+  isSameDose(one.currentSchedule ?? doseFormOf(one), other.currentSchedule ?? doseFormOf(other))
+
 /** Those of the texts that differ from what is stored, trimmed. */
 export function changesTo(stored: Medication, texts: MedicationChanges): MedicationChanges {
   const changes: MedicationChanges = {}
@@ -75,12 +92,25 @@ export function changesTo(stored: Medication, texts: MedicationChanges): Medicat
 
 export const isEmpty = (changes: MedicationChanges) => Object.keys(changes).length === 0
 
-/** Whether the stored medicine says all that the form does. */
-export function holds(stored: Medication, body: NewMedication): boolean {
-  const { name, strength = '', note = '', asNeeded = false, schedule } = body
-  return (
-    isEmpty(changesTo(stored, { name, strength, note })) &&
-    stored.asNeeded === asNeeded &&
-    (schedule ? isSameDose(stored.currentSchedule, schedule) : !stored.currentSchedule)
+/** A service may keep a moment without its milliseconds. */
+export const isSameMoment = (one: string, other: string) =>
+  Math.abs(Date.parse(one) - Date.parse(other)) < 1000
+
+/**
+ * A browser repeats by itself what it has sent over a connection that breaks, and the service records
+ * both. Nobody can begin two equal medicines within one second, so these are one.
+ */
+export function recordedTwice(medications: Medication[]): Medication | undefined {
+  const taken = medications.filter(({ state }) => state !== 'stopped')
+  return taken.find((one, place) =>
+    taken
+      .slice(place + 1)
+      .some(
+        (other) =>
+          isSameMoment(one.startedAt, other.startedAt) &&
+          isEmpty(changesTo(one, boxWordsOf(other))) &&
+          one.asNeeded === other.asNeeded &&
+          hasSameDose(one, other),
+      ),
   )
 }

@@ -1,29 +1,26 @@
 import type { Medication } from '#account/child/records.ts'
+import { keepChanges } from '#core/page/kept-changes.ts'
 import { keepForms } from '#core/page/kept-forms.ts'
 import { type DoseForm, doseFormOf, scheduleFormFrom } from './dose-rules.ts'
 import type { BoxTexts } from './MedicationFields.tsx'
-import type { createMedicationRecords } from './medication-records.ts'
 import {
+  type BoxWords,
+  boxWordsOf,
   type ConfirmedMedication,
-  changesTo,
   type DoseAnswers,
-  isEmpty,
 } from './medication-rules.ts'
-
-type Records = ReturnType<typeof createMedicationRecords>
 
 export interface DoseDraft extends Pick<DoseAnswers, 'duration' | 'until' | 'note'> {
   dose: DoseForm
 }
 
-interface NewMedicine {
+export interface NewMedicine {
   typed: BoxTexts
+  /** Of the photo that the typed words belong to. */
+  photoRef: string | null
   /** Whose dose is being asked. */
   asked: ConfirmedMedication | null
   answers: DoseDraft
-  /** What has tried to send it, and knows it again: a try without an answer may have arrived. */
-  add: ReturnType<Records['startAdding']> | null
-  isSending: boolean
 }
 
 /** The answers about one medicine: another begins without them. */
@@ -34,68 +31,60 @@ export const unasked: Pick<NewMedicine, 'asked' | 'answers'> = {
 
 /** By child. */
 export const newMedicines = keepForms<NewMedicine>(
-  { ...unasked, typed: { name: '', strength: '' }, add: null, isSending: false },
+  { ...unasked, typed: { name: '', strength: '' }, photoRef: null },
   ({ typed, asked, answers }) => typed.name + typed.strength + (asked?.name ?? '') + answers.note,
 )
 
-export interface MedicineEdit {
-  /** As it was when the edit began. */
-  opened: Medication
-  save: ReturnType<Records['startEditing']>
-  dose: DoseForm
-  box: BoxTexts
-  note: string
-}
+type DoseWords = Pick<DoseForm, 'amountPerDose' | 'frequency' | 'times'>
+export type MedicineWords = BoxWords & DoseWords
 
-const textsOf = ({ name, strength, note }: Medication) => ({
-  box: { name, strength: strength ?? '' },
-  note: note ?? '',
+export const wordsOf = (medication: Medication): MedicineWords => ({
+  ...boxWordsOf(medication),
+  ...doseFormOf(medication),
 })
-
-const typedIn = ({ opened, box, note }: MedicineEdit) => changesTo(opened, { ...box, note })
-
-/**
- * What was begun before goes on, but on top of what another carer has recorded meanwhile: a dose of
- * theirs must not be undone by a form that was filled in for the old one.
- */
-export function beginEdit(
-  medication: Medication,
-  startEditing: Records['startEditing'],
-  kept?: MedicineEdit,
-): MedicineEdit {
-  const { box, note } = textsOf(medication)
-  const hasSameDose = kept?.opened.currentSchedule?.id === medication.currentSchedule?.id
-  if (kept && hasSameDose && isEmpty(changesTo(kept.opened, { ...box, note }))) return kept
-  const typed = kept && typedIn(kept)
-  return {
-    opened: medication,
-    save: startEditing(medication),
-    dose: kept && hasSameDose ? kept.dose : doseFormOf(medication),
-    box: { name: typed?.name ?? box.name, strength: typed?.strength ?? box.strength },
-    note: typed?.note ?? note,
-  }
-}
-
-/** For a note that was refused: it joins what is half typed. */
-export const withNote = (edit: MedicineEdit, note: string): MedicineEdit => ({
-  ...edit,
-  note: [...new Set([typedIn(edit).note, note.trim()])].filter(Boolean).join('\n'),
-})
-
-/** By medicine and mode; by medicine alone, whether one is being sent. */
-export const medicineEdits = keepForms<{ edit?: MedicineEdit; isSending?: boolean }>(
-  {},
-  ({ edit }) => (edit ? Object.values(typedIn(edit)).join('') : ''),
-)
 
 const EDIT_MODES = ['schedule', 'details'] as const
 export type EditMode = (typeof EDIT_MODES)[number]
 
-export const editOf = ({ id }: Medication, mode: EditMode) => `${id} ${mode}`
+/** By medicine and mode. */
+export const medicineChanges = keepChanges<MedicineWords>()
+export const formOf = (id: string, mode: EditMode) => `${id} ${mode}`
+
+/** Of what was typed, only what differs from the record goes on waiting. */
+export function settle(saved: Medication, carried: Partial<MedicineWords>): void {
+  for (const mode of EDIT_MODES) {
+    medicineChanges.discard(formOf(saved.id, mode), carried)
+    medicineChanges.discard(formOf(saved.id, mode), wordsOf(saved))
+  }
+}
+
+/** A note that was typed beside a dose is a correction of its own, and joins what is half typed there. */
+export function moveNote(medication: Medication): string | undefined {
+  const [from, to] = EDIT_MODES.map((mode) => formOf(medication.id, mode)) as [string, string]
+  const note = medicineChanges.changesOf(from)?.typed.note
+  if (note === undefined) return
+  const waiting = medicineChanges.changesOf(to)?.typed.note
+  const joined = [...new Set([waiting?.trim(), note.trim()])].filter(Boolean).join('\n')
+  medicineChanges.change(to, wordsOf(medication), { note: joined })
+  medicineChanges.discard(from, { note })
+  return joined
+}
+
+/** What was changed after the try that has arrived waits where the recorded medicine is changed. */
+export function moveRest(saved: Medication, { asked, typed, answers }: NewMedicine): void {
+  const words = wordsOf(saved)
+  const { strength } = asked ?? typed
+  medicineChanges.change(formOf(saved.id, 'details'), words, { strength: strength.trim() })
+  if (!asked || !saved.currentSchedule || answers.duration === 'needed') return
+  const { amountPerDose, frequency, times } = answers.dose
+  const dose = { amountPerDose, frequency, times }
+  medicineChanges.change(formOf(saved.id, 'schedule'), words, dose)
+}
 
 /** A stopped medicine has no form any more that could show what was typed for it. */
 export function forgetStopped(medications: Medication[]): void {
-  for (const medication of medications.filter(({ state }) => state === 'stopped')) {
-    for (const mode of EDIT_MODES) medicineEdits.discard(editOf(medication, mode))
+  for (const { id, state } of medications) {
+    if (state === 'stopped')
+      for (const mode of EDIT_MODES) medicineChanges.discard(formOf(id, mode))
   }
 }

@@ -1,0 +1,54 @@
+import { readFileSync } from 'node:fs'
+import type { Page } from '@playwright/test'
+import type { Lab } from '../../services/lab.ts'
+import { expect, inLanguage, signedIn } from '../shared/fixtures.ts'
+import { button } from './home-steps.ts'
+
+/** By the keyboard: two quick taps on one place count as one. */
+export async function press(page: Page, name: string): Promise<void> {
+  await expect(button(page, name)).toBeEnabled()
+  await button(page, name).press('Enter')
+}
+
+export async function openMedicines(page: Page, lab: Lab, phone: string, language = 'en') {
+  await inLanguage(page, language)
+  await signedIn(page, lab, phone)
+  await page.goto('/journey?section=medication')
+  return lab.driver.child(phone)
+}
+
+/** The reader goes by the file's name. */
+export async function photograph(page: Page, name: string, label = 'Take a photo') {
+  const chooser = page.waitForEvent('filechooser')
+  await press(page, label)
+  const buffer = readFileSync('public/icons/icon-192.png')
+  await (await chooser).setFiles({ name, mimeType: 'image/png', buffer })
+}
+
+/** No read of the journey is answered until the returned function is called. */
+export async function breakReads(page: Page) {
+  const journey = /\/v1\/(persons|medications)\//
+  await page.route(journey, (route) =>
+    route.request().method() === 'GET' ? route.abort() : route.fallback(),
+  )
+  return () => page.unroute(journey)
+}
+
+/** A slip of the thumb: another tab of the app. */
+export async function leave(page: Page): Promise<void> {
+  await page.getByRole('link', { name: 'Settings' }).press('Enter')
+  await expect(page).toHaveURL(/settings/)
+}
+
+export async function leaveAndReturn(page: Page): Promise<void> {
+  await leave(page)
+  await page.getByRole('link', { name: 'Journey' }).press('Enter')
+  await page.getByRole('button', { name: /^Medication/ }).press('Enter')
+}
+
+export const daily = (amountPerDose: string, time = '08:00') => ({
+  amountPerDose,
+  frequency: 'once' as const,
+  times: [time],
+  timezone: 'Asia/Tehran',
+})

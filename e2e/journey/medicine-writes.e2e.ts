@@ -1,0 +1,176 @@
+import { ELHAM } from '../../services/testing/people.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { expect, test } from '../shared/fixtures.ts'
+import { button } from './home-steps.ts'
+import { daily, leave, leaveAndReturn, openMedicines, photograph, press } from './medicine-steps.ts'
+
+test('what was typed over a dose or a strength is given up by Back, and returns after a slip', async ({
+  page,
+  lab,
+}) => {
+  const arad = lab.driver.child(ELHAM)
+  arad.addMedication({ name: 'Zinc', strength: '5 mg', schedule: daily('2.5 ml') })
+  await openMedicines(page, lab, ELHAM)
+  const amount = page.getByLabel('How much each time?')
+  const strength = page.getByLabel('Medicine dose')
+  const openDose = () => press(page, 'Change the dose or the times')
+
+  await press(page, 'Open Zinc 5 mg')
+  await openDose()
+  await amount.fill('25 ml')
+  await press(page, 'Back')
+  await press(page, 'Fix the name or the dose')
+  await strength.fill('50 mg')
+  await press(page, 'Back')
+  await press(page, 'Fix the name or the dose')
+  await expect(strength).toHaveValue('5 mg')
+  await press(page, 'Back')
+
+  await openDose()
+  await amount.fill('25 ml')
+  await leaveAndReturn(page)
+  await press(page, 'Open Zinc 5 mg')
+  await openDose()
+  await expect(page.getByText("It isn't saved yet.")).toBeVisible()
+  await expect(amount).toHaveValue('25 ml')
+  await press(page, 'Back')
+
+  await openDose()
+  await page.getByLabel('Time 1 · hour').selectOption('09')
+  await press(page, 'Save')
+  await expect(page.getByText('The new dose is recorded')).toBeVisible()
+  expect(arad.medication('Zinc')).toMatchObject({
+    strength: '5 mg',
+    currentSchedule: daily('2.5 ml', '09:00'),
+    supersededSchedules: [daily('2.5 ml')],
+  })
+})
+
+test('a dose that the other parent has changed meanwhile is shown before anything is saved', async ({
+  page,
+  lab,
+}) => {
+  const arad = lab.driver.child(ELHAM)
+  arad.addMedication({ name: 'Zinc', schedule: daily('5 ml') })
+  await openMedicines(page, lab, ELHAM, 'fa')
+  await press(page, 'باز کردن Zinc')
+  await press(page, 'تغییر مقدار یا ساعت‌ها')
+  await page.getByLabel('نوبت 1 · ساعت').selectOption('09')
+  arad.setSchedule('Zinc', daily('1 ml'))
+  await press(page, 'ذخیره')
+  const told = page.getByRole('alert')
+  await expect(told).toContainText('هنوز چیزی ذخیره نشد')
+  await expect(told).toContainText(/ثبت‌شده.*1 ml.*۰۸:۰۰.*در این فرم.*1 ml.*۰۹:۰۰/)
+  await expectUsableByEverybody(page)
+  expect(arad.medication('Zinc').currentSchedule).toMatchObject(daily('1 ml'))
+
+  await page.getByLabel('هر بار چقدر؟').fill('2 ml')
+  await expect(told).toContainText(/ثبت‌شده.*1 ml.*در این فرم.*2 ml/)
+  await press(page, 'ذخیره')
+  await expect(page.getByText('مقدار تازه ثبت شد')).toBeVisible()
+  expect(arad.medication('Zinc').currentSchedule).toMatchObject(daily('2 ml', '09:00'))
+})
+
+test('whoever has left hears that a dose was refused, and finds it as it was typed', async ({
+  page,
+  lab,
+}) => {
+  const arad = lab.driver.child(ELHAM)
+  arad.addMedication({ name: 'Zinc', schedule: daily('5 ml') })
+  await openMedicines(page, lab, ELHAM)
+  await press(page, 'Open Zinc')
+  await press(page, 'Change the dose or the times')
+  await page.getByLabel('How much each time?').fill('4 ml')
+  const { promise, resolve } = Promise.withResolvers<void>()
+  const refused = { method: 'PUT', path: '/schedule', answer: { status: 400 } }
+  lab.driver.fault({ ...refused, delay: promise })
+  await press(page, 'Save')
+  await expect(button(page, 'Saving…')).toBeVisible()
+  await leave(page)
+  resolve()
+  await expect(page.getByText(/Zinc.*: your last change wasn't saved/)).toBeVisible()
+  await press(page, 'Open')
+  await press(page, 'Open Zinc')
+  await press(page, 'Change the dose or the times')
+  await expect(page.getByLabel('How much each time?')).toHaveValue('4 ml')
+  await press(page, 'Save')
+  await expect(page.getByText('The new dose is recorded')).toBeVisible()
+  expect(arad.medication('Zinc').supersededSchedules).toHaveLength(1)
+})
+
+test('a medicine that one save has recorded twice is pointed out until one of the two is stopped', async ({
+  page,
+  lab,
+}) => {
+  const arad = await openMedicines(page, lab, ELHAM)
+  await press(page, 'Add a medication')
+  await press(page, 'Type it myself')
+  await page.getByLabel('Name').fill('Zinc')
+  await press(page, 'Continue')
+  await press(page, 'One spoon')
+  lab.driver.fault({ method: 'POST', path: /\/medications$/, lose: 'connection' })
+  await press(page, 'Save to the record')
+  const twice = page.getByText('is in the list twice')
+  await expect(twice).toBeVisible()
+  expect(arad.medications()).toHaveLength(2)
+  await press(page, 'Back to medication')
+  await expect(twice).toBeVisible()
+  await button(page, 'Open Zinc').first().press('Enter')
+  await press(page, 'Stop')
+  await press(page, 'Stop')
+  await expect(page.getByText('Stopped', { exact: true })).toBeVisible()
+  await press(page, 'Back')
+  await expect(button(page, 'Stopped (1)')).toBeVisible()
+  await expect(twice).toBeHidden()
+})
+
+test('a dose that was corrected after a try that had arrived is no second medicine', async ({
+  page,
+  lab,
+}) => {
+  const arad = await openMedicines(page, lab, ELHAM)
+  await press(page, 'Add a medication')
+  await press(page, 'Type it myself')
+  await page.getByLabel('Name').fill('Zinc')
+  await press(page, 'Continue')
+  const amount = page.getByLabel('How much each time?')
+  await amount.fill('25 ml')
+  const mendReads = await breakReads(page)
+  lab.driver.fault({ method: 'POST', path: /\/medications$/, lose: 'answer' })
+  await press(page, 'Save to the record')
+  await expect(page.getByText("we can't tell yet whether this was saved")).toBeVisible()
+  await amount.fill('2.5 ml')
+  await mendReads()
+  await page.clock.fastForward(30_000)
+  await expect(page.getByRole('alert')).toContainText('Your earlier try had arrived')
+
+  await press(page, 'Back to medication')
+  await press(page, 'Open Zinc')
+  await press(page, 'Change the dose or the times')
+  await expect(page.getByText("It isn't saved yet.")).toBeVisible()
+  await expect(amount).toHaveValue('2.5 ml')
+  await press(page, 'Save')
+  await expect(page.getByText('The new dose is recorded')).toBeVisible()
+  expect(arad.medications()).toMatchObject([{ currentSchedule: { amountPerDose: '2.5 ml' } }])
+})
+
+test('a new box begins without the words of another, which wait only after a slip', async ({
+  page,
+  lab,
+}) => {
+  await openMedicines(page, lab, ELHAM)
+  const name = page.getByLabel('Name')
+  await press(page, 'Add a medication')
+  await press(page, 'Type it myself')
+  await name.fill('Amoxicillin')
+  await leaveAndReturn(page)
+  await press(page, 'Add a medication')
+  await expect(name).toHaveValue('Amoxicillin')
+  await press(page, 'Back')
+
+  await press(page, 'Add a medication')
+  await photograph(page, 'unreadable.png')
+  await expect(page.getByText("I couldn't read this one.")).toBeVisible()
+  await press(page, 'Type it myself')
+  await expect(name).toHaveValue('')
+})
