@@ -2,7 +2,15 @@ import { ELHAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { button } from './home-steps.ts'
-import { daily, leave, leaveAndReturn, openMedicines, photograph, press } from './medicine-steps.ts'
+import {
+  breakReads,
+  daily,
+  leave,
+  leaveAndReturn,
+  openMedicines,
+  photograph,
+  press,
+} from './medicine-steps.ts'
 
 test('what was typed over a dose or a strength is given up by Back, and returns after a slip', async ({
   page,

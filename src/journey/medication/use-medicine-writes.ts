@@ -38,13 +38,15 @@ export function useMedicineWrites(personId: string, medication: Medication) {
   const [isDoseChanged, setDoseChanged] = useState(false)
   /** The form that is open has sent something, and closes with its success. */
   const isAwaited = useRef(false)
+  /** What was typed beside the dose that is on its way. */
+  const sentNote = useRef<string>(undefined)
 
   function says(failure: unknown, isUnsure: boolean, away: unknown): string {
     if (away !== null) {
       const name = isolated(medicationLabel(medication))
       return t(isUnsure ? 'medication.unknownAway' : 'medication.failedAway', { name })
     }
-    if (failure instanceof DoseChangedError) return t('medEdit.doseChanged')
+    if (editing && failure instanceof DoseChangedError) return t('medEdit.doseChanged')
     if (editing) return t(isUnsure ? 'medication.unknownSave' : 'medEdit.failed')
     return t(isUnsure ? 'medication.unknown' : 'medication.actionFailed')
   }
@@ -72,7 +74,9 @@ export function useMedicineWrites(personId: string, medication: Medication) {
     says,
     onSaved(ended) {
       settle(ended.result, ended.carries.typed)
-      const note = ended.isEarlier ? undefined : moveNote(ended.result)
+      const typed = medicineChanges.changesOf(formOf(id, 'schedule'))?.typed.note
+      const isTyping = editing === 'schedule' && typed !== sentNote.current
+      const note = ended.isEarlier || isTyping ? undefined : moveNote(ended.result)
       endForm('schedule', ended)
       if (note !== undefined) void texts.write(records.correct(id, { note }))
     },
@@ -110,8 +114,9 @@ export function useMedicineWrites(personId: string, medication: Medication) {
     editing,
     saved,
     isLate,
-    /** Somebody else has changed it under the form, and the person was told. */
-    isDoseChanged,
+    /** Somebody else has changed it under the form, and the person was told, here or elsewhere. */
+    isDoseChanged:
+      isDoseChanged || [dose, texts].some(({ problem }) => problem === t('medEdit.doseChanged')),
     busy: all.some(({ isRunning }) => isRunning),
     problem: all.map((write) => write.problem).find(Boolean) ?? null,
     reminderHasFailed: reminder.hasFailed,
@@ -139,8 +144,9 @@ export function useMedicineWrites(personId: string, medication: Medication) {
       void reminder.write(records.adoptSchedule(id))
     },
 
-    setDose(schedule: NewSchedule, { note: _, ...typed }: Partial<MedicineWords>): void {
+    setDose(schedule: NewSchedule, { note, ...typed }: Partial<MedicineWords>): void {
       begin()
+      sentNote.current = note
       const write = records.setDose(id, schedule, seenDose(dose.carries?.schedule))
       void dose.write({ ...write, carries: { schedule, typed } })
     },
