@@ -37,7 +37,8 @@ export async function breakReads(page: Page) {
 /** A slip of the thumb: another tab of the app. */
 export async function leave(page: Page): Promise<void> {
   await page.getByRole('link', { name: 'Settings' }).press('Enter')
-  await expect(page).toHaveURL(/settings/)
+  // The address changes while the medicines are still on the page.
+  await expect(page.getByRole('heading', { name: 'Settings', exact: true })).toBeVisible()
 }
 
 export async function leaveAndReturn(page: Page): Promise<void> {
