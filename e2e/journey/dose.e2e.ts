@@ -76,10 +76,13 @@ test('the amount of a medicine taken as needed is corrected without prescribing 
   await amount.fill('6 ml')
   await button(page, 'ذخیره').click()
   await expect(page.getByText('مقدار تازه ثبت شد')).toBeVisible()
-  expect(arad.medication('Ibuprofen')).toMatchObject({
-    currentSchedule: { amountPerDose: '6 ml', times: ['08:00'] },
-    note: 'با آب',
-  })
+  // The note follows its dose.
+  await expect
+    .poll(() => arad.medication('Ibuprofen'))
+    .toMatchObject({
+      currentSchedule: { amountPerDose: '6 ml', times: ['08:00'] },
+      note: 'با آب',
+    })
 })
 
 test('times without an amount are not recorded, and the family is told before and after', async ({

@@ -54,6 +54,32 @@ test('what was typed over a dose or a strength is given up by Back, and returns 
   })
 })
 
+test('a dose that got no answer is given up by Back, and taken back by the next one', async ({
+  page,
+  lab,
+}) => {
+  const arad = lab.driver.child(ELHAM)
+  arad.addMedication({ name: 'Zinc', schedule: daily('2.5 ml') })
+  await openMedicines(page, lab, ELHAM)
+  await press(page, 'Open Zinc')
+  await press(page, 'Change the dose or the times')
+  const amount = page.getByLabel('How much each time?')
+  await amount.fill('25 ml')
+  lab.driver.fault({ path: '/schedule', answer: { status: 504 } })
+  await press(page, 'Save')
+  await expect(page.getByRole('alert')).toContainText("That wasn't saved.")
+  await press(page, 'Back')
+  await press(page, 'Change the dose or the times')
+  await expect(amount).toHaveValue('2.5 ml')
+  await press(page, 'Save')
+  await expect(page.getByText('The new dose is recorded')).toBeVisible()
+  arad.setSchedule('Zinc', daily('25 ml'))
+  await page.clock.fastForward(30_000)
+  await expect
+    .poll(() => arad.medication('Zinc').currentSchedule?.amountPerDose, 'after the late one')
+    .toBe('2.5 ml')
+})
+
 test('a dose that the other parent has changed meanwhile is shown before anything is saved', async ({
   page,
   lab,

@@ -50,12 +50,13 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
     texts.discard()
   }
   const record = wordsOf(medication)
-  const form = useRecordForm<MedicineWords>(
-    medicineChanges,
-    formOf(medication.id, mode),
-    record,
-    isDose ? { ...dose, carries: dose.carries?.typed, discard: discardFailure } : texts,
-  )
+  // The form keeps its words until they are saved. What Back has given up must not return from a write
+  // that got no answer: it would be sent with the next change.
+  const form = useRecordForm<MedicineWords>(medicineChanges, formOf(medication.id, mode), record, {
+    carries: undefined,
+    hasFailed: false,
+    discard: discardFailure,
+  })
   const { values, touched } = form
   useEffect(holdPage, [])
 
@@ -71,10 +72,10 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   const holdsAmount = isDose && !medication.currentSchedule && touched.note !== undefined
   const words = holdsAmount ? { ...touched, note: besideDose(values) } : touched
   const changes = changesTo(medication, words)
-  const keeps = keepsDose(medication, values)
-  const canSave = isDose
-    ? canSaveDose(medication, values)
-    : !isEmpty(changes) && values.name.trim() !== ''
+  // What is on its way may still take the place of what is recorded, which is then sent again.
+  const keeps = keepsDose(medication, values) && !dose.carries
+  const hasTexts = !isEmpty(changes) || texts.carries !== undefined
+  const canSave = isDose ? canSaveDose(medication, values) : hasTexts && values.name.trim() !== ''
   const changeDose = (changed: DoseForm) => {
     const { amountPerDose, frequency, times } = changed
     form.change({ amountPerDose, frequency, times, note: besideDose(changed) })
@@ -88,8 +89,8 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
     if (holdsAmount) form.change({ note: besideDose(values) })
     const schedule = isDose && !keeps ? buildSchedule(values, scheduleTimeZone()) : null
     if (schedule) writes.setDose(schedule, words)
-    else if (isEmpty(changes)) leave()
-    else writes.correct(words)
+    else if (hasTexts) writes.correct(words, values)
+    else leave()
   }
   const header = {
     title: t(`medEdit.${mode}Title`),

@@ -150,13 +150,18 @@ export function useMedicineWrites(personId: string, medication: Medication) {
       const write = records.setDose(id, schedule, seenDose(dose.carries?.schedule))
       void dose.write({ ...write, carries: { schedule, typed } })
     },
-    correct(touched: Partial<MedicineWords>): void {
+    /** `values`: all that the form shows. */
+    correct(touched: Partial<MedicineWords>, values: MedicineWords): void {
       begin()
       const sent = texts.carries?.note
       const own = sent === undefined ? undefined : doseFormOf({ ...medication, note: sent })
       // Without times an amount stands in the note, and is as much of a dose as any other.
       const holdsDose = touched.note !== undefined && !medication.currentSchedule
       const changes = changesTo(medication, touched)
+      // An earlier correction may still arrive, and is taken back by what stands there now.
+      for (const field of ['name', 'strength', 'note'] as const) {
+        if (texts.carries?.[field] !== undefined) changes[field] = values[field].trim()
+      }
       const write = records.correct(id, changes, holdsDose ? seenDose(own) : undefined)
       void texts.write({ ...write, carries: touched })
     },
