@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
 import { HAMID, MARYAM } from '../../services/testing/people.ts'
+import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { messages, openChat, write } from '../shared/chat-steps.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 
@@ -45,6 +46,39 @@ test.describe('two people talk on', () => {
     await write(other, '#meanwhile')
     await expectSame([page, other], ['hello', 'unanswered', 'meanwhile'])
   })
+})
+
+test('the list says what was not sent, and it goes again with the next connection', async ({
+  page,
+  lab,
+}) => {
+  // Nobody has written there yet, so that the service lists no such chat.
+  await openTalk(page, lab, MARYAM)
+  const rows = page.getByRole('list', { name: 'Chats' }).getByRole('listitem')
+  const notSent = rows.getByText('Not sent')
+  const leave = () => page.getByRole('button', { name: 'Back to chats' }).click()
+  const height = async () => (await rows.last().boundingBox())?.height
+
+  lab.driver.fault({ event: 'chat:append', lose: 'request' })
+  await write(page, 'From the lift')
+  await leave()
+  const before = await height()
+  await page.clock.fastForward(15_000)
+  await expect(notSent).toBeVisible()
+  expect(await height(), 'as high as the others').toBe(before)
+  await expectUsableByEverybody(page)
+  lab.driver.cutSockets(MARYAM)
+  await expect(notSent).toBeHidden()
+
+  await rows.last().click()
+  await expect(messages(page).getByText('From the lift')).toHaveCount(1)
+  lab.driver.fault({ event: 'chat:append', answer: { level: 'rejected', code: 'BLOCKED' } })
+  await write(page, 'Refused')
+  await expect(messages(page).getByText('Not sent')).toBeVisible()
+  await leave()
+  lab.driver.cutSockets(MARYAM)
+  lab.driver.as(HAMID).send(lab.driver.direct(MARYAM, HAMID), 'Good evening')
+  await expect(rows.filter({ has: notSent }), 'connected again').toContainText('1')
 })
 
 test('who signs in in the next tab finds a chat that lives, and nothing of the one before', async ({

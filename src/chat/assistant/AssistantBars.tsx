@@ -1,7 +1,7 @@
 import { featureFlags } from '#core/config/feature-flags.ts'
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import type { ChatMessage } from '#core/records/message.ts'
-import { useOutboxEntries } from '#realtime/outbox/page-outbox.ts'
+import { useOutboxEntries } from '#realtime/outbox/page-outbox-store.ts'
 import { AssistantSuggestions } from './AssistantSuggestions.tsx'
 import { InterruptedStrip } from './InterruptedStrip.tsx'
 import { QuickAnswers } from './QuickAnswers.tsx'

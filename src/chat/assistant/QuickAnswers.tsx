@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import type { ChatMessage } from '#core/records/message.ts'
 import { isBotUserId } from '#lib/messages/bot-ids.ts'
-import { useOutboxEntries } from '#realtime/outbox/page-outbox.ts'
+import { useOutboxEntries } from '#realtime/outbox/page-outbox-store.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { senderIdOf } from '../message/bubble-facts.ts'

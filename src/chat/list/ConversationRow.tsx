@@ -1,7 +1,8 @@
-import { Pin } from 'lucide-react'
+import { CircleAlert, Pin } from 'lucide-react'
 import { memo, useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Conversation } from '#core/records/conversation.ts'
+import { useIsNotSent } from '#realtime/outbox/page-outbox-store.ts'
 import { localizeDigits } from '#ui/time/format.ts'
 import { ConversationFace } from './ConversationFace.tsx'
 import { isPinned, previewText } from './row-text.ts'
@@ -82,11 +83,22 @@ interface PreviewProps {
   isUnread: boolean
 }
 
-/** What happens right now, else what was said last. It ticks while somebody is active. */
+/**
+ * What its reader has written in vain, else what happens right now, else what was said last. It ticks
+ * while somebody is active.
+ */
 function Preview({ conversation, isUnread }: PreviewProps) {
   const { t } = useTranslation('chat')
   const { conversationId, participants, type } = conversation
   const activity = useActivityLabel(conversationId, participants, type !== 'direct')
+  if (useIsNotSent(conversationId)) {
+    return (
+      <span className="flex items-center gap-1.5 text-small font-semibold text-error-text">
+        <CircleAlert aria-hidden="true" size={16} className="flex-none stroke-2" />
+        <span className="truncate">{t('message.notSent')}</span>
+      </span>
+    )
+  }
   if (activity) {
     return <span className="block truncate text-small italic text-honey-deep">{activity}</span>
   }

@@ -1,10 +1,14 @@
 import { useMemo } from 'react'
+import { queryClient } from '#core/cache/query-client.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
 import { useConversationListStore } from '#core/conversation/conversation-list-store.ts'
 import { withAssistantConversation } from '#core/records/assistant-conversation.ts'
 import type { Conversation } from '#core/records/conversation.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { useConversationList } from '#realtime/conversations/conversation-list.ts'
+import { useOutboxStore } from '#realtime/outbox/page-outbox-store.ts'
 import { searchConversations } from '#realtime/sockets/conversation-search.ts'
+import { directConversationFromId } from '../pane/direct-conversation.ts'
 import { isPinned } from './row-text.ts'
 
 /** The conversations to show: those that match the search, or all with the assistant's in front. */
@@ -20,6 +24,29 @@ export function conversationsToShow(
   return [...shown.filter(isPinned), ...shown.filter((each) => !isPinned(each))]
 }
 
+/**
+ * Chats that the list lacks, because nobody has written there yet, or nobody has for long: what was
+ * written in vain would be told nowhere. They stand last, so that no row moves.
+ */
+function useUnlisted(listed: readonly Conversation[], selfId: string | null) {
+  const outgoing = useOutboxStore((state) => state.byConversation)
+  return useMemo(() => {
+    const ids = new Set(listed.map(({ conversationId }) => conversationId))
+    return [...outgoing]
+      .filter(([id, entries]) => {
+        // What is on its way will be listed in a moment.
+        const isLeft = entries.some(({ status, isAccepted }) => status === 'failed' || isAccepted)
+        return isLeft && !ids.has(id)
+      })
+      .map(
+        ([id]) =>
+          queryClient.getQueryData<Conversation>(queryKeys.conversations.beyondList(id)) ??
+          directConversationFromId(id, selfId),
+      )
+      .filter((each) => each !== null)
+  }, [listed, outgoing, selfId])
+}
+
 const NONE: readonly Conversation[] = []
 
 export function useChatList() {
@@ -29,9 +56,10 @@ export function useChatList() {
   const { selectConversation, setSearchQuery } = useConversationListStore.getState()
   const selfId = useAuthStore((state) => state.userId)
   const listed = data?.conversations ?? NONE
+  const unlisted = useUnlisted(listed, selfId)
   const conversations = useMemo(
-    () => conversationsToShow(listed, searchQuery, selfId),
-    [listed, searchQuery, selfId],
+    () => conversationsToShow([...listed, ...unlisted], searchQuery, selfId),
+    [listed, unlisted, searchQuery, selfId],
   )
   // What was read once stays on screen, whatever becomes of a later reading.
   const loadFailed = !data && (isError || isPaused)

@@ -356,13 +356,17 @@ describe('a file', () => {
   it.each([
     ['answer', 1],
     ['request', 0],
-  ] as const)('whose %s went with the connection is looked for with the next', async (lose, n) => {
-    close()
-    lab.driver.fault({ event: 'chat:append', lose })
-    sendFile()
-    await clock.settle()
-    lab.driver.restart(60_000)
-    await clock.advance(120_000)
-    expect(client.attached).toHaveLength(n)
-  })
+  ] as const)(
+    'that was discarded is looked for when its %s went with the connection',
+    async (lose, n) => {
+      close()
+      lab.driver.fault({ event: 'chat:append', lose })
+      const id = sendFile()
+      await clock.settle()
+      lab.driver.restart(60_000)
+      client.outbox.discardOutboxEntry(chat, id)
+      await clock.advance(120_000)
+      expect(client.attached).toHaveLength(n)
+    },
+  )
 })

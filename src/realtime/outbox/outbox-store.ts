@@ -23,7 +23,7 @@ export interface OutboxEntry {
   expiresInMs?: number
   createdAt: string
   status: 'uploading' | 'sending' | 'failed'
-  /** "rejected" also stands for no answer: only the person can tell whether to send again. */
+  /** "transport" goes again with the next connection; a refusal waits for the person. */
   failureKind?: 'transport' | 'rejected'
   failureCode?: string
   /** Why the service refused it, in its own words. */

@@ -21,6 +21,7 @@ let uploads: {
   name: string
   signal?: AbortSignal
   onProgress?(percent: number): void
+  onSent?(): void
   settle(error?: Error): void
 }[]
 let attached: string[]
@@ -31,7 +32,7 @@ let sent: (string | undefined)[]
 
 const uploadAttachment: OutboxParts['uploadAttachment'] = (
   file,
-  { kind = 'file', signal, onProgress },
+  { kind = 'file', signal, onProgress, onSent },
 ) =>
   new Promise((resolve, reject) => {
     const { name, size, type: mime } = file
@@ -40,6 +41,7 @@ const uploadAttachment: OutboxParts['uploadAttachment'] = (
       name,
       signal,
       onProgress,
+      onSent,
       settle: (error) =>
         error ? reject(error) : resolve({ attachmentId: `id-of-${name}`, kind, mime, size, name }),
     })
@@ -178,25 +180,32 @@ describe('without a connection', () => {
 
 describe('a message without an answer', () => {
   it.each([
-    ['request', []],
-    ['answer', ['Are you there?']],
+    ['answer', 5000],
+    ['request', 5000],
+    ['request', 20_000],
   ] as const)(
-    'whose %s was lost waits for its writer, and then arrives once',
-    async (lose, before) => {
+    'whose %s was lost goes again after a break at %d ms, and arrives once',
+    async (lose, breakAt) => {
       lab.driver.fault({ event: 'chat:append', lose })
       const id = send('Are you there?')
-      await clock.advance(15_000)
-      expect(entry(id)).toMatchObject({ failureKind: 'rejected', failureCode: 'ACK_TIMEOUT' })
-
+      await clock.advance(breakAt)
       await goOffline(1000)
       await clock.advance(30_000)
-      expect(await arrived()).toEqual(before)
-
-      await outbox.retryOutboxEntry(chat, id)
       expect(entry(id)).toMatchObject({ status: 'sending', isAccepted: true })
       expect(await arrived()).toEqual(['Are you there?'])
     },
   )
+
+  it('reads as not sent while the connection stays, unless the service has it', async () => {
+    lab.driver.fault({ event: 'chat:append', lose: 'answer' })
+    lab.driver.fault({ event: 'chat:append', lose: 'request' })
+    const [stored, lost] = [send('one'), send('two')]
+    await clock.advance(60_000)
+    expect(entry(stored)).toMatchObject({ status: 'sending', isAccepted: true })
+    expect(entry(lost)).toMatchObject({ status: 'failed', failureKind: 'transport' })
+    await outbox.retryOutboxEntry(chat, lost)
+    expect(await arrived()).toEqual(['one', 'two'])
+  })
 })
 
 it('keeps the reason of a refusal until there is another', async () => {
@@ -296,6 +305,15 @@ describe('files', () => {
     expect(entry(id)?.status).toBe('uploading')
     await clock.advance(1000)
     expect(entry(id)).toMatchObject({ status: 'failed', failureKind: 'transport' })
+  })
+
+  it('have two minutes to be confirmed once all of their bytes are out', async () => {
+    const id = await sendFiles()
+    for (const upload of uploads) upload.onSent?.()
+    await clock.advance(119_000)
+    expect(entry(id)?.status).toBe('uploading')
+    await finish()
+    expect(sent).toEqual([id])
   })
 
   it('that were uploaded are not uploaded again for a retry', async () => {

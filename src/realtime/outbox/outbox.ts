@@ -1,6 +1,7 @@
 import type { MessageAttachment } from '#core/records/message.ts'
 import { classifyUploadFailure } from '#uploads/failures/upload-failure.ts'
-import type { UploadOptions } from '#uploads/sending/create-uploads.ts'
+import { STEP_TIMEOUT_MS } from '#uploads/sending/attachments-client.ts'
+import type { UploadedSoFar, UploadOptions } from '#uploads/sending/create-uploads.ts'
 import { toMessageAttachment, type UploadedFile } from '#uploads/sending/uploaded-file.ts'
 import type { ConversationsRestApi } from '../conversations/conversations-client.ts'
 import type { AppendResult, ChatV2Api } from '../operations/chat-v2-api.ts'
@@ -57,6 +58,10 @@ export function createOutbox(parts: OutboxParts) {
   /** Ready but for a connection: by message id, the timer that will call them not sent. */
   const waiting = new Map<string, unknown>()
   const attaching = createAttaching(parts)
+  /** By file of an entry: what a retry need not upload again. */
+  const uploads = new WeakMap<OutgoingFile, UploadedSoFar>()
+  /** Rises with each. What was sent over an earlier one, and got no answer, may be lost. */
+  let connections = 0
   /** Raised by a sign-out: what was begun before is nobody's any more. */
   let epoch = 0
   let letPageGo: (() => void) | null = null
@@ -74,13 +79,14 @@ export function createOutbox(parts: OutboxParts) {
 
   parts.onSocketState((state) => {
     if (state !== 'connected') return
+    connections++
     for (const conversationId of attaching.awaited()) void lookForUnanswered(conversationId)
     for (const conversationId of entries().byConversation.keys()) {
       retryFailedOutboxEntries(conversationId)
     }
   })
 
-  /** In the order in which they were written. A refused or unanswered one waits for its writer. */
+  /** In the order in which they were written. A refused one waits for its writer. */
   function retryFailedOutboxEntries(conversationId: string): void {
     for (const { messageId, status, failureKind } of outboxEntriesOf(conversationId)(entries())) {
       const isDue = waiting.has(messageId) || (status === 'failed' && failureKind !== 'rejected')
@@ -111,17 +117,25 @@ export function createOutbox(parts: OutboxParts) {
     const { signal } = worker
     // One for all files: some may stand in line while the others go out.
     let stall: unknown = null
+    let toSend = files.length
     const onProgress = () => {
       clock.clearTimeout(stall)
-      stall = clock.setTimeout(() => worker.abort(), STALL_MS)
+      stall = clock.setTimeout(() => worker.abort(), toSend > 0 ? STALL_MS : STEP_TIMEOUT_MS)
+    }
+    const onSent = () => {
+      toSend--
+      onProgress()
     }
     onProgress()
-    const uploads = files.map(async ({ file, kind, extraMeta }): Promise<MessageAttachment> => {
-      const options = { conversationId, kind, signal, onProgress }
+    const attachments = files.map(async (outgoing): Promise<MessageAttachment> => {
+      const { file, kind, extraMeta } = outgoing
+      const soFar = uploads.get(outgoing) ?? { stored: new Map() }
+      uploads.set(outgoing, soFar)
+      const options = { conversationId, kind, signal, onProgress, onSent, soFar }
       const attachment = toMessageAttachment(await parts.uploadAttachment(file, options))
       return { ...attachment, meta: { ...attachment.meta, ...extraMeta } }
     })
-    return Promise.all(uploads).finally(() => clock.clearTimeout(stall))
+    return Promise.all(attachments).finally(() => clock.clearTimeout(stall))
   }
 
   function accept(conversationId: string, messageId: string): void {
@@ -133,10 +147,13 @@ export function createOutbox(parts: OutboxParts) {
   async function lookForUnanswered(conversationId: string): Promise<void> {
     try {
       const { messages } = await parts.rest.getMessages(conversationId, { limit: LOOKED_THROUGH })
-      const found = attaching.attachStored((id) => messages.some((each) => each.messageId === id))
-      for (const messageId of found) accept(conversationId, messageId)
+      const isStored = (id: string) => messages.some((each) => each.messageId === id)
+      attaching.attachStored(isStored)
+      for (const { messageId } of outboxEntriesOf(conversationId)(entries())) {
+        if (isStored(messageId)) accept(conversationId, messageId)
+      }
     } catch {
-      // The next connection looks again.
+      // The next connection sends it again.
     }
   }
 
@@ -144,7 +161,7 @@ export function createOutbox(parts: OutboxParts) {
     const { conversationId, messageId, text, uploaded = [], replyTo, expiresInMs } = entry
     const started = epoch
     attaching.expect(messageId, { conversationId, attachments: uploaded })
-    const result = await api.append({
+    const message = {
       conversationId,
       messageId,
       type: 'text',
@@ -156,19 +173,21 @@ export function createOutbox(parts: OutboxParts) {
       clientMeta: isAssistantConversationId(conversationId)
         ? buildClientMeta(new Date(clock.now()))
         : undefined,
-    })
+    }
+    const connection = connections
+    const result = await api.append(message)
     // A reading may have found the message meanwhile.
-    if (started !== epoch || entries().get(conversationId, messageId)?.isAccepted) return
-    if (!result) fail(entry, 'transport')
-    else if (result.level === 'rejected') fail(entry, 'rejected', result)
-    else {
+    const current = entries().get(conversationId, messageId)
+    if (started !== epoch || current?.isAccepted) return
+    if (result && result.code !== 'ACK_TIMEOUT') {
+      if (result.level === 'rejected') return fail(entry, 'rejected', result)
       attaching.attachStored((id) => id === messageId)
-      accept(conversationId, messageId)
+      return accept(conversationId, messageId)
     }
-    const isUnanswered = !result || result.code === 'ACK_TIMEOUT'
-    if (isUnanswered && attaching.awaited().has(conversationId)) {
-      void lookForUnanswered(conversationId)
-    }
+    // The service knows it by its id, whatever has become of the first.
+    if (current && connection !== connections && api.isConnected()) return send(entry)
+    fail(entry, 'transport')
+    void lookForUnanswered(conversationId)
   }
 
   async function work(conversationId: string, messageId: string, worker: AbortController) {

@@ -7,15 +7,13 @@ import { ChatV2Api } from '../operations/chat-v2-api.ts'
 import { chatV2Socket } from '../sockets/page-sockets.ts'
 import { createMentions } from './mentions.ts'
 import { createOutbox } from './outbox.ts'
-import { createOutboxStore, type OutboxEntry, outboxEntriesOf } from './outbox-store.ts'
+import { useOutboxStore } from './page-outbox-store.ts'
 
 const mentions = createMentions()
 
 /** @public */
 export const { registerMentionMembers, clearMentionMembers, resolveMentions, mentionsUser } =
   mentions
-
-export const useOutboxStore = createOutboxStore()
 
 const outbox = createOutbox({
   store: useOutboxStore,
@@ -40,7 +38,3 @@ export const {
 
 onSignOut('stores', outbox.clear)
 onSignOut('stores', mentions.clear)
-
-export function useOutboxEntries(conversationId: string): readonly OutboxEntry[] {
-  return useOutboxStore(outboxEntriesOf(conversationId))
-}

@@ -151,9 +151,10 @@ export async function runChat(seed: number): Promise<string[]> {
       for (const person of people) {
         person.openChat()
         if (round === 0) person.look('here')
-        person.retryFailed()
         person.retryReading()
       }
+      // Nothing was refused: what got no answer goes again by itself, with each new connection.
+      if (round % 4 === 0) lab.driver.cutSockets()
       await clock.advance(10_000)
     }
     const faults: string[] = [...lab.complaints]

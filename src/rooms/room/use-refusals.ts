@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { denialKeyOf } from '#realtime/operations/chat-errors.ts'
 import { type OutboxEntry, outboxEntriesOf } from '#realtime/outbox/outbox-store.ts'
-import { useOutboxStore } from '#realtime/outbox/page-outbox.ts'
+import { useOutboxStore } from '#realtime/outbox/page-outbox-store.ts'
 import { toast } from '#ui/toast.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import { useLatest } from '#ui/use-latest.ts'
@@ -34,12 +34,12 @@ export function useRefusals(roomId: string, readMeAgain: RoomReads['readMeAgain'
       useOutboxStore.subscribe((now, before) => {
         const earlier = outboxEntriesOf(roomId)(before)
         for (const entry of outboxEntriesOf(roomId)(now)) {
-          const { messageId, status, failureKind, failureCode } = entry
+          const { messageId, status, failureKind } = entry
           const hadFailed = earlier.some(
             (one) => one.messageId === messageId && one.status === 'failed',
           )
           const isRefused = status === 'failed' && failureKind === 'rejected'
-          if (isRefused && !hadFailed && failureCode !== 'ACK_TIMEOUT') void sayWhy.current(entry)
+          if (isRefused && !hadFailed) void sayWhy.current(entry)
         }
       }),
     [roomId, sayWhy],

@@ -6,7 +6,7 @@ import { pathSegment } from '#lib/path-segment.ts'
 import { toUploadStepError, type UploadStep, UploadStepError } from '../failures/upload-errors.ts'
 
 /** To confirm a large video, the service may have to read it first. */
-const STEP_TIMEOUT_MS = 120_000
+export const STEP_TIMEOUT_MS = 120_000
 
 /** The service refused something about a file that it holds, or did not answer. */
 export class AttachmentError extends Error {

@@ -98,6 +98,23 @@ it('does without a thumbnail that could not be sent', async () => {
   expect(toMessageAttachment(file).meta).not.toHaveProperty('thumbnail')
 })
 
+it.each([
+  ['is only confirmed', 200, 0],
+  ['is uploaded anew if the storage has it no longer', 404, 1],
+])('a picture whose confirmation failed %s the next time', async (_what, status, uploadsAnew) => {
+  prepared = { file: smaller }
+  const options = { conversationId: 'c1', soFar: { stored: new Map() } }
+  lab.driver.fault({ path: '/complete', answer: { status: 503 } })
+  await expect(uploads.uploadAttachment(photo, options)).rejects.toMatchObject({ status: 503 })
+
+  calls = []
+  prepared = { file: new File(['made again'], 'beach.webp') }
+  if (status !== 200) lab.driver.fault({ path: '/complete', answer: { status } })
+  const { attachmentId } = await uploads.uploadAttachment(photo, options)
+  expect(await stored(attachmentId)).toBe('a photo')
+  expect(callsTo('/init')).toHaveLength(uploadsAnew)
+})
+
 it('renews the session once for all files that wait', async () => {
   lab.driver.expireAccessTokens()
   const send = () => uploads.uploadAttachment(note, { conversationId: 'c1' })

@@ -1,3 +1,4 @@
+import { isFinalStatus } from '#core/http/failure.ts'
 import { holdPage } from '#core/page/hold-page.ts'
 import { UploadStepError } from '../failures/upload-errors.ts'
 import type { PreparedImage } from '../pictures/prepare-image.ts'
@@ -5,6 +6,13 @@ import { withoutPosition } from '../pictures/public-picture.ts'
 import type { AttachmentsClient } from './attachments-client.ts'
 import { putUploadWithProgress } from './put-with-progress.ts'
 import { attachmentKindForMime, type UploadedFile } from './uploaded-file.ts'
+
+/** What has become of a picked file so far. A repetition that gets it goes on from there. */
+export interface UploadedSoFar {
+  picture?: PreparedImage
+  /** By file: the storage has it, and the service may not have confirmed it. */
+  stored: Map<File, { attachmentId: string; isConfirmed: boolean }>
+}
 
 export interface UploadOptions {
   /** What the file belongs to: a conversation, or such as "avatar:" and a user's id. */
@@ -17,6 +25,9 @@ export interface UploadOptions {
   alwaysTyped?: boolean
   /** Whole percent, whenever bytes have gone out; 100 once the service has confirmed the file. */
   onProgress?: (percent: number) => void
+  /** All bytes have gone out. To confirm them may take the service much longer than a pause in between. */
+  onSent?: () => void
+  soFar?: UploadedSoFar
   signal?: AbortSignal
 }
 
@@ -57,13 +68,14 @@ export function createUploads(
     }
   }
 
-  async function send(
+  /** Returns the id under which the storage has the file. */
+  async function store(
     file: File,
+    mime: string,
     { conversationId, kind, initFields, alwaysTyped, onProgress }: UploadOptions,
     signal: AbortSignal,
-  ): Promise<UploadedFile> {
+  ): Promise<string> {
     const { name, size } = file
-    const mime = file.type || 'application/octet-stream'
     const slot = await client.uploadStep<Partial<UploadSlot> | null>(
       'init',
       `${base}/init`,
@@ -81,7 +93,33 @@ export function createUploads(
         ? putUploadWithProgress(uploadUrl, method, headers, file, onProgress, signal)
         : client.putUploadBytes(uploadUrl, method, headers, file, signal))
     }
-    await client.uploadStep('complete', `${base}/complete`, { attachmentId }, signal)
+    return attachmentId
+  }
+
+  async function send(
+    file: File,
+    options: UploadOptions,
+    signal: AbortSignal,
+  ): Promise<UploadedFile> {
+    const { kind, soFar, onProgress, onSent } = options
+    const { name, size } = file
+    const mime = file.type || 'application/octet-stream'
+    const before = soFar?.stored.get(file)
+    const attachmentId = before?.attachmentId ?? (await store(file, mime, options, signal))
+    soFar?.stored.set(file, { attachmentId, isConfirmed: before?.isConfirmed ?? false })
+    onSent?.()
+    try {
+      if (!before?.isConfirmed) {
+        await client.uploadStep('complete', `${base}/complete`, { attachmentId }, signal)
+      }
+    } catch (error) {
+      const isRefused = error instanceof UploadStepError && isFinalStatus(error.status)
+      if (isRefused) soFar?.stored.delete(file)
+      // What has waited for a repetition may be gone from the storage by then.
+      if (isRefused && before) return send(file, options, signal)
+      throw error
+    }
+    soFar?.stored.set(file, { attachmentId, isConfirmed: true })
     onProgress?.(100)
     return { attachmentId, kind: kind ?? attachmentKindForMime(mime), mime, size, name }
   }
@@ -92,12 +130,15 @@ export function createUploads(
     return run(options.signal, async (signal) => {
       if (kind !== 'image') return send(file, { ...options, kind }, signal)
 
-      const { file: picture, thumbnail, width, height } = await prepareImage(file)
-      const { conversationId } = options
+      const { conversationId, soFar } = options
+      const prepared = soFar?.picture ?? (await prepareImage(file))
+      if (soFar) soFar.picture = prepared
+      const { file: picture, thumbnail, width, height } = prepared
       const [uploaded, small] = await Promise.all([
         send(picture, { ...options, kind }, signal),
         // The picture is worth sending without it.
-        thumbnail && send(thumbnail, { conversationId, kind }, signal).catch(() => undefined),
+        thumbnail &&
+          send(thumbnail, { conversationId, kind, soFar }, signal).catch(() => undefined),
       ])
       const sent = { ...uploaded, width, height, thumbnailId: small?.attachmentId }
       onPictureSent?.(sent, thumbnail)

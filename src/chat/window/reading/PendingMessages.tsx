@@ -1,11 +1,7 @@
 import { useCallback, useEffect, useMemo } from 'react'
 import type { ChatMessage } from '#core/records/message.ts'
-import {
-  discardOutboxEntry,
-  retryOutboxEntry,
-  useOutboxEntries,
-  useOutboxStore,
-} from '#realtime/outbox/page-outbox.ts'
+import { discardOutboxEntry, retryOutboxEntry } from '#realtime/outbox/page-outbox.ts'
+import { useOutboxEntries, useOutboxStore } from '#realtime/outbox/page-outbox-store.ts'
 import { OutboxEntryRow } from '../../message/bubble/OutboxEntryRow.tsx'
 import { senderIdOf } from '../../message/bubble-facts.ts'
 
