@@ -37,6 +37,7 @@ test('a conversation is muted for a while', async ({ page, lab }) => {
   lab.driver.fault({ method: 'PUT', path: '/mute', answer: { status: 500 } })
   await button(page, '۸ ساعت').click()
   await expect(page.getByText('اعلان‌ها تغییر نکرد')).toBeVisible()
+  lab.driver.fault({ method: 'PUT', path: '/mute', lose: 'answer' })
   await button(page, '۸ ساعت').click()
   const isMuted = sheet(page).getByText('اعلان‌ها بی‌صداست')
   await expect(isMuted).toBeVisible()

@@ -38,6 +38,8 @@ export default {
   muteToast: 'Notifications muted',
   unmuteToast: 'Notifications back on',
   muteFailed: "Couldn't update notifications. Please check your connection and try again.",
+  muteUnsure:
+    "We can't tell yet whether notifications have changed. Check your connection and look again.",
   mute1h: '1 hour',
   mute8h: '8 hours',
   mute1d: '1 day',

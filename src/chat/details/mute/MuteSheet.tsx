@@ -15,9 +15,9 @@ import {
   sheetTitleClass,
 } from '#ui/overlays/Sheet.tsx'
 import { toast } from '#ui/toast.ts'
-import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { muteChoices } from './mute-text.ts'
-import { changeMute } from './use-mute-state.ts'
+import { muteWrite } from './mute-write.ts'
 import '../texts.ts'
 
 const TOAST_MS = 4000
@@ -31,23 +31,9 @@ interface MuteSheetProps {
   mute: MuteState | null | undefined
 }
 
-export function MuteSheet({ open, onOpenChange, conversationId, peerName, mute }: MuteSheetProps) {
+export function MuteSheet({ open, onOpenChange, peerName, ...choices }: MuteSheetProps) {
   const { t } = useTranslation('details')
-  const { busy: isBusy, alone } = useOneAtATime()
-  const isMuted = mute?.muted === true
-
-  async function choose(duration: MuteDuration): Promise<void> {
-    // The newer toast of a conversation takes the place of the older one.
-    const options = { id: `mute-state-${conversationId}`, duration: TOAST_MS }
-    try {
-      await changeMute(conversationId, duration)
-      toast.success(t(duration === 'off' ? 'unmuteToast' : 'muteToast'), options)
-      onOpenChange(false)
-    } catch {
-      toast.error(t('muteFailed'), options)
-    }
-  }
-
+  const close = () => onOpenChange(false)
   return (
     <Sheet open={open} onOpenChange={onOpenChange}>
       <SheetContent side="bottom" hideClose className={bottomSheetClass}>
@@ -56,40 +42,61 @@ export function MuteSheet({ open, onOpenChange, conversationId, peerName, mute }
         <SheetDescription className="flex-none pb-4">
           {t('muteSub', { name: peerName })}
         </SheetDescription>
-        <div className={`${sheetBodyClass} space-y-3`}>
-          {isMuted && (
-            <ListGroup>
-              <ListRow
-                icon={<BellRing />}
-                title={t('unmuteRow')}
-                chevron={false}
-                disabled={isBusy}
-                onClick={() => void alone(() => choose('off'))}
-              />
-            </ListGroup>
-          )}
-          <ListGroup>
-            {muteChoices.map(({ duration, text }) => {
-              const isChosen = duration === 'forever' && isMuted && !mute?.muteUntil
-              return (
-                <ListRow
-                  key={duration}
-                  aria-pressed={isChosen}
-                  title={t(text)}
-                  chevron={false}
-                  disabled={isBusy}
-                  trailing={isChosen && <Check aria-hidden="true" size={20} />}
-                  onClick={() => void alone(() => choose(duration))}
-                  className="min-h-12 aria-pressed:bg-sage-tint aria-pressed:text-sage-text"
-                />
-              )
-            })}
-          </ListGroup>
-        </div>
-        <AppButton size="lg" block className="mt-4 flex-none" onClick={() => onOpenChange(false)}>
+        <MuteChoices {...choices} close={close} />
+        <AppButton size="lg" block className="mt-4 flex-none" onClick={close}>
           {t('cancel')}
         </AppButton>
       </SheetContent>
     </Sheet>
+  )
+}
+
+type MuteChoicesProps = Pick<MuteSheetProps, 'conversationId' | 'mute'> & { close: () => void }
+
+function MuteChoices({ conversationId, mute, close }: MuteChoicesProps) {
+  const { t } = useTranslation('details')
+  const isMuted = mute?.muted === true
+  const { isRunning, write } = useWrite<MuteState, MuteDuration>(`mute ${conversationId}`, {
+    says: (_failure, isUnsure) => t(isUnsure ? 'muteUnsure' : 'muteFailed'),
+    onSaved({ carries, isWanted }) {
+      // The newer toast of a conversation takes the place of the older one.
+      const options = { id: `mute-state-${conversationId}`, duration: TOAST_MS }
+      toast.success(t(carries === 'off' ? 'unmuteToast' : 'muteToast'), options)
+      if (isWanted) close()
+    },
+    hasNoPlace: true,
+  })
+  const choose = (duration: MuteDuration) => void write(muteWrite(conversationId, duration))
+  return (
+    <div className={`${sheetBodyClass} space-y-3`}>
+      {isMuted && (
+        <ListGroup>
+          <ListRow
+            icon={<BellRing />}
+            title={t('unmuteRow')}
+            chevron={false}
+            disabled={isRunning}
+            onClick={() => choose('off')}
+          />
+        </ListGroup>
+      )}
+      <ListGroup>
+        {muteChoices.map(({ duration, text }) => {
+          const isChosen = duration === 'forever' && isMuted && !mute?.muteUntil
+          return (
+            <ListRow
+              key={duration}
+              aria-pressed={isChosen}
+              title={t(text)}
+              chevron={false}
+              disabled={isRunning}
+              trailing={isChosen && <Check aria-hidden="true" size={20} />}
+              onClick={() => choose(duration)}
+              className="min-h-12 aria-pressed:bg-sage-tint aria-pressed:text-sage-text"
+            />
+          )
+        })}
+      </ListGroup>
+    </div>
   )
 }
