@@ -1,30 +1,24 @@
 import { SendHorizontal } from 'lucide-react'
-import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { fieldClass, roundButtonClass } from '../composer/composer-classes.ts'
 import { textDirectionOf } from '../message/text/text-direction.ts'
+import { keepCommentDraft, useCommentDraft } from './comment-drafts.ts'
 
 interface CommentFieldProps {
-  /** What it begins with. */
-  draft: string
-  onDraft: (text: string) => void
+  messageId: string
   onSend: (text: string) => boolean
 }
 
 /** Keeps what is written until `onSend` has taken it. */
-export function CommentField({ draft, onDraft, onSend }: CommentFieldProps) {
+export function CommentField({ messageId, onSend }: CommentFieldProps) {
   const { t } = useTranslation('chat')
   const { t: common } = useTranslation()
-  const [text, setText] = useState(draft)
-  const write = (written: string) => {
-    setText(written)
-    onDraft(written)
-  }
+  const text = useCommentDraft(messageId)
   return (
     <form
       onSubmit={(event) => {
         event.preventDefault()
-        if (onSend(text)) write('')
+        if (onSend(text)) keepCommentDraft(messageId, '')
       }}
       className="flex flex-none items-end gap-2 border-t border-hairline pt-3"
     >
@@ -36,7 +30,7 @@ export function CommentField({ draft, onDraft, onSend }: CommentFieldProps) {
           autoComplete="off"
           enterKeyHint="send"
           dir={textDirectionOf(text)}
-          onChange={({ target }) => write(target.value)}
+          onChange={({ target }) => keepCommentDraft(messageId, target.value)}
           onKeyDown={(event) => {
             if (event.key === 'Enter' && event.shiftKey) event.preventDefault()
           }}

@@ -5,7 +5,6 @@ import type { ChatMessage } from '#core/records/message.ts'
 import { Sheet, SheetContent, SheetDescription, SheetTitle } from '#ui/overlays/Sheet.tsx'
 import { CommentField } from './CommentField.tsx'
 import { CommentList } from './CommentList.tsx'
-import { commentDraftOf, keepCommentDraft } from './comment-drafts.ts'
 import { messageExcerpt } from './message-excerpt.ts'
 import { useCommentThread } from './use-comment-thread.ts'
 
@@ -37,12 +36,7 @@ export function MessageCommentsPanel(props: MessageCommentsPanelProps) {
           {originalMessage && <Excerpt message={originalMessage} />}
         </div>
         <CommentList key={`list ${messageId}`} thread={thread} participants={participants} />
-        <CommentField
-          key={messageId}
-          draft={commentDraftOf(messageId)}
-          onDraft={(text) => keepCommentDraft(messageId, text)}
-          onSend={thread.send}
-        />
+        <CommentField key={messageId} messageId={messageId} onSend={thread.send} />
       </SheetContent>
     </Sheet>
   )

@@ -7,6 +7,9 @@ const commentDrafts = create<ReadonlyMap<string, string>>()(() => new Map())
 
 export const commentDraftOf = (messageId: string) => commentDrafts.getState().get(messageId) ?? ''
 
+export const useCommentDraft = (messageId: string) =>
+  commentDrafts((all) => all.get(messageId) ?? '')
+
 export function keepCommentDraft(messageId: string, text: string): void {
   commentDrafts.setState(new Map(commentDrafts.getState()).set(messageId, text), true)
 }

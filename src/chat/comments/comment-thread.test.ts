@@ -11,12 +11,15 @@ let client: ChatClient
 let thread: CommentThread
 let messageId: string
 let close: () => void
+/** What stands in the field. */
+let field: string
 
 beforeEach(async () => {
   clock = createFakeClock()
   lab = createLab({ clock })
   const conversationId = lab.driver.group('همراهان نیکا')
   messageId = lab.driver.as(SARA).send(conversationId, 'Shall we meet?')
+  field = ''
   client = createChatClient(lab, clock)
   await client.connect(MARYAM)
   thread = createCommentThread(
@@ -27,6 +30,11 @@ beforeEach(async () => {
       clock,
       random: () => 0.5,
       ownUserId: () => client.tab.state().userId,
+      giveBack(text) {
+        if (field) return false
+        field = text
+        return true
+      },
     },
   )
   close = thread.open()
@@ -76,30 +84,47 @@ it('loses nothing while the connection is away', async () => {
   expect(shown()).toHaveLength(3)
 })
 
-it('says that a comment was not sent only when a later reading lacks it', async () => {
-  lab.driver.fault({ event: 'chat:add-comment', lose: 'request' })
+it('takes a comment for lost only when a later reading lacks it', async () => {
+  lab.driver.fault({ event: 'chat:add-comment', lose: 'request', times: 2 })
   thread.send('Lost')
   await clock.advance(5000)
   lab.driver.cutSockets(MARYAM)
   await clock.advance(9000)
-  expect(shown()).toEqual(['Lost …'])
+  expect([shown(), field]).toEqual([['Lost …'], ''])
   await clock.advance(15_000)
-  expect(shown()).toEqual(['Lost ✗'])
+  expect([shown(), field]).toEqual([[], 'Lost'])
 
+  thread.send('Lost as well')
+  await clock.advance(30_000)
+  expect([shown(), field], 'other words stand in the field').toEqual([['Lost as well ✗'], 'Lost'])
   const [lost] = thread.useThread.getState().pending
   thread.retry(lost?._id ?? '')
   await clock.settle()
-  expect(shown()).toEqual(['Lost'])
+  expect(shown()).toEqual(['Lost as well'])
 })
 
-it('keeps what is on its way when it is closed and opened again', async () => {
+it('finds out what became of a comment after it was closed, and listens no longer', async () => {
+  const reads = vi.spyOn(client.api, 'getComments')
+  lab.driver.fault({ event: 'chat:add-comment', lose: 'request' })
+  thread.send('Lost')
+  thread.send('Heard')
+  close()
+  expect(shown()).toEqual(['Lost …', 'Heard …'])
+  await clock.advance(16_000)
+  expect([shown(), field]).toEqual([['Heard'], 'Lost'])
+  reads.mockClear()
+  lab.driver.cutSockets(MARYAM)
+  await clock.advance(60_000)
+  expect(reads).not.toHaveBeenCalled()
+})
+
+it('gives nothing back to the next person', async () => {
   lab.driver.fault({ event: 'chat:add-comment', lose: 'request' })
   thread.send('Lost')
   close()
-  await clock.advance(20_000)
-  close = thread.open()
-  await clock.settle()
-  expect(shown()).toEqual(['Lost ✗'])
+  thread.forget()
+  await clock.advance(60_000)
+  expect([shown(), field]).toEqual([[], ''])
 })
 
 it('leaves a text with its writer when it cannot be handed over', () => {

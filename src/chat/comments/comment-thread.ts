@@ -39,6 +39,8 @@ interface CommentThreadParts {
   clock: Clock
   random(): number
   ownUserId(): string | null
+  /** The words of a comment that was not sent. False when there is no room for them in the field. */
+  giveBack(text: string, isOpen: boolean): boolean
 }
 
 interface ThreadState {
@@ -55,7 +57,8 @@ const isEqual = (one: MessageComment, other: MessageComment) =>
 
 /**
  * The comments below one message. The service acknowledges none: a comment has been sent when it comes
- * back, and has not when the thread, read a good while later, lacks it.
+ * back, and has not when the thread, read a good while later, lacks it. That is found out also after the
+ * thread was closed.
  */
 export function createCommentThread(target: Target, parts: CommentThreadParts) {
   const { api, clock } = parts
@@ -64,6 +67,8 @@ export function createCommentThread(target: Target, parts: CommentThreadParts) {
   /** When the reading was asked for that is still to be answered. */
   let askedAt: number | null = null
   let timer: unknown = null
+  let isOpen = false
+  let stops: (() => void)[] = []
 
   const isHere = ({ conversationId, messageId }: Target) =>
     conversationId === target.conversationId && messageId === target.messageId
@@ -85,10 +90,24 @@ export function createCommentThread(target: Target, parts: CommentThreadParts) {
     api.getComments(target)
   }
 
+  const isUnclear = () => get().pending.some(({ hasFailed }) => !hasFailed)
+
+  function stop(): void {
+    for (const stopListening of stops) stopListening()
+    stops = []
+    clock.clearTimeout(timer)
+    timer = null
+    askedAt = null
+  }
+
+  /** Nobody looks, and nothing is on its way. */
+  function rest(): void {
+    if (!isOpen && !isUnclear()) stop()
+  }
+
   /** Reads again until it is clear what has become of every comment. */
   function readLater(): void {
-    const isUnclear = get().pending.some(({ hasFailed }) => !hasFailed)
-    if (!isUnclear || timer !== null) return
+    if (!isUnclear() || timer !== null) return
     timer = clock.setTimeout(() => {
       timer = null
       if (api.isConnected()) read()
@@ -102,9 +121,14 @@ export function createCommentThread(target: Target, parts: CommentThreadParts) {
     const readAt = askedAt ?? 0
     askedAt = null
     set({ comments, pending: pendingWithout(comments), isLoading: false })
-    changePending(({ hasFailed, leftAt }) => ({
-      hasFailed: hasFailed || (leftAt !== null && readAt - leftAt >= PATIENCE_MS),
-    }))
+    const lost = get().pending.filter(
+      ({ hasFailed, leftAt }) => !hasFailed && leftAt !== null && readAt - leftAt >= PATIENCE_MS,
+    )
+    const returned = new Set(lost.filter(({ text }) => parts.giveBack(text, isOpen)))
+    set({ pending: get().pending.filter((comment) => !returned.has(comment)) })
+    const lostIds = new Set(lost.map(({ _id }) => _id))
+    changePending(({ _id, hasFailed }) => ({ hasFailed: hasFailed || lostIds.has(_id) }))
+    rest()
   }
 
   function hearComment(event: Target & WireComment): void {
@@ -113,6 +137,7 @@ export function createCommentThread(target: Target, parts: CommentThreadParts) {
     if (!isHere(event) || !isWhole(comment)) return
     if (comments.some(({ _id }) => _id === comment._id)) return
     set({ comments: [...comments, comment], pending: pendingWithout([comment]) })
+    rest()
   }
 
   function followConnection(): () => void {
@@ -123,7 +148,7 @@ export function createCommentThread(target: Target, parts: CommentThreadParts) {
         askedAt = null
       }
       if (state !== 'connected') return
-      api.subscribeComments(target.messageId)
+      if (isOpen) api.subscribeComments(target.messageId)
       if (wasCut) read()
       wasCut = false
       changePending(({ leftAt }) => ({ leftAt: leftAt ?? clock.now() }))
@@ -148,22 +173,25 @@ export function createCommentThread(target: Target, parts: CommentThreadParts) {
 
     /** Reads the thread and follows it; returns how to stop. What is on its way stays. */
     open(): () => void {
+      isOpen = true
       set({ comments: [], isLoading: true })
-      const stops = [
-        api.onComments(hearThread),
-        api.onCommentAdded(hearComment),
-        followConnection(),
-      ]
+      if (stops.length === 0) {
+        stops = [api.onComments(hearThread), api.onCommentAdded(hearComment), followConnection()]
+      }
       read()
       api.subscribeComments(target.messageId)
       readLater()
       return () => {
-        for (const stop of stops) stop()
+        isOpen = false
         api.unsubscribeComments(target.messageId)
-        clock.clearTimeout(timer)
-        timer = null
-        askedAt = null
+        rest()
       }
+    },
+
+    /** Whoever wrote has signed out. */
+    forget(): void {
+      stop()
+      set({ comments: [], pending: [] })
     },
 
     /** Whether the comment is on its way; otherwise its text is still the writer's to keep. */

@@ -1,17 +1,51 @@
-import { useEffect, useState } from 'react'
+import i18next from 'i18next'
+import { useEffect } from 'react'
+import { shellNavigate } from '#core/navigation/shell-navigation.ts'
 import { systemClock } from '#core/page/clock.ts'
-import { holdPage } from '#core/page/hold-page.ts'
+import { holdPageWhile } from '#core/page/hold-while.ts'
+import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAccessToken, useAuthStore } from '#core/session/page-session.ts'
+import { chatTexts } from '#realtime/operations/chat-texts.ts'
 import { ChatV2Api } from '#realtime/operations/chat-v2-api.ts'
 import { chatV2Socket } from '#realtime/sockets/page-sockets.ts'
+import { toast } from '#ui/toast.ts'
+import { commentDraftOf, keepCommentDraft } from './comment-drafts.ts'
 import { type CommentThread, createCommentThread } from './comment-thread.ts'
 
-const parts = {
-  api: ChatV2Api,
-  onSocketState: chatV2Socket.onStateChange,
-  clock: systemClock,
-  random: Math.random,
-  ownUserId: () => useAuthStore.getState().userId,
+/** By message. A comment that is still on its way outlasts its panel, and its chat. */
+const threads = new Map<string, CommentThread>()
+/** Where the panel of a message was last open. */
+const panelPaths = new Map<string, string>()
+
+onSignOut('stores', () => {
+  for (const thread of threads.values()) thread.forget()
+  threads.clear()
+})
+
+function threadOf(conversationId: string, messageId: string): CommentThread {
+  const known = threads.get(messageId)
+  if (known) return known
+  const thread = createCommentThread(
+    { conversationId, messageId },
+    {
+      api: ChatV2Api,
+      onSocketState: chatV2Socket.onStateChange,
+      clock: systemClock,
+      random: Math.random,
+      ownUserId: () => useAuthStore.getState().userId,
+      giveBack(text, isOpen) {
+        const goBack = () => shellNavigate(panelPaths.get(messageId) ?? '/')
+        const action = { label: i18next.t('actions.open'), onClick: goBack }
+        toast.error(chatTexts()('comments.notSent'), isOpen ? undefined : { action })
+        if (commentDraftOf(messageId).trim()) return false
+        keepCommentDraft(messageId, text)
+        return true
+      },
+    },
+  )
+  holdPageWhile(thread.useThread, ({ pending }) => pending.length > 0)
+  threads.set(messageId, thread)
+  return thread
 }
 
 /** The comments below a message, kept current while they are open. */
@@ -20,21 +54,17 @@ export function useCommentThread(
   conversationId: string,
   messageId: string,
 ): CommentThread {
-  // A comment that is still on its way is there again when its thread is opened again.
-  const [threads] = useState(() => new Map<string, CommentThread>())
-  const thread = threads.get(messageId) ?? createCommentThread({ conversationId, messageId }, parts)
-  threads.set(messageId, thread)
-
+  const thread = threadOf(conversationId, messageId)
   // A new token is no reason to begin anew.
   const isSignedIn = useAccessToken() !== null
   const isFollowed = open && conversationId !== '' && messageId !== '' && isSignedIn
   useEffect(() => {
-    if (isFollowed) return thread.open()
+    if (isFollowed) {
+      panelPaths.set(messageId, location.pathname + location.search)
+      return thread.open()
+    }
     console.debug('[Comments] Skipping fetch: panel closed or no target')
     return undefined
-  }, [isFollowed, thread])
-
-  const isOnItsWay = thread.useThread(({ pending }) => pending.length > 0)
-  useEffect(() => (isOnItsWay ? holdPage() : undefined), [isOnItsWay])
+  }, [isFollowed, thread, messageId])
   return thread
 }

@@ -242,6 +242,7 @@ export default {
     deleted: 'Comment deleted',
     noContent: '(No content)',
     placeholder: 'Write a comment…',
+    notSent: "Your comment wasn't sent. Nothing is lost — send it again.",
   },
   shared: {
     connection: {

@@ -246,6 +246,7 @@ export default {
     deleted: 'نظر حذف شد',
     noContent: '(بدون محتوا)',
     placeholder: 'نظرتان را بنویسید…',
+    notSent: 'نظرتان ارسال نشد. چیزی از دست نرفته — دوباره بفرستیدش.',
   },
   shared: {
     connection: {
