@@ -78,7 +78,7 @@ test('the list says what was not sent, and it goes again with the next connectio
   await leave()
   lab.driver.cutSockets(MARYAM)
   lab.driver.as(HAMID).send(lab.driver.direct(MARYAM, HAMID), 'Good evening')
-  await expect(rows.filter({ has: notSent }), 'connected again').toContainText('1')
+  await expect(rows.filter({ hasText: 'Not sent' }), 'connected again').toContainText('1')
 })
 
 test('who signs in in the next tab finds a chat that lives, and nothing of the one before', async ({

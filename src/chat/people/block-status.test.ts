@@ -12,8 +12,10 @@ let lab: Lab
 let client: ChatClient
 let status: ReturnType<typeof createBlockStatus>
 let stop: () => void
+let isSamePerson: boolean
 
 beforeEach(async () => {
+  isSamePerson = true
   setLanguage('en', { store: false })
   clock = createFakeClock()
   lab = createLab({ clock })
@@ -27,6 +29,7 @@ beforeEach(async () => {
     blockUser: createBlockUser(api, outcomes, settings),
     unblockUser: api.unblockUserDirect,
     showError: (text) => errors.push(text),
+    samePersonCheck: () => () => isSamePerson,
   })
   stop = status.watch()
   await clock.settle()
@@ -79,5 +82,14 @@ it('believes the news when only the answer was lost', async () => {
   await clock.advance(10_000)
   expect(await unblocking).toBe(true)
   expect(isBlocked()).toBe(false)
+  expect(client.errors).toEqual([])
+})
+
+it('tells the next person nothing of a wish that was not fulfilled', async () => {
+  lab.driver.fault({ event: 'chat:unblock-user', lose: 'request' })
+  const unblocking = status.unblock()
+  isSamePerson = false
+  await clock.advance(10_000)
+  expect(await unblocking).toBe(false)
   expect(client.errors).toEqual([])
 })

@@ -14,6 +14,7 @@ interface BlockStatusParts {
   blockUser(userId: string): Promise<void>
   unblockUser(userId: string): Promise<void>
   showError(text: string): void
+  samePersonCheck(): () => boolean
 }
 
 /** Whether the signed-in person has blocked somebody. What they wish shows at once. */
@@ -32,6 +33,7 @@ export function createBlockStatus(peerUserId: string, parts: BlockStatusParts) {
   }
 
   async function wish(blockedByMe: boolean, fulfil: (userId: string) => Promise<void>) {
+    const isSamePerson = parts.samePersonCheck()
     runningWishes++
     show(blockedByMe)
     try {
@@ -39,6 +41,7 @@ export function createBlockStatus(peerUserId: string, parts: BlockStatusParts) {
       learn(blockedByMe)
       return true
     } catch (error) {
+      if (!isSamePerson()) return false
       // The answer was lost, but not the news.
       if (known === blockedByMe) return true
       parts.showError((error as Error).message)

@@ -1,6 +1,7 @@
 import { useEffect, useMemo } from 'react'
 import type { Conversation } from '#core/records/conversation.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { conversationSettingsApi } from '#realtime/conversations/conversations-client.ts'
 import { blockUser } from '#realtime/messages/page-messages.ts'
 import { ChatV2Api } from '#realtime/operations/chat-v2-api.ts'
@@ -15,6 +16,7 @@ const parts = {
   blockUser: (userId: string) => blockUser(userId),
   unblockUser: ChatV2Api.unblockUserDirect,
   showError: (text: string) => toast.error(text),
+  samePersonCheck,
 }
 
 /** Whether the other one of two is blocked, and how to change that. Groups have no such person. */

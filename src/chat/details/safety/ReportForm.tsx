@@ -1,6 +1,7 @@
-import { useEffect, useId, useState } from 'react'
+import { useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { holdPage } from '#core/page/hold-page.ts'
+import { keepForms } from '#core/page/kept-forms.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import {
   conversationSettingsApi,
@@ -18,6 +19,7 @@ import {
   sheetTitleClass,
 } from '#ui/overlays/Sheet.tsx'
 import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
 
 const reportReasons = [
   { reason: 'spam', text: 'reasonSpam' },
@@ -35,6 +37,18 @@ function reportText(reason: ReportReason, typed: string): Pick<UserReport, 'text
   return reason === 'other' && text ? { text } : {}
 }
 
+interface Report {
+  reason: ReportReason | null
+  typed: string
+  alsoBlock: boolean
+}
+
+/** By person: what was sent, and is not known to have arrived. Only that outlasts the sheet. */
+const sentReports = keepForms<Report>(
+  { reason: null, typed: '', alsoBlock: false },
+  ({ typed }) => typed,
+)
+
 interface ReportFormProps {
   name: string
   reportedUserId: string
@@ -47,32 +61,49 @@ export function ReportForm(props: ReportFormProps) {
   const { name, reportedUserId, conversationId, onBlock, onDone } = props
   const { t } = useTranslation(['details', 'common'])
   const titleId = useId()
-  const [reason, setReason] = useState<ReportReason | null>(null)
-  const [typed, setTyped] = useState('')
-  const [alsoBlock, setAlsoBlock] = useState(false)
-  const [isBusy, setBusy] = useState(false)
+  const [report, setReport] = useState(sentReports.useForm(reportedUserId))
+  const { reason, typed, alsoBlock } = report
+  const change = (part: Partial<Report>) => setReport({ ...report, ...part })
   const isWriting = typed !== ''
   useEffect(() => (isWriting ? holdPage() : undefined), [isWriting])
 
-  async function submit(chosen: ReportReason): Promise<void> {
-    const isSamePerson = samePersonCheck()
-    setBusy(true)
-    try {
-      await conversationSettingsApi.submitReport({
-        reportedUserId,
-        conversationId,
-        reason: chosen,
-        ...reportText(chosen, typed),
-        alsoBlock,
-      })
-      // The next person on this device has blocked nobody.
-      if (!isSamePerson()) return
-      onDone(alsoBlock && (await onBlock()))
-    } catch {
-      if (!isSamePerson()) return
-      toast.error(t('common:states.error'))
-      setBusy(false)
-    }
+  const { isRunning, write } = useWrite<boolean, Report>(`report ${reportedUserId}`, {
+    says: () => t('common:states.error'),
+    onSaved({ result: wasBlocked, isWanted }) {
+      sentReports.discard(reportedUserId)
+      onDone(wasBlocked)
+      if (!isWanted) toast.success(t('doneT'))
+    },
+    hasNoPlace: true,
+  })
+  const isUnsent = useRef(true)
+  isUnsent.current = !isRunning
+  // Whoever closes the form gives it up, but not what is on its way.
+  useEffect(
+    () => () => {
+      if (isUnsent.current) sentReports.discard(reportedUserId)
+    },
+    [reportedUserId],
+  )
+
+  function submit(chosen: ReportReason): void {
+    sentReports.change(reportedUserId, report)
+    void write({
+      carries: report,
+      second: 'double',
+      async send() {
+        const isSamePerson = samePersonCheck()
+        await conversationSettingsApi.submitReport({
+          reportedUserId,
+          conversationId,
+          reason: chosen,
+          ...reportText(chosen, typed),
+          alsoBlock,
+        })
+        // The next person on this device has blocked nobody.
+        return alsoBlock && isSamePerson() && (await onBlock())
+      },
+    })
   }
 
   return (
@@ -86,8 +117,8 @@ export function ReportForm(props: ReportFormProps) {
           labelledBy={titleId}
           choices={reportReasons.map(({ reason: value, text }) => ({ value, title: t(text) }))}
           chosen={reason}
-          onChoose={setReason}
-          disabled={isBusy}
+          onChoose={(value) => change({ reason: value })}
+          disabled={isRunning}
         />
         {reason === 'other' && (
           <Textarea
@@ -96,7 +127,8 @@ export function ReportForm(props: ReportFormProps) {
             value={typed}
             placeholder={t('otherPh')}
             aria-label={t('otherPh')}
-            onChange={(event) => setTyped(event.target.value)}
+            onChange={(event) => change({ typed: event.target.value })}
+            readOnly={isRunning}
           />
         )}
         <ListGroup>
@@ -104,8 +136,8 @@ export function ReportForm(props: ReportFormProps) {
             type="checkbox"
             title={t('alsoBlock', { name })}
             checked={alsoBlock}
-            disabled={isBusy}
-            onChange={setAlsoBlock}
+            disabled={isRunning}
+            onChange={(isChosen) => change({ alsoBlock: isChosen })}
           />
         </ListGroup>
       </div>
@@ -114,9 +146,9 @@ export function ReportForm(props: ReportFormProps) {
         size="lg"
         block
         className="mt-4 flex-none"
-        busy={isBusy}
+        busy={isRunning}
         disabled={!reason}
-        onClick={() => reason && void submit(reason)}
+        onClick={() => reason && submit(reason)}
       >
         {t('submit')}
       </AppButton>

@@ -16,7 +16,7 @@ it('counts honestly, and never doubles what may have arrived', async () => {
     const level = levels.shift() ?? 'accepted'
     return { level, conversationId, messageId }
   })
-  const forwardMessages = createForwarding({ append }, () => () => true)
+  const { forwardMessages } = createForwarding({ append }, () => () => true)
   const sentIds = () => append.mock.calls.map(([{ body, messageId }]) => [body, messageId])
 
   expect(await forwardMessages('chat', items)).toEqual({ sent: 2, failed: 1, withoutMedia: 2 })
@@ -36,7 +36,7 @@ it('forwards nothing more once somebody else has signed in', async () => {
     isSamePerson = false
     return { level: 'rejected', conversationId, messageId } as const
   })
-  const forwardMessages = createForwarding({ append }, () => () => isSamePerson)
+  const { forwardMessages } = createForwarding({ append }, () => () => isSamePerson)
   expect(await forwardMessages('chat', items)).toBe(null)
   expect(append).toHaveBeenCalledOnce()
 })

@@ -45,5 +45,9 @@ export function createForwarding(
     return result
   }
 
-  return forwardMessages
+  return {
+    forwardMessages,
+    /** An id belongs to whoever has sent with it. */
+    forget: () => unanswered.clear(),
+  }
 }

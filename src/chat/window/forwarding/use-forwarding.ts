@@ -3,17 +3,21 @@ import { useTranslation } from 'react-i18next'
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import type { Conversation } from '#core/records/conversation.ts'
 import type { ChatMessage } from '#core/records/message.ts'
+import { onSignOut } from '#core/session/on-sign-out.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { ChatV2Api } from '#realtime/operations/chat-v2-api.ts'
 import { localizeDigits } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
 import { createForwarding, type ForwardResult } from './forward-messages.ts'
 
+/** One for the page: whoever comes back to a chat may repeat there what got no answer. */
+const { forwardMessages, forget } = createForwarding(ChatV2Api, samePersonCheck)
+onSignOut('stores', forget)
+
 /** Forwards the selected messages to whoever is picked, and says what became of them. */
 export function useForwarding(messages: readonly ChatMessage[]) {
   const { t, i18n } = useTranslation('chat')
   const [isPicking, setPicking] = useState(false)
-  const [forwardMessages] = useState(() => createForwarding(ChatV2Api, samePersonCheck))
   const [receiverId, setReceiverId] = useState<string | null>(null)
 
   function report({ sent, failed, withoutMedia }: ForwardResult): void {
