@@ -190,9 +190,12 @@ test('an admin renames a group, shares the work and removes a member, who is tol
   await page.keyboard.press('Escape')
   await button(page, 'ویرایش نام گروه').click()
   await page.getByRole('textbox', { name: 'ویرایش نام گروه' }).fill('خانوادهٔ نیکا')
+  lab.driver.fault({ event: 'chat:update-conversation', lose: 'answer' })
   await page.keyboard.press('Enter')
-  await expect(heading(page, 'خانوادهٔ نیکا').last()).toBeVisible()
   await expect(heading(amir, 'خانوادهٔ نیکا')).toBeVisible()
+  await page.clock.fastForward(10_000)
+  await expect(page.getByText('نام گروه تغییر کرد')).toBeVisible()
+  await expect(heading(page, 'خانوادهٔ نیکا').last()).toBeVisible()
 
   await button(page, 'گزینه‌های سارا کاویانی').click()
   await page.getByRole('menuitem', { name: 'مدیر کردن' }).click()

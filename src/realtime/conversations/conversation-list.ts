@@ -71,6 +71,10 @@ export function createConversationListLoader(
 
 const conversationListLoader = createConversationListLoader(conversationsRestApi)
 
+/** The conversation as the service has it now, and null only when it has none. */
+export const readConversation = (conversationId: string) =>
+  conversationListLoader.findFrom(undefined, conversationId)
+
 /** The one reading of the conversation list; every screen that shows conversations shares it. */
 export function useConversationList() {
   const token = useAccessToken()

@@ -1,3 +1,5 @@
+import { madeFrom } from '#core/http/failure.ts'
+import { HttpError } from '#core/http/http-client.ts'
 import { lookUp } from '#lib/look-up.ts'
 import { chatTexts } from './chat-texts.ts'
 
@@ -11,9 +13,12 @@ export interface ChatActionError extends Error {
 const chatActionError = (message: string, cause: string, code?: string): ChatActionError =>
   Object.assign(new Error(message), { cause, code })
 
+/** A socket knows no statuses. This one says that nothing has changed, as a refusal over HTTP does. */
+const NOT_DONE = new HttpError('Not done', { status: 400, data: null })
+
 export function actionFailedError(event: string): ChatActionError {
   const text = chatTexts()('shared.connection.actionFailed')
-  return chatActionError(text, `chat-v2 socket not connected (${event})`)
+  return madeFrom(NOT_DONE, chatActionError(text, `chat-v2 socket not connected (${event})`))
 }
 
 export function actionTimedOutError(event: string): ChatActionError {
@@ -51,5 +56,5 @@ export function denialError(
 ): ChatActionError {
   const text = chatTexts()(denialKeyOf(code) ?? 'shared.denial.generic')
   const cause = `${code || 'NO_CODE'} on ${verb}: ${message || '(no message)'}`
-  return chatActionError(text, cause, code)
+  return madeFrom(NOT_DONE, chatActionError(text, cause, code))
 }

@@ -10,7 +10,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { PickedPeople } from '../../new-chat/PickedPeople.tsx'
-import { changeGroup } from './change-group.ts'
+import { useGroupChange } from './use-group-change.ts'
 
 interface AddMembersPanelProps {
   conversation: Conversation
@@ -23,7 +23,12 @@ export function AddMembersPanel({ conversation, ownUserId, close }: AddMembersPa
   const { t, i18n } = useTranslation('chat')
   const { conversationId, participants } = conversation
   const [picked, setPicked] = useState<readonly PersonMatch[]>([])
-  const [isAdding, setAdding] = useState(false)
+  const { runningKey, changeGroup } = useGroupChange(
+    conversationId,
+    t('group.toastAddFailed'),
+    close,
+  )
+  const isAdding = runningKey !== null
   const search = usePeopleSearch(
     useMemo(
       () =>
@@ -43,26 +48,20 @@ export function AddMembersPanel({ conversation, ownUserId, close }: AddMembersPa
     search.reset()
   }
 
-  async function add(): Promise<void> {
-    setAdding(true)
+  function add(): void {
     for (const person of picked) rememberContact(person.uid, person)
     const [{ displayName = null, username = '' } = {}] = picked
-    const isDone = await changeGroup(
-      () =>
-        ConversationAdminApi.addParticipants(
-          conversationId,
-          picked.map(({ uid }) => uid),
-        ),
-      {
-        done:
-          count === 1
-            ? t('group.toastMemberAdded', { name: displayName || `@${username}` })
-            : t('group.toastMembersAdded', { num }),
-        failed: t('group.toastAddFailed'),
-      },
-    )
-    setAdding(false)
-    if (isDone) close()
+    const userIds = picked.map(({ uid }) => uid)
+    changeGroup({
+      key: `add:${userIds}`,
+      change: () => ConversationAdminApi.addParticipants(conversationId, userIds),
+      isDone: (group) =>
+        userIds.every((uid) => group.participants.some(({ userId }) => userId === uid)),
+      done:
+        count === 1
+          ? t('group.toastMemberAdded', { name: displayName || `@${username}` })
+          : t('group.toastMembersAdded', { num }),
+    })
   }
 
   return (
@@ -85,13 +84,7 @@ export function AddMembersPanel({ conversation, ownUserId, close }: AddMembersPa
           disabled={isAdding}
         />
       )}
-      <AppButton
-        variant="brand"
-        block
-        busy={isAdding}
-        disabled={count === 0}
-        onClick={() => void add()}
-      >
+      <AppButton variant="brand" block busy={isAdding} disabled={count === 0} onClick={add}>
         {count === 0 ? t('group.addMembers') : t('group.addMembersCount', { count, num })}
       </AppButton>
     </Card>

@@ -11,7 +11,7 @@ import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { discardUnsent } from '../../composer/unsent-messages.ts'
 import { memberName } from '../../people/member-name.ts'
-import { answeredOrGone, changeGroup } from './change-group.ts'
+import { answeredOrGone, exitGroup } from './exit-group.ts'
 import { groupRoleOf, isLastAdmin, otherParticipants } from './group-roles.ts'
 
 interface GroupExitProps {
@@ -42,7 +42,7 @@ export function GroupExit({ conversation, ownUserId, onExited }: GroupExitProps)
       if (location.pathname === askedAt) onExited()
       discardUnsent(conversationId)
     }
-    const isOut = await changeGroup(goOut, { done, failed })
+    const isOut = await exitGroup(goOut, { done, failed })
     setBusy(false)
     return isOut
   }

@@ -12,7 +12,7 @@ import { Spinner } from '#ui/status/Spinner.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import { MutedChip } from '../mute/MutedChip.tsx'
-import { changeGroup } from './change-group.ts'
+import { useGroupChange } from './use-group-change.ts'
 import { useGroupPicture } from './use-group-picture.ts'
 
 interface GroupIdentityProps {
@@ -64,7 +64,7 @@ function Pictures({ conversation, isAdmin, name }: GroupIdentityProps & { name: 
   const { avatarUrl, coverUrl } = conversation
   const avatar = useAssetUrl(avatarUrl)
   const cover = useAssetUrl(coverUrl)
-  const { uploading, choose, fieldProps } = useGroupPicture(conversation.conversationId)
+  const { isBusy, uploading, choose, fieldProps } = useGroupPicture(conversation.conversationId)
   const icon = (slot: 'avatar' | 'cover') =>
     uploading === slot ? <Spinner size={18} /> : <Camera aria-hidden="true" size={18} />
   return (
@@ -76,7 +76,7 @@ function Pictures({ conversation, isAdmin, name }: GroupIdentityProps & { name: 
       {isAdmin && (
         <IconButton
           aria-label={t('group.changeCover')}
-          disabled={uploading !== null}
+          disabled={isBusy}
           onClick={() => choose('cover')}
           className={`absolute end-3 top-3 ${ON_PICTURE}`}
         >
@@ -93,7 +93,7 @@ function Pictures({ conversation, isAdmin, name }: GroupIdentityProps & { name: 
         {isAdmin && (
           <IconButton
             aria-label={t('group.changeAvatar')}
-            disabled={uploading !== null}
+            disabled={isBusy}
             onClick={() => choose('avatar')}
             className={`qu-hit size-9 ${ON_PICTURE} absolute -bottom-1 -end-1`}
           >
@@ -114,34 +114,41 @@ function GroupNameEditor({ conversation, close }: GroupNameEditorProps) {
   const { t } = useTranslation('chat')
   const { t: common } = useTranslation()
   const [name, setName] = useState(conversation.title ?? '')
-  const [isSaving, setSaving] = useState(false)
+  const { conversationId } = conversation
+  const { runningKey, changeGroup } = useGroupChange(
+    conversationId,
+    t('group.toastNameUpdateFailed'),
+    close,
+  )
+  const isSaving = runningKey !== null
   // Escape and a step back leave the editor before they leave the sheet.
   useOverlayCloser(true, close)
 
-  async function save(event: FormEvent): Promise<void> {
+  function save(event: FormEvent): void {
     event.preventDefault()
     const title = name.trim()
-    if (!title || title === conversation.title || isSaving) {
+    if (isSaving) return
+    if (!title || title === conversation.title) {
       close()
       return
     }
-    setSaving(true)
-    const isSaved = await changeGroup(
-      () => ConversationAdminApi.updateConversation(conversation.conversationId, { title }),
-      { done: t('group.toastNameUpdated'), failed: t('group.toastNameUpdateFailed') },
-    )
-    setSaving(false)
-    if (isSaved) close()
+    changeGroup({
+      key: `name:${title}`,
+      change: () => ConversationAdminApi.updateConversation(conversationId, { title }),
+      isDone: (group) => group.title === title,
+      done: t('group.toastNameUpdated'),
+    })
   }
 
   return (
-    <form onSubmit={(event) => void save(event)} className="mt-2 flex items-center gap-1">
+    <form onSubmit={save} className="mt-2 flex items-center gap-1">
       <TextInput
         autoFocus
         aria-label={t('group.editName')}
         autoComplete="off"
         maxLength={200}
         value={name}
+        readOnly={isSaving}
         onChange={(event) => setName(event.target.value)}
         className="h-tap"
       />

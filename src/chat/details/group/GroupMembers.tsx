@@ -15,7 +15,7 @@ import { MemberProfileSheet } from '../../people/MemberProfileSheet.tsx'
 import { AddMembersPanel } from './AddMembersPanel.tsx'
 import { type GroupMember, groupMembers, membersMatching } from './group-members.ts'
 import { MemberRow } from './MemberRow.tsx'
-import { useMemberActions } from './use-member-actions.ts'
+import { useGroupChange } from './use-group-change.ts'
 
 interface GroupMembersProps {
   conversation: Conversation
@@ -39,16 +39,17 @@ export function GroupMembers(props: GroupMembersProps) {
   const [profiled, setProfiled] = useState<GroupMember | null>(null)
   const [memberToRemove, setMemberToRemove] = useState<GroupMember | null>(null)
   const { conversationId } = conversation
-  const { runningKey, runMemberAction } = useMemberActions()
+  const { runningKey, changeGroup } = useGroupChange(conversationId, t('group.toastActionFailed'))
   const shown = query ? membersMatching(members, query) : members
 
   function remove({ person: { userId }, name }: GroupMember): void {
     setMemberToRemove(null)
-    void runMemberAction(
-      `remove:${userId}`,
-      () => ConversationAdminApi.removeParticipant(conversationId, userId),
-      t('group.toastRemoved', { name }),
-    )
+    changeGroup({
+      key: `remove:${userId}`,
+      change: () => ConversationAdminApi.removeParticipant(conversationId, userId),
+      isDone: ({ participants }) => participants.every((each) => each.userId !== userId),
+      done: t('group.toastRemoved', { name }),
+    })
   }
 
   return (
@@ -85,7 +86,7 @@ export function GroupMembers(props: GroupMembersProps) {
           {shown.map((member) => (
             <MemberRow
               key={member.person.userId}
-              {...{ member, conversation, ownUserId, runningKey, runMemberAction }}
+              {...{ member, conversation, ownUserId, runningKey, changeGroup }}
               openProfile={() => setProfiled(member)}
               askToRemove={() => setMemberToRemove(member)}
             />

@@ -1,11 +1,10 @@
-import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Conversation } from '#core/records/conversation.ts'
 import { ConversationAdminApi } from '#realtime/people/conversation-admin.ts'
 import { ToggleSwitch } from '#ui/controls/ToggleSwitch.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
-import { changeGroup } from './change-group.ts'
+import { useGroupChange } from './use-group-change.ts'
 
 interface GroupSettingsProps {
   conversation: Conversation
@@ -16,18 +15,8 @@ interface GroupSettingsProps {
 export function GroupSettings({ conversation, isAdmin }: GroupSettingsProps) {
   const { t } = useTranslation('chat')
   const { conversationId, type, adminOnlyMessages, isPublic } = conversation
-  const [changing, setChanging] = useState<'adminOnly' | 'isPublic' | null>(null)
-
-  async function change(
-    setting: 'adminOnly' | 'isPublic',
-    operation: () => Promise<unknown>,
-    done: string,
-  ): Promise<void> {
-    if (changing) return
-    setChanging(setting)
-    await changeGroup(operation, { done, failed: t('group.toastSettingFailed') })
-    setChanging(null)
-  }
+  const { runningKey, changeGroup } = useGroupChange(conversationId, t('group.toastSettingFailed'))
+  const isChanging = (setting: string) => runningKey?.startsWith(setting) === true
 
   return (
     <ListGroup
@@ -44,13 +33,14 @@ export function GroupSettings({ conversation, isAdmin }: GroupSettingsProps) {
             <ToggleSwitch
               label={t('group.adminOnlyTitle')}
               checked={adminOnlyMessages === true}
-              disabled={!isAdmin || changing === 'adminOnly'}
+              disabled={!isAdmin || isChanging('adminOnly')}
               onChange={(on) =>
-                void change(
-                  'adminOnly',
-                  () => ConversationAdminApi.updateAdminOnlyMessages(conversationId, on),
-                  t(on ? 'group.toastAdminOnlyOn' : 'group.toastAdminOnlyOff'),
-                )
+                changeGroup({
+                  key: `adminOnly:${on}`,
+                  change: () => ConversationAdminApi.updateAdminOnlyMessages(conversationId, on),
+                  isDone: (group) => (group.adminOnlyMessages === true) === on,
+                  done: t(on ? 'group.toastAdminOnlyOn' : 'group.toastAdminOnlyOff'),
+                })
               }
             />
           }
@@ -64,13 +54,15 @@ export function GroupSettings({ conversation, isAdmin }: GroupSettingsProps) {
           <ToggleSwitch
             label={t('group.publicTitle')}
             checked={isPublic !== false}
-            disabled={!isAdmin || changing === 'isPublic'}
+            disabled={!isAdmin || isChanging('isPublic')}
             onChange={(on) =>
-              void change(
-                'isPublic',
-                () => ConversationAdminApi.updateConversation(conversationId, { isPublic: on }),
-                t(on ? 'group.toastMarkedPublic' : 'group.toastMarkedPrivate'),
-              )
+              changeGroup({
+                key: `isPublic:${on}`,
+                change: () =>
+                  ConversationAdminApi.updateConversation(conversationId, { isPublic: on }),
+                isDone: (group) => (group.isPublic !== false) === on,
+                done: t(on ? 'group.toastMarkedPublic' : 'group.toastMarkedPrivate'),
+              })
             }
           />
         }

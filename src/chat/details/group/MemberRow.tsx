@@ -16,8 +16,8 @@ import { Spinner } from '#ui/status/Spinner.tsx'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import { useInView } from '../use-in-view.ts'
 import type { GroupMember } from './group-members.ts'
-import { memberRights } from './group-roles.ts'
-import type { MemberActions } from './use-member-actions.ts'
+import { isGroupAdmin, memberRights } from './group-roles.ts'
+import type { GroupChanging } from './use-group-change.ts'
 
 interface MemberRowProps extends MemberMenuProps {
   openProfile: () => void
@@ -57,7 +57,7 @@ export function MemberRow(props: MemberRowProps) {
   )
 }
 
-interface MemberMenuProps extends MemberActions {
+interface MemberMenuProps extends GroupChanging {
   member: GroupMember
   conversation: Conversation
   ownUserId: string | null
@@ -66,7 +66,7 @@ interface MemberMenuProps extends MemberActions {
 
 /** What the signed-in person may do about a member; nothing when that is nothing. */
 function MemberMenu(props: MemberMenuProps) {
-  const { member, conversation, ownUserId, runningKey, runMemberAction, askToRemove } = props
+  const { member, conversation, ownUserId, runningKey, changeGroup, askToRemove } = props
   const { t } = useTranslation('chat')
   const [isOpen, setOpen] = useState(false)
   const { userId } = member.person
@@ -76,17 +76,19 @@ function MemberMenu(props: MemberMenuProps) {
   if (!rights.makeAdmin && !rights.removeAdmin && !rights.remove) return null
 
   const makeAdmin = () =>
-    runMemberAction(
-      `grant:${userId}`,
-      () => ConversationAdminApi.grantAdmin(conversationId, userId),
-      t('group.toastNowAdmin', { name }),
-    )
+    changeGroup({
+      key: `grant:${userId}`,
+      change: () => ConversationAdminApi.grantAdmin(conversationId, userId),
+      isDone: (group) => isGroupAdmin(group, userId),
+      done: t('group.toastNowAdmin', { name }),
+    })
   const removeAdmin = () =>
-    runMemberAction(
-      `revoke:${userId}`,
-      () => ConversationAdminApi.revokeAdmin(conversationId, userId),
-      t('group.toastNoLongerAdmin', { name }),
-    )
+    changeGroup({
+      key: `revoke:${userId}`,
+      change: () => ConversationAdminApi.revokeAdmin(conversationId, userId),
+      isDone: (group) => !isGroupAdmin(group, userId),
+      done: t('group.toastNoLongerAdmin', { name }),
+    })
   const isBusy = runningKey !== null
   const isRunning = runningKey?.slice(runningKey.indexOf(':') + 1) === userId
   return (
@@ -103,13 +105,13 @@ function MemberMenu(props: MemberMenuProps) {
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end">
         {rights.makeAdmin && (
-          <DropdownMenuItem onSelect={() => void makeAdmin()}>
+          <DropdownMenuItem onSelect={makeAdmin}>
             <ShieldCheck aria-hidden="true" />
             {t('group.makeAdmin')}
           </DropdownMenuItem>
         )}
         {rights.removeAdmin && (
-          <DropdownMenuItem onSelect={() => void removeAdmin()}>
+          <DropdownMenuItem onSelect={removeAdmin}>
             <ShieldOff aria-hidden="true" />
             {t('group.removeAdmin')}
           </DropdownMenuItem>

@@ -3,7 +3,7 @@ import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { toast } from '#ui/toast.ts'
-import { answeredOrGone, changeGroup } from './change-group.ts'
+import { answeredOrGone, exitGroup } from './exit-group.ts'
 
 it('takes a group for ended only when no page of the list has it any more', async () => {
   const read = (ids: string[]) => {
@@ -33,7 +33,7 @@ it.each([
   const told = [vi.spyOn(toast, 'success'), vi.spyOn(toast, 'error')]
   const secondStep = vi.fn()
   useAuthStore.setState({ userId: 'maryam' })
-  const changing = changeGroup(async (isSamePerson) => {
+  const changing = exitGroup(async (isSamePerson) => {
     await answer()
     if (isSamePerson()) secondStep()
   }, TEXTS)

@@ -5,19 +5,19 @@ import { samePersonCheck } from '#core/session/same-person.ts'
 import { invalidateConversations } from '#realtime/messages/message-cache.ts'
 import { toast } from '#ui/toast.ts'
 
-interface ChangeTexts {
+interface ExitTexts {
   done: string
   /** For a failure that says nothing itself. */
   failed: string
 }
 
 /**
- * Changes a group, and tells how it ended once the screen shows the group as it is now. A change of
- * several steps asks before each whether it is still the same person's.
+ * Leaves a group, or ends it, and tells how that went once the lists are without it. What has several
+ * steps asks before each whether it is still the same person's.
  */
-export async function changeGroup(
+export async function exitGroup(
   change: (isSamePerson: () => boolean) => Promise<unknown>,
-  { done, failed }: ChangeTexts,
+  { done, failed }: ExitTexts,
 ): Promise<boolean> {
   const isSamePerson = samePersonCheck()
   try {

@@ -1,10 +1,12 @@
-import { useRef, useState } from 'react'
+import { useRef } from 'react'
 import { useTranslation } from 'react-i18next'
+import { samePersonCheck } from '#core/session/same-person.ts'
+import { newUuid } from '#lib/write-ids.ts'
 import { ConversationAdminApi } from '#realtime/people/conversation-admin.ts'
 import { toast } from '#ui/toast.ts'
 import { useFilePicker } from '../../composer/attachments/use-file-picker.ts'
 import { PICTURES, pictureFault, uploadGroupPicture } from '../../new-chat/group-picture.ts'
-import { changeGroup } from './change-group.ts'
+import { useGroupChange } from './use-group-change.ts'
 
 type Slot = 'avatar' | 'cover'
 
@@ -13,36 +15,41 @@ const SLOTS = {
   cover: { field: 'coverUrl', done: 'group.toastCoverUpdated' },
 } as const
 
+const SLOT_NAMES = ['avatar', 'cover'] as const
+
 /** Changes the two pictures of a group, one at a time. */
 export function useGroupPicture(conversationId: string) {
   const { t } = useTranslation('chat')
   const chosenSlot = useRef<Slot>('avatar')
-  const [uploading, setUploading] = useState<Slot | null>(null)
+  const { runningKey, changeGroup } = useGroupChange(conversationId, t('group.toastUploadFailed'))
   const { openFilePicker, fieldProps } = useFilePicker(([file]) => {
-    if (file) void change(chosenSlot.current, file)
+    if (file) change(chosenSlot.current, file)
   })
 
-  async function change(slot: Slot, file: File): Promise<void> {
+  function change(slot: Slot, file: File): void {
     const fault = pictureFault(file)
     if (fault) {
       toast.error(t(fault === 'notAnImage' ? 'group.toastChooseImage' : 'group.toastImageTooLarge'))
       return
     }
     const { field, done } = SLOTS[slot]
-    setUploading(slot)
-    await changeGroup(
-      async (isSamePerson) => {
-        const stored = await uploadGroupPicture(file, conversationId, slot)
+    let stored: string | null = null
+    changeGroup({
+      key: `${slot}:${newUuid()}`,
+      async change() {
+        const isSamePerson = samePersonCheck()
+        stored = await uploadGroupPicture(file, conversationId, slot)
         if (!isSamePerson()) return
         await ConversationAdminApi.updateConversation(conversationId, { [field]: stored })
       },
-      { done: t(done), failed: t('group.toastUploadFailed') },
-    )
-    setUploading(null)
+      isDone: (group) => stored !== null && group[field] === stored,
+      done: t(done),
+    })
   }
 
   return {
-    uploading,
+    isBusy: runningKey !== null,
+    uploading: SLOT_NAMES.find((slot) => runningKey?.startsWith(slot)) ?? null,
     fieldProps,
     choose(slot: Slot): void {
       chosenSlot.current = slot
