@@ -52,3 +52,28 @@ test('comments go both ways, and none is lost with the connection', async ({ pag
   await page.getByRole('button', { name: '5 comments' }).click()
   await expect(field).toHaveValue('Not finished')
 })
+
+test('the words of a comment that was lost are told of anywhere, and stand in its field again', async ({
+  page,
+  lab,
+}) => {
+  await inLanguage(page, 'en')
+  const family = lab.driver.group('همراهان نیکا')
+  lab.driver.as(SARA).comment(lab.driver.as(SARA).send(family, 'Who drives?'), 'I could')
+  await signedIn(page, lab, MARYAM)
+  await page.goto(`/chat/${family}`)
+  await page.getByRole('button', { name: '1 comment' }).click()
+  const field = page.getByRole('textbox', { name: 'Write a comment…' })
+  await field.fill('My car is free')
+  lab.driver.fault({ event: 'chat:add-comment', lose: 'request' })
+  await field.press('Enter')
+  await expect(field).toHaveValue('')
+
+  await page.keyboard.press('Escape')
+  await jumpTo(page, '/')
+  await expect(page.getByRole('log')).toBeHidden()
+  await page.clock.fastForward(15_000)
+  await expect(page.getByText("Your comment wasn't sent.")).toBeVisible()
+  await page.getByRole('button', { name: 'Open', exact: true }).click()
+  await expect(field).toHaveValue('My car is free')
+})

@@ -20,6 +20,7 @@ const panelPaths = new Map<string, string>()
 onSignOut('stores', () => {
   for (const thread of threads.values()) thread.forget()
   threads.clear()
+  panelPaths.clear()
 })
 
 function threadOf(conversationId: string, messageId: string): CommentThread {
