@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test'
 import { AMIR, MARYAM, SARA } from '../../services/testing/people.ts'
 import { messages, openChat } from '../shared/chat-steps.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 
 const NEVER = new Promise(() => {})
 
@@ -36,6 +37,18 @@ test('a stalled upload holds the page until it is discarded', async ({ page, lab
   await expect(messages(page).getByText('plan.pdf')).toBeHidden()
   await page.reload()
   expect(asked).toHaveLength(1)
+})
+
+test('a file is sent though its confirmation takes 100 seconds', async ({ page, lab }) => {
+  await openChat(page, lab, MARYAM, lab.driver.direct(MARYAM, SARA))
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ path: '/attachments/complete', delay })
+  const confirming = page.waitForRequest('**/attachments/complete')
+  await sendPlan(page)
+  await confirming
+  await page.clock.fastForward(100_000)
+  arrive()
+  await expect(messages(page).getByRole('link', { name: /plan\.pdf/ })).toBeVisible()
 })
 
 test('a file whose address is refused again and again says so', async ({ page, lab }) => {

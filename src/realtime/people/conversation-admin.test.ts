@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, it } from 'vitest'
+import { wasRefused } from '#core/http/failure.ts'
 import { setLanguage } from '#core/language/language.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
@@ -54,7 +55,9 @@ it.each([
 ])('tells why the service refused: %s', async (code, message) => {
   const answer = { ok: false, code, message: 'no' }
   lab.driver.fault({ event: 'chat:create-group', answer })
-  await expect(create('Swimming', 2, 3)).rejects.toMatchObject({ code, message })
+  const failure = await create('Swimming', 2, 3).catch((error) => error)
+  expect(failure).toMatchObject({ code, message })
+  expect(wasRefused(failure), 'as a refusal over HTTP').toBe(true)
 })
 
 it('fails at once without a connection, and sends nothing later', async () => {
