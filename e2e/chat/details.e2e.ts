@@ -114,6 +114,31 @@ test('blocked and unblocked is who the service says is', async ({ page, lab, ope
   await expect(page.getByRole('textbox')).toBeVisible()
 })
 
+test('a report ends as it does, though its sheet was closed', async ({ page, lab }) => {
+  await openDetails(page, lab)
+  const open = () => button(page, `گزارش تخلف ${NAME}`).click()
+  const words = sheet(page).getByRole('textbox')
+  async function sendAndLeave(answer?: { status: number }) {
+    const { delay, arrive } = heldAnswer()
+    lab.driver.fault({ path: '/reports', delay, answer })
+    await button(page, 'ارسال گزارش').click()
+    await page.keyboard.press('Escape')
+    await expect(words).toBeHidden()
+    arrive()
+  }
+  await open()
+  await sheet(page).getByRole('radio', { name: 'چیز دیگری' }).check()
+  await words.fill('هر شب می‌نویسد')
+  await sendAndLeave({ status: 500 })
+  await expect(page.getByText('مشکلی پیش آمد')).toBeVisible()
+  await open()
+  await expect(words).toHaveValue('هر شب می‌نویسد')
+  await sendAndLeave()
+  await expect(page.getByText('گزارش فرستاده شد')).toBeVisible()
+  await open()
+  await expect(sheet(page).getByRole('radio', { name: 'چیز دیگری' })).not.toBeChecked()
+})
+
 test('who is reported can be blocked at once', async ({ page, lab }) => {
   await openDetails(page, lab)
   await button(page, `گزارش تخلف ${NAME}`).click()
