@@ -1,7 +1,7 @@
 import { type QueryKey, useQuery, useQueryClient } from '@tanstack/react-query'
 import { type ReactNode, useId } from 'react'
 import { useTranslation } from 'react-i18next'
-import { AT_ONCE } from '#journey/reads-and-writes.ts'
+import { AT_ONCE } from '#core/cache/at-once.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'

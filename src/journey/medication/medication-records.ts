@@ -8,9 +8,9 @@ import type {
   NewMedication,
   NewSchedule,
 } from '#account/child/records.ts'
+import { AT_ONCE } from '#core/cache/at-once.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { wasRefused } from '#core/http/failure.ts'
-import { AT_ONCE } from '../reads-and-writes.ts'
 import { type AnyDose, doseFormOf, isSameDose } from './dose-rules.ts'
 import {
   changesTo,

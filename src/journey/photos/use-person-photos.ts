@@ -1,8 +1,8 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { journeyApi } from '#account/child/journey-api.ts'
 import type { PersonPhoto } from '#account/child/records.ts'
+import { AT_ONCE } from '#core/cache/at-once.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
-import { AT_ONCE } from '../reads-and-writes.ts'
 import { photosInOrder, type ReloadPhotos } from './gallery-writes.ts'
 
 export interface PhotosState {

@@ -2,8 +2,8 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useState } from 'react'
 import { journeyApi } from '#account/child/journey-api.ts'
 import type { FactSuggestion } from '#account/child/records.ts'
+import { AT_ONCE } from '#core/cache/at-once.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
-import { AT_ONCE } from '../reads-and-writes.ts'
 
 const keys = queryKeys.journey
 

@@ -1,10 +1,10 @@
 import type { QueryClient } from '@tanstack/react-query'
 import type { createJourneyClient } from '#account/child/journey-client.ts'
 import type { OverviewSection, ProfileItem } from '#account/child/records.ts'
+import { AT_ONCE } from '#core/cache/at-once.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { statusOf } from '#core/http/failure.ts'
 import type { Write } from '#core/writes/create-writes.ts'
-import { AT_ONCE } from '../reads-and-writes.ts'
 import { catalogueSiblings, choicesDroppedBy } from './catalogue-rules.ts'
 import type { Words } from './item-label.ts'
 
