@@ -95,8 +95,89 @@ test('what the other parent has allowed by the same code is not taken for this',
     await route.continue()
   })
   await button(page, 'Connect').press('Enter')
-  await expect(alert(page)).toContainText('This code was not found.')
+  await expect(alert(page)).toContainText('The therapist may already be connected')
   await button(page, 'Back').press('Enter')
   await button(page, 'Back').press('Enter')
   await expect(page.getByRole('button', { name: 'رضا فروتن' })).toContainText('Only see')
+})
+
+test('an attempt that never arrived is not found in what the next one has made', async ({
+  page,
+  lab,
+}) => {
+  await page.clock.install()
+  await lookAtInvitation(page, lab)
+  lab.driver.fault({ path: '/care-invites/accept', lose: 'request' })
+  await button(page, 'Connect').press('Enter')
+  await expect(alert(page)).toContainText("We can't tell yet")
+  await page.getByRole('radio', { name: 'Only see' }).check()
+  await button(page, 'Connect').press('Enter')
+  await expect(page.getByText(/رضا فروتن. is connected to .نیکا.\.$/)).toBeVisible()
+  await expect(page).toHaveURL(THERAPISTS)
+  await expect(page.getByRole('button', { name: 'رضا فروتن' })).toContainText('Only see')
+  // There is a second look only if the first has found nothing.
+  for (const pause of [15_000, 25_000]) {
+    const look = page.waitForResponse('**/family/care-connections*')
+    await page.clock.fastForward(pause)
+    await look
+  }
+  await expect(page.getByText(/the access you chose earlier/)).toBeHidden()
+})
+
+test('a therapist who goes back while it is sent is not told that the code is wrong', async ({
+  page,
+  lab,
+}) => {
+  const { care } = lab.driver
+  await signedIn(page, lab, REZA, 'practitioner')
+  await page.goto('/practitioner/redeem')
+  const lookAt = async (code: string) => {
+    await page.getByLabel('Family code').fill(code)
+    await button(page, 'See the invitation').press('Enter')
+  }
+  const acceptAndLookAgain = async () => {
+    const code = care.familyCode(MARYAM)
+    await lookAt(code)
+    await button(page, 'Accept').press('Enter')
+    await button(page, 'Back').press('Enter')
+    await lookAt(code)
+  }
+  const connected = page.getByText(/^Connected. You now work with/)
+
+  // The service has applied it, and its answer is on the way.
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ path: '/care-invites/redeem', delay })
+  await acceptAndLookAgain()
+  await expect(alert(page)).toContainText('You may already be connected to this child')
+  arrive()
+  await expect(connected).toBeVisible()
+
+  // It has not reached the service yet.
+  care.revoke(REZA, MARYAM)
+  const { promise, resolve: letThrough } = Promise.withResolvers<void>()
+  await page.route('**/care-invites/redeem', async (route) => {
+    await promise
+    await route.continue()
+  })
+  await acceptAndLookAgain()
+  await expect(button(page, 'Not now')).toBeDisabled()
+  letThrough()
+  await expect(button(page, 'Go to the therapist home')).toBeVisible()
+})
+
+test('a parent who leaves while a code is made finds it on coming back', async ({ page, lab }) => {
+  await signedIn(page, lab, MARYAM)
+  await page.goto(`${THERAPISTS}&step=issue`)
+  await page.getByRole('radio', { name: 'Only see' }).check()
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ method: 'POST', path: '/family/care-invites', delay })
+  await button(page, 'Make the code').press('Enter')
+  await button(page, 'Back').press('Enter')
+  await button(page, 'Add').press('Enter')
+  await page.getByRole('button', { name: 'Make a code for a therapist' }).press('Enter')
+  await expect(page.getByRole('radio', { name: 'Only see' })).toBeChecked()
+  arrive()
+  await expect(page.getByTestId('care-code')).toBeVisible()
+  await expect(page.getByText('The therapist only sees the growth path')).toBeVisible()
+  expect(lab.driver.care.openCodes(MARYAM, 'family')).toHaveLength(1)
 })

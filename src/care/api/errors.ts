@@ -18,6 +18,7 @@ const SERVER_KEYS = {
 /** Keys of the `care` texts. @public */
 export const careErrorKeys = {
   ...SERVER_KEYS,
+  CODE_USED: 'error.used',
   VALIDATION: 'error.validation',
   NOT_AVAILABLE: 'error.notAvailable',
   OFFLINE: 'error.offline',
@@ -26,6 +27,7 @@ export const careErrorKeys = {
 
 /** The others speak to the practitioner as "you". */
 const FAMILY_KEYS = {
+  CODE_USED: 'error.usedFamily',
   CARE_OWN_CHILD: 'error.ownChildFamily',
   PRACTITIONER_NOT_VERIFIED: 'error.notVerifiedFamily',
 } as const

@@ -7,6 +7,7 @@ import { NameFace } from '#ui/avatar/NameFace.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { familyCareApi } from '../api/clients.ts'
 import { careErrorText, careWriteText } from '../api/errors.ts'
@@ -21,7 +22,7 @@ import {
 import { readCodeFromHash } from '../code.ts'
 import { CareCodeEntry } from '../shared/CareCodeEntry.tsx'
 import { CareStep, PinnedButton } from '../shared/CareStep.tsx'
-import { connecting } from '../shared/care-writes.ts'
+import { connecting, explainUsed } from '../shared/care-writes.ts'
 import { useCareCall } from '../shared/use-care-call.ts'
 import { AccessFormNotes, CareAccessForm, isAccessChoiceComplete } from './CareAccessForm.tsx'
 import { CareVerifiedMark } from './CareVerifiedMark.tsx'
@@ -31,6 +32,9 @@ interface Invitation {
   code: string
   practitioner: CarePractitioner
 }
+
+/** What was sent with a code. */
+type Offer = CareAccess & { code: string }
 
 interface AcceptCodeFlowProps {
   child: CareChild
@@ -51,18 +55,22 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
   const [access, setAccess] = useState(DEFAULT_CARE_ACCESS)
   const [narrowing, setNarrowing] = useState(false)
   const { isBusy, error, clearError, run } = useCareCall()
-  /** What was sent with this code: an attempt that seemed to fail may still arrive before the next. */
-  const offered = useRef<CareAccess[]>([])
+  const isHere = useIsShown()
+  /** An attempt that seemed to fail may still arrive before the next. */
+  const offered = useRef<readonly Offer[]>([])
 
-  const connection = useWrite<CareConnection, CareAccess>(`care code ${invitation?.code}`, {
+  const connection = useWrite<CareConnection, Offer>(`care code ${invitation?.code}`, {
     says: (failure, isUnsure) => careWriteText(t, failure, isUnsure, 'family'),
-    onSaved({ result, carries, isWanted }) {
+    onSaved({ result, carries, isWanted, isLate }) {
       const names = { name: isolated(nameOf(result.practitioner)), child: childName }
-      const isAsShown = allowsTheSame(result.access, isWanted ? access : carries)
+      // Whoever went back and looked at the same code again waits for it as well.
+      const isOpen = isHere.current && carries.code === invitation?.code
+      const shows = isOpen && (isWanted || isLate) ? access : carries
+      const isAsShown = allowsTheSame(result.access, shows)
       if (isAsShown) toast.success(t('accept.done', names))
       // An attempt that seemed to fail had arrived, and the form has been changed since.
       else toast.warning(t('accept.doneOtherwise', names), { duration: 12_000 })
-      if (!isWanted) return
+      if (!isOpen) return
       if (isAsShown) onDone()
       else onShowConnection(result.id)
     },
@@ -70,9 +78,8 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
 
   const lookAt = (code: string) =>
     run(
-      () => familyCareApi.preview(code),
+      () => familyCareApi.preview(code).catch(explainUsed(code)),
       ({ practitioner }) => {
-        offered.current = []
         setInvitation({ code, practitioner })
         setAccess({ ...DEFAULT_CARE_ACCESS, label: professionLabel(auth, practitioner.profession) })
       },
@@ -102,15 +109,19 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
   const isComplete = isAccessChoiceComplete(shown, narrowing)
 
   function connect() {
-    offered.current.push(access)
+    const offer = { ...access, code }
+    // Only what was sent until now: a later attempt is no deed of this one.
+    const offers = [...offered.current, offer]
+    offered.current = offers
     void connection.write(
       connecting({
-        carries: access,
+        code,
+        carries: offer,
         send: () => familyCareApi.accept(code, child, access),
         read: () => familyCareApi.connections(child.childRef),
         isOfThisCode: (one) =>
           one.practitioner?.uid === practitioner.uid &&
-          offered.current.some((each) => allowsTheSame(each, one.access)),
+          offers.some((each) => each.code === code && allowsTheSame(each, one.access)),
         refresh: forgetFamilyCare,
       }),
     )

@@ -10,6 +10,7 @@ import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, formatTime } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { practitionerCareApi } from '../api/clients.ts'
 import { careErrorText, careWriteText, toCareError } from '../api/errors.ts'
@@ -20,7 +21,7 @@ import { NotVerifiedNotice } from '../licence/NotVerifiedNotice.tsx'
 import { useAccessSummary } from '../shared/access-summary.ts'
 import { CareCodeEntry } from '../shared/CareCodeEntry.tsx'
 import { CareStep } from '../shared/CareStep.tsx'
-import { connecting } from '../shared/care-writes.ts'
+import { connecting, explainUsed } from '../shared/care-writes.ts'
 import { useCareCall } from '../shared/use-care-call.ts'
 import { useLicenceGate } from './use-licence-gate.ts'
 import '#care/practitioner-texts.ts'
@@ -48,11 +49,13 @@ function RedeemSteps() {
   const { isBusy, error, clearError, run } = useCareCall()
   const title = t('redeem.title')
   const code = step.kind === 'preview' ? step.code : undefined
-  const connection = useWrite<CareConnection>(`care code ${code}`, {
+  const isHere = useIsShown()
+  const connection = useWrite<CareConnection, string>(`care code ${code}`, {
     says: (failure, isUnsure) => careWriteText(t, failure, isUnsure),
-    onSaved({ result, isWanted }) {
+    onSaved({ result, carries }) {
       const childName = result.childDisplayName ?? ''
-      if (isWanted) setStep({ kind: 'done', childName })
+      // Whoever went back and looked at the same code again waits for it as well.
+      if (isHere.current && carries === code) setStep({ kind: 'done', childName })
       else toast.success(t('redeem.done', { child: isolated(childName) }))
     },
   })
@@ -68,7 +71,7 @@ function RedeemSteps() {
 
   const lookAt = (code: string) =>
     run(
-      () => practitionerCareApi.preview(code),
+      () => practitionerCareApi.preview(code).catch(explainUsed(code)),
       (offer) => setStep({ kind: 'preview', code, offer }),
     )
 
@@ -118,6 +121,7 @@ function RedeemSteps() {
   const accept = () =>
     connection.write(
       connecting({
+        code: step.code,
         carries: step.code,
         send: () => practitionerCareApi.redeem(step.code),
         read: practitionerCareApi.activeConnections,

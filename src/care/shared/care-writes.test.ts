@@ -29,6 +29,7 @@ function connectingWith(reads: (string[] | null)[]) {
   writes.watch('code', viewer)
   return async (failure: HttpError) => {
     const write = connecting({
+      code: 'K7PQ3XMA',
       carries: 'K7PQ3XMA',
       send: () => Promise.reject(toCareError(failure)),
       async read() {
@@ -52,9 +53,10 @@ test.each([
   ['a lost request', [[], []], [LOST], ['unsure']],
   ['a repetition by the browser', [[], ['nika']], [SPENT], ['connected']],
   ['one that looks for the pair first', [[], ['nika']], [EXISTS], ['connected']],
-  ['a connection that stood before', [['nika'], ['nika']], [SPENT], ['CARE_INVITE_NOT_FOUND']],
+  ['a connection that stood before', [['nika'], ['nika']], [SPENT], ['CODE_USED']],
   ['a namesake', [['nika'], ['nika', 'nika2']], [LOST], ['connected']],
-  ['somebody else', [[], ['arad']], [SPENT], ['CARE_INVITE_NOT_FOUND']],
+  ['a repetition, and no look', [[], null], [SPENT], ['CODE_USED']],
+  ['somebody else', [[], ['arad']], [SPENT], ['CODE_USED']],
   ['another refusal', [[], ['nika']], [UNVERIFIED], ['PRACTITIONER_NOT_VERIFIED']],
 ])('only a new connection of this code is its success: %s', async (...row) => {
   const [, reads, failures, outcomes] = row

@@ -1,15 +1,31 @@
+import { madeFrom } from '#core/http/failure.ts'
+import { onSignOut } from '#core/session/on-sign-out.ts'
 import type { Write } from '#core/writes/create-writes.ts'
 import { newInList } from '#core/writes/new-in-list.ts'
-import { type CareErrorCode, toCareError } from '../api/errors.ts'
+import { CareError, type CareErrorCode, toCareError } from '../api/errors.ts'
 import type { CareConnection, CareInvite } from '../api/records.ts'
 import { type IssuedCode, withItsCode } from './issued-code.ts'
 
 /** A code works once: this is what a repetition hears of it, also one by the browser itself. */
 const SPENT: readonly CareErrorCode[] = [
-  'CARE_INVITE_NOT_FOUND',
+  'CODE_USED',
   'CARE_INVITE_NOT_OPEN',
   'CARE_CONNECTION_EXISTS',
 ]
+
+/** Codes that this person has tried to connect with. */
+const usedCodes = new Set<string>()
+onSignOut('stores', () => usedCodes.clear())
+
+/**
+ * For `catch`. A code that was used may have connected somebody, whatever became of the answer: nobody
+ * may read of it that it was not found, as if it had been mistyped.
+ */
+export const explainUsed = (code: string) => (failure: unknown) => {
+  const error = toCareError(failure)
+  if (error.code !== 'CARE_INVITE_NOT_FOUND' || !usedCodes.has(code)) throw error
+  throw madeFrom(error, new CareError('CODE_USED', error.status))
+}
 
 interface Made<Words> {
   carries: Words
@@ -18,6 +34,7 @@ interface Made<Words> {
 }
 
 interface Connecting<Words> extends Made<Words> {
+  code: string
   send(): Promise<CareConnection>
   read(): Promise<CareConnection[]>
   /** Whether this code can have brought it about. */
@@ -25,8 +42,10 @@ interface Connecting<Words> extends Made<Words> {
 }
 
 /** Uses a code, which connects a practitioner and a child. */
-export function connecting<Words>(code: Connecting<Words>): Write<CareConnection, string[], Words> {
-  const { carries, send, read, isOfThisCode, refresh } = code
+export function connecting<Words>(
+  using: Connecting<Words>,
+): Write<CareConnection, string[], Words> {
+  const { code, carries, send, read, isOfThisCode, refresh } = using
   return {
     ...newInList(
       read,
@@ -34,7 +53,12 @@ export function connecting<Words>(code: Connecting<Words>): Write<CareConnection
     ),
     carries,
     second: 'double',
-    send: () => send().finally(() => void refresh()),
+    send() {
+      usedCodes.add(code)
+      return send()
+        .catch(explainUsed(code))
+        .finally(() => void refresh())
+    },
     mayBeEcho: (failure) => SPENT.includes(toCareError(failure).code),
     refresh,
   }

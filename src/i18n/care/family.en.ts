@@ -167,6 +167,9 @@ export default {
   error: {
     notFound:
       'This code was not found. It may be mistyped, already used or expired. Check it again, or ask for a new one.',
+    used: 'This code no longer works. You may already be connected to this child: look at your clients before you ask for a new one.',
+    usedFamily:
+      'This code no longer works. The therapist may already be connected: look at the list of therapists before you ask for a new one.',
     notOpen: 'This code is no longer open.',
     exists: 'This therapist is already connected to this child.',
     ended: 'This connection has already ended.',
