@@ -259,3 +259,61 @@ test('what the browser sends twice is told as what it was', async ({ page, lab }
   await button(section(page, 'Your requests'), 'Withdraw').click()
   await expect(page.getByText('Request withdrawn')).toBeVisible()
 })
+
+/** Whatever reads `path` after the next write gets no answer, until the returned function is called. */
+async function unreadableAfterWrite(page: Page, path: string): Promise<() => Promise<void>> {
+  let hasWritten = false
+  await page.route(path, (route) => {
+    const isRead = route.request().method() === 'GET'
+    if (!isRead) hasWritten = true
+    return isRead && hasWritten ? route.abort() : route.fallback()
+  })
+  return () => page.unroute(path)
+}
+
+test('nothing that has happened is told as refused where it cannot be looked up', async ({
+  page,
+  lab,
+}) => {
+  const late = { lose: 'connection' } as const
+  await open(page, lab, AMIR, '/settings/connections')
+  const invitation = section(page, 'Pending invitations').getByRole('group', { name: 'آفتاب' })
+  await button(invitation, 'Decline').click()
+  lab.driver.fault({ path: /decline$/, ...late })
+  await unreadableAfterWrite(page, '**/family/{invitations,connections}**')
+  await button(sheet(page), 'Decline').click()
+  await expect(sheet(page).getByRole('alert')).toHaveText('This invitation is no longer pending.')
+  await page.unrouteAll()
+  await page.reload()
+
+  await button(page.getByRole('group', { name: 'نارون' }), 'Accept').click()
+  await button(section(page, 'Your centres'), 'End connection').click()
+  lab.driver.fault({ path: /end$/, ...late })
+  await unreadableAfterWrite(page, '**/family/connections**')
+  await button(sheet(page), 'End connection').click()
+  await expect(sheet(page).getByRole('alert')).toContainText("We can't tell yet")
+})
+
+test('a request that is found late leaves the sheet of another centre open', async ({
+  page,
+  lab,
+}) => {
+  lab.driver.centres.add({ id: 'omid', name: 'Omid' })
+  lab.driver.centres.add({ id: 'sepid', name: 'Sepid' })
+  await open(page, lab, SARA, '/settings/connections')
+  const ask = (name: string) =>
+    button(page.getByRole('group', { name }), 'Request connection').click()
+  const message = page.getByLabel('Message (optional)')
+  await ask('Omid')
+  await message.fill('Dr Ahmadi sent us')
+  const letThrough = await unreadableAfterWrite(page, '**/family/clinic-requests')
+  lab.driver.fault({ method: 'POST', path: '/family/clinic-requests', lose: 'answer' })
+  await button(page, 'Send request').click()
+  await expect(sheet(page).getByRole('alert')).toContainText("We can't tell yet")
+  await button(sheet(page), 'Cancel').click()
+  await ask('Sepid')
+  await message.fill('My sister knows you')
+  await letThrough()
+  await expect(page.getByText('Request sent to')).toBeVisible()
+  await expect(message).toHaveValue('My sister knows you')
+})

@@ -79,8 +79,9 @@ function InvitationCard({ invitation, hasLeft, onHold }: InvitationCardProps) {
   const answer = useWrite<InvitationAnswer>(`invitation ${id}`, {
     says(failure, isUnsure) {
       if (isUnsure) return t('unsure')
-      if (isDeclining) return t('decline.failed')
       const code = failure instanceof FamilyConnectionError ? failure.code : ''
+      // True also where this very answer had arrived, and could not be looked up.
+      if (isDeclining && code !== 'INVITATION_NOT_PENDING') return t('decline.failed')
       return t(invitationRefusalKey(code))
     },
     onSaved({ result }) {

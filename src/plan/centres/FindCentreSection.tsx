@@ -71,7 +71,7 @@ export function FindCentreSection() {
         <ClinicRequestSheet
           clinic={toAsk}
           onClose={() => setToAsk(null)}
-          onSent={() => setToAsk(null)}
+          onSent={() => setToAsk((now) => (now === toAsk ? null : now))}
         />
       )}
     </Section>

@@ -1,6 +1,7 @@
 import { useQuery } from '@tanstack/react-query'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { answeredStatusOf } from '#core/http/failure.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
@@ -27,7 +28,13 @@ export function MyConnectionsSection() {
       {read.data?.map((one) => (
         <ConnectionCard key={one.id} connection={one} onEnd={() => setToEnd(one)} />
       ))}
-      {toEnd && <EndConnectionSheet connection={toEnd} onClose={() => setToEnd(null)} />}
+      {toEnd && (
+        <EndConnectionSheet
+          connection={toEnd}
+          // An end that is found late must not close the sheet of another centre.
+          onClose={() => setToEnd((now) => (now === toEnd ? null : now))}
+        />
+      )}
     </Section>
   )
 }
@@ -69,7 +76,9 @@ interface EndConnectionSheetProps {
 function EndConnectionSheet({ connection, onClose }: EndConnectionSheetProps) {
   const { t } = useTranslation('connections')
   const end = useWrite(`centre connection ${connection.id}`, {
-    says: (_, isUnsure) => t(isUnsure ? 'unsure' : 'list.endFailed'),
+    // A refusal that could not be looked into may be that of a repetition.
+    says: (failure, isUnsure) =>
+      t(isUnsure || answeredStatusOf(failure) === 409 ? 'unsure' : 'list.endFailed'),
     onSaved() {
       onClose()
       toast(t('list.endedToast'))

@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { ClinicInvitation } from '#account/family/centre-invitations.ts'
-import { accepting, declining } from './changes.ts'
+import { accepting, declining, requesting } from './changes.ts'
 import { familyConnectionsApi } from './family-connections-api.ts'
-import type { CentreConnection } from './records.ts'
+import type { CentreConnection, ClinicRequest } from './records.ts'
 
 const invitation = { id: 'i', clinicId: 'baran' } as ClinicInvitation
 
@@ -27,4 +27,15 @@ test.each<[string, 'accepted' | 'declined', Parameters<typeof standing>, string[
   const known = await write.known?.()
   standing(false, ...connections)
   expect(known && (await write.find?.(known, ''))).toBe(isOwn ? answer : null)
+})
+
+test.each([
+  ['Dr Ahmadi sent us', true],
+  [null, false],
+  ['My sister knows you', false],
+])('a request that says "%s" is that of these words: %s', async (message, isOwn) => {
+  const one = { id: 'new', clinicId: 'baran', status: 'pending', message } as ClinicRequest
+  vi.spyOn(familyConnectionsApi, 'requests').mockResolvedValue([one])
+  const found = await requesting('baran', ' Dr Ahmadi sent us\n').find?.([], '')
+  expect(found).toBe(isOwn ? one : null)
 })

@@ -82,7 +82,14 @@ export const requesting = (
   clinicId: string,
   message: string,
 ): Write<ClinicRequest | null, string[], string> => ({
-  ...newInList(api.requests, (one) => one.clinicId === clinicId && one.status === 'pending'),
+  ...newInList(
+    api.requests,
+    (one) =>
+      one.clinicId === clinicId &&
+      one.status === 'pending' &&
+      // The other parent may ask the same centre, and a later attempt may say something else.
+      (one.message ?? '').trim() === message.trim(),
+  ),
   carries: message,
   second: 'double',
   send: () => api.createRequest({ clinicId, message }),
