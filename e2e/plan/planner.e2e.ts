@@ -221,6 +221,32 @@ test('a note that never left the device outlasts what the other parent records',
   expect(recorded.map((entry) => entry.note)).toEqual(['Three times', 'From the other parent'])
 })
 
+test('a photo that was added to a note which had arrived is still sent', async ({ page, lab }) => {
+  lab.driver.plan(SARA, { tasks: [{ id: 'rings', title: 'Rings', timezone }] })
+  await openPlanner(page, lab)
+  await row(page, 'Rings').click()
+  await page.getByLabel('What would you like to record').fill('Three times')
+  let isUnreadable = false
+  await page.route('**/progress', (route) => {
+    const isRead = route.request().method() === 'GET'
+    isUnreadable ||= !isRead
+    return isRead && isUnreadable ? route.abort() : route.fallback()
+  })
+  lab.driver.fault({ method: 'POST', path: '/progress', lose: 'answer' })
+  await button(page, 'Mark as done').click()
+  await expect(sheet(page).getByRole('alert')).toContainText("We can't tell yet")
+  await pick(page, 'Add photo', photo('rings.png'))
+  await expect(sheet(page)).toContainText('Ready to send')
+  await page.unroute('**/progress')
+  await button(page, 'Mark as done').click()
+  await expect(page.getByText('Done', { exact: true })).toBeVisible()
+  await expect(sheet(page)).toContainText('rings.png')
+  await button(page, 'Mark as done').click()
+  await expect(sheet(page)).toBeHidden()
+  const recorded = lab.driver.planTask('rings').progress()
+  expect(recorded.map((entry) => entry.attachmentRefs.length)).toEqual([1, 0])
+})
+
 test('a video of 200 MB goes up unread, and stops when it is removed', async ({
   page,
   lab,

@@ -100,9 +100,12 @@ export function useTaskCompletion(item: AgendaStep, live: boolean, onDone: () =>
       const done = attachment?.state === 'failed' ? 'doneNoAttachToast' : 'doneToast'
       toast.success(t(`task.${live ? done : 'doneToastEnded'}`))
       // What was added after an attempt that seemed to fail is not part of what has arrived.
-      const isAllSent = note === carries.note && attachment === tried.current
-      if (isWanted && isAllSent) onDone()
-      else if (attachment === tried.current) remove()
+      const isFileDone =
+        attachment?.state === 'ready'
+          ? carries.attachmentRefs.includes(attachment.attachmentId)
+          : attachment === tried.current
+      if (isWanted && isFileDone && note === carries.note) onDone()
+      else if (isFileDone) remove()
     },
   })
   const { isRunning: isSending, failure } = completion
