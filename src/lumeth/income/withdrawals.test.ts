@@ -16,7 +16,8 @@ test.each<[string, Withdrawal[], boolean]>([
   ['at one moment', [at('10:00:30'), at('10:00:00')], true],
   ['minutes apart', [at('10:05:00'), at('10:00:00')], false],
   ['of other amounts', [at('10:00:30', { amountToman: 100_001 }), at('10:00:00')], false],
-  ['of which one is paid', [at('10:00:30'), at('10:00:00', { status: 'paid' })], false],
+  ['of which one is paid', [at('10:00:30'), at('10:00:00', { status: 'paid' })], true],
+  ['of which one is rejected', [at('10:00:30'), at('10:00:00', { status: 'rejected' })], false],
   ['without a time', [at('', { requestedAt: '' }), at('10:00:00', { requestedAt: '' })], false],
 ])('two withdrawals %s', (_, all, isDouble) => {
   expect(doubleWithdrawal([at('09:00:00'), ...all]) !== null).toBe(isDouble)

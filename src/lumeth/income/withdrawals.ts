@@ -13,14 +13,14 @@ export function newWithdrawal(before: Withdrawal[], now: Withdrawal[], amountTom
 }
 
 /**
- * A withdrawal that was asked for twice at one moment, perhaps by the browser alone. Once one of the two
- * is decided, nobody can stop it any more.
+ * A withdrawal that was asked for twice at one moment, perhaps by the browser alone. It is the one that
+ * still waits: support can stop it, also once the other is paid.
  */
 export function doubleWithdrawal(all: Withdrawal[]): Withdrawal | null {
-  const waiting = all.filter(({ status }) => status === 'pending')
   const isDoubleOf = (one: Withdrawal) => (other: Withdrawal) =>
     other !== one &&
+    other.status !== 'rejected' &&
     other.amountToman === one.amountToman &&
     Math.abs(Date.parse(other.requestedAt) - Date.parse(one.requestedAt)) < ONE_MOMENT_MS
-  return waiting.find((one) => waiting.some(isDoubleOf(one))) ?? null
+  return all.find((one) => one.status === 'pending' && all.some(isDoubleOf(one))) ?? null
 }
