@@ -66,6 +66,31 @@ test('a ticket is written, answered, replied to and closed, and no word is lost'
   await expect(page.getByLabel('Subject')).toHaveValue('')
 })
 
+test('a ticket that was written on without an answer is not taken for sent', async ({
+  page,
+  lab,
+}) => {
+  await inLanguage(page, 'en')
+  await signedIn(page, lab, SARA)
+  await page.goto('/support')
+  await button(page, 'New ticket').click()
+  await page.getByLabel('Subject').fill('The gate')
+  const body = page.getByLabel('What happened?')
+  await body.fill('It was open.')
+  lab.driver.fault({ method: 'POST', path: '/tickets', answer: { status: 504 } })
+  const first = page.waitForRequest((one) => one.method() === 'POST' && /tickets$/.test(one.url()))
+  await button(page, 'Send to support').press('Enter')
+  await expect(page.getByText(/^We couldn't tell/)).toBeVisible()
+  await body.fill('It was open. He ran away.')
+  await page.request.fetch(await first)
+  await button(page, 'Send to support').press('Enter')
+  await expect(page.getByText(/^Ticket .* has what you sent first/)).toBeVisible()
+  await expect(body).toHaveValue('It was open. He ran away.')
+  await button(page, 'Send to support').press('Enter')
+  await expect(page.getByRole('log')).toContainText('He ran away.')
+  expect(lab.driver.ticketsOf(SARA)).toHaveLength(2)
+})
+
 test('a link opens its ticket, and a list that failed is read again', async ({ page, lab }) => {
   await signedIn(page, lab, MARYAM)
   await page.goto(`/support?ticket=${lab.driver.ticketsOf(MARYAM)[0]?.id}`)

@@ -17,6 +17,8 @@ export default {
     send: 'Send to support',
     sending: 'Sending…',
     createdToast: "Ticket {{ref}} created — we'll answer here.",
+    createdEarlier:
+      "Ticket {{ref}} has what you sent first. What you've written since isn't sent yet.",
     createFailed: "The ticket wasn't sent. Try again.",
     unavailable: "Support isn't reachable right now. Please try again shortly.",
     reply: 'Send reply',

@@ -20,12 +20,12 @@ export function draftTicket(change: Partial<Omit<TicketDrafts, 'replies'>>): voi
   useTicketDrafts.setState(change)
 }
 
-/** Whoever is back in the form may have begun another one. */
-export function forgetSentTicket(sent: NewSupportTicket): void {
+/** Whoever is back in the form may have gone on writing. Tells whether there is anything left to send. */
+export function forgetSentTicket(sent: NewSupportTicket): boolean {
   const { subject, body } = useTicketDrafts.getState()
-  if (subject.trim() === sent.subject && body.trim() === sent.body) {
-    draftTicket({ subject: '', body: '' })
-  }
+  const hasMore = subject.trim() !== sent.subject || body.trim() !== sent.body
+  if (!hasMore) draftTicket({ subject: '', body: '' })
+  return hasMore && Boolean(subject.trim() || body.trim())
 }
 
 export function draftReply(ticketId: string, text: string): void {

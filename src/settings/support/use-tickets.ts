@@ -2,6 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useTranslation } from 'react-i18next'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { currentLanguage } from '#core/language/language.ts'
+import type { Saved } from '#core/writes/create-writes.ts'
 import { isPathSegment } from '#lib/path-segment.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
@@ -41,12 +42,11 @@ export function useTicket(ticketId: string) {
 
 interface Sending<Words> {
   subject: string
-  onSent(ticket: CreatedTicket, words: Words): void
-  onWanted?(ticket: CreatedTicket): void
+  onSent(saved: Saved<CreatedTicket, Words>): void
   failedText: string
 }
 
-function useSending<Words>({ subject, onSent, onWanted, failedText }: Sending<Words>) {
+function useSending<Words>({ subject, onSent, failedText }: Sending<Words>) {
   const { t } = useTranslation('settings')
   return useWrite<CreatedTicket, Words>(subject, {
     says(failure, isUnsure) {
@@ -55,10 +55,7 @@ function useSending<Words>({ subject, onSent, onWanted, failedText }: Sending<Wo
       if (code === 'ticket_closed') return t('support.closedNotice')
       return isUnsure ? t('support.unconfirmed') : failedText
     },
-    onSaved({ result, carries, isWanted }) {
-      onSent(result, carries)
-      if (isWanted) onWanted?.(result)
-    },
+    onSaved: onSent,
   })
 }
 
@@ -73,12 +70,13 @@ export function useCreateTicket(onCreated: (ticketId: string) => void) {
   const refresh = useReadAgain()
   const sending = useSending<NewSupportTicket>({
     subject: 'new support ticket',
-    onSent(ticket, words) {
+    onSent({ result, carries, isWanted }) {
       // Isolated, or in a Persian sentence the sign would follow the number.
-      toast.success(t('support.createdToast', { ref: `\u2066${ticketRef(ticket)}\u2069` }))
-      forgetSentTicket(words)
+      const ref = `\u2066${ticketRef(result)}\u2069`
+      if (forgetSentTicket(carries)) return void toast(t('support.createdEarlier', { ref }))
+      toast.success(t('support.createdToast', { ref }))
+      if (isWanted) onCreated(result.ticketId)
     },
-    onWanted: ({ ticketId }) => onCreated(ticketId),
     failedText: t('support.createFailed'),
   })
 
@@ -102,7 +100,7 @@ export function useReply(ticket: SupportTicket, text: string) {
   const { ticketId } = ticket
   const sending = useSending<string>({
     subject: `support ticket ${ticketId}`,
-    onSent(_, body) {
+    onSent({ carries: body }) {
       // The next read may be slow or fail: until then the words would stand nowhere.
       cache.setQueryData<SupportTicket>(
         queryKeys.support.ticket(ticketId),
