@@ -1,5 +1,4 @@
-import type { CareRequest, CareWindow } from '../api/records.ts'
-import { isAgreed } from '../window/window-actions.ts'
+import type { CareRequest } from '../api/records.ts'
 
 /** What a family can open to a host, in the order in which it is offered. */
 export const SHAREABLE_SECTIONS = [
@@ -13,11 +12,8 @@ export const SHAREABLE_SECTIONS = [
   'medication',
 ] as const
 
-/** Whether this window is what the request would have made: one that was called off is an earlier one. */
-export function isWindowOf(
-  request: CareRequest,
-  window: CareRequest & Pick<CareWindow, 'status'>,
-): boolean {
+/** Whether this window is what the request would have made. The host may have answered it by now. */
+export function isWindowOf(request: CareRequest, window: CareRequest): boolean {
   const facts = ({ hostUid, personId, startsAt, endsAt, note, sections }: CareRequest) =>
     JSON.stringify([
       hostUid,
@@ -27,7 +23,5 @@ export function isWindowOf(
       note,
       [...sections].sort(),
     ])
-  return (
-    (window.status === 'requested' || isAgreed(window.status)) && facts(window) === facts(request)
-  )
+  return facts(window) === facts(request)
 }

@@ -25,7 +25,7 @@ test.each([
   },
 )
 
-test('only the very same request, still open, passes for one that got no answer', () => {
+test('only the very same request passes for one that got no answer', () => {
   const request = {
     hostUid: 'host',
     personId: 'child',
@@ -34,9 +34,8 @@ test('only the very same request, still open, passes for one that got no answer'
     note: '',
     sections: ['likes', 'calms'],
   }
-  const stored = { ...request, status: 'requested', startsAt: '2026-01-01T13:30:00+03:30' } as const
+  const stored = { ...request, startsAt: '2026-01-01T13:30:00+03:30' }
   expect(isWindowOf(request, { ...stored, sections: ['calms', 'likes'] })).toBe(true)
-  expect(isWindowOf(request, { ...stored, status: 'declined' })).toBe(false)
   expect(isWindowOf(request, { ...stored, sections: ['calms', 'likes', 'medication'] })).toBe(false)
 })
 
