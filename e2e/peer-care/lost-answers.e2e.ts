@@ -1,4 +1,5 @@
-import type { Page } from '@playwright/test'
+import type { Page, Request } from '@playwright/test'
+import type { Lab } from '../../services/lab.ts'
 import { ELHAM, MARYAM, NEIGHBOURS } from '../../services/testing/people.ts'
 import { button, holdAnswer, openJourney } from '../journey/home-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
@@ -12,6 +13,15 @@ const { SHIRIN } = NEIGHBOURS
 const screenOf = (id: string) => `${AREA}&view=window&window=${id}`
 const said = (page: Page, text: string) => page.getByText(text, { exact: true })
 const press = (page: Page, name: string) => button(page, name).press('Enter')
+
+/** Presses it, and returns what the service is to get only once the page has given it up. */
+async function sendInVain(page: Page, lab: Lab, path: string, name: string): Promise<Request> {
+  lab.driver.fault({ method: 'POST', path, answer: { status: 504 } })
+  const request = page.waitForRequest((one) => one.method() === 'POST' && one.url().endsWith(path))
+  await press(page, name)
+  await expect(page.getByRole('alert')).toContainText("We can't tell yet")
+  return request
+}
 
 async function pickDay(page: Page, day: string) {
   await page.getByRole('button', { name: /^Date/ }).click()
@@ -136,4 +146,57 @@ test('a report that is refused once its sheet is closed is told, and still there
   await press(page, 'Send to support')
   await expect(sheet).toContainText('Support has it')
   expect(ticketsOf(ELHAM)).toHaveLength(1)
+})
+
+test('what was added to a report is not taken for sent when its first part is found', async ({
+  page,
+  lab,
+}) => {
+  const { id } = lab.driver.peerCare.addWindow(ELHAM, SHIRIN, { status: 'in_progress' })
+  const sheet = page.getByRole('dialog')
+  await openJourney(page, lab, ELHAM, screenOf(id))
+  await button(page, 'Something gone wrong?').click()
+  await button(page, 'I am worried about the child').click()
+  const first = await sendInVain(page, lab, '/support/tickets', 'Send to support')
+  await sheet.getByRole('textbox').fill('He is bleeding')
+  await page.request.fetch(first)
+  await page.clock.fastForward(3000)
+  await expect(sheet.getByRole('alert')).toContainText('Support has what you sent first.')
+  await expect(sheet.getByRole('textbox')).toHaveValue('He is bleeding')
+  await expectUsableByEverybody(page)
+  await press(page, 'Send to support')
+  await expect(sheet).toContainText('Support has it')
+  expect(lab.driver.ticketsOf(ELHAM).map(({ texts }) => texts)).toEqual([
+    ['I am worried about the child\n\nHe is bleeding'],
+    ['I am worried about the child'],
+  ])
+})
+
+test('a family whose request was lost can ask another host, and reads which one it was', async ({
+  page,
+  lab,
+}) => {
+  const { peerCare } = lab.driver
+  peerCare.clearWindows()
+  const hosts = [SHIRIN, ELHAM].map((one) => peerCare.host(one, { availability: { maxHours: 4 } }))
+  const requestTo = (uid = '') => `${AREA}&view=careRequest&uid=${uid}`
+  await page.setViewportSize({ width: 320, height: 700 })
+  await openJourney(page, lab, MARYAM, requestTo(hosts[0]))
+  await pickDay(page, '2')
+  const hour = page.getByRole('combobox', { name: 'Start · hour' })
+  expect((await hour.boundingBox())?.width, 'for two digits').toBeGreaterThan(80)
+  await sendInVain(page, lab, '/care-windows', 'Send request')
+  await jumpTo(page, requestTo(hosts[1]))
+  await expect(page.getByRole('alert')).toHaveCount(0)
+  await pickDay(page, '2')
+  await page.clock.fastForward(121_000)
+  await expect(page.getByText(/^Request care from .+: Not sent\. Nothing changed\.$/)).toBeVisible()
+
+  // This one arrives late, and its host has declined by then.
+  const late = await sendInVain(page, lab, '/care-windows', 'Send request')
+  await page.request.fetch(late)
+  const [window] = peerCare.windowsOf(MARYAM)
+  peerCare.changeWindow(window?.id ?? '', { status: 'declined' })
+  await page.clock.fastForward(3000)
+  await expect(page.getByTestId('care-window-status')).toContainText('Declined')
 })

@@ -295,7 +295,7 @@ test('the handover is recorded over the care group, once on each side', async ({
   await button(host, 'Send').click()
   await expect(heard).toBeVisible()
   await host.clock.fastForward(15_000)
-  await expect(said(host, 'Not sent. Try again.')).toBeVisible()
+  await expect(host.getByText(/^We can't tell yet/)).toBeVisible()
   const leaveAndReturn = async () => {
     await jumpTo(host, '/settings')
     await expect(button(host, 'Send')).toBeHidden()
@@ -511,7 +511,7 @@ test('a link leads to a window, and back leads through the lists', async ({ page
   await page.goBack()
   await expect(button(page, 'Turn Lumeth off')).toBeVisible()
   arrive()
-  await expect(said(page, 'The host is not taking requests right now.')).toBeVisible()
+  await expect(page.getByText(/^Request care.*: The host is not taking requests/)).toBeVisible()
   await jumpTo(page, `${AREA}&view=careRequest&uid=${unpaid.hostUid}`)
   await expect(page.getByRole('button', { name: /^Date/ }), 'still filled in').toContainText('12')
 })

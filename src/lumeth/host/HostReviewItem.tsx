@@ -13,6 +13,7 @@ import type { HostReview } from '../api/records.ts'
 import { useDisplayName } from '../names.ts'
 import { StarRating } from '../parts/StarRating.tsx'
 import { readAgain } from '../read-again.ts'
+import { told } from '../told.ts'
 
 /** For `useReadAgain`. */
 export const HOST_PAGE = 'host page'
@@ -51,10 +52,12 @@ export function HostReviewItem({ review, canReply }: HostReviewItemProps) {
   const text = mode ? written[mode].text.trim() : ''
 
   const telling = (sent: Mode) => ({
-    says: (_: unknown, isUnsure: boolean) => t(isUnsure ? 'care.unsure' : 'card.actionFailed'),
+    says: (_: unknown, isUnsure: boolean, away: string | null) =>
+      told(t(`hostPage.${sent}`), away, t(isUnsure ? 'care.unsure' : 'card.actionFailed')),
     onSaved({ carries }: { carries: string }) {
       toast.success(t(sent === 'reply' ? 'host.saved' : 'hostPage.reported'))
-      setOpened(null)
+      // Found late, it must not close what is written by now.
+      setOpened((now) => (now === sent ? null : now))
       answers.discard(subjectOf(sent), { text: carries })
     },
     hasNoPlace: true,

@@ -162,12 +162,11 @@ const submitting = (isBusy: boolean, act: () => unknown) => (event: FormEvent) =
   if (!isBusy) act()
 }
 
-function Problem({ text }: { text: string | null }) {
-  const { t } = useTranslation('lumeth')
-  if (!text) return null
+function Problem({ of: { problem, isUnsure } }: { of: IncomeForms['account' | 'payout'] }) {
+  if (!problem) return null
   return (
-    <Notice tone={text === t('care.unsure') ? 'warning' : 'error'} role="alert">
-      {text}
+    <Notice tone={isUnsure ? 'warning' : 'error'} role="alert">
+      {problem}
     </Notice>
   )
 }
@@ -203,7 +202,7 @@ function PayoutCard({ income, forms: { busy, account: form } }: PanelProps) {
             value={form.value}
             onChange={form.change}
           />
-          <Problem text={form.problem} />
+          <Problem of={form} />
           <div className="flex gap-2">
             <AppButton type="submit" variant="brand" className="grow" busy={busy}>
               {t('income.shebaSave')}
@@ -243,7 +242,7 @@ function WithdrawalCard({ income, forms: { busy, payout } }: PanelProps) {
           value={payout.value}
           onChange={payout.change}
         />
-        <Problem text={payout.problem} />
+        <Problem of={payout} />
         <AppButton type="submit" variant="primary" size="lg" busy={busy}>
           {t(busy ? 'income.sending' : 'income.send')}
         </AppButton>

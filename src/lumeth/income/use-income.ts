@@ -5,6 +5,7 @@ import { parseToman } from '#ui/text/money.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { readAgain, useReadAgain } from '../read-again.ts'
+import { told } from '../told.ts'
 import { hostFinanceApi, type Withdrawal, WithdrawalRefusedError } from './finance-api.ts'
 import { isValidSheba, normaliseSheba } from './sheba.ts'
 import { newWithdrawal } from './withdrawals.ts'
@@ -30,10 +31,11 @@ function useAccountForm(onChanged: () => void) {
   /** Null until a button is pressed: whoever comes back finds a number that is not saved yet. */
   const [isOpen, setOpen] = useState<boolean | null>(null)
   const [isInvalid, setInvalid] = useState(false)
-  const { write, carries, problem, isRunning, discard } = useWrite<unknown, string>(
+  const { write, carries, problem, isRunning, isUnsure, discard } = useWrite<unknown, string>(
     'payout account',
     {
-      says: (_, isUnsure) => t(isUnsure ? 'care.unsure' : 'income.shebaFailed'),
+      says: (_, isUnsure, away) =>
+        told(t('income.payout'), away, t(isUnsure ? 'care.unsure' : 'income.shebaFailed')),
       onSaved({ carries }) {
         toast.success(t('income.shebaSaved'))
         setTyped((now) => (now === carries ? null : now))
@@ -67,6 +69,7 @@ function useAccountForm(onChanged: () => void) {
     change: setTyped,
     isEditing: isOpen ?? carries !== undefined,
     isRunning,
+    isUnsure,
     problem: isInvalid ? t('income.shebaInvalid') : problem,
     save,
     open: () => setOpen(true),
@@ -83,20 +86,21 @@ function usePayoutForm() {
   const [typed, setTyped] = useState<string | null>(null)
   const [isInvalid, setInvalid] = useState(false)
 
-  function says(failure: unknown, isUnsure: boolean): string {
-    if (isUnsure) return t('care.unsure')
+  function problemOf(failure: unknown, isUnsure: boolean): string {
+    if (isUnsure) return t('care.unsureRequest')
     if (failure instanceof WithdrawalRefusedError) return t(`income.refused.${failure.code}`)
     return t('income.failed')
   }
 
   const payout = useWrite<Withdrawal, string>('payout', {
-    says,
+    says: (failure, isUnsure, away) =>
+      told(t('income.request'), away, problemOf(failure, isUnsure)),
     onSaved({ carries }) {
       toast.success(t('income.requested'))
       setTyped((now) => (now === carries ? null : now))
     },
   })
-  const { carries, isStill, isRunning, problem } = payout
+  const { carries, isStill, isRunning, isUnsure, problem } = payout
   const value = (isStill ? carries : (typed ?? carries)) ?? ''
 
   function send(): Promise<void> | undefined {
@@ -119,6 +123,7 @@ function usePayoutForm() {
     change: setTyped,
     isStill,
     isRunning,
+    isUnsure,
     problem: isInvalid ? t('income.invalidAmount') : problem,
     forgetProblem() {
       setTyped(value)

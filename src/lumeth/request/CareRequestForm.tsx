@@ -23,7 +23,7 @@ import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { LumethConflictError, LumethRequestError } from '../api/errors.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
-import type { HostProfile } from '../api/records.ts'
+import type { CareWindow, HostProfile } from '../api/records.ts'
 import { lumethParamsFromView } from '../area/view.ts'
 import { usePartyName } from '../names.ts'
 import { LoadError } from '../parts/LoadError.tsx'
@@ -32,6 +32,7 @@ import { TimeSelect } from '../parts/TimeSelect.tsx'
 import { WritingField } from '../parts/WritingField.tsx'
 import { careHours, careInstant, estimateCarePrice, isPastInstant } from '../rules/care-time.ts'
 import { formatDecimal } from '../rules/labels.ts'
+import { told } from '../told.ts'
 import { isWindowOf, SHAREABLE_SECTIONS } from './care-request.ts'
 import '../window/texts.ts'
 
@@ -48,6 +49,7 @@ const requests = keepForms(
 )
 
 type CareRequestFields = ReturnType<typeof requests.useForm>
+type Sent = Pick<CareWindow, 'id'>
 
 interface RequestProps {
   person: Person
@@ -97,14 +99,21 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
   const change = (part: Partial<CareRequestFields>) => requests.change(subject, part)
   const [invalid, setInvalid] = useState<string | null>(null)
   const navigate = useNavigate()
-  const { write, isRunning, isStill, problem } = useWrite<{ id: string }, CareRequestFields>(
+  const title = name
+    ? t('care.requestTitle', { name: isolated(name) })
+    : t('care.requestTitleNoHost')
+
+  function problemOf(failure: unknown, isUnsure: boolean): string {
+    if (isUnsure) return t('care.unsureRequest')
+    const code = failure instanceof LumethRequestError ? failure.code : ''
+    return lookUp(t('care.error', { returnObjects: true }), code) ?? t('care.failed')
+  }
+
+  const { write, isRunning, isStill, isUnsure, problem } = useWrite<Sent, CareRequestFields>(
     `care request ${subject}`,
     {
-      says(failure, isUnsure) {
-        if (isUnsure) return t('care.unsure')
-        const code = failure instanceof LumethRequestError ? failure.code : ''
-        return lookUp(t('care.error', { returnObjects: true }), code) ?? t('care.failed')
-      },
+      // Who is asking another host meanwhile must not take it for that request.
+      says: (failure, isUnsure, away) => told(title, away, problemOf(failure, isUnsure)),
       onSaved({ result: { id }, carries, isWanted }) {
         requests.discard(subject, carries)
         if (isWanted) return onSent(id)
@@ -149,11 +158,7 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
   return (
     <div className="flex flex-col gap-3">
       <ScreenHeader
-        title={
-          <span className="text-lead">
-            {name ? t('care.requestTitle', { name: isolated(name) }) : t('care.requestTitleNoHost')}
-          </span>
-        }
+        title={<span className="text-lead">{title}</span>}
         onBack={onBack}
         backLabel={t('care.back')}
       />
@@ -173,7 +178,10 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
             disabled={isStill}
           />
         </div>
-        <fieldset disabled={isStill} className="grid grid-cols-2 gap-3">
+        <fieldset
+          disabled={isStill}
+          className="grid grid-cols-[repeat(auto-fit,minmax(9.5rem,1fr))] gap-3"
+        >
           <TimeSelect
             label={t('care.start')}
             value={start}
@@ -204,7 +212,7 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
       </Card>
       <PricePreview host={host} hours={hours} />
       {(invalid ?? problem) && (
-        <Notice tone="error" role="alert">
+        <Notice tone={isUnsure ? 'warning' : 'error'} role="alert">
           {invalid ?? problem}
         </Notice>
       )}

@@ -85,7 +85,7 @@ function ProblemReportSheet(props: SheetProps) {
 function ReportForm({ window, side, otherParty, form }: SheetProps) {
   const { t, i18n } = useTranslation('lumeth')
   const { language } = i18n
-  const { change, isSending: busy, problem } = form
+  const { change, isSending: busy, problem, hasSentEarlier } = form
   const { reason, note } = form.report
   return (
     <>
@@ -130,9 +130,9 @@ function ReportForm({ window, side, otherParty, form }: SheetProps) {
         <Notice>{t('problem.privacy')}</Notice>
       </div>
       <div className="grid flex-none gap-2 pt-4">
-        {problem && (
-          <Notice tone="error" role="alert">
-            {problem}
+        {(problem || hasSentEarlier) && (
+          <Notice tone={problem ? 'error' : 'warning'} role="alert">
+            {problem ?? t('problem.sentEarlier')}
           </Notice>
         )}
         <AppButton variant="brand" size="lg" busy={busy} disabled={!reason} onClick={form.send}>

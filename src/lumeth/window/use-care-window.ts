@@ -11,6 +11,7 @@ import { lumethApi } from '../api/lumeth-api.ts'
 import type { CareVerb } from '../api/records.ts'
 import { useHandover, windowOnScreen } from '../handover/use-handover.ts'
 import { readAgain, useReadAgain } from '../read-again.ts'
+import { told } from '../told.ts'
 import { decisions, messages, ratings } from './unsent.ts'
 import { showsAction } from './window-actions.ts'
 import './texts.ts'
@@ -44,7 +45,8 @@ function useActions(windowId: string) {
   const { t } = useTranslation('lumeth')
   const userId = useAuthStore((session) => session.userId)
   const { write, isRunning } = useWrite(`care window ${windowId}`, {
-    says: (_, isUnsure) => t(isUnsure ? 'care.unsure' : 'care.actionFailed'),
+    says: (_, isUnsure, away) =>
+      told(t('care.windows'), away, t(isUnsure ? 'care.unsure' : 'care.actionFailed')),
     onSaved({ isEarlier }) {
       decisions.discard(windowId)
       if (isEarlier) toast(t('handover.stale'))
@@ -79,7 +81,8 @@ function useActions(windowId: string) {
 function useRating(windowId: string) {
   const { t } = useTranslation('lumeth')
   const { write, isRunning, saved } = useWrite(`care rating ${windowId}`, {
-    says: (_, isUnsure) => t(isUnsure ? 'care.unsure' : 'care.rateFailed'),
+    says: (_, isUnsure, away) =>
+      told(t('care.windows'), away, t(isUnsure ? 'care.unsure' : 'care.rateFailed')),
     onSaved() {
       toast.success(t('care.rated'))
       ratings.discard(windowId)
@@ -106,7 +109,8 @@ onSignOut('stores', () => messageIds.clear())
 function useMessage(windowId: string) {
   const { t } = useTranslation('lumeth')
   const { write, isRunning, saved } = useWrite<void, string>(`message about ${windowId}`, {
-    says: () => t('care.tellParentFailed'),
+    says: (_, isUnsure, away) =>
+      told(t('care.tellParent'), away, t(isUnsure ? 'care.unsure' : 'care.tellParentFailed')),
     onSaved({ carries }) {
       toast.success(t('care.tellParentSent'))
       messages.discard(windowId, { text: carries })

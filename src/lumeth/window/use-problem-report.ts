@@ -11,6 +11,7 @@ import { ticketWrites } from '#settings/support/ticket-writes.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import type { CareSide } from '../api/records.ts'
+import { told } from '../told.ts'
 import type { PROBLEM_REASONS } from './window-actions.ts'
 
 interface Report {
@@ -32,14 +33,19 @@ export function useProblemReport(windowId: string) {
   const openThread = ({ ticketId }: CreatedTicket) =>
     void navigate(`/support?ticket=${encodeURIComponent(ticketId)}`)
 
+  function problemOf(failure: unknown, isUnsure: boolean): string {
+    if (supportErrorCode(failure) === 'support_unavailable') return t('problem.unavailable')
+    return t(isUnsure ? 'care.unsure' : 'problem.failed')
+  }
+
   const sending = useWrite<CreatedTicket, Report>(`problem ${windowId}`, {
-    says(failure, isUnsure) {
-      if (supportErrorCode(failure) === 'support_unavailable') return t('problem.unavailable')
-      return t(isUnsure ? 'care.unsure' : 'problem.failed')
+    says(failure, isUnsure, away) {
+      const reason = t(`problem.reason.${away?.reason ?? 'other'}`)
+      return told(t('problem.subject', { reason }), away, problemOf(failure, isUnsure))
     },
-    onSaved({ result, carries, isEarlier, isWanted }) {
+    onSaved({ result, carries, isWanted }) {
       reports.discard(windowId, carries)
-      if (isWanted && isOpen && !isEarlier) return setTicket(result)
+      if (isWanted && isOpen) return setTicket(result)
       const open = { label: common('actions.open'), onClick: () => openThread(result) }
       toast.success(t('problem.sentTitle'), { action: open })
     },
@@ -79,7 +85,9 @@ export function useProblemReport(windowId: string) {
     isSending: sending.isRunning,
     problem: sending.problem,
     send,
-    ticket,
+    /** Null as long as anything is written that it does not hold. */
+    ticket: report.reason ? null : ticket,
+    hasSentEarlier: report.reason !== null && ticket !== null,
     openThread,
   }
 }
