@@ -19,6 +19,8 @@ export interface Telling<Result, Words> {
   onSaved?(saved: Saved<Result, Words>): void
   /** For a screen that has no place to draw `problem`. */
   hasNoPlace?: boolean
+  /** Where the form is found again, if not at the page's address. */
+  path?: string
   /** Nothing was typed that whoever comes back would want to find again. */
   hasNoWords?: boolean
 }
@@ -43,9 +45,8 @@ export function useWrite<Result = unknown, Words = unknown>(
     () => ({
       onSaved: (ended) => latest.current.onSaved?.(ended as Saved<Result, Words>),
       onFailed(failure, isUnsure, isShown) {
-        const { says, hasNoPlace } = latest.current
+        const { says, hasNoPlace, path = writtenAt.current } = latest.current
         if (isShown && !hasNoPlace) return
-        const path = writtenAt.current
         const back = { label: i18next.t('actions.open'), onClick: () => void navigate(path) }
         const sent = writes.store.getState().writes.get(subject)?.carries as Words
         const away = isShown ? null : sent
