@@ -91,6 +91,36 @@ test('a ticket that was written on without an answer is not taken for sent', asy
   expect(lab.driver.ticketsOf(SARA)).toHaveLength(2)
 })
 
+test('a notice leads back to the words that were not sent, from the list too', async ({
+  page,
+  lab,
+}) => {
+  await inLanguage(page, 'en')
+  await signedIn(page, lab, MARYAM)
+  const id = lab.driver.ticketsOf(MARYAM)[0]?.id
+  await page.goto(`/support?ticket=${id}`)
+  const reply = page.getByLabel('Write your reply…')
+  await reply.fill('Still late')
+  async function loseIt(path: string | RegExp, send: string) {
+    lab.driver.fault({ method: 'POST', path, lose: 'request' })
+    await button(page, send).press('Enter')
+    await expect(page.getByText(/^We couldn't tell/)).toBeVisible()
+    await button(page, 'Back').click()
+    await expect(button(page, 'New ticket')).toBeVisible()
+    await page.clock.fastForward(121_000)
+    await button(page, 'Open').click()
+  }
+  await loseIt(/messages$/, 'Send reply')
+  await expect(reply).toHaveValue('Still late')
+
+  await button(page, 'Back').click()
+  await button(page, 'New ticket').click()
+  await page.getByLabel('Subject').fill('The gate')
+  await page.getByLabel('What happened?').fill('It was open.')
+  await loseIt('/tickets', 'Send to support')
+  await expect(page.getByLabel('What happened?')).toHaveValue('It was open.')
+})
+
 test('a link opens its ticket, and a list that failed is read again', async ({ page, lab }) => {
   await signedIn(page, lab, MARYAM)
   await page.goto(`/support?ticket=${lab.driver.ticketsOf(MARYAM)[0]?.id}`)

@@ -16,11 +16,13 @@ import { NewTicketForm } from './NewTicketForm.tsx'
 import { TicketList } from './TicketList.tsx'
 import { NewTicketButton } from './TicketParts.tsx'
 import { TicketThread } from './TicketThread.tsx'
-import { useTicket, useTicketList } from './use-tickets.ts'
+import { NEW_TICKET, useTicket, useTicketList } from './use-tickets.ts'
 
 addTexts('settings', { en, fa })
 
 type View = 'list' | 'form' | { ticketId: string }
+
+const viewOf = (linked: string): View => (linked === NEW_TICKET ? 'form' : { ticketId: linked })
 
 /** Null where the layout has its own way back. */
 function supportBackTarget(path: string): string | null {
@@ -32,12 +34,12 @@ function supportBackTarget(path: string): string | null {
 export function SupportPage() {
   const [params, setParams] = useSearchParams()
   const linked = params.get('ticket')
-  const [view, setView] = useState<View>(linked ? { ticketId: linked } : 'list')
+  const [view, setView] = useState<View>(linked ? viewOf(linked) : 'list')
 
   // A link may also come while the page is open, from a notification.
   useEffect(() => {
     if (!linked) return
-    setView({ ticketId: linked })
+    setView(viewOf(linked))
     const others = new URLSearchParams(params)
     others.delete('ticket')
     setParams(others, { replace: true })

@@ -1,5 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useTranslation } from 'react-i18next'
+import { useLocation } from 'react-router'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { currentLanguage } from '#core/language/language.ts'
 import type { Saved } from '#core/writes/create-writes.ts'
@@ -18,6 +19,9 @@ import {
 import { ticketWrites } from './ticket-writes.ts'
 
 const READ_THREAD_EVERY_MS = 20_000
+
+/** In a link, where another names its ticket. */
+export const NEW_TICKET = 'new'
 
 // Neither read is ever fresh: staff write at any time, and people come here to see whether they have.
 
@@ -42,13 +46,17 @@ export function useTicket(ticketId: string) {
 
 interface Sending<Words> {
   subject: string
+  /** For the link that opens its form. */
+  ticketId: string
   onSent(saved: Saved<CreatedTicket, Words>): void
   failedText: string
 }
 
-function useSending<Words>({ subject, onSent, failedText }: Sending<Words>) {
+function useSending<Words>({ subject, ticketId, onSent, failedText }: Sending<Words>) {
   const { t } = useTranslation('settings')
+  const { pathname } = useLocation()
   return useWrite<CreatedTicket, Words>(subject, {
+    path: `${pathname}?ticket=${encodeURIComponent(ticketId)}`,
     says(failure, isUnsure) {
       const code = supportErrorCode(failure)
       if (code === 'support_unavailable') return t('support.unavailable')
@@ -70,6 +78,7 @@ export function useCreateTicket(onCreated: (ticketId: string) => void) {
   const refresh = useReadAgain()
   const sending = useSending<NewSupportTicket>({
     subject: 'new support ticket',
+    ticketId: NEW_TICKET,
     onSent({ result, carries, isWanted }) {
       // Isolated, or in a Persian sentence the sign would follow the number.
       const ref = `\u2066${ticketRef(result)}\u2069`
@@ -100,6 +109,7 @@ export function useReply(ticket: SupportTicket, text: string) {
   const { ticketId } = ticket
   const sending = useSending<string>({
     subject: `support ticket ${ticketId}`,
+    ticketId,
     onSent({ carries: body }) {
       // The next read may be slow or fail: until then the words would stand nowhere.
       cache.setQueryData<SupportTicket>(
