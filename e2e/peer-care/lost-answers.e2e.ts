@@ -191,6 +191,10 @@ test('a family whose request was lost can ask another host, and reads which one 
   await pickDay(page, '2')
   await page.clock.fastForward(121_000)
   await expect(page.getByText(/^Request care from .+: Not sent\. Nothing changed\.$/)).toBeVisible()
+  await button(page, 'Open').click()
+  await expect(page.getByRole('alert')).toBeInViewport({ ratio: 1 })
+  await jumpTo(page, requestTo(hosts[1]))
+  await expect(page.getByRole('alert')).toHaveCount(0)
 
   // This one arrives late, and its host has declined by then.
   const late = await sendInVain(page, lab, '/care-windows', 'Send request')

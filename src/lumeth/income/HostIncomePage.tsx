@@ -9,6 +9,7 @@ import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { TextField } from '#ui/controls/TextField.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { RowTile } from '#ui/lists/ListRow.tsx'
+import { bringIntoView } from '#ui/screen/bring-into-view.ts'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
@@ -165,7 +166,12 @@ const submitting = (isBusy: boolean, act: () => unknown) => (event: FormEvent) =
 function Problem({ of: { problem, isUnsure } }: { of: IncomeForms['account' | 'payout'] }) {
   if (!problem) return null
   return (
-    <Notice tone={isUnsure ? 'warning' : 'error'} role="alert">
+    <Notice
+      ref={bringIntoView}
+      tone={isUnsure ? 'warning' : 'error'}
+      role="alert"
+      className="scroll-mb-40"
+    >
       {problem}
     </Notice>
   )

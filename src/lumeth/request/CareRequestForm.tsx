@@ -11,6 +11,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { Card } from '#ui/lists/Card.tsx'
+import { bringIntoView } from '#ui/screen/bring-into-view.ts'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { Notice } from '#ui/status/Notice.tsx'
@@ -212,7 +213,12 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
       </Card>
       <PricePreview host={host} hours={hours} />
       {(invalid ?? problem) && (
-        <Notice tone={isUnsure ? 'warning' : 'error'} role="alert">
+        <Notice
+          ref={bringIntoView}
+          tone={isUnsure ? 'warning' : 'error'}
+          role="alert"
+          className="scroll-mb-40"
+        >
           {invalid ?? problem}
         </Notice>
       )}
