@@ -171,6 +171,20 @@ test('older words that land after newer ones do not stay in their place', async 
   expect(setting).toBe('new')
 })
 
+test('a setting that lands late does not repeat what was added after it', async () => {
+  const form = viewer('form')
+  writes.watch('list', form)
+  await writes.write('list', one('set', { answer: lost, arrives: false }, 'nothing'), form)
+  await writes.write('list', one('added'), form)
+  held.push('set')
+  await clock.advance(3000)
+  expect(held).toEqual(['added', 'set'])
+  expect(log.slice(1)).toEqual([
+    'form saved added isWanted',
+    'form saved set isEarlier isLate isWanted',
+  ])
+})
+
 test.each([
   ['the repetition of what has arrived', true, ['form saved a isWanted']],
   ['a refusal', false, ['form failed']],

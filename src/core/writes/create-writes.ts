@@ -267,7 +267,8 @@ export function createWrites({ clock, isOffline }: Options) {
       if (!isCurrent()) return
       if (!isFound(found)) return watchOvertaken(name, subject, older, newer)
       subject.overtaken = null
-      if (older.one.second === 'nothing') await write(name, newer.one, newer.viewer)
+      const isSetting = [older, newer].every(({ one }) => one.second === 'nothing')
+      if (isSetting) await write(name, newer.one, newer.viewer)
       else await succeed(name, subject, older, found, { isEarlier: true, isLate: true })
     }, pause)
   }
