@@ -17,7 +17,7 @@ import { LiveBadge } from '../event/LiveBadge.tsx'
 import { RegisterButton } from '../event/RegisterButton.tsx'
 import { useEventRegistration } from '../payment/use-event-registration.ts'
 import { roomPaths } from '../rules/addresses.ts'
-import { eventPriceOf, eventPrimaryAction, isPaidEvent } from '../rules/events.ts'
+import { eventPriceOf, eventPrimaryAction } from '../rules/events.ts'
 import { roomTint } from '../rules/rooms.ts'
 
 interface EventCardProps {
@@ -101,7 +101,7 @@ function EventAction({ event, action }: EventActionProps) {
   const { t } = useTranslation('rooms', { keyPrefix: 'eventsTab' })
   const navigate = useNavigate()
   const { roomId, eventId } = event
-  const { register, busy } = useEventRegistration(eventId, roomId, isPaidEvent(event))
+  const { register, busy } = useEventRegistration(eventId, roomId)
   const details = roomPaths.event(roomId, eventId)
   const leadingTo = (address: string) =>
     ({

@@ -21,7 +21,7 @@ import { PaymentReturnSheet } from '../payment/PaymentReturnSheet.tsx'
 import { usePaymentReturn } from '../payment/payment-return.ts'
 import { useEventRegistration } from '../payment/use-event-registration.ts'
 import { eventShareDisplayUrl, eventShareUrl, roomPaths } from '../rules/addresses.ts'
-import { eventStatusChip, isPaidEvent } from '../rules/events.ts'
+import { eventStatusChip } from '../rules/events.ts'
 import { ShareLinkSheet } from '../share/ShareLinkSheet.tsx'
 import { EventFooter } from './EventFooter.tsx'
 import { EventSummary } from './EventSummary.tsx'
@@ -74,7 +74,7 @@ function EventDetails({ roomId, eventId }: { roomId: string; eventId: string }) 
   const event = mergeEventViews(ofRoom.data, open.data)
   const now = useNow(POLL_MS, event !== undefined && !isOver(event))
 
-  const registration = useEventRegistration(eventId, roomId, isPaidEvent(event ?? {}))
+  const registration = useEventRegistration(eventId, roomId)
   const payment = usePaymentReturn({
     ready: open.isFetched,
     complete: registration.completeAfterPayment,

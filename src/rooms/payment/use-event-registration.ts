@@ -5,6 +5,7 @@ import { EVENTS_QUERY_KEYS, ROOMS_QUERY_KEYS } from '../api/keys.ts'
 import { eventDenialKey } from '../rules/denials.ts'
 import { withReason } from '../rules/labels.ts'
 import { useRoomWrite } from '../use-room-write.ts'
+import { OF_WHO_HAS_PAID, secondAfter } from './hand-off.ts'
 
 function refresh(roomId?: string): Promise<unknown> {
   const ofRoom = roomId ? [ROOMS_QUERY_KEYS.events(roomId), ROOMS_QUERY_KEYS.preview(roomId)] : []
@@ -16,10 +17,10 @@ function refresh(roomId?: string): Promise<unknown> {
 }
 
 /** Registering for one public event. Nobody is told "registered" unless the service said so. */
-export function useEventRegistration(eventId: string, roomId: string | undefined, isPaid: boolean) {
+export function useEventRegistration(eventId: string, roomId: string | undefined) {
   const { t } = useTranslation('rooms')
   const subject = `event ${eventId} registration`
-  const { isRunning: busy, write } = useRoomWrite(subject)
+  const { isRunning: busy, carries, write } = useRoomWrite(subject)
   // Its failures are told by the sheet of the payment.
   const completion = useRoomWrite(subject, { hasPlace: true })
 
@@ -43,10 +44,9 @@ export function useEventRegistration(eventId: string, roomId: string | undefined
   })
 
   return {
-    register: () =>
-      void write({ ...change(true), second: isPaid ? 'harm' : 'nothing', mayCost: true }),
+    register: () => void write({ ...change(true), second: secondAfter(carries), mayCost: true }),
     /** For `usePaymentReturn`: its failures are the caller's. */
-    completeAfterPayment: () => completion.settle({ ...change(true), second: 'harm' }),
+    completeAfterPayment: () => completion.settle({ ...change(true), ...OF_WHO_HAS_PAID }),
     unregister: () => void write(change(false)),
     busy,
   }

@@ -1,10 +1,11 @@
 import { useTranslation } from 'react-i18next'
 import { queryClient } from '#core/cache/query-client.ts'
-import { answeredStatusOf } from '#core/http/failure.ts'
+import { answeredStatusOf, wasRefused } from '#core/http/failure.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { ROOMS_QUERY_KEYS } from '../api/keys.ts'
 import type { RoomPreview } from '../api/records.ts'
 import { roomsApi } from '../api/rooms-api.ts'
+import { OF_WHO_HAS_PAID, secondAfter } from '../payment/hand-off.ts'
 import { usePaymentReturn } from '../payment/payment-return.ts'
 import { roomFailure } from '../rules/labels.ts'
 import { markWelcomed } from '../rules/marks.ts'
@@ -46,7 +47,7 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
   const joining = (isRenewal: (answer?: { alreadyMember: boolean }) => boolean) =>
     ({
       carries: 'join',
-      second: room?.priceToman ? 'harm' : 'nothing',
+      second: secondAfter(membership.carries),
       done: (answer?: { alreadyMember: boolean }) =>
         isRenewal(answer)
           ? t('paid.renewedToast')
@@ -58,13 +59,18 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
       refresh,
     }) as const
 
+  const joinFailed = (failure: unknown) =>
+    // Nobody has said that they may not.
+    wasRefused(failure) ? roomFailure(t, t('preview.joinFailed'))(failure) : t('errors.generic')
+
   const payment = usePaymentReturn({
     ready: isRead,
     complete: () =>
       completion.settle({
         // A join that the browser has repeated finds somebody who is a member already.
         ...joining((answer) => answer?.alreadyMember === true && room?.isMember !== false),
-        failed: roomFailure(t, t('preview.joinFailed')),
+        ...OF_WHO_HAS_PAID,
+        failed: joinFailed,
         onAccepted: () => markWelcomed(roomId),
       }),
   })
@@ -81,7 +87,7 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
       if (busy) return
       void membership.write({
         ...joining(() => renew),
-        failed: roomFailure(t, t(renew ? 'paid.renewFailed' : 'preview.joinFailed')),
+        failed: renew ? roomFailure(t, t('paid.renewFailed')) : joinFailed,
         mayCost: true,
         onAccepted,
       })
