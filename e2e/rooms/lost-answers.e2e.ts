@@ -1,8 +1,9 @@
 import type { Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
 import { EVENTS, PARENTS, ROOMS, roomOfPublicEvent } from '../../services/rooms/seed/ids.ts'
-import { ELHAM, MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
+import { AMIR, ELHAM, MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { messages } from '../shared/chat-steps.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { press as tap } from './steps.ts'
@@ -60,6 +61,11 @@ test('a formal warning goes out once, and one that the connection has doubled is
   await inSheet(page, 'Send warning').press('Enter')
   await says(page, 'Warning sent')
   expect(warningsOf('بابک')).toBe(1)
+  // Another one for the same reason is no double.
+  await press(page, 'بابک', 'Send warning')
+  await page.getByRole('radio', { name: 'Harassment' }).press('Space')
+  await inSheet(page, 'Send warning').press('Enter')
+  await expect(row(page, 'بابک')).toContainText('2 previous warnings')
 
   // Its answer is lost, and so is the first look at what became of it. By then the sheet is closed.
   await press(page, 'پروین', 'Send warning')
@@ -83,7 +89,7 @@ test('a formal warning goes out once, and one that the connection has doubled is
   await press(page, 'لیلا', 'Send warning')
   await page.getByRole('radio', { name: 'Spam' }).press('Space')
   await inSheet(page, 'Send warning').press('Enter')
-  await says(page, 'was stored twice')
+  await expect(page.getByText('was stored twice')).toHaveText(/لیلا/)
   expect(warningsOf('لیلا')).toBe(2)
 })
 
@@ -111,12 +117,86 @@ test('what the team did is never denied because the browser has asked twice', as
   await says(page, 'Role removed')
   await expect(page.getByText("That didn't go through")).toHaveCount(0)
 
+  // Nobody waits for a slow history to keep somebody out.
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ path: /\/audit$/, delay })
+  await press(page, 'بابک', 'Ban from room')
+  await page.getByRole('radio', { name: 'Spam' }).press('Space')
+  const read = page.waitForRequest(/audit$/)
+  await inSheet(page, 'Ban from room').press('Enter')
+  await read
+  await page.clock.fastForward(5000)
+  await expect(row(page, 'بابک')).toBeHidden()
+  expect(rooms.standing(PARENTS.babak, ROOM)).toMatchObject({ banReason: 'spam' })
+  arrive()
+
   // A colleague is quicker, and it is their deed.
   await press(page, 'کامران', 'Remove from room')
   await expect(page.getByRole('alertdialog')).toBeVisible()
   rooms.staff(ELHAM, ROOM).remove(PARENTS.kamran)
   await inSheet(page, 'Remove from room').press('Enter')
   await expect(page.getByRole('alertdialog')).toContainText("That didn't go through")
+})
+
+test('a message still stands though another of its sender was removed for the same reason', async ({
+  page,
+  lab,
+}) => {
+  const said = (text: string) => messages(page).getByText(text)
+  const removals: string[] = []
+  page.on('request', (sent) => /messages.*remove$/.test(sent.url()) && removals.push(sent.url()))
+  for (const text of ['buy my syrup', 'buy my pills']) {
+    lab.driver.as(PARENTS.kamran).send(ROOM, text)
+  }
+  async function remove(text: string): Promise<void> {
+    const line = messages(page).locator('.group\\/message', { hasText: text })
+    await line.getByRole('button', { name: 'Message actions' }).press('Enter')
+    await tap(page, 'Remove from the Room')
+    await page.getByRole('radio', { name: 'Spam' }).check()
+    await inSheet(page, 'Remove for the whole Room').press('Enter')
+  }
+  await open(page, lab, AMIR, '')
+  lab.driver.fault({ path: /messages\/[^/]+\/remove$/, lose: 'request' })
+  await remove('buy my syrup')
+  await expect(sheet(page).getByRole('alert')).toContainText("That didn't go through")
+  await page.keyboard.press('Escape')
+  await remove('buy my pills')
+  await expect(said('buy my pills')).toHaveCount(0)
+  const removed = page.getByText('Message removed from the Room')
+  await expect(removed).toBeVisible()
+  await page.clock.fastForward(2500)
+  await expect(removed).toHaveCount(1)
+  const looked = page.waitForResponse(/audit$/)
+  await page.clock.fastForward(20_000)
+  await looked
+  await expect(removed).toHaveCount(0)
+  await expect(said('buy my syrup')).toBeVisible()
+
+  lab.driver.fault({ path: /messages\/[^/]+\/remove$/, lose: 'answer' })
+  await remove('buy my syrup')
+  await expect(removed).toBeVisible()
+  await expect(said('buy my syrup')).toHaveCount(0)
+  expect(removals).toHaveLength(3)
+})
+
+test('a comment goes out once, whatever became of an earlier removal', async ({ page, lab }) => {
+  const { rooms } = lab.driver
+  const event = EVENTS.startable
+  const thanks = page.getByRole('listitem').filter({ hasText: 'Thank you all' })
+  rooms.at(MARYAM, event).start()
+  rooms.fillComments(event, 1)
+  await open(page, lab, MARYAM, `live/${event}`)
+  await tap(page, 'OK', 'Comments', 'More')
+  lab.driver.fault({ method: 'DELETE', path: /\/comments\//, lose: 'answer' })
+  lab.driver.fault({ method: 'GET', path: /\/comments$/, answer: { status: 400 } })
+  await tap(page, 'Remove')
+  await says(page, "We can't tell yet")
+  await page.getByRole('textbox', { name: 'Comment…' }).fill('Thank you all')
+  await page.keyboard.press('Enter')
+  await expect(thanks).toBeVisible()
+  await page.clock.fastForward(3000)
+  await says(page, 'Comment removed')
+  await expect(thanks).toHaveCount(1)
 })
 
 test('whoever leaves a room from its details has left it, though the browser asks twice', async ({
@@ -129,6 +209,25 @@ test('whoever leaves a room from its details has left it, though the browser ask
   await says(page, 'You left the Room')
   await expect(page).toHaveURL('/rooms')
   expect(lab.driver.rooms.standing(PARVIN, ROOM).isMember).toBe(false)
+})
+
+test('whoever has not been to the bank is not kept from it by a lost answer', async ({
+  page,
+  lab,
+}) => {
+  await open(page, lab, SARA, `events/${EVENTS.paid}`, roomOfPublicEvent(EVENTS.paid))
+  lab.driver.fault({ path: /\/register$/, lose: 'answer' })
+  await tap(page, /^Register ·/, 'Pay & register')
+  await says(page, "Registration didn't go through")
+  await tap(page, /^Register ·/, 'Pay & register')
+  await expect(page.getByRole('button', { name: 'Pay', exact: true })).toBeVisible()
+
+  await page.goto(`/rooms/${ROOMS.paid}`)
+  lab.driver.fault({ path: /\/join$/, answer: { status: 504 } })
+  await tap(page, 'Join Room', 'Agree & Join')
+  await says(page, 'please try again in a moment')
+  await tap(page, 'Agree & Join')
+  await expect(page.getByRole('button', { name: 'Pay', exact: true })).toBeVisible()
 })
 
 test('whoever has paid for a seat is not sent to the bank again while it may still come', async ({

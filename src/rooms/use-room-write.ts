@@ -63,10 +63,10 @@ export function useRoomWrite(subject: string, { onDone, hasPlace, unsure }: Opti
       throw madeFrom(failure, new Error(failed(failure)))
     }
     return register<Known>({
-      second: 'nothing',
       // Only a look tells a plain refusal from that of a browser's own repetition.
       mayBeEcho: () => true,
       ...rest,
+      second: one.second ?? 'nothing',
       known: known && (() => Promise.resolve().then(known).catch(tell)),
       send: (id) =>
         send(id).then(saved, (failure) => {

@@ -1,3 +1,4 @@
+import type { HttpOptions } from '#core/http/http-client.ts'
 import { ROOMS_BASE } from '#core/records/room.ts'
 import { fieldsOf, nonEmptyTextOrNull } from '#lib/readers.ts'
 import { listIn } from '../api/records.ts'
@@ -73,5 +74,6 @@ export const roomManageApi = {
     patch(at(roomId, 'reports', reportId), decision),
   removeMessage: (roomId: string, messageId: string, body: { reasonId: string }) =>
     post(at(roomId, 'messages', messageId, 'remove'), body),
-  audit: async (roomId: string) => listIn(await get(at(roomId, 'audit')), 'entries', auditEntryOf),
+  audit: async (roomId: string, options?: HttpOptions) =>
+    listIn(await get(at(roomId, 'audit'), options), 'entries', auditEntryOf),
 }

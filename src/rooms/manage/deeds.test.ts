@@ -23,7 +23,8 @@ test("the history tells one's own deed from every other, and one that came twice
   const deed = { action: 'room.member.warn', targetUid: 'kamran', reasonId: 'spam' } as const
   const times = timesOf([...history].reverse(), deed, 'me')
   expect(times).toEqual([2, 1, -600].map((after) => NOON + after * 1000))
-  expect(isDoubled(times)).toBe(true)
-  expect(isDoubled(times.slice(1)), 'another warning, ten minutes later').toBe(false)
-  expect(isDoubled(times.slice(2)), 'the only one').toBe(false)
+  const [, first = 0, older = 0] = times
+  expect(isDoubled(times, older)).toBe(true)
+  expect(isDoubled(times, first), 'another warning, a second later').toBe(false)
+  expect(isDoubled(times.slice(2), 0), 'the only one').toBe(false)
 })

@@ -1,4 +1,6 @@
+import type { HttpOptions } from '#core/http/http-client.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
+import type { Write } from '#core/writes/create-writes.ts'
 import { roomManageApi } from './api.ts'
 import type { AuditEntry } from './records.ts'
 import type { AUDIT_ACTION_KEYS } from './tables.ts'
@@ -9,8 +11,9 @@ export interface Deed {
   reasonId?: string
 }
 
-/** A browser repeats a request as soon as it learns that the connection was cut. */
-const ONE_MOMENT_MS = 20_000
+/** Nobody waits longer for a slow history before they can ban somebody. */
+const HISTORY_WITHIN_MS = 5000
+const UNREAD = Number.POSITIVE_INFINITY
 
 /** When this person has done just that, the newest first. */
 export function timesOf(history: readonly AuditEntry[], deed: Deed, byUid: string): number[] {
@@ -21,21 +24,28 @@ export function timesOf(history: readonly AuditEntry[], deed: Deed, byUid: strin
     .sort((one, other) => other - one)
 }
 
-const ownTimes = async (roomId: string, deed: Deed) =>
-  timesOf(await roomManageApi.audit(roomId), deed, useAuthStore.getState().userId ?? '')
+const ownTimes = async (roomId: string, deed: Deed, options?: HttpOptions) =>
+  timesOf(await roomManageApi.audit(roomId, options), deed, useAuthStore.getState().userId ?? '')
 
 /**
  * Finds out whether this person's own write has arrived, and not a colleague's: whatever the team does
- * leaves a line in the room's history.
+ * leaves a line in the room's history. Only what would do harm twice waits until that can be read.
  */
-export const seenInHistory = (roomId: string, deed: Deed) => ({
+export const seenInHistory = (roomId: string, deed: Deed, second?: Write<unknown>['second']) => ({
   carries: deed as unknown,
-  known: async () => (await ownTimes(roomId, deed))[0] ?? 0,
-  find: async (before: number) => ((await ownTimes(roomId, deed))[0] ?? 0) > before,
+  async known(): Promise<number> {
+    if (second === 'harm') return (await ownTimes(roomId, deed))[0] ?? 0
+    const times = ownTimes(roomId, deed, { timeoutMs: HISTORY_WITHIN_MS })
+    return times.then(([last = 0]) => last).catch(() => UNREAD)
+  },
+  async find(before: number): Promise<boolean> {
+    if (before === UNREAD) throw new Error('Nobody knows what the history held before')
+    return ((await ownTimes(roomId, deed))[0] ?? 0) > before
+  },
 })
 
-export const isDoubled = ([last = 0, before = 0]: readonly number[]) =>
-  before > 0 && last - before < ONE_MOMENT_MS
+/** `before`: the last one that is known from before it was sent. */
+export const isDoubled = (times: readonly number[], before: number) => (times[1] ?? 0) > before
 
-export const wasDoubled = async (roomId: string, deed: Deed) =>
-  isDoubled(await ownTimes(roomId, deed))
+export const wasDoubled = async (roomId: string, deed: Deed, before: number) =>
+  isDoubled(await ownTimes(roomId, deed), before)

@@ -44,10 +44,13 @@ interface EventCommentsSheetProps extends SheetProps, EventRef {
 
 type Pages = Parameters<typeof flattenEventComments>[0]
 
-/** One write at a time; a press meanwhile is dropped. */
-function useCommentWrites({ roomId, eventId }: EventRef) {
+/**
+ * One write at a time; a press meanwhile is dropped. `subject`: a new comment waits for no removal whose end
+ * is not known.
+ */
+function useCommentWrites({ roomId, eventId }: EventRef, subject: 'new comment' | 'comments') {
   const { t } = useTranslation('rooms')
-  const { isRunning: busy, write } = useRoomWrite(`event ${eventId} comments`)
+  const { isRunning: busy, write } = useRoomWrite(`event ${eventId} ${subject}`)
   const queryKey = eventCommentsKey(roomId, eventId)
   const known = () =>
     flattenEventComments(queryClient.getQueryData<{ pages: Pages }>(queryKey)?.pages)
@@ -75,7 +78,7 @@ function useCommentWrites({ roomId, eventId }: EventRef) {
 export function EventCommentsSheet(props: EventCommentsSheetProps) {
   const { roomId, eventId, commentsEnabled, open, onOpenChange } = props
   const { t } = useTranslation('rooms')
-  const writes = useCommentWrites(props)
+  const writes = useCommentWrites(props, 'comments')
   const { busy, write } = writes
   const [chosen, setChosen] = useState<EventComment | null>(null)
   const [reported, setReported] = useState<EventComment | null>(null)
@@ -147,7 +150,6 @@ export function EventCommentsSheet(props: EventCommentsSheetProps) {
               roomId={roomId}
               eventId={eventId}
               selfId={props.selfId}
-              writes={writes}
               onSent={() => setSentCount((count) => count + 1)}
             />
           ) : (
@@ -213,12 +215,12 @@ function Thread({ roomId, eventId, ...list }: ThreadProps) {
 
 interface ComposerProps extends EventRef {
   selfId: string | null
-  writes: ReturnType<typeof useCommentWrites>
   onSent(): void
 }
 
-function Composer({ roomId, eventId, selfId, writes, onSent }: ComposerProps) {
+function Composer({ roomId, eventId, selfId, onSent }: ComposerProps) {
   const { t } = useTranslation('rooms', { keyPrefix: 'liveV2' })
+  const writes = useCommentWrites({ roomId, eventId }, 'new comment')
   const { t: common } = useTranslation()
   const draft = useCommentDraft(eventId)
   const { replyTo } = draft

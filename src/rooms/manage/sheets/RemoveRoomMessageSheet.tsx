@@ -1,9 +1,20 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { queryClient } from '#core/cache/query-client.ts'
+import { queryKeys } from '#core/cache/query-keys.ts'
 import { isolated } from '#lib/direction-overrides.ts'
+import type { MessagePage } from '#realtime/messages/message-pages.ts'
 import { roomManageApi } from '../api.ts'
 import { ReasonSheet } from './ReasonSheet.tsx'
 import { type ReasonWords, useReasonForm } from './use-reason-form.ts'
+
+/** The history names no message, and whoever advertises has written several. */
+async function isGone(roomId: string, messageId: string): Promise<boolean> {
+  const queryKey = queryKeys.messages.list(roomId)
+  await queryClient.refetchQueries({ queryKey }, { throwOnError: true })
+  const pages = queryClient.getQueryData<MessagePage[]>(queryKey) ?? []
+  return pages.every(({ byId }) => byId[messageId]?.deletedAt !== null)
+}
 
 interface RemoveRoomMessageSheetProps {
   roomId: string
@@ -36,7 +47,7 @@ function OpenSheet({ roomId, messageId, senderName, preview, onClose, kept }: Op
     `message ${messageId}`,
     { action: 'room.message.remove' },
     {},
-    { kept, onDone: onClose },
+    { kept, onDone: onClose, isSo: () => isGone(roomId, messageId) },
   )
   return (
     <ReasonSheet

@@ -33,9 +33,9 @@ export function WarnSheet({ roomId, target, tint, onClose }: SanctionProps) {
   const deed = { action: 'room.member.warn', targetUid: target.userId } as const
 
   /** The browser may have sent it again by itself, and both were taken. */
-  async function pointOutDouble(reasonId: string): Promise<void> {
+  async function pointOutDouble(reasonId: string, before: number): Promise<void> {
     const isSamePerson = samePersonCheck()
-    const isDouble = await wasDoubled(roomId, { ...deed, reasonId }).catch(() => false)
+    const isDouble = await wasDoubled(roomId, { ...deed, reasonId }, before).catch(() => false)
     if (!isDouble || !isSamePerson()) return
     toast.warning(t('manage.warn.twice', { name: isolated(target.name) }), {
       duration: Number.POSITIVE_INFINITY,
@@ -51,7 +51,7 @@ export function WarnSheet({ roomId, target, tint, onClose }: SanctionProps) {
       second: 'harm',
       unsure: t('manage.warn.unsure'),
       onDone: onClose,
-      onSaved: (reasonId) => void pointOutDouble(reasonId),
+      onSaved: (reasonId, before) => void pointOutDouble(reasonId, before),
     },
   )
   const typed = form.words.note

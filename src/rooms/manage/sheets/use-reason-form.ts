@@ -11,7 +11,10 @@ interface Sent<Extra> {
 
 interface Options<Extra> {
   onDone(): void
-  onSaved?(reasonId: string): void
+  /** `before`: when the same was last done before, as far as the history was read. */
+  onSaved?(reasonId: string, before: number): void
+  /** What the history can't tell: that it was done about just this record. */
+  isSo?(): Promise<boolean>
   unsure?: string
   /** Where the words are kept, if not with the sheet. */
   kept?: [ReasonWords<Extra> | null, Dispatch<ReasonWords<Extra>>]
@@ -28,7 +31,7 @@ export function useReasonForm<Extra extends object>(
   record: string,
   deed: Deed,
   empty: Extra,
-  { kept, second, onSaved, ...options }: Options<Extra>,
+  { kept, second, onSaved, isSo, ...options }: Options<Extra>,
 ) {
   const { write, ...progress } = useStaffWrite(roomId, record, { ...options, hasPlace: true })
   const own = useState<ReasonWords<Extra> | null>(null)
@@ -50,13 +53,19 @@ export function useReasonForm<Extra extends object>(
     submit(done: string, send: (reasonId: string) => Promise<unknown>): void {
       if (!reasonId) return
       const carries: Sent<Extra> = { action: deed.action, words }
-      void write({
-        ...seenInHistory(roomId, { ...deed, reasonId }),
+      const { known, find } = seenInHistory(roomId, { ...deed, reasonId }, second)
+      let last = Number.POSITIVE_INFINITY
+      void write<number>({
         carries,
         second,
         done,
+        async known() {
+          last = await known()
+          return last
+        },
         send: () => send(reasonId),
-        onAccepted: () => onSaved?.(reasonId),
+        find: async (before) => (await find(before)) && (!isSo || (await isSo())),
+        onAccepted: () => onSaved?.(reasonId, last),
       })
     },
   }
