@@ -196,6 +196,24 @@ describe('a message without an answer', () => {
     },
   )
 
+  it.each([1000, 14_000])(
+    'is not overtaken by what was written during and after a break of %d ms',
+    async (outage) => {
+      lab.driver.fault({ event: 'chat:append', lose: 'request', times: 2 })
+      send('one')
+      send('two')
+      await clock.settle()
+      await goOffline(outage)
+      send('three')
+      while (!client.socket.isConnected()) await clock.advance(100)
+      send('four')
+      await clock.advance(1000)
+      expect(await arrived()).toEqual(['one', 'two', 'three', 'four'])
+      await clock.advance(60_000)
+      expect(await arrived()).toHaveLength(4)
+    },
+  )
+
   it('reads as not sent while the connection stays, unless the service has it', async () => {
     lab.driver.fault({ event: 'chat:append', lose: 'answer' })
     lab.driver.fault({ event: 'chat:append', lose: 'request' })
@@ -206,6 +224,17 @@ describe('a message without an answer', () => {
     await outbox.retryOutboxEntry(chat, lost)
     expect(await arrived()).toEqual(['one', 'two'])
   })
+})
+
+it('can be sent again at once when it was refused after a break', async () => {
+  lab.driver.fault({ event: 'chat:append', lose: 'request' })
+  lab.driver.fault({ event: 'chat:append', answer: { level: 'rejected', code: 'BUSY' } })
+  const id = send('Hello')
+  await clock.settle()
+  await goOffline(1000)
+  while (entry(id)?.status !== 'failed') await clock.advance(100)
+  await outbox.retryOutboxEntry(chat, id)
+  expect(await arrived()).toEqual(['Hello'])
 })
 
 it('keeps the reason of a refusal until there is another', async () => {

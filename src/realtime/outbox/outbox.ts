@@ -60,10 +60,8 @@ export function createOutbox(parts: OutboxParts) {
   const attaching = createAttaching(parts)
   /** By file of an entry: what a retry need not upload again. */
   const uploads = new WeakMap<OutgoingFile, UploadedSoFar>()
-  /** Rises with each. What was sent over an earlier one, and got no answer, may be lost. */
-  let connections = 0
-  /** Raised by a sign-out: what was begun before is nobody's any more. */
-  let epoch = 0
+  /** By message id: what was sent last and got no answer yet. */
+  const unanswered = new Map<string, symbol>()
   let letPageGo: (() => void) | null = null
 
   store.subscribe(({ byConversation }) => {
@@ -79,7 +77,6 @@ export function createOutbox(parts: OutboxParts) {
 
   parts.onSocketState((state) => {
     if (state !== 'connected') return
-    connections++
     for (const conversationId of attaching.awaited()) void lookForUnanswered(conversationId)
     for (const conversationId of entries().byConversation.keys()) {
       retryFailedOutboxEntries(conversationId)
@@ -88,9 +85,13 @@ export function createOutbox(parts: OutboxParts) {
 
   /** In the order in which they were written. A refused one waits for its writer. */
   function retryFailedOutboxEntries(conversationId: string): void {
-    for (const { messageId, status, failureKind } of outboxEntriesOf(conversationId)(entries())) {
+    for (const entry of outboxEntriesOf(conversationId)(entries())) {
+      const { messageId, status, failureKind } = entry
       const isDue = waiting.has(messageId) || (status === 'failed' && failureKind !== 'rejected')
       if (isDue) void runOutboxEntry(conversationId, messageId)
+      // Lost with the connection by which it left, or else the service knows it by its id. Later ones
+      // must not overtake it.
+      else if (unanswered.has(messageId)) void send(entry)
     }
   }
 
@@ -140,6 +141,7 @@ export function createOutbox(parts: OutboxParts) {
 
   function accept(conversationId: string, messageId: string): void {
     stopWaiting(messageId)
+    unanswered.delete(messageId)
     entries().patch(conversationId, messageId, { status: 'sending', isAccepted: true })
   }
 
@@ -159,7 +161,6 @@ export function createOutbox(parts: OutboxParts) {
 
   async function send(entry: OutboxEntry): Promise<void> {
     const { conversationId, messageId, text, uploaded = [], replyTo, expiresInMs } = entry
-    const started = epoch
     attaching.expect(messageId, { conversationId, attachments: uploaded })
     const message = {
       conversationId,
@@ -174,18 +175,17 @@ export function createOutbox(parts: OutboxParts) {
         ? buildClientMeta(new Date(clock.now()))
         : undefined,
     }
-    const connection = connections
+    const attempt = Symbol(messageId)
+    unanswered.set(messageId, attempt)
     const result = await api.append(message)
-    // A reading may have found the message meanwhile.
-    const current = entries().get(conversationId, messageId)
-    if (started !== epoch || current?.isAccepted) return
+    // It was sent again, or found by a reading, or its writer has signed out.
+    if (unanswered.get(messageId) !== attempt) return
+    unanswered.delete(messageId)
     if (result && result.code !== 'ACK_TIMEOUT') {
       if (result.level === 'rejected') return fail(entry, 'rejected', result)
       attaching.attachStored((id) => id === messageId)
       return accept(conversationId, messageId)
     }
-    // The service knows it by its id, whatever has become of the first.
-    if (current && connection !== connections && api.isConnected()) return send(entry)
     fail(entry, 'transport')
     void lookForUnanswered(conversationId)
   }
@@ -204,8 +204,11 @@ export function createOutbox(parts: OutboxParts) {
     patch({ status: 'sending' })
     const ready = current()
     if (!ready) return
-    if (api.isConnected()) await send(ready)
-    else {
+    if (api.isConnected()) {
+      // Its answer may be lost with the connection. Then it goes again, and can be refused meanwhile.
+      working.delete(messageId)
+      await send(ready)
+    } else {
       waiting.set(
         messageId,
         clock.setTimeout(() => fail(ready, 'transport'), OFFLINE_PATIENCE_MS),
@@ -215,7 +218,7 @@ export function createOutbox(parts: OutboxParts) {
 
   /** Takes an entry as far as it gets. Never throws. */
   async function runOutboxEntry(conversationId: string, messageId: string): Promise<void> {
-    if (working.has(messageId)) return
+    if (working.has(messageId) || unanswered.has(messageId)) return
     const worker = new AbortController()
     working.set(messageId, worker)
     stopWaiting(messageId)
@@ -280,11 +283,11 @@ export function createOutbox(parts: OutboxParts) {
 
     /** Nothing of one person may be sent, or seen, by the next. */
     clear(): void {
-      epoch++
       for (const worker of working.values()) worker.abort()
       working.clear()
       for (const timer of waiting.values()) clock.clearTimeout(timer)
       waiting.clear()
+      unanswered.clear()
       attaching.clear()
       entries().clear()
     },
