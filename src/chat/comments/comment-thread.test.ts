@@ -9,6 +9,7 @@ let clock: FakeClock
 let lab: Lab
 let client: ChatClient
 let thread: CommentThread
+let conversationId: string
 let messageId: string
 let close: () => void
 /** What stands in the field. */
@@ -17,7 +18,7 @@ let field: string
 beforeEach(async () => {
   clock = createFakeClock()
   lab = createLab({ clock })
-  const conversationId = lab.driver.group('همراهان نیکا')
+  conversationId = lab.driver.group('همراهان نیکا')
   messageId = lab.driver.as(SARA).send(conversationId, 'Shall we meet?')
   field = ''
   client = createChatClient(lab, clock)
@@ -116,6 +117,16 @@ it('finds out what became of a comment after it was closed, and listens no longe
   lab.driver.cutSockets(MARYAM)
   await clock.advance(60_000)
   expect(reads).not.toHaveBeenCalled()
+})
+
+it('gives the words back when the chat is closed before they arrive', async () => {
+  lab.driver.fault({ event: 'chat:add-comment', lose: 'request' })
+  thread.send('Lost')
+  await clock.settle()
+  lab.driver.as(MARYAM).act('chat:deactivate-conversation', { conversationId })
+  close()
+  await clock.advance(120_000)
+  expect([shown(), field]).toEqual([[], 'Lost'])
 })
 
 it('gives nothing back to the next person', async () => {

@@ -9,6 +9,8 @@ import type { ChatV2Api } from '#realtime/operations/chat-v2-api.ts'
 import type { ChatV2SocketState } from '#realtime/sockets/chat-v2-socket.ts'
 
 const PATIENCE_MS = 15_000
+/** The service is silent to whoever has left the chat, or was removed from it. */
+const SILENCE_MS = 60_000
 
 /** A comment that the service has not sent back yet. */
 export interface PendingComment extends MessageComment {
@@ -105,12 +107,26 @@ export function createCommentThread(target: Target, parts: CommentThreadParts) {
     if (!isOpen && !isUnclear()) stop()
   }
 
+  /** What a reading of that time lacks although it left long before was not sent. */
+  function giveUpLost(readAt: number): void {
+    const lost = get().pending.filter(
+      ({ hasFailed, leftAt }) => !hasFailed && leftAt !== null && readAt - leftAt >= PATIENCE_MS,
+    )
+    const returned = new Set(lost.filter(({ text }) => parts.giveBack(text, isOpen)))
+    set({ pending: get().pending.filter((comment) => !returned.has(comment)) })
+    const lostIds = new Set(lost.map(({ _id }) => _id))
+    changePending(({ _id, hasFailed }) => ({ hasFailed: hasFailed || lostIds.has(_id) }))
+    rest()
+  }
+
   /** Reads again until it is clear what has become of every comment. */
   function readLater(): void {
     if (!isUnclear() || timer !== null) return
     timer = clock.setTimeout(() => {
       timer = null
-      if (api.isConnected()) read()
+      const isSilent = askedAt !== null && clock.now() - askedAt >= SILENCE_MS
+      if (isSilent) giveUpLost(clock.now())
+      else if (api.isConnected()) read()
       readLater()
     }, PATIENCE_MS)
   }
@@ -121,14 +137,7 @@ export function createCommentThread(target: Target, parts: CommentThreadParts) {
     const readAt = askedAt ?? 0
     askedAt = null
     set({ comments, pending: pendingWithout(comments), isLoading: false })
-    const lost = get().pending.filter(
-      ({ hasFailed, leftAt }) => !hasFailed && leftAt !== null && readAt - leftAt >= PATIENCE_MS,
-    )
-    const returned = new Set(lost.filter(({ text }) => parts.giveBack(text, isOpen)))
-    set({ pending: get().pending.filter((comment) => !returned.has(comment)) })
-    const lostIds = new Set(lost.map(({ _id }) => _id))
-    changePending(({ _id, hasFailed }) => ({ hasFailed: hasFailed || lostIds.has(_id) }))
-    rest()
+    giveUpLost(readAt)
   }
 
   function hearComment(event: Target & WireComment): void {
