@@ -197,12 +197,16 @@ test('a chat stays open, and is found, when 100 later ones leave it no place in 
 
   const laterPages = '**/chat-v2/conversations?*cursor=*'
   await page.route(laterPages, (route) => route.fulfill({ status: 403, json: {} }))
+  // With each connection they are read again, which can take the button away before it is pressed.
+  const { promise: connection, resolve: connect } = Promise.withResolvers<void>()
+  lab.driver.fault({ event: 'connect', delay: connection, times: 9 })
   await page.reload()
   const tryAgain = page.getByRole('button', { name: 'تلاش دوباره' })
   await expect(tryAgain).toBeVisible()
   await page.unroute(laterPages)
   await tryAgain.click()
   await expect(title('پیک‌نیک')).toBeAttached()
+  connect()
   await expect(write).toBeVisible()
 
   await row(page, 'گروه 99').click()
