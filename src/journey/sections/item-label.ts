@@ -17,3 +17,15 @@ export const wordsFrom = (title: string, value: string): Words => ({
   label: itemLabel(title, value),
   value: value.trim(),
 })
+
+/** The title that somebody has given. */
+export const titleOf = (words: Words) => (labelIsDerived(words) ? '' : words.label)
+
+/** What was touched since `before`, laid over what stands there now. */
+export function laidOver(now: Words, before: Words, typed: Words): Words {
+  const hasTitle = typed.label !== itemLabel('', typed.value)
+  const isTitleKept = hasTitle ? typed.label === before.label : labelIsDerived(before)
+  const title = hasTitle ? typed.label : ''
+  const isValueKept = typed.value === before.value.trim()
+  return wordsFrom(isTitleKept ? titleOf(now) : title, isValueKept ? now.value : typed.value)
+}

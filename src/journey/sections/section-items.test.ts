@@ -165,21 +165,39 @@ describe('own words', () => {
       const { api, items, press, list, fault, loseReads, expectBoth } = await openSection('calms')
       await press(items.beginAdding()(bath))
       const item = list()[0] as ProfileItem
-      async function twice(write: () => Promise<unknown>) {
+      async function twice(write: () => Promise<unknown>, reads: number) {
         fault({ path: ITEMS, lose })
-        loseReads()
+        loseReads(reads)
         expect([await write(), await write()]).toEqual(['unsure', 'saved'])
       }
 
       const save = items.beginEditing(item)
-      await twice(() => press(save(wordsFrom('', 'A shower'))))
+      await twice(() => press(save(wordsFrom('', 'A shower'))), 2)
       expectBoth(['A shower'])
       expect(await api.itemHistory(item.id)).toMatchObject({
         current: { label: 'A shower' },
         previous: [bath],
       })
-      await twice(() => press(items.remove(item.id)))
+      await twice(() => press(items.remove(item.id)), 1)
       expectBoth([])
     },
   )
+
+  const night = { label: 'Night', value: 'A bath' }
+  const warm = 'A bath, not too warm'
+  test.each([
+    ['the text', bath, wordsFrom('', warm), night],
+    ['the title', wordsFrom('Evening', 'A bath'), night, { label: 'Evening', value: warm }],
+  ])('of which %s is corrected keep what the other parent has corrected', async (...row) => {
+    const [, before, typed, other] = row
+    const { api, child, items, press, list, read, expectBoth } = await openSection('calms')
+    child.addItem({ sectionKey: 'calms', ...before })
+    await read()
+    const item = list()[0] as ProfileItem
+    const save = items.beginEditing(item)
+    await api.updateProfileItem(item.id, other)
+    expect(await press(save(typed))).toBe('saved')
+    expectBoth([warm])
+    expect(list()).toMatchObject([{ label: 'Night' }])
+  })
 })

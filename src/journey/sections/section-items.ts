@@ -6,7 +6,7 @@ import { queryKeys } from '#core/cache/query-keys.ts'
 import { statusOf } from '#core/http/failure.ts'
 import type { Write } from '#core/writes/create-writes.ts'
 import { catalogueSiblings, choicesDroppedBy } from './catalogue-rules.ts'
-import type { Words } from './item-label.ts'
+import { laidOver, type Words } from './item-label.ts'
 
 /** Saves what one form holds, as often as it is pressed. */
 export type SaveWords = (words: Words) => Write<unknown, void, Words>
@@ -134,22 +134,23 @@ export function createSectionItems(
       )
   }
 
-  /** The same care: an edit that is sent twice would stand twice in the history. */
+  /**
+   * Goes by what stands there now: the other parent may have corrected it since the form was opened, and
+   * an edit that is sent twice would stand twice in the history.
+   */
   function beginEditing(item: ProfileItem): SaveWords {
-    let wasSent = false
-    async function edit(words: Words): Promise<void> {
-      const items = wasSent ? await readTruth() : shown()
-      const current = items.find(({ id }) => id === item.id)
-      if (wasSent && current && says(current, words)) return
-      wasSent = true
-      await reword(current ?? item, words)
-    }
-    return (words) =>
-      write(
-        words,
-        () => edit(words),
-        (items) => items.some((one) => one.id === item.id && says(one, words)),
+    return (typed) => {
+      let words = typed
+      async function edit(): Promise<void> {
+        const items = await readTruth().catch(shown)
+        const current = items.find(({ id }) => id === item.id) ?? item
+        words = laidOver(current, item, typed)
+        if (!says(current, words)) await reword(current, words)
+      }
+      return write(typed, edit, (items) =>
+        items.some((one) => one.id === item.id && says(one, words)),
       )
+    }
   }
 
   return {

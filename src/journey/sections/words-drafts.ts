@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import type { ProfileItem } from '#account/child/records.ts'
 import { holdPageWhile } from '#core/page/hold-while.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
-import { labelIsDerived, type Words, wordsFrom } from './item-label.ts'
+import { titleOf, type Words, wordsFrom } from './item-label.ts'
 import type { SaveWords } from './section-items.ts'
 
 interface Texts {
@@ -26,7 +26,7 @@ const change = (changed: (drafts: readonly WordsDraft[]) => WordsDraft[]) =>
   useWordsDrafts.setState(({ drafts }) => ({ drafts: changed(drafts) }))
 
 const textsOf = (item?: ProfileItem): Texts => ({
-  title: item && !labelIsDerived(item) ? item.label : '',
+  title: item ? titleOf(item) : '',
   value: item?.value ?? '',
 })
 
