@@ -168,7 +168,7 @@ test('a task is done with a note that nothing loses, and asks whether the step i
   await jumpTo(page, '/journey?view=growth&tab=today')
   await expect(page.getByRole('dialog')).toBeHidden()
   held.arrive()
-  await expect(page.locator('[data-sonner-toast]')).toHaveText(/^That wasn't saved/)
+  await expect(page.locator('[data-sonner-toast]')).toHaveText(/^What you recorded for .* wasn't/)
 
   await press(page, /^The whole home plan/)
   await expect(button(page, /^Chart.*Done ✓/)).toBeVisible()
@@ -188,7 +188,7 @@ test('whoever has left hears how it ended', async ({ page, lab }) => {
   await jumpTo(page, '/journey?view=growth&tab=map')
   await expect(first).toBeHidden()
   refused.arrive()
-  await expect(toast).toContainText("That wasn't saved")
+  await expect(toast).toContainText(/^What you recorded for .* wasn't saved/)
   await button(toast, 'Open').click()
   await expect(button(first, 'We did it')).toBeVisible()
 
@@ -200,6 +200,20 @@ test('whoever has left hears how it ended', async ({ page, lab }) => {
   cut.arrive()
   await expect(button(page, 'Undo')).toBeVisible()
   expect(logged()).toBe(before + 1)
+
+  // The other parent was quicker.
+  const jump = giveTask(lab, 'motor_6', 'Jump')
+  await page.goto('/journey?view=growth&tab=today')
+  await press(card(page, 'Jump'), 'Done')
+  await page.getByLabel('A note for the therapist (optional)').fill('Twice today')
+  const late = heldAnswer()
+  lab.driver.fault({ path: ':complete', delay: late.delay, lose: 'request' })
+  await press(sheet(page, 'Jump'), 'Done')
+  await jumpTo(page, '/journey?view=growth&tab=map')
+  await expect(sheet(page, 'Jump')).toBeHidden()
+  lab.driver.tasks(MARYAM).complete(jump.id)
+  late.arrive()
+  await expect(toast).toHaveText(/your note wasn't sent: .Twice today/)
 })
 
 test('a photo is previewed, sent, viewed and removed, and what does not fit is refused', async ({

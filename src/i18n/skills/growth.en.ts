@@ -190,6 +190,10 @@ export default {
       unsureSearching: "That's fine. That step is set aside.",
       about: 'About {{branch}}',
     },
+    left: {
+      failed: "What you recorded for “{{title}}” wasn't saved.",
+      unknown: "We can't tell yet whether what you recorded for “{{title}}” was saved.",
+    },
     toast: {
       saved: 'Saved.',
       undo: 'Undo',

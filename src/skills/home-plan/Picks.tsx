@@ -7,7 +7,7 @@ import { MutedText } from '#ui/text/StyledText.tsx'
 import { useWrite } from '#ui/use-write.ts'
 import type { AssessmentResult, PlanPractice } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
-import { useGrowthText } from '../growth/growth-text.ts'
+import { leftText, useGrowthText } from '../growth/growth-text.ts'
 import { useSavedToast } from '../growth/saved-toast.ts'
 import { counted } from '../growth/sentences.ts'
 import { DoneTodayBadge } from '../growth/Widgets.tsx'
@@ -42,7 +42,10 @@ function usePracticeLog({ item, profileId, onChanged, markDone, ...options }: Lo
   const { t } = useGrowthText()
   const showSaved = useSavedToast(profileId)
   const log = useWrite<AssessmentResult>(practiceSubject(item), {
-    says: (_, isUnsure) => t(isUnsure ? 'growth.step.unsure' : 'growth.today.logFailed'),
+    says(_, isUnsure, away) {
+      if (away !== null) return leftText(t, item.title, isUnsure)
+      return t(isUnsure ? 'growth.step.unsure' : 'growth.today.logFailed')
+    },
     onSaved({ result, isWanted }) {
       markDone(true)
       showSaved(result, () => {

@@ -1,12 +1,13 @@
 import { useState } from 'react'
 import { keepForms } from '#core/page/kept-forms.ts'
+import { isolated } from '#lib/direction-overrides.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import type { AssessmentResult, NodeState } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
 import { carePlanItems } from '../care-plan/plan-api.ts'
 import type { CarePlanItem } from '../care-plan/records.ts'
-import { useGrowthText } from '../growth/growth-text.ts'
+import { leftText, useGrowthText } from '../growth/growth-text.ts'
 import { type CareTaskFollowUp, careTaskFollowUp } from '../growth/side-reads.ts'
 import { stepSubjects, stepWrites } from '../step/writes.ts'
 import { type CompletedTask, completingTask } from './writes.ts'
@@ -67,8 +68,10 @@ export function useCareTaskWrites(options: CareTaskOptions, state: CareTask) {
   const { task, personId, profileId, node } = options
   const { t } = useGrowthText()
   const [isRead, setRead] = useState(true)
-  const says = (_: unknown, isUnsure: boolean) =>
-    t(isUnsure ? 'growth.step.unsure' : 'growth.home.failed')
+  const says = (_: unknown, isUnsure: boolean, away: unknown) => {
+    if (away !== null) return leftText(t, task.title, isUnsure)
+    return t(isUnsure ? 'growth.step.unsure' : 'growth.home.failed')
+  }
 
   const completing = useWrite<CompletedTask, string>(`task ${task.id}`, {
     says,
@@ -77,7 +80,11 @@ export function useCareTaskWrites(options: CareTaskOptions, state: CareTask) {
       options.onDone()
       // Only the read that follows tells whether the note has arrived, and the sheet stays until then.
       setRead(Boolean(result.item?.completion))
-      if (!isWanted) toast.success(t('growth.home.saved'))
+      if (isWanted) return
+      const recorded = result.item?.completion
+      if (carries && recorded && recorded.note !== carries) {
+        toast.error(t('growth.home.noteNotSent', { note: isolated(carries) }))
+      } else toast.success(t('growth.home.saved'))
     },
   })
   const step = { profileId, nodeKey: task.nodeKey ?? '' }

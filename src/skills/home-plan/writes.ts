@@ -39,7 +39,7 @@ interface CarePlan {
 }
 
 export interface CompletedTask {
-  /** Null when it was done already, or the service does not say how it stands. */
+  /** Null when nobody can tell how it stands. */
   item: CarePlanItem | null
   followUp: CareTaskFollowUp
 }
@@ -51,15 +51,18 @@ export function completingTask(
   note: string,
   findFollowUp: () => Promise<CareTaskFollowUp>,
 ): Write<CompletedTask, void, string> {
+  const read = async () => (await plan.list(personId)).find(({ id }) => id === taskId) ?? null
   return {
     carries: note,
     second: 'nothing',
     async send() {
       const item = await plan.complete(personId, taskId, note)
-      return { item, followUp: await findFollowUp() }
+      // Whose note it has, nothing else tells to a family that has left meanwhile.
+      const standing = item ?? (await read().catch(() => null))
+      return { item: standing, followUp: await findFollowUp() }
     },
     async find() {
-      const item = (await plan.list(personId)).find(({ id }) => id === taskId)
+      const item = await read()
       // With another note, it was done by somebody else.
       const isOwn = item?.completion && (item.completion.note ?? '') === note
       return isOwn ? { item, followUp: await findFollowUp() } : null
