@@ -22,7 +22,7 @@ import { localizeDigits } from '#ui/time/format.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { ageFromDateOfBirth, displayNameOf, withPerson } from '../person.ts'
 import { therapistsView, viewInForce } from '../profile/profile-rules.ts'
-import { createChild } from './create-child.ts'
+import { createChild, type FoundChild, findChild } from './create-child.ts'
 import { SetupAbilitiesStep, SetupIntroStep, SetupWhoStep } from './SetupSteps.tsx'
 
 const personSetupSteps = { who: 1, abilities: 2, life: 3, start: 4 }
@@ -46,13 +46,17 @@ const NEW_CHILD = ''
 
 export const forgetTypedChild = () => setups.discard(NEW_CHILD)
 
-async function saveSetup(child: Person | NewPerson, talks: Talks | null) {
-  const api = ownJourneyApi()
+type Api = ReturnType<typeof ownJourneyApi>
+
+async function saveTalks(api: Api, { person, isOther }: FoundChild, talks: Talks | null) {
+  if (!talks || isOther) return
+  // The child exists, and the profile asks the same question at its top.
+  await api.updateAbilities(person.id, { talks }).catch(() => {})
+}
+
+async function saveSetup(api: Api, child: Person | NewPerson, talks: Talks | null) {
   const saved = 'id' in child ? { person: child, isOther: false } : await createChild(api, child)
-  if (talks && !saved.isOther) {
-    // The child exists, and the profile asks the same question at its top.
-    await api.updateAbilities(saved.person.id, { talks }).catch(() => {})
-  }
+  await saveTalks(api, saved, talks)
   return saved
 }
 
@@ -72,9 +76,10 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
   const subject = resume?.id ?? NEW_CHILD
   const form = setups.useForm(subject)
   const change = (changes: Partial<Setup>) => setups.change(subject, changes)
-  const saving = useWrite<{ person: Person; isOther: boolean }, Setup>(`child ${subject}`, {
-    says: () => t('setup.error'),
-    onSaved({ result: { person, isOther }, isWanted }) {
+  const saving = useWrite<FoundChild, Setup>(`child ${subject}`, {
+    says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'setup.error'),
+    onSaved({ result, carries, isWanted, isLate }) {
+      const { person, isOther } = result
       setups.discard(subject)
       // Takes away the wizard of whoever has left this one and come back.
       cache.setQueryData<Person[]>(
@@ -82,6 +87,7 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
         (held) => held && withPerson(held, person),
       )
       if (!isWanted) return
+      if (isLate) void saveTalks(ownJourneyApi(), result, carries.talks)
       if (!hasSkills || isOther) return onComplete(person)
       setCreated(person)
       setStep('life')
@@ -107,17 +113,19 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
     if (!resume) onCreating()
     const sent = { ...form, wasSent: true }
     const isSamePerson = samePersonCheck()
+    const api = ownJourneyApi()
     change({ wasSent: true })
     void saving.write({
       carries: { ...form, talks },
       // A family has one child here, and what exists is found.
       second: 'nothing',
       send: () =>
-        saveSetup(child, talks).catch((failure: unknown) => {
+        saveSetup(api, child, talks).catch((failure: unknown) => {
           // A sign-out has forgotten what was typed, though the same person may be back by now.
           if (isSamePerson()) change(sent)
           throw failure
         }),
+      find: async () => ('id' in child ? null : findChild(api, child)),
       refresh: async () => void cache.invalidateQueries({ queryKey: queryKeys.journey.all }),
     })
   }

@@ -4,22 +4,34 @@ import type { NewPerson, Person } from '#account/child/records.ts'
 import { wasRefused } from '#core/http/failure.ts'
 import { hasAll } from '../person.ts'
 
-/**
- * Also finds the child of a try whose answer was lost. `isOther`: the family has one already that is
- * not as described, so that what was answered here may not be about that child.
- */
+export interface FoundChild {
+  person: Person
+  /** It is not as described, so that what was answered here may not be about that child. */
+  isOther: boolean
+}
+
+/** A family has one child, whichever try has created it. */
+export async function findChild(
+  api: Pick<JourneyClient, 'myPersons'>,
+  child: NewPerson,
+): Promise<FoundChild | null> {
+  const [person] = await api.myPersons()
+  return person ? { person, isOther: !hasAll(person, child) } : null
+}
+
+/** Also finds the child of a try whose answer was lost. */
 export async function createChild(
   api: Pick<JourneyClient, 'createPerson' | 'myPersons'>,
   child: NewPerson,
-): Promise<{ person: Person; isOther: boolean }> {
+): Promise<FoundChild> {
   try {
     const person = await api.createPerson(child)
     if (!person.id) throw new Error('journey: the answer holds no person')
     return { person, isOther: false }
   } catch (error) {
     if (wasRefused(error) && !(error instanceof PersonExistsError)) throw error
-    const [person] = await api.myPersons()
-    if (!person) throw error
-    return { person, isOther: !hasAll(person, child) }
+    const found = await findChild(api, child)
+    if (!found) throw error
+    return found
   }
 }
