@@ -65,6 +65,44 @@ test('how a child talks is shown as the service holds it', async ({ page, lab })
   await button(page, 'In sentences').click()
   await expect(chosen).toHaveText('In sentences')
   await expect(page.getByRole('alert')).toHaveCount(0)
+
+  const { promise: delay, resolve: refuse } = Promise.withResolvers<void>()
+  await button(page, 'Not with words yet').press('Enter')
+  await expect(chosen).toHaveText('Not with words yet')
+  await expect(chosen).toBeEnabled()
+  await expect(chosen).toBeFocused()
+  lab.driver.fault({ ...write, delay, answer: { status: 422 } })
+  await button(page, 'A few words').press('Enter')
+  await page.getByRole('link', { name: 'Rooms' }).click()
+  await expect(chosen).toHaveCount(0)
+  refuse()
+  await expect(
+    page.getByText("Your change in “How do they usually talk?” wasn't saved."),
+  ).toHaveCount(1)
+})
+
+test('a name that is found saved late leaves alone what is typed meanwhile', async ({
+  page,
+  lab,
+}) => {
+  await openJourney(page, lab, MARYAM)
+  await button(page, 'Edit name and date of birth').click()
+  await page.getByLabel('First name').fill('Nikita')
+  lab.driver.fault({ method: 'PATCH', path: /\/v1\/persons\//, lose: 'answer' })
+  lab.driver.fault({ method: 'GET', path: '/v1/persons/me', answer: { status: 500 } })
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('alert')).toContainText("We can't tell yet")
+  await expect(page.getByLabel('First name')).toBeFocused()
+  await page.getByLabel('Last name').fill('Half a na')
+  await expect(page.getByRole('heading', { name: 'Nikita', level: 1 })).toBeVisible()
+  await expect(page.getByRole('alert')).toHaveCount(0)
+  await expect(page.getByLabel('Last name')).toHaveValue('Half a na')
+  await button(page, 'Save').press('Enter')
+  await expect(button(page, 'Edit name and date of birth')).toBeFocused()
+  expect(lab.driver.child(MARYAM).person()).toMatchObject({
+    firstName: 'Nikita',
+    lastName: 'Half a na',
+  })
 })
 
 test('name and birth date are corrected in Persian, and read back in English', async ({

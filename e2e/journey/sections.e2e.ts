@@ -164,6 +164,26 @@ test('no failure takes away what is being typed', async ({ page, lab }) => {
   expect(lab.driver.child(MARYAM).items('calms')).toHaveLength(4)
 })
 
+test('an edit that is found late is not taken for the deletion that is asked about', async ({
+  page,
+  lab,
+}) => {
+  lab.driver.child(ELHAM).addItem({ sectionKey: 'calms', label: 'A bath', value: 'A bath' })
+  await openJourney(page, lab, ELHAM, '/journey?section=calms')
+  await button(page, 'Edit').click()
+  await valueField(page).fill('A shower')
+  lab.driver.fault({ path: WRITES, lose: 'answer' })
+  lab.driver.fault({ method: 'GET', path: '/calms/items', answer: { status: 500 }, times: 2 })
+  await button(page, 'Save').click()
+  await expect(page.getByRole('alert')).toContainText("we can't tell yet whether this was saved")
+  await button(page, 'Cancel').click()
+  await button(page, 'Delete').click()
+  await expect(rows(page)).toHaveText([/^A shower/])
+  await expect(page.getByRole('alertdialog')).toContainText('Delete this from the profile?')
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).press('Enter')
+  await expect(page.getByText('Nothing here yet.')).toBeVisible()
+})
+
 test('words outlast their section, and a failure after leaving it is told', async ({
   page,
   lab,

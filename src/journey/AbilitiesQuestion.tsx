@@ -55,8 +55,10 @@ function OptionGroup<Value extends string>(props: OptionGroupProps<Value>) {
             key={option.value}
             pressed={option.value === value}
             icon={option.value === value && <Check />}
-            disabled={disabled}
-            onClick={() => onPick(option.value)}
+            // Not `disabled`, which would take the keyboard's place away at every answer.
+            aria-disabled={disabled}
+            onClick={() => disabled || onPick(option.value)}
+            className="aria-disabled:opacity-60"
           >
             {option.label}
           </Chip>

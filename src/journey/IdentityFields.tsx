@@ -23,7 +23,8 @@ export function IdentityFields({ value, onChange, disabled }: IdentityFieldsProp
           autoComplete="off"
           value={value[name]}
           onChange={(text) => onChange({ [name]: text })}
-          disabled={disabled}
+          // A field that is disabled takes the keyboard's place with it.
+          readOnly={disabled}
         />
       ))}
       <BirthDateField

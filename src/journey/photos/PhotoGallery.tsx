@@ -35,6 +35,7 @@ import {
   useLoadFailure,
 } from '../images.ts'
 import { displayNameOf } from '../person.ts'
+import { useProfileWrite } from '../use-profile-write.ts'
 import { CropPanel } from './CropPanel.tsx'
 import { cropSquarePhoto, isImage } from './crop.ts'
 import { addingFailure, createGalleryWrites, type ReloadPhotos } from './gallery-writes.ts'
@@ -66,7 +67,7 @@ export function PhotoGallery({ person, state: { status, photos }, onChanged }: P
         : uploadFailureText(common, why.cause, { tooLarge: t('profile.photos.failed.tooLarge') })
     },
   })
-  const changing = useWrite(`photos of ${person.id}`, {
+  const changing = useProfileWrite(`photos of ${person.id}`, t('profile.photos.title'), {
     says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'profile.photos.failed.change'),
     hasNoWords: true,
   })

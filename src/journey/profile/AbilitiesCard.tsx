@@ -6,8 +6,8 @@ import { queryKeys } from '#core/cache/query-keys.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
-import { useWrite } from '#ui/use-write.ts'
 import { AbilitiesQuestion } from '../AbilitiesQuestion.tsx'
+import { useProfileWrite } from '../use-profile-write.ts'
 
 interface AbilitiesCardProps {
   person: Person
@@ -30,7 +30,8 @@ export function AbilitiesCard({ person, abilities, onOpenGrowthPath }: Abilities
     void cache.invalidateQueries({ queryKey })
   }
 
-  const saving = useWrite<unknown, Talks>(`talking of ${person.id}`, {
+  const subject = `talking of ${person.id}`
+  const saving = useProfileWrite<unknown, Talks>(subject, t('profile.abilities.talksQ'), {
     says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'profile.abilities.failed'),
     hasNoWords: true,
   })

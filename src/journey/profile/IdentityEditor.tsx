@@ -14,9 +14,9 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { UnsavedNote } from '#ui/status/UnsavedNote.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useRecordForm } from '#ui/use-record-form.ts'
-import { useWrite } from '#ui/use-write.ts'
 import { IdentityFields } from '../IdentityFields.tsx'
 import { birthDayOf, changesTo, hasAll } from '../person.ts'
+import { useProfileWrite } from '../use-profile-write.ts'
 
 interface IdentityEditorProps {
   person: Person
@@ -32,7 +32,8 @@ export function IdentityEditor({ person, onSaved }: IdentityEditorProps) {
   /** Null until it was opened: only then is there a focus to give back. */
   const [isOpen, setOpen] = useState(() => (identities.changesOf(person.id) ? true : null))
   useEffect(() => {
-    if (isOpen === false) opener.current?.focus()
+    // What is found saved late closes the form while the family may be busy elsewhere.
+    if (isOpen === false && document.activeElement === document.body) opener.current?.focus()
   }, [isOpen])
 
   if (isOpen)
@@ -70,12 +71,16 @@ function IdentityForm({ person, onSaved, onClose }: IdentityEditorProps & { onCl
   const { t } = useTranslation('journey')
   const cache = useQueryClient()
   const titleId = useId()
-  const saving = useWrite<Person, Partial<ChildFormValue>>(`name of ${person.id}`, {
+  const subject = `name of ${person.id}`
+  const title = t('profile.identity.title')
+  const saving = useProfileWrite<Person, Partial<ChildFormValue>>(subject, title, {
     says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'profile.identity.failed'),
-    onSaved({ result, carries, isWanted }) {
+    hasWords: true,
+    onSaved({ result, carries }) {
       form.discard(carries)
       onSaved(result)
-      if (isWanted) onClose()
+      // They may have gone on correcting before it was known.
+      if (!identities.changesOf(person.id)) onClose()
     },
   })
   const record = {
@@ -102,7 +107,7 @@ function IdentityForm({ person, onSaved, onClose }: IdentityEditorProps & { onCl
             second: 'nothing',
             ...correction(person, changes),
             // The care sheet has the name too.
-            refresh: () => cache.invalidateQueries({ queryKey: queryKeys.journey.all }),
+            refresh: async () => void cache.invalidateQueries({ queryKey: queryKeys.journey.all }),
           })
         }}
       >
@@ -113,7 +118,7 @@ function IdentityForm({ person, onSaved, onClose }: IdentityEditorProps & { onCl
             tabIndex={-1}
             className="font-bold text-heading outline-none"
           >
-            {t('profile.identity.title')}
+            {title}
           </h2>
           <MutedText>{t('profile.identity.note')}</MutedText>
         </div>

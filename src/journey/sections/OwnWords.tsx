@@ -9,11 +9,11 @@ import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { BodyText, Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import { FailureNotice } from '../medication/MedicationScreen.tsx'
 import { useProfileNames } from '../profile-names.ts'
+import { useProfileWrite } from '../use-profile-write.ts'
 import { WrittenText } from '../WrittenText.tsx'
 import { labelIsDerived, type Words, wordsFrom } from './item-label.ts'
 import type { SectionItems } from './section-items.ts'
 import { useDictation } from './use-dictation.ts'
-import { useSectionWrite } from './use-section-write.ts'
 import { AddForm, ItemEditor, type WordsFormProps } from './WordsForms.tsx'
 import {
   closeDraft,
@@ -190,14 +190,16 @@ interface DraftFormProps extends Omit<OpenDraftProps, 'draftKey' | 'children'> {
 
 function DraftForm({ draft, subject, section, onClose, onSaved, draw }: DraftFormProps) {
   const { t } = useTranslation('journey')
+  const { sectionTitle } = useProfileNames()
   const { key, title, value, item, save } = draft
-  const saving = useSectionWrite<Words>(subject, section, {
+  const saving = useProfileWrite<unknown, Words | string>(subject, sectionTitle(section), {
     says(_, isUnsure) {
       if (isUnsure) return t('medication.unknownSave')
       return t(item ? 'profile.editFailed' : 'profile.addFailed')
     },
     hasWords: true,
-    onSaved: ({ carries }) => onSaved(key, carries),
+    // A mere id is that of a deletion that is found late.
+    onSaved: ({ carries }) => typeof carries !== 'string' && onSaved(key, carries),
   })
   return draw({
     draft,
@@ -223,9 +225,11 @@ function RemoveQuestion(props: RemoveQuestionProps) {
   const { item, section, remove, onCancel, onRemoved } = props
   const { t } = useTranslation('journey')
   const id = useId()
-  const removing = useSectionWrite(`item ${item.id}`, section, {
+  const { sectionTitle } = useProfileNames()
+  const removing = useProfileWrite(`item ${item.id}`, sectionTitle(section), {
     says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'profile.removeFailed'),
-    onSaved: onRemoved,
+    // Anything but its id is an edit that is found late.
+    onSaved: ({ carries }) => carries === item.id && onRemoved(),
     hasNoWords: true,
   })
   const busy = removing.isRunning

@@ -10,6 +10,7 @@ import { isDoublePress } from '#ui/overlays/double-press.ts'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { FailureNotice } from '../medication/MedicationScreen.tsx'
 import { useProfileNames } from '../profile-names.ts'
+import { useProfileWrite } from '../use-profile-write.ts'
 import {
   catalogueSiblings,
   dailyLifeGroupBranches,
@@ -18,7 +19,6 @@ import {
   visibleCatalogue,
 } from './catalogue-rules.ts'
 import type { SectionItems } from './section-items.ts'
-import { useSectionWrite } from './use-section-write.ts'
 
 interface SectionChoicesProps {
   personId: string
@@ -32,9 +32,10 @@ interface SectionChoicesProps {
 export function SectionChoices(props: SectionChoicesProps) {
   const { personId, section, items, toggle, onChanged, onOpenGrowthPath } = props
   const { t } = useTranslation(['journey', 'skills'])
-  const { choiceLabel, groupLabel } = useProfileNames()
+  const { choiceLabel, groupLabel, sectionTitle } = useProfileNames()
   const id = useId()
-  const choosing = useSectionWrite<string>(`choices of ${personId}/${section.key}`, section, {
+  const subject = `choices of ${personId}/${section.key}`
+  const choosing = useProfileWrite(subject, sectionTitle(section), {
     says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'profile.choiceFailed'),
     onSaved: onChanged,
     hasNoWords: true,

@@ -161,7 +161,7 @@ export function createSectionItems(
     beginEditing,
     remove: (id: string) =>
       write(
-        null,
+        id,
         () => drop(id),
         (items) => !items.some((item) => item.id === id),
       ),
