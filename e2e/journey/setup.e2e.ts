@@ -119,6 +119,32 @@ test('a child that is half described outlasts another page, and is created once'
   expect(created).toHaveLength(1)
 })
 
+test('a child that is found late goes on, and its everyday life is not lost in silence', async ({
+  page,
+  lab,
+}) => {
+  await openJourney(page, lab, SARA)
+  await describeTara(page)
+  await button(page, 'Continue').press('Enter')
+  await button(page, 'A few words').click()
+  lab.driver.fault({ method: 'POST', path: '/v1/persons', lose: 'answer' })
+  lab.driver.fault({ path: '/v1/persons/me', answer: { status: 500 }, times: 2 })
+  await button(page, 'Save and continue').click()
+  await expect(page.getByRole('alert')).toContainText("We can't tell yet whether that was saved.")
+  await expect(page.getByRole('heading', { name: 'Everyday life' })).toBeVisible()
+
+  const { promise: delay, resolve: refuse } = Promise.withResolvers<void>()
+  lab.driver.fault({ path: /\/profile-items/, delay, answer: { status: 422 } })
+  await page.getByRole('main').getByRole('button', { pressed: false }).first().click()
+  await button(page, 'Save').click()
+  await page.getByRole('link', { name: 'Rooms' }).click()
+  await expect(page.getByText(/^Step/)).toBeHidden()
+  refuse()
+  await expect(page.getByText("Your change in “Everyday life” wasn't saved.")).toBeVisible()
+  await page.getByRole('link', { name: 'Journey' }).click()
+  await expect(button(page, 'A few words')).toHaveAttribute('aria-pressed', 'true')
+})
+
 test('a child that was not created can be tried again by whoever signed out and in meanwhile', async ({
   page,
   lab,

@@ -4,6 +4,7 @@ import type { OverviewSection } from '#account/child/records.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { useProfileNames } from '#journey/profile-names.ts'
+import { useProfileWrite } from '#journey/use-profile-write.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
@@ -67,8 +68,8 @@ export function DailyLifeStep(props: DailyLifeStepProps) {
 function LifeChoices({ section, ...props }: DailyLifeStepProps & { section: OverviewSection }) {
   const { personId, ageYears, onDone, onLater } = props
   const { t, digits } = useGrowthText()
+  const { sectionTitle } = useProfileNames()
   const [picks, setPicks] = useState<Record<string, string[]>>({})
-  const [status, setStatus] = useState<'ready' | 'saving' | 'failed'>('ready')
   const [isSamePerson] = useState(samePersonCheck)
   const [saver] = useState(() =>
     createLifeSaver(personId, {
@@ -79,21 +80,37 @@ function LifeChoices({ section, ...props }: DailyLifeStepProps & { section: Over
     }),
   )
   const groups = lifeGroups(section, ageYears)
-  const isSaving = status === 'saving'
+  const saving = useProfileWrite(`daily life of ${personId}`, sectionTitle(section), {
+    says: (_, isUnsure) => t(isUnsure ? 'growth.step.unsure' : 'life.failed'),
+    hasNoWords: true,
+    onSaved({ isWanted }) {
+      if (isWanted) onDone()
+      void tellSaved()
+    },
+  })
+  const isSaving = saving.isRunning
 
-  async function save() {
-    const keys = groups.flatMap(({ key }) => picks[key] ?? [])
-    if (keys.length === 0) return onLater()
-    setStatus('saving')
-    try {
-      await saver.save(keys)
-    } catch {
-      return setStatus('failed')
-    }
-    onDone()
+  async function tellSaved() {
     const rise = await saver.recheck()
     const key = rise === 0 ? 'life.saved' : rise > 0 ? 'life.setAside' : 'life.backIn'
     if (isSamePerson()) toast.success(t(key, counted(digits, Math.abs(rise))))
+  }
+
+  function save(): void {
+    const keys = groups.flatMap(({ key }) => picks[key] ?? [])
+    if (keys.length === 0) {
+      onLater()
+      return
+    }
+    void saving.write({
+      carries: keys,
+      second: 'nothing',
+      send: () => saver.save(keys),
+      async find() {
+        const held = await journeyApi.sectionItems(personId, dailyLifeSection)
+        return keys.every((key) => held.some(({ choiceKey }) => choiceKey === key)) || null
+      },
+    })
   }
 
   return (
@@ -117,9 +134,9 @@ function LifeChoices({ section, ...props }: DailyLifeStepProps & { section: Over
       <ScreenFooter>
         <PinnedFooter className="[.sticky>&]:-mx-gutter">
           <div className="grid grid-cols-[2fr_1fr] gap-2">
-            {status === 'failed' && (
+            {saving.problem && (
               <Notice tone="warning" role="alert" className="col-span-2">
-                {t('life.failed')}
+                {saving.problem}
               </Notice>
             )}
             <AppButton variant="primary" size="lg" busy={isSaving} onClick={save}>
