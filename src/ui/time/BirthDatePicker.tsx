@@ -71,7 +71,11 @@ export function BirthDatePicker({
     <fieldset
       {...rest}
       aria-invalid={invalid || undefined}
-      className={mergeClassNames('grid grid-cols-[1fr_1.4fr_1.1fr] gap-2', className)}
+      // On the narrowest phones a year with the usual margins would lose its first digits.
+      className={mergeClassNames(
+        'grid grid-cols-[1fr_1.6fr_1.25fr] gap-1.5 [&_select]:pe-7 [&_select]:ps-2.5',
+        className,
+      )}
     >
       {fields.map(({ part, options }) => (
         <SelectField
