@@ -117,13 +117,13 @@ test('a practice joins the home plan once, and for the step that is shown', asyn
   await expect(inPlan).toBeVisible()
   expect(planOf(other)).toEqual(['play'])
 
-  // The browser sends it again by itself, and the service takes both.
+  // The browser sends it again by itself, and the service takes both: one is taken out again.
   await inPlan.click()
   await expect(add).toBeVisible()
   lab.driver.fault({ method: 'POST', path: '/plan', lose: 'connection' })
   await add.press('Enter')
   await expect(inPlan).toBeVisible()
-  expect(planOf(other)).toEqual(['play', 'play'])
+  expect(planOf(other)).toEqual(['play'])
   await jumpTo(page, '/journey?view=growth&tab=plan')
   const { title } = lab.driver.growthStep(other)
   await expect(page.getByRole('main').getByRole('button', { name: title })).toHaveCount(1)

@@ -39,8 +39,11 @@ test('photos are cropped, chosen as the main one, moved and deleted', async ({ p
   await pickPhoto(page, 1700)
   await page.getByRole('slider').press('End')
   await expectUsableByEverybody(page)
+  // The browser sends it again by itself.
+  lab.driver.fault({ method: 'POST', path: /\/photos$/, lose: 'connection' })
   await button(page, 'Send').click()
   await expect(gallery(page)).toContainText('4 of 10')
+  expect(ids()).toHaveLength(4)
   const added = thumbs(page).last().getByRole('img')
   const sent = await added.evaluate(async ({ src }: HTMLImageElement) => {
     const file = await (await fetch(src, { cache: 'no-store' })).blob()

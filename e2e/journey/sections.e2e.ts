@@ -182,6 +182,14 @@ test('an edit that is found late is not taken for the deletion that is asked abo
   await expect(page.getByRole('alertdialog')).toContainText('Delete this from the profile?')
   await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).press('Enter')
   await expect(page.getByText('Nothing here yet.')).toBeVisible()
+
+  // The browser sends it again by itself.
+  await button(page, 'Add').click()
+  await valueField(page).fill('A lullaby')
+  lab.driver.fault({ path: WRITES, lose: 'connection' })
+  await button(page, 'Save to profile').click()
+  await expect(button(page, 'Add')).toBeVisible()
+  expect(lab.driver.child(ELHAM).items('calms')).toMatchObject([{ value: 'A lullaby' }])
 })
 
 test('words outlast their section, and a failure after leaving it is told', async ({

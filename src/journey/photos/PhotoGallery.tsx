@@ -59,6 +59,8 @@ export function PhotoGallery({ person, state: { status, photos }, onChanged }: P
   /** Of a file that this browser cannot read. */
   const [refusal, setRefusal] = useState<UploadFailure | null>(null)
   const adding = useWrite(`new photo of ${person.id}`, {
+    // Whoever has left is told once, as the photo itself is gone.
+    hasNoWords: true,
     says(failure, isUnsure) {
       const why = addingFailure(failure)
       if (isUnsure) return t('profile.notKnownIfSaved')

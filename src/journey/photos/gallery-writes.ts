@@ -55,6 +55,12 @@ export function createGalleryWrites(api: JourneyClient, personId: string, show: 
       let photoRef = ''
       let wasSent = false
       const isListed = (photos: PersonPhoto[]) => photos.some((one) => one.photoRef === photoRef)
+      /** A browser repeats by itself what it sent over a connection that was cut. */
+      async function keepOne() {
+        const [first, ...echoes] = (await readPhotos()).filter((one) => one.photoRef === photoRef)
+        for (const { id } of echoes) await api.deletePhoto(personId, id)
+        return first
+      }
       return {
         ...write(
           uploading,
@@ -62,7 +68,9 @@ export function createGalleryWrites(api: JourneyClient, personId: string, show: 
             const held = wasSent ? await readPhotos() : []
             const earlier = held.find((one) => one.photoRef === photoRef)
             wasSent = true
-            return earlier ?? api.addPhoto(personId, photoRef)
+            if (earlier) return earlier
+            const added = await api.addPhoto(personId, photoRef)
+            return (await keepOne().catch(() => null)) ?? added
           },
           (photos, added) => (isListed(photos) ? photos : [...photos, added]),
           isListed,

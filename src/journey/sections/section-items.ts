@@ -113,7 +113,7 @@ export function createSectionItems(
     let older: string[] = []
     const isNew = ({ id, choiceKey }: ProfileItem) => !choiceKey && !older.includes(id)
 
-    async function add(words: Words): Promise<unknown> {
+    async function add(words: Words): Promise<void> {
       if (sent.length === 0) older = shown().map(({ id }) => id)
       const items = sent.length === 0 ? [] : await readTruth()
       // Words that go on from those sent complete that item. Others must not overwrite it.
@@ -124,7 +124,13 @@ export function createSectionItems(
       if (arrived && says(arrived, words)) return
       sent.push(words)
       if (arrived) return reword(arrived, words)
-      return put(await api.addProfileItem(personId, { sectionKey, ...words }))
+      await put(await api.addProfileItem(personId, { sectionKey, ...words }))
+      await dropEchoes(words).catch(() => {})
+    }
+    /** A browser repeats by itself what it sent over a connection that was cut. */
+    async function dropEchoes(words: Words): Promise<void> {
+      const [, ...echoes] = (await queryFn()).filter((item) => isNew(item) && says(item, words))
+      for (const { id } of echoes) await drop(id)
     }
     return (words) =>
       write(

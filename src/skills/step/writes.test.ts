@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { createWrites, type Viewer, type Write } from '#core/writes/create-writes.ts'
 import { AMIR, ELHAM, MARYAM, REZA } from '../../../services/testing/people.ts'
 import { normalisePlanPractice } from '../api/normalise.ts'
@@ -161,6 +161,23 @@ test.each(WRITES)('$name of somebody else is not taken for a lost one', async (w
   await at.clock.advance(130_000)
   expect(at.told).not.toContain('saved')
   expect(at.told.at(-1)).toBe('failed')
+})
+
+test('what both parents add in the same moment stands in the plan once', async () => {
+  const at = await scene()
+  const add = 'in_passing'
+  let answer = () => {}
+  const delay = new Promise<void>((resolve) => (answer = resolve))
+  at.driver.fault({ method: 'POST', path: '/plan', delay })
+  const adding = at.press(at.family.addToPlan(add))
+  await vi.waitUntil(() => at.inPlan().includes(add))
+  await at.father.skills.addToPlan(at.place.profileId, { nodeKey, practiceKey: add })
+  answer()
+  await adding
+  expect(at.inPlan()).toEqual(['play', add])
+  expect(at.last().result).toMatchObject({
+    entries: [{ practiceKey: 'play' }, { practiceKey: add }],
+  })
 })
 
 test('what stands in the plan is not added again, and its loss is repaired by the next press', async () => {
