@@ -153,22 +153,35 @@ test('the same words keep their id, and other words get their own', async () => 
   expect([again === first, other === first]).toEqual([true, false])
 })
 
-test('older words that land after newer ones do not stay in their place', async () => {
+test.each([
+  ['old', ['old']],
+  ['the oldest of several', ['old', 'older']],
+  ['words from before the last success', ['old', '', 'newer']],
+  ['when the newest were given up before', ['new', 'old']],
+])('older words that land after newer ones do not stay in their place: %s', async (_, before) => {
   let setting = ''
+  let known = 0
+  let sends = 0
   const set = (words: string, answer?: () => Promise<unknown>): Write<unknown> => ({
     carries: words,
     second: 'nothing',
+    known: () => void known++,
     async send() {
+      sends++
       await answer?.()
       setting = words
     },
     find: async () => (setting === words ? words : null),
   })
-  await writes.write('list', set('old', lost), viewer('form'))
+  for (const words of before)
+    await writes.write('list', set(words, words ? lost : undefined), viewer('form'))
   await writes.write('list', set('new'), viewer('form'))
+  await clock.advance(4000)
   setting = 'old'
-  await clock.advance(3000)
+  await clock.advance(30_000)
   expect(setting).toBe('new')
+  // What stands by then is known to be this form's own.
+  expect([known, sends]).toEqual([before.length + 1, before.length + 2])
 })
 
 test('a setting that lands late does not repeat what was added after it', async () => {
