@@ -304,9 +304,13 @@ it('puts the newest dose above an older one that arrives after it', async () => 
   world.line.writesTakeMs = 0
   const newer = { ...seen, own: [at('21:00')] }
   expect(await world.press(world.records.setDose(zinc().id, at('09:00'), newer))).toBe('saved')
+  // A form that is opened after that knows nothing of the first.
+  const newest = world.records.setDose(zinc().id, at('10:00'), openForm())
+  expect(await world.press(newest)).toBe('saved')
   await world.clock.advance(120_000)
-  expect(zinc().currentSchedule).toMatchObject(at('09:00'))
-  expect(zinc().supersededSchedules).toMatchObject([at('21:00'), at('09:00'), at('08:00')])
+  const before = ['21:00', '10:00', '09:00', '08:00'].map((time) => at(time))
+  expect(zinc().currentSchedule).toMatchObject(at('10:00'))
+  expect(zinc().supersededSchedules).toMatchObject(before)
 })
 
 it('keeps an amount that stands in the note from being written over, too', async () => {

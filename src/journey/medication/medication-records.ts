@@ -234,7 +234,12 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
       return {
         ...medicationWrite(
           id,
-          async () => arrived ?? api.setSchedule(id, schedule),
+          async () => {
+            const found = arrived
+            // It may be sent again, above an older one that lands after it.
+            arrived = undefined
+            return found ?? api.setSchedule(id, schedule)
+          },
           hasArrived,
           forgetReminder(id),
         ),
