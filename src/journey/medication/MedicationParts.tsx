@@ -4,7 +4,7 @@ import { normalizeDigits } from '#lib/digits.ts'
 import { lookUp } from '#lib/look-up.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
-import { isSaidByTimes, medicationLabel, sameDoseText } from './dose-rules.ts'
+import { isBareNumber, isSaidByTimes, medicationLabel, sameDoseText } from './dose-rules.ts'
 import '#journey/texts.ts'
 
 export const FREQUENCY_LABELS = {
@@ -99,10 +99,9 @@ interface DoseAmountProps {
 export function DoseAmount({ strength, amount, className = '' }: DoseAmountProps) {
   const { t } = useTranslation('journey')
   if (!amount.trim() || sameDoseText(strength, amount)) return null
-  const isBareNumber = /^[\d.,/]+$/.test(normalizeDigits(amount.trim()))
   return (
     <span className={`[overflow-wrap:anywhere] ${className}`}>
-      {isBareNumber && `${t('medPhoto.ask.sumAmount')} `}
+      {isBareNumber(amount) && `${t('medPhoto.ask.sumAmount')} `}
       <bdi>
         <WholeNumbers text={amount} />
       </bdi>

@@ -6,7 +6,7 @@ const MARKED = new RegExp(`${LABEL}\\u2068([^\\u2069\\n]*)\\u2069`, 'm')
 
 /** Without its marks it may be somebody's own sentence, so only a plain amount counts. */
 const NUMBER =
-  '(?:[\\d۰-۹٠-٩½¼¾][\\d۰-۹٠-٩.,/٫]*|(?:a )?quarter|half(?: an?)?|one|two|three|نصف|نیم|ربع|یک|دو|سه)'
+  '(?:[\\d۰-۹٠-٩½¼¾][\\d۰-۹٠-٩½¼¾.,/٫٬–-]*(?: [\\d۰-۹٠-٩]/[\\d۰-۹٠-٩])?|(?:a )?quarter|half(?: an?)?|one|two|three|نصف|نیم|ربع|یک|دو|سه)'
 const UNIT =
   '(?:ml|mg|cc|drops?|tablets?|pills?|capsules?|(?:tea)?spoons?|puffs?|sachets?|میلی.?لیتر|میلی.?گرم|سی.?سی|قطره|قرص|کپسول|قاشق|پاف|ساشه)'
 const PLAIN = new RegExp(`${LABEL}(${NUMBER} ?${UNIT}?(?: ?\\([^)\\n]*\\))?)$`, 'im')

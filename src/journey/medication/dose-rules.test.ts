@@ -6,6 +6,7 @@ import {
   type DoseForm,
   dayPartOf,
   doseFormOf,
+  isBareNumber,
   isSaidByTimes,
   keepsDose,
   needsAmountForReminder,
@@ -124,9 +125,22 @@ it.each([
   ['0.5 ml', '\u200f٠٫٥ ml', true],
   ['1000', '۱٬۰۰۰', true],
   ['0.5 ml', '5 ml', false],
+  // Beside the decimal sign on a Persian keyboard, and often taken for it.
+  ['25 mg', '۲٬۵ mg', false],
   [null, '', false],
 ])('takes %j and %j for the same dose: %s', (strength, amount, same) => {
   expect(sameDoseText(strength, amount)).toBe(same)
+})
+
+it.each([
+  ['۲٫۵', true],
+  ['2,5', true],
+  ['1 ۱/۲', true],
+  ['½', true],
+  ['2 ml', false],
+  ['', false],
+])('takes "%s" for a number that says nothing alone: %s', (amount, isBare) => {
+  expect(isBareNumber(amount)).toBe(isBare)
 })
 
 it.each([

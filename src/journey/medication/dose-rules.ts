@@ -142,12 +142,16 @@ export function scheduleTimeZone(): string {
 }
 
 function normaliseDoseText(text: string | null | undefined): string {
-  return normalizeDigits(text ?? '')
-    .replace(/\u066b/g, '.')
-    .replace(/[\u066c\u200b-\u200f\u061c]/g, '')
-    .replace(/\s+/g, ' ')
-    .trim()
-    .toLowerCase()
+  return (
+    normalizeDigits(text ?? '')
+      .replace(/\u066b/g, '.')
+      // Only between thousands: elsewhere somebody has taken it for the decimal sign.
+      .replace(/\u066c(?=\d{3}(?!\d))/g, '')
+      .replace(/[\u200b-\u200f\u061c]/g, '')
+      .replace(/\s+/g, ' ')
+      .trim()
+      .toLowerCase()
+  )
 }
 
 /** An amount that only repeats the strength is not shown beside it. */
@@ -155,6 +159,10 @@ export function sameDoseText(strength?: string | null, amount?: string | null): 
   const normalised = normaliseDoseText(strength)
   return normalised !== '' && normalised === normaliseDoseText(amount)
 }
+
+/** A screen has to say what such a number counts. */
+export const isBareNumber = (amount: string) =>
+  /^[\d½¼¾][\d½¼¾.,/٫٬ ]*$/.test(normalizeDigits(amount.trim()))
 
 export const medicationLabel = ({ name, strength }: { name: string; strength?: string | null }) =>
   strength ? `${name} ${strength}` : name
