@@ -328,7 +328,7 @@ test('a double tap pauses nothing, a late pause is told, and a strength reads as
   await expect(page.getByRole('alert')).toContainText("That didn't save.")
   arad.setMedicationState('شربت', 'pause')
   await page.clock.fastForward(10_000)
-  await expect(page.getByText('Your last change has arrived after all')).toBeVisible()
+  await expect(page.getByText('your last change has arrived after all')).toBeVisible()
   await expect(page.getByText('Paused', { exact: true })).toBeVisible()
   await expect(page.getByRole('alert')).toBeHidden()
 

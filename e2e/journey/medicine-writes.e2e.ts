@@ -80,6 +80,66 @@ test('a dose that got no answer is given up by Back, and taken back by the next 
     .toBe('2.5 ml')
 })
 
+test('whoever has given up a dose and left hears that it has arrived after all', async ({
+  page,
+  lab,
+}) => {
+  const arad = lab.driver.child(ELHAM)
+  arad.addMedication({ name: 'Zinc', schedule: daily('2.5 ml') })
+  await openMedicines(page, lab, ELHAM)
+  await press(page, 'Open Zinc')
+  await press(page, 'Change the dose or the times')
+  await page.getByLabel('How much each time?').fill('25 ml')
+  lab.driver.fault({ path: '/schedule', answer: { status: 504 } })
+  await press(page, 'Save')
+  await expect(page.getByRole('alert')).toContainText("That wasn't saved.")
+  await press(page, 'Back')
+  await press(page, 'Back')
+  await leave(page)
+  arad.setSchedule('Zinc', daily('25 ml'))
+  await page.clock.fastForward(30_000)
+  await expect(page.getByText(/Zinc.*: your last change has arrived after all/)).toBeVisible()
+})
+
+test('a medicine is saved as needed only once no times can arrive any more', async ({
+  page,
+  lab,
+}) => {
+  const arad = lab.driver.child(ELHAM)
+  arad.addMedication({ name: 'Zinc', asNeeded: true, note: 'Each time 2.5 ml' })
+  await openMedicines(page, lab, ELHAM)
+  await press(page, 'Open Zinc')
+  const save = button(page, 'Save')
+  const giveUpTimes = async (amount: string) => {
+    await press(page, 'Change the dose or the times')
+    await press(page, 'Once a day')
+    lab.driver.fault({ path: '/schedule', answer: { status: 504 } })
+    await press(page, 'Save')
+    await expect(page.getByRole('alert')).toContainText("That wasn't saved.")
+    await press(page, 'As needed')
+    await page.getByLabel('How much each time?').fill(amount)
+    await expect(page.getByText('may still arrive')).toBeVisible()
+    await expect(save).toBeDisabled()
+  }
+  await giveUpTimes('3 ml')
+  await page.clock.fastForward(130_000)
+  await press(page, 'Save')
+  await press(page, 'Back to the medication')
+  expect(arad.medication('Zinc')).toMatchObject({
+    currentSchedule: null,
+    note: 'Each time \u20683 ml\u2069',
+  })
+
+  await giveUpTimes('4 ml')
+  arad.setSchedule('Zinc', daily('3 ml'))
+  await page.clock.fastForward(30_000)
+  await expect(page.getByText('Stop it and add it afresh.')).toBeVisible()
+  await expect(page.getByRole('alert')).toContainText(
+    /Recorded now.*3 ml.*08:00.*In this form.*4 ml.*As needed/,
+  )
+  await expect(save).toBeDisabled()
+})
+
 test('a dose that the other parent has changed meanwhile is shown before anything is saved', async ({
   page,
   lab,

@@ -49,7 +49,7 @@ export default {
     unknown: "No answer came, so we can't tell yet whether your last change was saved.",
     unknownSave:
       "No answer came, so we can't tell yet whether this was saved. Save again: it won't be recorded twice.",
-    arrivedLate: 'Your last change has arrived after all, and is saved.',
+    arrivedLate: '{{name}}: your last change has arrived after all, and is saved.',
     notDaily: 'Perhaps not every day',
     failedAway: "{{name}}: your last change wasn't saved.",
     unknownAway: "{{name}}: we can't tell yet whether your last change was saved.",
@@ -157,6 +157,8 @@ export default {
     chooseFrequency: 'To change the dose, choose how often.',
     staysScheduled:
       'A medication with set times can\'t become "As needed" here. Stop it and add it afresh.',
+    mayArrive:
+      'The dose that you saved before may still arrive. You can save this one in two minutes, when we know.',
     needTimes: 'A reminder needs at least one time',
     save: 'Save',
     saving: 'Saving…',

@@ -112,7 +112,7 @@ export function MedicationDetail({ personId, medication, onBack }: MedicationDet
         />
       )}
       <EarlierDoses medication={medication} />
-      {writes.isLate && <Notice role="status">{t('medication.arrivedLate')}</Notice>}
+      {writes.late && <Notice role="status">{writes.late}</Notice>}
       {problem && !reminder.data?.inDoubt && <FailureNotice>{problem}</FailureNotice>}
       {state === 'stopped' ? (
         <Card>

@@ -17,6 +17,7 @@ import {
   keepsDose,
   needsTimesForReminder,
   noteBesideDose,
+  scheduleFormFrom,
   scheduleTimeZone,
 } from './dose-rules.ts'
 import { MedicationNoteField, NameAndStrengthFields } from './MedicationFields.tsx'
@@ -60,10 +61,13 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   const { values, touched } = form
   useEffect(holdPage, [])
 
+  /** A dose that got no answer, and may still arrive. */
+  const awaited = dose.hasFailed ? undefined : dose.carries?.schedule
   const problem = (isDose && dose.problem) || texts.problem
   /** Somebody else has changed the dose since this one was begun. */
   const isOverOther =
     !busy &&
+    !awaited &&
     (writes.isDoseChanged ||
       (isDose && !isSameContent({ ...record, ...form.over, note: '' }, { ...record, note: '' })))
   const besideDose = (form: DoseForm) =>
@@ -75,10 +79,25 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   // What is on its way may still take the place of what is recorded, which is then sent again.
   const keeps = keepsDose(medication, values) && !dose.carries
   const hasTexts = !isEmpty(changes) || texts.carries !== undefined
-  const canSave = isDose ? canSaveDose(medication, values) : hasTexts && values.name.trim() !== ''
+  const schedule = isDose && !keeps ? buildSchedule(values, scheduleTimeZone()) : null
+  // Only another schedule could take its place.
+  const awaitsDose = isDose && !schedule && !busy && awaited !== undefined
+  const canSave = isDose
+    ? canSaveDose(medication, values) && !awaitsDose
+    : hasTexts && values.name.trim() !== ''
   const changeDose = (changed: DoseForm) => {
     const { amountPerDose, frequency, times } = changed
-    form.change({ amountPerDose, frequency, times, note: besideDose(changed) })
+    const part = { amountPerDose, frequency, times, note: besideDose(changed) }
+    const standing = { ...record }
+    // Who goes back to the record has changed what is on its way, and may stand there at any moment.
+    if (awaited) {
+      const sent = scheduleFormFrom(awaited)
+      if (amountPerDose === record.amountPerDose) standing.amountPerDose = sent.amountPerDose
+      if (frequency === record.frequency) standing.frequency = sent.frequency
+      if (isSameContent(times, record.times)) standing.times = sent.times
+    }
+    medicineChanges.change(formOf(medication.id, mode), standing, part)
+    discardFailure()
   }
   function leave(): void {
     if (busy) return
@@ -87,7 +106,6 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   }
   function save(): void {
     if (holdsAmount) form.change({ note: besideDose(values) })
-    const schedule = isDose && !keeps ? buildSchedule(values, scheduleTimeZone()) : null
     if (schedule) writes.setDose(schedule, words)
     else if (hasTexts) writes.correct(words, values)
     else leave()
@@ -151,7 +169,8 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
         onSave={save}
         failure={
           <>
-            {writes.isLate && <Notice role="status">{t('medication.arrivedLate')}</Notice>}
+            {writes.late && <Notice role="status">{writes.late}</Notice>}
+            {awaitsDose && <Notice role="status">{t('medEdit.mayArrive')}</Notice>}
             {(problem || isOverOther) && (
               <FailureNotice
                 tone={!isOverOther && (dose.hasFailed || texts.hasFailed) ? 'error' : 'warning'}

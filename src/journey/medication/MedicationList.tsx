@@ -160,7 +160,11 @@ function Medications({ person, onBack }: MedicationListProps) {
   return (
     <MedicationScreen {...header}>
       {inDoubt && <DoubtNotice checking={list.isFetching || status.isFetching} onCheck={reload} />}
-      {adding.late && <Notice role="status">{t('medication.arrivedLate')}</Notice>}
+      {adding.late && (
+        <Notice role="status">
+          {t('medication.arrivedLate', { name: isolated(adding.late.name) })}
+        </Notice>
+      )}
       {takingNone.problem && <FailureNotice>{takingNone.problem}</FailureNotice>}
       {adding.name && adding.problem && (
         <FailureNotice tone="warning">
