@@ -99,6 +99,22 @@ test('whoever has given up a dose and left hears that it has arrived after all',
   arad.setSchedule('Zinc', daily('25 ml'))
   await page.clock.fastForward(30_000)
   await expect(page.getByText(/Zinc.*: your last change has arrived after all/)).toBeVisible()
+
+  await page.getByRole('link', { name: 'Journey' }).press('Enter')
+  await page.getByRole('button', { name: /^Medication/ }).press('Enter')
+  await press(page, 'Add a medication')
+  await press(page, 'Type it myself')
+  await page.getByLabel('Name').fill('Iron')
+  await press(page, 'Continue')
+  const mendReads = await breakReads(page)
+  lab.driver.fault({ method: 'POST', path: /\/medications$/, lose: 'answer' })
+  await press(page, 'Save to the record')
+  await expect(page.getByText("we can't tell yet whether this was saved")).toBeVisible()
+  await leave(page)
+  await mendReads()
+  await page.clock.fastForward(30_000)
+  await expect(page.getByText(/Iron.*: your last change has arrived after all/)).toBeVisible()
+  expect(arad.medications()).toHaveLength(2)
 })
 
 test('a medicine is saved as needed only once no times can arrive any more', async ({
