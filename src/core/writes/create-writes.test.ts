@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { createFakeClock } from '../../../services/testing/fake-clock.ts'
 import { HttpError } from '../http/http-client.ts'
+import { isSameContent } from '../page/same-content.ts'
 import { createWrites, type Viewer, type Write, type Writes } from './create-writes.ts'
 
 const NO_ANSWER = new HttpError('got no answer')
@@ -198,6 +199,26 @@ test('a setting that lands late does not repeat what was added after it', async 
   ])
 })
 
+test('newer words that hold the older ones are sent and told once', async () => {
+  let record = {}
+  const set = (carries: object, answer?: () => Promise<unknown>): Write<unknown> => ({
+    carries,
+    second: 'nothing',
+    async send() {
+      await answer?.()
+      sent.push('sent')
+      record = { ...record, ...carries }
+    },
+    find: async () => (isSameContent({ ...record, ...carries }, record) ? record : null),
+  })
+  const form = viewer('form')
+  writes.watch('list', form)
+  await writes.write('list', set({ name: 'a' }, lost), form)
+  await writes.write('list', set({ name: 'a', note: 'b' }), form)
+  await clock.advance(200_000)
+  expect([sent.length, log.length]).toEqual([1, 2])
+})
+
 test.each([
   ['the repetition of what has arrived', true, ['form saved a isWanted']],
   ['a refusal', false, ['form failed']],
@@ -207,6 +228,43 @@ test.each([
   const answer = async () => Promise.reject(REFUSED)
   await writes.write('list', one('a', { answer, arrives }), form)
   expect(log).toEqual(told)
+})
+
+test('a refusal that may hide a success is not told while nobody can look into it', async () => {
+  const form = viewer('form')
+  writes.watch('list', form)
+  let isReadable = false
+  const write = (arrives: boolean) => {
+    const refused = one('a', { answer: async () => Promise.reject(REFUSED), arrives }, 'harm')
+    const { find } = refused
+    refused.find = async (...known) => (isReadable ? (find?.(...known) ?? null) : lost())
+    return refused
+  }
+  await writes.write('list', write(true), form)
+  expect(log).toEqual(['form unsure'])
+  isReadable = true
+  await clock.advance(3000)
+  expect(log[1]).toBe('form saved a isLate isWanted')
+
+  isReadable = false
+  await writes.write('list', write(false), form)
+  isReadable = true
+  await clock.advance(3000)
+  expect([log.slice(2), phase()]).toEqual([['form unsure', 'form failed'], 'failed'])
+})
+
+test('what may never be read again ends, though nobody can tell how', async () => {
+  const form = viewer('form')
+  writes.watch('list', form)
+  const gone = async () => Promise.reject(new HttpError('gone', { status: 404, data: {} }))
+  await writes.write('list', { ...one('a', { answer: lost }, 'harm'), find: gone }, form)
+  await clock.advance(200_000)
+  expect(log).toEqual(['form unsure'])
+  expect(writes.store.getState().writes.get('list')).toMatchObject({
+    phase: 'failed',
+    isUnsure: true,
+    isStill: false,
+  })
 })
 
 test('offline, and when what stands cannot be read, nothing was sent', async () => {
@@ -279,9 +337,9 @@ test('nothing of one person is sent, looked for or told under the next', async (
   expect([sent.length, log, writes.store.getState().writes.size]).toEqual([1, [], 0])
 })
 
-test('a screen that fails to say so does not keep the write open', async () => {
+test('a screen that fails to say so, or to read again, does not keep the write open', async () => {
   const report = vi.spyOn(console, 'error').mockReturnValue()
-  const broken = { ...viewer('form'), onSaved: () => void JSON.parse('{') }
-  await writes.write('list', one('a'), broken)
+  const fails = () => JSON.parse('{')
+  await writes.write('list', { ...one('a'), refresh: fails }, { ...viewer('form'), onSaved: fails })
   expect([phase(), report.mock.calls.length]).toEqual([undefined, 1])
 })

@@ -1,0 +1,50 @@
+import { answeredStatusOf, isFinalStatus, wasRefused } from '../http/failure.ts'
+import type { Viewer, Write } from './write.ts'
+
+export type AnyWrite = Write<unknown, unknown>
+
+/** A write that has left the form, until somebody knows what became of it. */
+export interface Sent {
+  one: AnyWrite
+  id: string
+  known: unknown
+  viewer: Viewer
+  failure: unknown
+  unansweredSince: number
+  /** What somebody has heard of it. */
+  told: 'failed' | 'unsure' | null
+  /** A later press, which has failed while this one may still arrive. */
+  later: Sent | null
+}
+
+/** After no answer. What has not turned up by the last look can no longer arrive. */
+const LOOKS_AFTER_MS = [3000, 10_000, 30_000, 60_000, 120_000]
+export const LAST_LOOK_MS = 120_000
+
+/** In how many milliseconds to look next, and nothing after the last look. */
+export function nextLookIn({ unansweredSince }: Sent, now: number): number | undefined {
+  const age = now - unansweredSince
+  const next = LOOKS_AFTER_MS.find((after) => after > age)
+  return next && next - age
+}
+
+/** What was refused is there by now, or never. */
+export const mayStillArrive = (sent: Sent, now: number) =>
+  !wasRefused(sent.failure) && nextLookIn(sent, now) !== undefined
+
+/** Nobody can tell for the moment. */
+export const UNREADABLE = Symbol('unreadable')
+/** Nobody will be able to tell: the record is gone, or not for this person any more. */
+export const CLOSED = Symbol('closed')
+
+/** Null when there is nothing. */
+export async function look({ one, known, id }: Sent): Promise<unknown> {
+  try {
+    return (await one.find?.(known, id)) ?? null
+  } catch (failure) {
+    return isFinalStatus(answeredStatusOf(failure)) ? CLOSED : UNREADABLE
+  }
+}
+
+export const isFound = (found: unknown) =>
+  found !== null && found !== UNREADABLE && found !== CLOSED
