@@ -159,6 +159,24 @@ describe('own words', () => {
     expectBoth(['A bath'])
   })
 
+  test.each([
+    ['the text', { title: '', value: 'A warm bath' }, { label: 'Evening', value: 'A warm bath' }],
+    [
+      'the title',
+      { title: 'Before bed', value: 'A bath' },
+      { label: 'Before bed', value: 'A shower' },
+    ],
+  ])('change only %s, and leave the rest to the other parent', async (_, typed, expected) => {
+    const { api, child, items, press, read, list } = await openSection('calms')
+    const id = child.addItem({ sectionKey: 'calms', ...bath })
+    await read()
+    const save = items.beginEditing(list()[0] as ProfileItem)
+    await api.updateProfileItem(id, { label: 'Evening', value: 'A shower' })
+    if (typed.title === '') await read()
+    expect(await press(save(wordsFrom(typed.title, typed.value)))).toBe('saved')
+    expect(child.items('calms')).toMatchObject([expected])
+  })
+
   test.each(['answer', 'request'] as const)(
     'are edited once and deleted, though each %s is lost at first',
     async (lose) => {
