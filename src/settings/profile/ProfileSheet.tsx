@@ -15,6 +15,7 @@ import { fieldInputClass } from '#ui/controls/field-classes.ts'
 import { UnsavedNote } from '#ui/status/UnsavedNote.tsx'
 import { toast } from '#ui/toast.ts'
 import { useRecordForm } from '#ui/use-record-form.ts'
+import { useStepBack } from '#ui/use-step-back.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { uploadRefLabel } from '#uploads/failures/upload-failure.ts'
 import { SettingsSheet, type SheetProps } from '../page/SettingsSheet.tsx'
@@ -29,6 +30,8 @@ export function ProfileSheet(sheet: SheetProps) {
   const { t } = useTranslation('settings')
   const { t: common } = useTranslation()
   const savedName = accountDisplayName(useIdentityMe().data)
+  // The form goes with its sheet, and would not hear of it.
+  useStepBack(() => names.discard('me'))
 
   const photo = useAccountPhoto('settings-avatar', {
     onUploaded: () => toast.success(t('v1.savedToast')),
