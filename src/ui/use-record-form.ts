@@ -7,6 +7,7 @@ import { useStepBack } from './use-step-back.ts'
 interface Write<Fields> {
   carries: Partial<Fields> | undefined
   hasFailed: boolean
+  isGivenUp?: boolean
   discard(): void
 }
 
@@ -19,13 +20,13 @@ export function useRecordForm<Fields extends object>(
   kept: KeptChanges<Fields>,
   subject: string,
   record: Fields,
-  { carries, hasFailed, discard: discardWrite }: Write<Fields>,
+  { carries, hasFailed, isGivenUp, discard: discardWrite }: Write<Fields>,
 ) {
   const changes = kept.useChanges(subject)
   const [hadChanges, setHadChanges] = useState(changes !== undefined)
   // What is on its way may stand in the record at any moment.
   const standing = hasFailed ? record : { ...record, ...carries }
-  const touched: Partial<Fields> = { ...carries, ...changes?.typed }
+  const touched: Partial<Fields> = { ...(isGivenUp ? undefined : carries), ...changes?.typed }
 
   // Whoever went back while it was sent finds what was refused as they had typed it.
   const refused = hasFailed && !changes ? carries : undefined

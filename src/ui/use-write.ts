@@ -73,13 +73,15 @@ export function useWrite<Result = unknown, Words = unknown>(
     isStill: progress?.isStill ?? false,
     /** What was sent and is not known to be saved. */
     carries: progress?.carries as Words | undefined,
+    /** Discarded after no answer: it may still arrive, but nobody wants to send it again. */
+    isGivenUp: progress?.isGivenUp ?? false,
     /** It was refused, or can no longer arrive. */
     hasFailed: progress?.phase === 'failed',
     /** What `problem` says, for a screen that also offers a way out of it. */
     failure: progress?.phase === 'running' ? null : (progress?.failure ?? null),
     isUnsure: progress?.isUnsure ?? false,
     problem:
-      progress?.phase === 'running' || !progress
+      progress?.phase === 'running' || !progress || progress.isGivenUp
         ? null
         : telling.says(progress.failure, progress.isUnsure, null),
     /** Rises with every success, whichever screen had sent it: read again what shows it. */

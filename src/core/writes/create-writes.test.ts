@@ -92,6 +92,19 @@ test('a setting that is as it was has not been saved, until it turns up after al
   expect(log).toEqual(['form failed', 'form saved a isLate isWanted'])
 })
 
+test('a setting that was given up after no answer does not come back as a failure', async () => {
+  const form = viewer('form')
+  writes.watch('list', form)
+  await writes.write('list', one('a', { answer: lost, arrives: false }, 'nothing'), form)
+  writes.discard('list')
+  expect(writes.store.getState().writes.get('list')).toMatchObject({
+    carries: 'a',
+    isGivenUp: true,
+  })
+  await clock.advance(200_000)
+  expect([log, phase()]).toEqual([['form failed'], undefined])
+})
+
 test('whoever has left hears at once that a setting was not saved, and not twice', async () => {
   const gone = { ...viewer('gone'), forgetsFailure: () => true }
   await writes.write('list', one('a', { answer: lost, arrives: false }, 'nothing'), gone)

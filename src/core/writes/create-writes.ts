@@ -77,7 +77,7 @@ export function createWrites({ clock, isOffline }: Options) {
   function show(name: string, progress: Partial<Progress> | null): void {
     const writes = new Map(store.getState().writes)
     if (progress) {
-      const quiet = { failure: null, isUnsure: false, isStill: false } as const
+      const quiet = { failure: null, isUnsure: false, isGivenUp: false, isStill: false }
       writes.set(name, { phase: 'running', carries: undefined, ...quiet, ...progress })
     } else writes.delete(name)
     store.setState({ writes })
@@ -114,7 +114,9 @@ export function createWrites({ clock, isOffline }: Options) {
     const mayChange = isUnsure || earlier !== null
     subject.open = earlier
     subject.overtaken = null
-    show(name, { phase: 'failed', carries: one.carries, failure, isUnsure: mayChange })
+    const isGivenUp = store.getState().writes.get(name)?.isGivenUp
+    const failed = { phase: 'failed', carries: one.carries, failure, isUnsure: mayChange } as const
+    show(name, isGivenUp ? null : failed)
     tellFailure(name, subject, sent, mayChange)
     if (earlier) {
       earlier.later = sent
@@ -319,7 +321,10 @@ export function createWrites({ clock, isOffline }: Options) {
 
     /** Back and Cancel give up what was not saved. */
     discard(name: string): void {
-      if (phaseOf(name) === 'failed') show(name, null)
+      const progress = store.getState().writes.get(name)
+      if (progress?.phase === 'failed') show(name, null)
+      const isSetting = subjects.get(name)?.open?.one.second === 'nothing'
+      if (progress?.phase === 'unsure' && isSetting) show(name, { ...progress, isGivenUp: true })
     },
 
     /** Nothing of one person goes on under the next. */

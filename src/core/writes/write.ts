@@ -50,6 +50,8 @@ export interface Progress {
   failure: unknown
   /** Nobody may say that nothing has changed. */
   isUnsure: boolean
+  /** A setting that got no answer, and that somebody has discarded: no form may offer its words again. */
+  isGivenUp: boolean
   /** Nothing can be sent now, so that the form has to stand still. */
   isStill: boolean
 }
