@@ -61,6 +61,20 @@ const identity = {
 
 const FORMS: Form[] = [
   {
+    ...identity,
+    name: "the child's first name, after it got no answer",
+    prepare: (lab) =>
+      lab.driver.fault({ method: 'PATCH', path: /\/v1\/persons\//, answer: { status: 504 } }),
+    slip: ['First name', 'Nikita'],
+    async leave(page) {
+      await press(page, 'Save')
+      await expect(page.getByRole('alert')).toBeVisible()
+      await cancel(page)
+    },
+    correct: fill('Last name', 'Kaviani'),
+    sends: { lastName: 'Kaviani' },
+  },
+  {
     ...medicine,
     name: 'the dose of a medicine',
     open: openZinc('Change the dose or the times'),
