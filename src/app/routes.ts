@@ -131,7 +131,7 @@ export function routeTable(on = featureFlags): RouteObject[] {
     at('settings', screens.SettingsPage),
     seldom(at('settings/delete', screens.DeletionPage)),
     at('legal/:doc', screens.LegalDocumentPage),
-    at('help/faq', screens.FaqPage),
+    seldom(at('help/faq', screens.FaqPage)),
     at('kit/screen', screens.KitScreen),
     at('support', screens.SupportPage),
     ...when(on.lumeth(), seldom(at('settings/income', screens.HostIncomePage))),

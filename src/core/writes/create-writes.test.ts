@@ -243,7 +243,7 @@ test.each([
   expect(log).toEqual(told)
 })
 
-test('a refusal that may hide a success is not told while nobody can look into it', async () => {
+test('a refusal is told when nobody can look into it, and taken back once somebody can', async () => {
   const form = viewer('form')
   writes.watch('list', form)
   let isReadable = false
@@ -254,7 +254,7 @@ test('a refusal that may hide a success is not told while nobody can look into i
     return refused
   }
   await writes.write('list', write(true), form)
-  expect(log).toEqual(['form unsure'])
+  expect(log).toEqual(['form failed'])
   isReadable = true
   await clock.advance(3000)
   expect(log[1]).toBe('form saved a isLate isWanted')
@@ -263,7 +263,7 @@ test('a refusal that may hide a success is not told while nobody can look into i
   await writes.write('list', write(false), form)
   isReadable = true
   await clock.advance(3000)
-  expect([log.slice(2), phase()]).toEqual([['form unsure', 'form failed'], 'failed'])
+  expect([log.slice(2), phase()]).toEqual([['form failed'], 'failed'])
 })
 
 test('what may never be read again ends, though nobody can tell how', async () => {

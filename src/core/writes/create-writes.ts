@@ -11,6 +11,7 @@ import {
   look,
   mayStillArrive,
   nextLookIn,
+  readAgain,
   type Sent,
   UNREADABLE,
 } from './sent.ts'
@@ -34,8 +35,10 @@ interface Subject {
   turn: number
   /** Has got no answer, and may still arrive. */
   open: Sent | null
-  /** Was open when other words were sent after it. */
-  overtaken: Sent | null
+  /** Were open when other words were sent after them, and may still arrive. */
+  overtaken: Sent[]
+  /** What has to stand above them. */
+  newest: Sent | null
   /** The newest last. */
   viewers: Viewer[]
   timer: unknown
@@ -50,14 +53,6 @@ function tell(say: () => void): void {
   }
 }
 
-async function readAgain({ refresh }: AnyWrite): Promise<void> {
-  try {
-    await refresh?.()
-  } catch {
-    // The screen that reads it says so.
-  }
-}
-
 /**
  * Keeps every write of a form until it is known what became of it, whichever screens come and go. A
  * subject is one record of the service, and has one write at a time.
@@ -69,7 +64,8 @@ export function createWrites({ clock, isOffline }: Options) {
   function subjectOf(name: string): Subject {
     const known = subjects.get(name)
     if (known) return known
-    const subject = { turn: 0, open: null, overtaken: null, viewers: [], timer: undefined }
+    const quiet = { open: null, overtaken: [], newest: null }
+    const subject = { turn: 0, ...quiet, viewers: [], timer: undefined }
     subjects.set(name, subject)
     return subject
   }
@@ -113,7 +109,7 @@ export function createWrites({ clock, isOffline }: Options) {
     const earlier = subject.open === sent ? null : subject.open
     const mayChange = isUnsure || earlier !== null
     subject.open = earlier
-    subject.overtaken = null
+    subject.overtaken = subject.overtaken.filter((older) => older !== earlier)
     const isGivenUp = store.getState().writes.get(name)?.isGivenUp
     const failed = { phase: 'failed', carries: one.carries, failure, isUnsure: mayChange } as const
     show(name, isGivenUp ? null : failed)
@@ -121,7 +117,7 @@ export function createWrites({ clock, isOffline }: Options) {
     if (earlier) {
       earlier.later = sent
       lookLater(name, subject, earlier)
-    }
+    } else watchOvertaken(name, subject)
     // A refusal mostly means that what is shown is out of date.
     void readAgain(one)
   }
@@ -130,9 +126,10 @@ export function createWrites({ clock, isOffline }: Options) {
   function beUnsure(name: string, subject: Subject, sent: Sent, found: unknown): void {
     const { one, failure } = sent
     subject.open = sent
-    const isStill = one.second === 'harm'
-    // A setting is as it was: pressing again does no harm, whatever may still arrive.
-    const isUnsure = one.second !== 'nothing' || found !== null
+    const isAnswered = wasRefused(failure)
+    const isStill = one.second === 'harm' && !isAnswered
+    // A refusal is told as it is. A setting is as it was: pressing again does no harm.
+    const isUnsure = !isAnswered && (one.second !== 'nothing' || found !== null)
     show(name, { phase: 'unsure', carries: one.carries, failure, isUnsure, isStill })
     // Whoever has left hears how it ends, and not that nobody knows.
     if (subject.viewers.length > 0 || !isUnsure) tellFailure(name, subject, sent, isUnsure)
@@ -147,8 +144,15 @@ export function createWrites({ clock, isOffline }: Options) {
     { isEarlier = false, isLate = false } = {},
   ): Promise<void> {
     const isCurrent = untilNext(name, subject)
-    const { carries } = sent.one
+    const { carries, second } = sent.one
     subject.open = null
+    subject.newest = sent
+    if (second === 'nothing') {
+      // The same words would be taken for these.
+      subject.overtaken = subject.overtaken.filter(
+        ({ one }) => !isSameContent(one.carries, carries),
+      )
+    }
     clock.clearTimeout(subject.timer)
     show(name, { carries, isStill: true })
     const { saved } = store.getState()
@@ -158,7 +162,7 @@ export function createWrites({ clock, isOffline }: Options) {
     await readAgain(sent.one)
     if (!isCurrent()) return
     show(name, null)
-    if (subject.overtaken) watchOvertaken(name, subject, subject.overtaken, sent)
+    watchOvertaken(name, subject)
   }
 
   function lookLater(name: string, subject: Subject, sent: Sent): void {
@@ -190,24 +194,27 @@ export function createWrites({ clock, isOffline }: Options) {
   }
 
   /** Older words that land after newer ones would stand in their place, or beside them. */
-  function watchOvertaken(name: string, subject: Subject, older: Sent, newer: Sent): void {
+  function watchOvertaken(name: string, subject: Subject): void {
+    const { newest } = subject
     const isCurrent = untilNext(name, subject)
-    const pause = nextLookIn(older, clock.now())
-    if (pause === undefined) {
-      subject.overtaken = null
-      return
-    }
+    const pauseOf = (older: Sent) => nextLookIn(older, clock.now())
+    const awaited = subject.overtaken.filter((older) => pauseOf(older) !== undefined)
+    subject.overtaken = awaited
+    if (!newest || awaited.length === 0) return
+    const pause = Math.min(...awaited.map((older) => pauseOf(older) ?? LAST_LOOK_MS))
     subject.timer = clock.setTimeout(async () => {
-      const found = await look(older)
-      if (!isCurrent()) return
-      const isSetting = older.one.second === 'nothing'
-      // The newer words may hold the older ones, which are then found for as long as both stand.
-      const isInOrder = !isFound(found) || (isSetting && (await look(newer)) !== null)
-      if (!isCurrent()) return
-      if (isInOrder) return watchOvertaken(name, subject, older, newer)
-      subject.overtaken = null
-      if (isSetting) await write(name, newer.one, newer.viewer)
-      else await succeed(name, subject, older, found, { isEarlier: true, isLate: true })
+      for (const older of awaited) {
+        const found = await look(older)
+        const areSettings = [older, newest].every(({ one }) => one.second === 'nothing')
+        // The newer words may hold the older ones, which are then found for as long as both stand.
+        const isInOrder = !isFound(found) || (areSettings && (await look(newest)) !== null)
+        if (!isCurrent()) return
+        if (isInOrder) continue
+        subject.overtaken = awaited.filter((other) => other !== older)
+        if (areSettings) return write(name, newest.one, newest.viewer, newest)
+        return succeed(name, subject, older, found, { isEarlier: true, isLate: true })
+      }
+      watchOvertaken(name, subject)
     }, pause)
   }
 
@@ -236,11 +243,12 @@ export function createWrites({ clock, isOffline }: Options) {
     if (isSame) {
       sent.id = earlier.id
       sent.known = earlier.known
-    } else subject.overtaken = earlier
+    } else if (!subject.overtaken.includes(earlier)) subject.overtaken.push(earlier)
     return true
   }
 
-  async function write(name: string, one: AnyWrite, viewer: Viewer): Promise<void> {
+  /** `above`: it was saved, and is sent again because older words have landed after it. */
+  async function write(name: string, one: AnyWrite, viewer: Viewer, above?: Sent): Promise<void> {
     if (phaseOf(name) === 'running') return
     const subject = subjectOf(name)
     subject.turn++
@@ -251,7 +259,7 @@ export function createWrites({ clock, isOffline }: Options) {
     const sent: Sent = {
       one,
       id: newUuid(),
-      known: undefined,
+      known: above?.known,
       viewer,
       failure: null,
       unansweredSince: 0,
@@ -260,7 +268,7 @@ export function createWrites({ clock, isOffline }: Options) {
     }
     if (!(await settleEarlier(name, subject, sent))) return
     try {
-      sent.known ??= await one.known?.()
+      if (!above) sent.known ??= await one.known?.()
     } catch (failure) {
       sent.failure = failure
       if (isCurrent()) fail(name, subject, sent)
@@ -314,7 +322,7 @@ export function createWrites({ clock, isOffline }: Options) {
         if (subject.viewers.length > 0 || subjects.get(name) !== subject) return
         // It has been read by now, and a form keeps its words itself.
         if (phaseOf(name) === 'failed') show(name, null)
-        if (phaseOf(name) || subject.open || subject.overtaken) return
+        if (phaseOf(name) || subject.open || subject.overtaken.length > 0) return
         subjects.delete(name)
       }
     },
@@ -322,9 +330,12 @@ export function createWrites({ clock, isOffline }: Options) {
     /** Back and Cancel give up what was not saved. */
     discard(name: string): void {
       const progress = store.getState().writes.get(name)
-      if (progress?.phase === 'failed') show(name, null)
-      const isSetting = subjects.get(name)?.open?.one.second === 'nothing'
-      if (progress?.phase === 'unsure' && isSetting) show(name, { ...progress, isGivenUp: true })
+      if (!progress || progress.phase === 'running') return
+      const open = subjects.get(name)?.open
+      if (open?.one.second === 'nothing') {
+        const { carries } = open.one
+        show(name, { phase: 'unsure', carries, failure: open.failure, isGivenUp: true })
+      } else if (progress.phase === 'failed') show(name, null)
     },
 
     /** Nothing of one person goes on under the next. */

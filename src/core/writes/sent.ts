@@ -48,3 +48,11 @@ export async function look({ one, known, id }: Sent): Promise<unknown> {
 
 export const isFound = (found: unknown) =>
   found !== null && found !== UNREADABLE && found !== CLOSED
+
+export async function readAgain({ refresh }: AnyWrite): Promise<void> {
+  try {
+    await refresh?.()
+  } catch {
+    // The screen that reads it says so.
+  }
+}
