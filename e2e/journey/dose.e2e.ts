@@ -61,6 +61,8 @@ test('the amount of a medicine taken as needed is corrected without prescribing 
   await expect(button(page, 'ذخیره')).toBeEnabled()
   const amount = page.getByLabel('هر بار چقدر؟')
   await expect(amount).toHaveValue('2.5 ml (60 mg)')
+  const note = page.getByRole('main').locator('textarea')
+  await expect(note, 'in its own direction').toHaveValue('هر بار \u20682.5 ml (60 mg)\u2069\nبا آب')
   await amount.fill('5 ml')
   await button(page, 'ذخیره').click()
   await expect(page.getByText('مقدار تازه ثبت شد')).toBeVisible()

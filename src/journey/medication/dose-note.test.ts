@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import en from '#i18n/journey/medication.en.ts'
 import fa from '#i18n/journey/medication.fa.ts'
-import { amountInNote, amountLine, noteWithAmount, partsOfNote } from './dose-note.ts'
+import { amountInNote, amountLine, markedNote, noteWithAmount, partsOfNote } from './dose-note.ts'
 
 const [english, persian] = [en, fa].map((texts) => texts.medPhoto.ask.sumAmount) as [string, string]
 
@@ -45,3 +45,12 @@ it('keeps what was written behind the amount', () => {
   expect(noteWithAmount(note, '6 ml', english)).toBe(`${amountLine(english, '6 ml')} with water`)
   expect(noteWithAmount(note, '', english)).toBe('with water')
 })
+
+it.each(['هر بار 2.5 ml (60 mg)', 'هر بار \u20682.5 ml (60 mg)', 'هر بار 2.5 ml (60 mg)\u2069'])(
+  'shows and replaces an amount whose unseen marks are missing or were deleted: %j',
+  (line) => {
+    const note = `${line}\nبا آب`
+    expect(markedNote(note)).toBe(`${amountLine(persian, '2.5 ml (60 mg)')}\nبا آب`)
+    expect(noteWithAmount(note, '5 ml', persian)).toBe(`${amountLine(persian, '5 ml')}\nبا آب`)
+  },
+)

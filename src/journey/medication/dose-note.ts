@@ -2,14 +2,15 @@ import { isolated } from '#lib/direction-overrides.ts'
 
 /** As the texts begin it, in whichever language the family was reading. */
 const LABEL = '^(?:Each time|هر بار) '
-const MARKED = new RegExp(`${LABEL}\\u2068([^\\u2069\\n]*)\\u2069`, 'm')
+/** Nobody sees the marks: whoever corrects the amount by hand may delete one of them. */
+const MARKED = new RegExp(`${LABEL}\\u2068([^\\u2069\\n]*)\\u2069?`, 'm')
 
 /** Without its marks it may be somebody's own sentence, so only a plain amount counts. */
 const NUMBER =
   '(?:[\\d۰-۹٠-٩½¼¾][\\d۰-۹٠-٩½¼¾.,/٫٬–-]*(?: [\\d۰-۹٠-٩]/[\\d۰-۹٠-٩])?|(?:a )?quarter|half(?: an?)?|one|two|three|نصف|نیم|ربع|یک|دو|سه)'
 const UNIT =
   '(?:ml|mg|cc|drops?|tablets?|pills?|capsules?|(?:tea)?spoons?|puffs?|sachets?|میلی.?لیتر|میلی.?گرم|سی.?سی|قطره|قرص|کپسول|قاشق|پاف|ساشه)'
-const PLAIN = new RegExp(`${LABEL}(${NUMBER} ?${UNIT}?(?: ?\\([^)\\n]*\\))?)$`, 'im')
+const PLAIN = new RegExp(`${LABEL}(${NUMBER} ?${UNIT}?(?: ?\\([^)\\n]*\\))?)\\u2069?$`, 'im')
 
 /**
  * The service has no place for an amount without times, so the note keeps it. The marks tell it from
@@ -29,6 +30,12 @@ export function partsOfNote(note: string): [before: string, amount: string, afte
   const start = line.index + line[0].indexOf(amount)
   const before = note.slice(0, start).replace(/\u2068$/, '')
   return [before, amount, note.slice(start + amount.length).replace(/^\u2069/, '')]
+}
+
+/** For a text field, which shows the amount in its own direction only between its marks. */
+export function markedNote(note: string): string {
+  const [before, amount, after] = partsOfNote(note)
+  return amount ? before + isolated(amount) + after : note
 }
 
 /** The same note with this amount, or with none. What people wrote stays as it is. */

@@ -1,6 +1,7 @@
 import type { Medication } from '#account/child/records.ts'
 import { keepChanges } from '#core/page/kept-changes.ts'
 import { keepForms } from '#core/page/kept-forms.ts'
+import { markedNote } from './dose-note.ts'
 import { type DoseForm, doseFormOf, scheduleFormFrom } from './dose-rules.ts'
 import type { BoxTexts } from './MedicationFields.tsx'
 import {
@@ -40,6 +41,7 @@ export type MedicineWords = BoxWords & DoseWords
 
 export const wordsOf = (medication: Medication): MedicineWords => ({
   ...boxWordsOf(medication),
+  note: markedNote(medication.note ?? ''),
   ...doseFormOf(medication),
 })
 
