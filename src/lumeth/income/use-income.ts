@@ -66,7 +66,10 @@ function useAccountForm(onChanged: () => void) {
 
   return {
     value,
-    change: setTyped,
+    change(value: string): void {
+      setInvalid(false)
+      setTyped(value)
+    },
     isEditing: isOpen ?? carries !== undefined,
     isRunning,
     isUnsure,
@@ -120,7 +123,10 @@ function usePayoutForm() {
 
   return {
     value,
-    change: setTyped,
+    change(value: string): void {
+      setInvalid(false)
+      setTyped(value)
+    },
     isStill,
     isRunning,
     isUnsure,

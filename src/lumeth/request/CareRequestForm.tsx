@@ -97,8 +97,11 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
   const subject = `${person.id}/${host.uid}`
   const form = requests.useForm(subject)
   const { date, start, end, note, sections } = form
-  const change = (part: Partial<CareRequestFields>) => requests.change(subject, part)
   const [invalid, setInvalid] = useState<string | null>(null)
+  function change(part: Partial<CareRequestFields>): void {
+    setInvalid(null)
+    requests.change(subject, part)
+  }
   const navigate = useNavigate()
   const title = name
     ? t('care.requestTitle', { name: isolated(name) })
