@@ -135,6 +135,15 @@ test('a report that is refused once its sheet is closed is told, and still there
   await open.click()
   await expect(sheet.getByRole('textbox')).toHaveValue('He sounds tired')
   await expectUsableByEverybody(page)
+  await press(page, 'Close')
+  await jumpTo(page, '/settings')
+  await expect(open).toBeHidden()
+  await jumpTo(page, screenOf(id))
+  await expect(page.getByRole('alert'), 'for as long as nobody has it').toContainText(
+    'I am worried about the child: Not sent.',
+  )
+  await open.click()
+  await expect(sheet.getByRole('textbox')).toHaveValue('He sounds tired')
 
   // Elsewhere in the app a notice tells it, and leads back.
   const second = heldAnswer()

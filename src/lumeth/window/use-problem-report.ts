@@ -17,10 +17,15 @@ import type { PROBLEM_REASONS } from './window-actions.ts'
 interface Report {
   reason: (typeof PROBLEM_REASONS)[CareSide][number] | null
   note: string
+  /** Somebody has sent it, and counts on it: it stays until support has it. */
+  isSent: boolean
 }
 
 /** By window. */
-const reports = keepForms<Report>({ reason: null, note: '' }, ({ note }) => note)
+const reports = keepForms<Report>(
+  { reason: null, note: '', isSent: false },
+  ({ reason, note, isSent }) => (isSent && reason ? reason : note),
+)
 
 /** The report about one window, in a sheet that may be closed before the answer comes. */
 export function useProblemReport(windowId: string) {
@@ -45,6 +50,8 @@ export function useProblemReport(windowId: string) {
     },
     onSaved({ result, carries, isWanted }) {
       reports.discard(windowId, carries)
+      // What was written since is a report of its own.
+      reports.change(windowId, { isSent: false })
       if (isWanted && isOpen) return setTicket(result)
       const open = { label: common('actions.open'), onClick: () => openThread(result) }
       toast.success(t('problem.sentTitle'), { action: open })
@@ -62,28 +69,35 @@ export function useProblemReport(windowId: string) {
       locale: currentLanguage(),
       context: { kind: 'care_window', ref: windowId },
     })
+    const carries = { ...report, isSent: true }
+    reports.change(windowId, carries)
     return sending.write({
       ...ticket,
-      carries: report,
+      carries,
       refresh: () => queryClient.invalidateQueries({ queryKey: queryKeys.support.tickets }),
     })
   }
 
+  // The register forgets a refusal with the screen that has shown it.
+  const isRefused = report.isSent && !sending.isRunning
+  const problem = sending.problem ?? (isRefused ? t('problem.failed') : null)
+
   return {
     isOpen,
     open: () => setOpen(true),
-    /** Drops what was typed, unless it is on its way: it may have to be sent again. */
+    /** Drops what was only typed. */
     close() {
       setOpen(false)
       setTicket(null)
-      if (sending.carries && !sending.hasFailed) return
-      sending.discard()
-      reports.discard(windowId)
+      if (!report.isSent) reports.discard(windowId)
     },
     report,
     change: (part: Partial<Report>) => reports.change(windowId, part),
     isSending: sending.isRunning,
-    problem: sending.problem,
+    // Beside the buttons of the window it has to say what was not sent.
+    problem:
+      problem &&
+      told(t(`problem.reason.${report.reason ?? 'other'}`), isOpen ? null : report, problem),
     send,
     /** Null as long as anything is written that it does not hold. */
     ticket: report.reason ? null : ticket,
