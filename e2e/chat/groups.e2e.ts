@@ -4,6 +4,7 @@ import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
+import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
 
 const FAMILY = 'همراهان نیکا'
@@ -210,6 +211,30 @@ test('an admin renames a group, shares the work and removes a member, who is tol
   await expect(amir.getByText('دیگر عضو این گروه نیستید')).toBeVisible()
   await amir.reload()
   await amir.getByText('دیگر عضو این گروه نیستید').waitFor()
+})
+
+test('what a removed member has not sent holds the page no longer, though no chat is open', async ({
+  lab,
+  openDevice,
+}) => {
+  const group = lab.driver.group(FAMILY)
+  const amir = await openDevice()
+  await signedIn(amir, lab, AMIR)
+  await amir.goto(`/chat/${group}`)
+  const write = amir.getByRole('textbox', { name: 'پیام', exact: true })
+  lab.driver.fault({ event: 'chat:append', answer: { level: 'rejected' } })
+  await write.fill('رسیدیم')
+  await button(amir, 'ارسال پیام').click()
+  await expect(amir.getByRole('log').getByText('فرستاده نشد')).toBeVisible()
+  await write.fill('خدا')
+  await jumpTo(amir, '/')
+  await expect(row(amir, FAMILY)).toContainText('فرستاده نشد')
+  expect(await isHeld(amir)).toBe(true)
+
+  const { uid } = lab.driver.person(AMIR)
+  lab.driver.as(MARYAM).act('chat:remove-user', { conversationId: group, userId: uid })
+  await expect(row(amir, FAMILY)).toBeHidden()
+  expect(await isHeld(amir)).toBe(false)
 })
 
 test('the last admin hands the group over to somebody', async ({ page, lab, openDevice }) => {

@@ -2,6 +2,11 @@ import { create } from 'zustand'
 import type { ReplyTarget } from '#core/conversation/chat-ui-store.ts'
 import { holdPageWhile } from '#core/page/hold-while.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { onChatV2Event } from '#realtime/operations/chat-v2-api.ts'
+import { outboxEntriesOf } from '#realtime/outbox/outbox-store.ts'
+import { discardOutboxEntry } from '#realtime/outbox/page-outbox.ts'
+import { useOutboxStore } from '#realtime/outbox/page-outbox-store.ts'
 import type { PendingAttachment } from './attachments/pending-attachments.ts'
 import { type DisappearingTimer, disappearingTimerOptions } from './timer/disappearing-timers.ts'
 import type { VoiceNote } from './voice/voice-recorder.ts'
@@ -66,13 +71,25 @@ export function releasePreviews(attachments: readonly PendingAttachment[]): void
   for (const { previewUrl } of attachments) if (previewUrl) URL.revokeObjectURL(previewUrl)
 }
 
-/** Its writer has left the conversation for good. */
+/** Its writer is out of the conversation, and could neither see it nor delete it. */
 export function discardUnsent(conversationId: string): void {
   releasePreviews(unsentIn(conversationId).attachments)
   const others = new Map(useUnsentMessages.getState())
   others.delete(conversationId)
   useUnsentMessages.setState(others, true)
+  for (const { messageId } of outboxEntriesOf(conversationId)(useOutboxStore.getState())) {
+    discardOutboxEntry(conversationId, messageId)
+  }
 }
+
+// The group need not be open when somebody else removes its writer.
+onChatV2Event<{ conversationId?: string; userId?: string } | undefined>(
+  'chat:user-removed',
+  (removal) => {
+    const isOwn = removal?.userId === useAuthStore.getState().userId
+    if (isOwn && removal?.conversationId) discardUnsent(removal.conversationId)
+  },
+)
 
 holdPageWhile(useUnsentMessages, (all) =>
   [...all.values()].some(

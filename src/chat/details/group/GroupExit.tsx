@@ -2,9 +2,6 @@ import { LogOut, Trash2 } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Conversation } from '#core/records/conversation.ts'
-import { outboxEntriesOf } from '#realtime/outbox/outbox-store.ts'
-import { discardOutboxEntry } from '#realtime/outbox/page-outbox.ts'
-import { useOutboxStore } from '#realtime/outbox/page-outbox-store.ts'
 import { ConversationAdminApi } from '#realtime/people/conversation-admin.ts'
 import { NameFace } from '#ui/avatar/NameFace.tsx'
 import { ChoiceRow } from '#ui/lists/ChoiceRow.tsx'
@@ -44,9 +41,6 @@ export function GroupExit({ conversation, ownUserId, onExited }: GroupExitProps)
       // Before the list is read again: without the group, its page could only say "not found".
       if (location.pathname === askedAt) onExited()
       discardUnsent(conversationId)
-      for (const { messageId } of outboxEntriesOf(conversationId)(useOutboxStore.getState())) {
-        discardOutboxEntry(conversationId, messageId)
-      }
     }
     const isOut = await exitGroup(goOut, { done, failed })
     setBusy(false)
