@@ -159,6 +159,7 @@ test('a message still stands though another of its sender was removed for the sa
   lab.driver.fault({ path: /messages\/[^/]+\/remove$/, lose: 'request' })
   await remove('buy my syrup')
   await expect(sheet(page).getByRole('alert')).toContainText("That didn't go through")
+  await expect(sheet(page).getByRole('alert'), 'told as a failure').toHaveClass(/error-tint/)
   await page.keyboard.press('Escape')
   await remove('buy my pills')
   await expect(said('buy my pills')).toHaveCount(0)

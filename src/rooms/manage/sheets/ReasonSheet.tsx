@@ -67,7 +67,7 @@ export function ReasonSheet(props: ReasonSheetProps) {
           {form.problem && (
             <Notice
               ref={bringIntoView}
-              tone={form.hasFailed ? 'error' : 'warning'}
+              tone={form.isUnsure ? 'warning' : 'error'}
               role="alert"
               className="mb-3"
             >

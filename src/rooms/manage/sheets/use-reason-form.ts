@@ -73,5 +73,5 @@ export function useReasonForm<Extra extends object>(
 
 export type ReasonForm = Pick<
   ReturnType<typeof useReasonForm<object>>,
-  'words' | 'isRunning' | 'isStill' | 'hasFailed' | 'problem' | 'submit'
+  'words' | 'isRunning' | 'isStill' | 'isUnsure' | 'problem' | 'submit'
 > & { change(part: { reasonId: string }): void }

@@ -142,7 +142,7 @@ function Appeal({ roomId, appeal, readMeAgain }: Omit<BanScreenProps, 'onBack'>)
         }}
       />
       {progress.problem && (
-        <Notice ref={bringIntoView} tone={progress.hasFailed ? 'error' : 'warning'} role="alert">
+        <Notice ref={bringIntoView} tone={progress.isUnsure ? 'warning' : 'error'} role="alert">
           {progress.problem}
         </Notice>
       )}
