@@ -198,6 +198,36 @@ test.each([
   expect([known, sends]).toEqual([before.length + 1, before.length + 2])
 })
 
+test.each([
+  // The screen may hold something else by then.
+  ['are saved', null, 'form saved new', undefined],
+  ['are refused', REFUSED, 'form unsure', 'failed'],
+  ['get no answer', NO_ANSWER, 'form unsure', 'failed'],
+])('what is told when words that are sent again above older ones %s', async (...row) => {
+  const [, failure, told, end] = row
+  let setting = ''
+  const set = (words: string, answers: (unknown | null)[]): Write<unknown> => ({
+    carries: words,
+    second: 'nothing',
+    async send() {
+      const answer = answers.shift()
+      if (answer) throw answer
+      setting = words
+    },
+    find: async () => (setting === words ? words : null),
+  })
+  const form = viewer('form')
+  writes.watch('list', form)
+  await writes.write('list', set('old', [NO_ANSWER]), form)
+  await writes.write('list', set('new', [null, failure]), form)
+  setting = 'old'
+  log = []
+  await clock.advance(3000)
+  expect(log).toEqual([told])
+  await clock.advance(200_000)
+  expect([log, setting, phase()]).toEqual([[told], failure ? 'old' : 'new', end])
+})
+
 test('a setting that lands late does not repeat what was added after it', async () => {
   const form = viewer('form')
   writes.watch('list', form)
@@ -257,13 +287,26 @@ test('a refusal is told when nobody can look into it, and taken back once somebo
   expect(log).toEqual(['form failed'])
   isReadable = true
   await clock.advance(3000)
-  expect(log[1]).toBe('form saved a isLate isWanted')
+  // Whoever has read the refusal has gone on, perhaps in the same screen.
+  expect(log[1]).toBe('form saved a isLate')
 
   isReadable = false
   await writes.write('list', write(false), form)
   isReadable = true
   await clock.advance(3000)
   expect([log.slice(2), phase()]).toEqual([['form failed'], 'failed'])
+})
+
+test('a refusal that may never be looked into stays one', async () => {
+  const form = viewer('form')
+  writes.watch('list', form)
+  let failure = NO_ANSWER
+  const answer = async () => Promise.reject(REFUSED)
+  const find = async () => Promise.reject(failure)
+  await writes.write('list', { ...one('a', { answer }), find }, form)
+  failure = new HttpError('gone', { status: 404, data: {} })
+  await clock.advance(3000)
+  expect([log, phase()]).toEqual([['form failed'], 'failed'])
 })
 
 test('what may never be read again ends, though nobody can tell how', async () => {

@@ -1,15 +1,16 @@
 import { createStore } from 'zustand/vanilla'
-import { newUuid } from '#lib/write-ids.ts'
 import { answeredStatusOf, wasRefused } from '../http/failure.ts'
 import type { Clock } from '../page/clock.ts'
 import { isSameContent } from '../page/same-content.ts'
 import {
   type AnyWrite,
   CLOSED,
+  hasEnded,
   isFound,
   LAST_LOOK_MS,
   look,
   mayStillArrive,
+  newSent,
   nextLookIn,
   readAgain,
   type Sent,
@@ -107,7 +108,7 @@ export function createWrites({ clock, isOffline }: Options) {
     const { one, failure } = sent
     // What an earlier press has left open is no safer for the failure of this one.
     const earlier = subject.open === sent ? null : subject.open
-    const mayChange = isUnsure || earlier !== null
+    const mayChange = isUnsure || sent.isAbove || earlier !== null
     subject.open = earlier
     subject.overtaken = subject.overtaken.filter((older) => older !== earlier)
     const isGivenUp = store.getState().writes.get(name)?.isGivenUp
@@ -129,7 +130,8 @@ export function createWrites({ clock, isOffline }: Options) {
     const isAnswered = wasRefused(failure)
     const isStill = one.second === 'harm' && !isAnswered
     // A refusal is told as it is. A setting is as it was: pressing again does no harm.
-    const isUnsure = !isAnswered && (one.second !== 'nothing' || found !== null)
+    const isAsItWas = isAnswered || (one.second === 'nothing' && found === null)
+    const isUnsure = sent.isAbove || !isAsItWas
     show(name, { phase: 'unsure', carries: one.carries, failure, isUnsure, isStill })
     // Whoever has left hears how it ends, and not that nobody knows.
     if (subject.viewers.length > 0 || !isUnsure) tellFailure(name, subject, sent, isUnsure)
@@ -157,7 +159,8 @@ export function createWrites({ clock, isOffline }: Options) {
     show(name, { carries, isStill: true })
     const { saved } = store.getState()
     store.setState({ saved: new Map(saved).set(name, (saved.get(name) ?? 0) + 1) })
-    const { listener, isWanted } = listenerOf(subject, sent)
+    const { listener, isWanted: isHere } = listenerOf(subject, sent)
+    const isWanted = isHere && !hasEnded(sent)
     tell(() => listener.onSaved({ result, carries, isEarlier, isLate, isWanted }))
     await readAgain(sent.one)
     if (!isCurrent()) return
@@ -187,7 +190,7 @@ export function createWrites({ clock, isOffline }: Options) {
     }
     if (isOver && found !== UNREADABLE) {
       subject.open = null
-      return fail(name, subject, later ?? sent, found === CLOSED)
+      return fail(name, subject, later ?? sent, found === CLOSED && !wasRefused(sent.failure))
     }
     if (isLast && !sent.told) tellFailure(name, subject, sent, true)
     lookLater(name, subject, sent)
@@ -256,16 +259,7 @@ export function createWrites({ clock, isOffline }: Options) {
     const isCurrent = untilNext(name, subject)
     show(name, { carries: one.carries, isStill: true })
 
-    const sent: Sent = {
-      one,
-      id: newUuid(),
-      known: above?.known,
-      viewer,
-      failure: null,
-      unansweredSince: 0,
-      told: null,
-      later: null,
-    }
+    const sent = newSent(one, viewer, above)
     if (!(await settleEarlier(name, subject, sent))) return
     try {
       if (!above) sent.known ??= await one.known?.()

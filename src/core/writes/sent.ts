@@ -1,3 +1,4 @@
+import { newUuid } from '#lib/write-ids.ts'
 import { answeredStatusOf, isFinalStatus, wasRefused } from '../http/failure.ts'
 import type { Viewer, Write } from './write.ts'
 
@@ -15,7 +16,21 @@ export interface Sent {
   told: 'failed' | 'unsure' | null
   /** A later press, which has failed while this one may still arrive. */
   later: Sent | null
+  /** Sent again because older words have taken its place, which stand there if this fails. */
+  isAbove: boolean
 }
+
+export const newSent = (one: AnyWrite, viewer: Viewer, above?: Sent): Sent => ({
+  one,
+  id: newUuid(),
+  known: above?.known,
+  viewer,
+  failure: null,
+  unansweredSince: 0,
+  told: null,
+  later: null,
+  isAbove: above !== undefined,
+})
 
 /** After no answer. What has not turned up by the last look can no longer arrive. */
 const LOOKS_AFTER_MS = [3000, 10_000, 30_000, 60_000, 120_000]
@@ -31,6 +46,10 @@ export function nextLookIn({ unansweredSince }: Sent, now: number): number | und
 /** What was refused is there by now, or never. */
 export const mayStillArrive = (sent: Sent, now: number) =>
   !wasRefused(sent.failure) && nextLookIn(sent, now) !== undefined
+
+/** Whoever has read that it was saved, or refused, has gone on, perhaps to another form of the same screen. */
+export const hasEnded = ({ isAbove, told, failure }: Sent) =>
+  isAbove || (told === 'failed' && wasRefused(failure))
 
 /** Nobody can tell for the moment. */
 export const UNREADABLE = Symbol('unreadable')

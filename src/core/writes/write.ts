@@ -30,7 +30,7 @@ export interface Saved<Result = unknown, Words = unknown> {
   isEarlier: boolean
   /** It was found some time after it got no answer. */
   isLate: boolean
-  /** The screen that wrote is still there: only then may anything move on. */
+  /** The screen that wrote is still there, and waits for this: only then may anything move on. */
   isWanted: boolean
 }
 
