@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test'
+import type { Locator, Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
 import { MARYAM } from '../../services/testing/people.ts'
 import { daily } from '../journey/medicine-steps.ts'
@@ -189,5 +189,45 @@ for (const form of FORMS) {
     await form.correct(page)
     await press(page, form.save)
     await expect.poll(() => sent).toEqual([form.sends])
+  })
+}
+
+for (const goesBack of [false, true]) {
+  test(`what got no answer stays while the rest is corrected${goesBack ? ', also for whoever went back meanwhile' : ''}`, async ({
+    page,
+    lab,
+  }) => {
+    await inLanguage(page, 'en')
+    await signedIn(page, lab, MARYAM)
+    await page.goto('/settings')
+    await page.getByRole('link', { name: 'Journey' }).press('Enter')
+    await identity.open(page)
+    const [first, last] = ['First name', 'Last name'].map((name) => page.getByLabel(name)) as [
+      Locator,
+      Locator,
+    ]
+    const gate = Promise.withResolvers<void>()
+    await page.route(/\/v1\/persons\/[^/]+$/, async (route) => {
+      if (route.request().method() !== 'PATCH') return route.fallback()
+      await gate.promise
+      await route.fulfill({ status: 504 })
+    })
+    await first.fill('Nikita')
+    await press(page, 'Save')
+    await expect(first).not.toBeEditable()
+    if (goesBack) {
+      await page.goBack()
+      await page.getByRole('link', { name: 'Journey' }).press('Enter')
+      await identity.open(page)
+    }
+    gate.resolve()
+    await expect(page.getByRole('alert')).toBeVisible()
+    await last.fill('Kav')
+    await last.fill('Kaviani')
+    await expect(first).toHaveValue('Nikita')
+    await page.unroute(/\/v1\/persons\/[^/]+$/)
+    const sent = page.waitForRequest((request) => request.method() === 'PATCH')
+    await press(page, 'Save')
+    expect((await sent).postDataJSON()).toEqual({ firstName: 'Nikita', lastName: 'Kaviani' })
   })
 }

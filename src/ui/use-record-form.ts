@@ -24,15 +24,14 @@ export function useRecordForm<Fields extends object>(
 ) {
   const changes = kept.useChanges(subject)
   const [hadChanges, setHadChanges] = useState(changes !== undefined)
-  // What is on its way may stand in the record at any moment.
-  const standing = hasFailed ? record : { ...record, ...carries }
   const touched: Partial<Fields> = { ...(isGivenUp ? undefined : carries), ...changes?.typed }
 
   // Whoever went back while it was sent finds what was refused as they had typed it.
-  const refused = hasFailed && !changes ? carries : undefined
+  const refused = hasFailed ? carries : undefined
   const latest = useLatest(record)
   useEffect(() => {
-    if (refused) kept.change(subject, latest.current, refused)
+    if (!refused) return
+    kept.change(subject, latest.current, { ...refused, ...kept.changesOf(subject)?.typed })
   }, [refused, kept, subject, latest])
 
   function discard(saved?: Partial<Fields>): void {
@@ -51,8 +50,8 @@ export function useRecordForm<Fields extends object>(
     /** It holds what was typed before this opening: say that it is not saved yet. */
     isReturned: hadChanges && changes !== undefined,
     change(part: Partial<Fields>): void {
-      kept.change(subject, standing, part)
-      // What was refused is on the screen, and no longer what would be sent.
+      // What was sent is on the screen too, and goes with its write.
+      kept.change(subject, record, { ...touched, ...part }, hasFailed ? undefined : carries)
       discardWrite()
     },
     discard,

@@ -28,6 +28,21 @@ test('keeps the touched fields alone, until they are saved, undone or nobody may
   expect([held(), isPageHeld()]).toEqual([undefined, false])
 
   kept.change('m', RECORD, { name: 'Zinc' })
+  kept.discardSettled((subject) => subject !== 'm')
+  expect(isPageHeld()).toBe(true)
+  kept.discardSettled((subject) => subject === 'm')
+  expect([held(), isPageHeld()]).toEqual([undefined, false])
+
+  kept.change('m', RECORD, { name: 'Zinc' })
   signOutRegistry.runNow('stores')
   expect([held(), isPageHeld()]).toEqual([undefined, false])
+})
+
+test('while other words may still arrive, neither they nor the record count as untouched', () => {
+  const kept = keepChanges<Medicine>()
+  for (const name of ['Zinc', 'Iron']) {
+    kept.change('m', RECORD, { name }, { name: 'Zinc' })
+    expect(kept.changesOf('m')?.typed).toEqual({ name })
+  }
+  kept.discard('m')
 })

@@ -47,16 +47,22 @@ export function keepChanges<Fields extends object>() {
   return {
     useChanges: (subject: string) => useAll((all) => all.get(subject)),
     changesOf,
-    /** `record`: what stands there now. A field that is back to it counts as untouched. */
-    change(subject: string, record: Fields, part: Partial<Fields>): void {
+    /**
+     * `record`: what stands there now. A field that is back to it counts as untouched, unless what was
+     * `sent` may still take its place.
+     */
+    change(subject: string, record: Fields, part: Partial<Fields>, sent?: Partial<Fields>): void {
       const { typed, over } = changesOf(subject) ?? { typed: {}, over: {} }
       const changes = {
         typed: { ...typed, ...part },
         over: { ...Object.fromEntries(keysOf(part).map((f) => [f, record[f]])), ...over },
       }
+      const mayStand = [record, { ...record, ...sent }]
       keep(
         subject,
-        without<Fields>(changes, (field) => isSameContent(changes.typed[field], record[field])),
+        without<Fields>(changes, (field) =>
+          mayStand.every((one) => isSameContent(changes.typed[field], one[field])),
+        ),
       )
     },
     /** `saved`: only the fields that still hold just that. */
@@ -67,6 +73,9 @@ export function keepChanges<Fields extends object>() {
         !saved || (field in saved && isSameContent(changes.typed[field], saved[field]))
       keep(subject, without(changes, isSettled))
     },
+    /** Of records that are gone: no form is left that could show what was typed. */
+    discardSettled: (isSettled: (subject: string) => boolean) =>
+      useAll.setState((all) => new Map([...all].filter(([key]) => !isSettled(key))), true),
   }
 }
 

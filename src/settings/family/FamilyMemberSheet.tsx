@@ -26,7 +26,8 @@ import { useRecordForm } from '#ui/use-record-form.ts'
 import { LabelField, MemberRow } from './MemberParts.tsx'
 import { memberDisplayName } from './member-names.ts'
 
-const names = keepChanges<MemberName>()
+/** By member. */
+export const memberNames = keepChanges<MemberName>()
 
 interface FamilyMemberSheetProps {
   member: FamilyMember
@@ -38,7 +39,7 @@ export function FamilyMemberSheet({ member, onClose }: FamilyMemberSheetProps) {
   const { t } = useTranslation('family')
   const { memberId, label } = member
   const renaming = useRenameFamilyMember(memberId, (saved) => form.discard(saved))
-  const form = useRecordForm(names, memberId, { label }, renaming)
+  const form = useRecordForm(memberNames, memberId, { label }, renaming)
   function close(isWanted = true) {
     form.discard()
     if (isWanted) onClose()

@@ -1,5 +1,5 @@
 import { Plus, Users } from 'lucide-react'
-import { useId, useMemo, useState } from 'react'
+import { useEffect, useId, useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { currentMembers, type FamilyMember } from '#account/family/family-records.ts'
@@ -19,7 +19,7 @@ import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { AddFamilyMemberSheet } from './AddFamilyMemberSheet.tsx'
 import { FamilyInvitationsSection } from './FamilyInvitationsSection.tsx'
-import { FamilyMemberSheet } from './FamilyMemberSheet.tsx'
+import { FamilyMemberSheet, memberNames } from './FamilyMemberSheet.tsx'
 import { MemberRow } from './MemberParts.tsx'
 
 addTexts('family', { en, fa })
@@ -73,6 +73,9 @@ function FamilyMembersSection({ members }: { members: FamilyMember[] }) {
   const { t } = useTranslation('family')
   const id = useId()
   const [chosen, setChosen] = useState<FamilyMember | null>(null)
+  useEffect(() => {
+    if (!chosen) memberNames.discardSettled((id) => members.every((one) => one.memberId !== id))
+  }, [members, chosen])
   return (
     <section aria-labelledby={id}>
       <Eyebrow as="h2" id={id} className="mx-2 mb-2">
