@@ -210,3 +210,27 @@ test('a practitioner finds the settings and the way out in the menu', async ({ p
   await expectAt(page, '/login')
   expect(lab.driver.liveRefreshTokens(ELHAM)).toHaveLength(0)
 })
+
+test('a name that is refused after the person has left is there when they come back', async ({
+  page,
+  lab,
+}) => {
+  await inLanguage(page, 'en')
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/journey')
+  await page.getByRole('link', { name: 'Settings' }).press('Enter')
+  await row(page, 'مریم').click()
+  const { promise: delay, resolve: refuse } = Promise.withResolvers<void>()
+  lab.driver.fault({ method: 'PATCH', path: '/identity/me', delay, answer: { status: 422 } })
+  const name = sheet(page).getByLabel('Display name')
+  await name.fill('Maryam')
+  await name.press('Enter')
+  await expect(name).not.toBeEditable()
+  await closeSheet(page)
+  await page.goBack()
+  await expect(page).toHaveURL('/journey')
+  refuse()
+  await button(page, 'Open').click()
+  await row(page, 'مریم').click()
+  await expect(name).toHaveValue('Maryam')
+})

@@ -8,6 +8,7 @@ import { invalidateIdentityMe, useIdentityMe } from '#core/cache/identity.ts'
 import { keepChanges } from '#core/page/kept-changes.ts'
 import { accountDisplayName } from '#core/people/account-name.ts'
 import { currentAccessToken } from '#core/session/page-session.ts'
+import { writes } from '#core/writes/writes.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { FieldHint } from '#ui/controls/FieldHint.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
@@ -25,13 +26,16 @@ interface Names {
 }
 
 const names = keepChanges<Names>()
+const NAME = 'account name'
 
 export function ProfileSheet(sheet: SheetProps) {
   const { t } = useTranslation('settings')
   const { t: common } = useTranslation()
   const savedName = accountDisplayName(useIdentityMe().data)
-  // The form goes with its sheet, and would not hear of it.
-  useStepBack(() => names.discard('me'))
+  // The form goes with its sheet, and would not hear of it. What is on its way may yet be refused.
+  useStepBack(() => {
+    if (writes.store.getState().writes.get(NAME)?.phase !== 'running') names.discard('me')
+  })
 
   const photo = useAccountPhoto('settings-avatar', {
     onUploaded: () => toast.success(t('v1.savedToast')),
@@ -59,7 +63,7 @@ export function ProfileSheet(sheet: SheetProps) {
 function NameForm({ savedName }: { savedName: string }) {
   const { t } = useTranslation('settings')
   const id = useId()
-  const saving = useWrite<unknown, Partial<Names>>('account name', {
+  const saving = useWrite<unknown, Partial<Names>>(NAME, {
     says: () => t('errors.title'),
     onSaved({ carries }) {
       toast.success(t('v1.savedToast'))
