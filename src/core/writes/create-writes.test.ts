@@ -399,3 +399,24 @@ test('a screen that fails to say so, or to read again, does not keep the write o
   await writes.write('list', { ...one('a'), refresh: fails }, { ...viewer('form'), onSaved: fails })
   expect([phase(), report.mock.calls.length]).toEqual([undefined, 1])
 })
+
+test.each<[Write<unknown>['second'], string]>([
+  ['double', 'form unsure'],
+  ['nothing', 'form failed'],
+])(
+  'nobody says that nothing has changed when only the first of two presses lands: %s',
+  async (...row) => {
+    const [second, told] = row
+    const form = viewer('form')
+    writes.watch('list', form)
+    await writes.write('list', one('a', { answer: lost, arrives: false }, second), form)
+    await writes.write('list', one('b', { answer: lost, arrives: false }, second), form)
+    held.push('a')
+    await clock.advance(200_000)
+    expect(log.slice(0, 2)).toEqual([told, told])
+    expect(writes.store.getState().writes.get('list')).toMatchObject({
+      phase: 'failed',
+      isUnsure: true,
+    })
+  },
+)

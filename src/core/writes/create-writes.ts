@@ -189,8 +189,11 @@ export function createWrites({ clock, isOffline }: Options) {
       return succeed(name, subject, sent, found, { isEarlier, isLate: true })
     }
     if (isOver && found !== UNREADABLE) {
+      const older = await Promise.all(subject.overtaken.map(look))
+      if (!isCurrent() || subject.open !== sent) return
       subject.open = null
-      return fail(name, subject, later ?? sent, found === CLOSED && !wasRefused(sent.failure))
+      const isClosed = found === CLOSED && !wasRefused(sent.failure)
+      return fail(name, subject, later ?? sent, isClosed || older.some(isFound))
     }
     if (isLast && !sent.told) tellFailure(name, subject, sent, true)
     lookLater(name, subject, sent)
