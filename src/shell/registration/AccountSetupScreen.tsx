@@ -62,7 +62,7 @@ export function AccountSetupScreen({ registration = false }: AccountSetupScreenP
   const asksBirthDate = registration || featureFlags.skills()
   const phone = pending?.phone ?? me?.phone
 
-  const saving = useWrite<unknown, AccountProfile & { dateOfBirth: string }>('account name', {
+  const saving = useWrite<unknown, AccountProfile & { dateOfBirth: string }>('account setup', {
     says(error) {
       const fault = requestFault(error)
       return typeof fault === 'object' ? fault.message : t('setup2.serverMsg')
