@@ -129,6 +129,9 @@ test('a practice joins the home plan once, and for the step that is shown', asyn
   await expect(page.getByRole('main').getByRole('button', { name: title })).toHaveCount(1)
   await jumpTo(page, addressOf(other))
   await inPlan.click()
+  // However fast it follows, a tap after a key is no second half of the one before.
+  await add.press('Enter')
+  await inPlan.click()
   await expect(add).toBeVisible()
   expect(planOf(other)).toEqual([])
 })

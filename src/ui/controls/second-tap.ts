@@ -11,14 +11,16 @@ document.addEventListener(
   },
   true,
 )
-// Who has written something since means the next tap.
-document.addEventListener(
-  'input',
-  () => {
-    latest = null
-  },
-  true,
-)
+// Who has typed or pressed a key since means the next tap.
+for (const type of ['input', 'keydown']) {
+  document.addEventListener(
+    type,
+    () => {
+      latest = null
+    },
+    true,
+  )
+}
 
 /**
  * For a button that lies where another was a moment ago. It tells whether a press is only the second
