@@ -3,11 +3,13 @@ import { queryClient } from '#core/cache/query-client.ts'
 import type { IdentityMe } from '#core/session/auth-client.ts'
 import { authApi } from '#core/session/page-session.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
+import type { Write } from '#core/writes/create-writes.ts'
 
-type ProfileChange = { displayName: string } | { avatarUrl: string | null } | { profession: string }
+export type ProfileChange =
+  { displayName: string } | { avatarUrl: string | null } | { profession: string }
 
 /** For a write that got no answer. */
-export async function isInProfile(token: string, change: ProfileChange): Promise<boolean> {
+async function isInProfile(token: string, change: ProfileChange): Promise<boolean> {
   const held = await authApi.getMe(token)
   if ('profession' in change) return held.profession === change.profession
   return 'displayName' in change
@@ -15,9 +17,28 @@ export async function isInProfile(token: string, change: ProfileChange): Promise
     : (held.avatarUrl ?? null) === change.avatarUrl
 }
 
-/** Changes the account's name, photo or profession, and shows that wherever the account is shown. */
-export async function saveProfile(token: string, change: ProfileChange): Promise<void> {
+/** Once it is saved, wherever the account is shown: the next read may take long, or fail. */
+export function showInProfile(change: ProfileChange): void {
+  queryClient.setQueryData<IdentityMe>(identityMeQueryKey, (me) => me && { ...me, ...change })
+}
+
+/** Changes the account's name or profession. */
+export const profileWrite = <Words>(
+  token: string,
+  change: ProfileChange,
+  carries: Words,
+): Write<ProfileChange, void, Words> => ({
+  carries,
+  second: 'nothing',
+  send: () => authApi.updateMe(token, change).then(() => change),
+  find: async () => ((await isInProfile(token, change)) ? change : null),
+  // Also after a refusal: one over the licence says that a number is needed by now.
+  refresh: invalidateIdentityMe,
+})
+
+export async function savePhoto(token: string, avatarUrl: string | null): Promise<void> {
   const isSamePerson = samePersonCheck()
+  const change = { avatarUrl }
   try {
     await authApi.updateMe(token, change)
   } catch (error) {
@@ -25,7 +46,6 @@ export async function saveProfile(token: string, change: ProfileChange): Promise
     if (!(await isInProfile(token, change).catch(() => false))) throw error
   }
   if (!isSamePerson()) return
-  // At once: the next read may take long, or fail.
-  queryClient.setQueryData<IdentityMe>(identityMeQueryKey, (me) => me && { ...me, ...change })
+  showInProfile(change)
   void invalidateIdentityMe()
 }

@@ -3,7 +3,7 @@ import { samePersonCheck } from '#core/session/same-person.ts'
 import { toUploadStepError } from '#uploads/failures/upload-errors.ts'
 import { uploadAttachment } from '#uploads/page-uploads.ts'
 import { cropAvatar } from './crop-avatar.ts'
-import { saveProfile } from './save-profile.ts'
+import { savePhoto } from './save-profile.ts'
 
 /** The limit that failure texts name. Nothing here compares with it: the service has its own. */
 export const AVATAR_MAX_BYTES = 2 * 1024 * 1024
@@ -17,15 +17,15 @@ export async function uploadAvatar(token: string, userId: string, file: File): P
   if (!isSamePerson()) return
   const { attachmentId } = await uploadAttachment(picture, options)
   // The upload may have renewed the session, and identity calls don't; but it must be the same one.
-  const change = { avatarUrl: `att:${attachmentId}` }
+  const avatarUrl = `att:${attachmentId}`
   try {
-    if (isSamePerson()) await saveProfile(useAuthStore.getState().token ?? token, change)
-    else await authApi.updateMe(token, change)
+    if (isSamePerson()) await savePhoto(useAuthStore.getState().token ?? token, avatarUrl)
+    else await authApi.updateMe(token, { avatarUrl })
   } catch (error) {
     throw toUploadStepError('record', error)
   }
 }
 
 export function removeAvatar(token: string): Promise<void> {
-  return saveProfile(token, { avatarUrl: null })
+  return savePhoto(token, null)
 }

@@ -1,6 +1,6 @@
 import { Check } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { isInProfile, saveProfile } from '#account/avatar/save-profile.ts'
+import { type ProfileChange, profileWrite, showInProfile } from '#account/avatar/save-profile.ts'
 import { LicenseSheet } from '#account/licence/LicenseSheet.tsx'
 import {
   isLicenseVerified,
@@ -13,7 +13,6 @@ import {
   type Specialty,
   specialtyLabel,
 } from '#account/licence/specialties.ts'
-import { invalidateIdentityMe } from '#core/cache/identity.ts'
 import { practitionerLicenseErrorOf } from '#core/persona/persona-errors.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
@@ -58,12 +57,13 @@ function SpecialtyList(props: { current: Specialty | null; onClose: () => void }
   const { current, onClose } = props
   const { t } = useTranslation('settings')
   const { t: auth } = useTranslation('auth')
-  const saving = useWrite<unknown, Specialty>('account specialty', {
+  const saving = useWrite<ProfileChange, Specialty>('account specialty', {
     says(failure) {
       const refusal = practitionerLicenseErrorOf(failure)
       return refusal ? auth(licenseErrorKey(refusal.code)) : t('specialty.saveFailed')
     },
-    onSaved({ isWanted }) {
+    onSaved({ result, isWanted }) {
+      showInProfile(result)
       toast.success(t('specialty.savedToast'))
       if (isWanted) onClose()
     },
@@ -74,14 +74,7 @@ function SpecialtyList(props: { current: Specialty | null; onClose: () => void }
     const { token } = useAuthStore.getState()
     if (!token) return
     if (profession === current) return onClose()
-    void saving.write({
-      carries: profession,
-      second: 'nothing',
-      send: () => saveProfile(token, { profession }),
-      find: async () => (await isInProfile(token, { profession })) || null,
-      // A refusal over the licence says that one is needed by now.
-      refresh: invalidateIdentityMe,
-    })
+    void saving.write(profileWrite(token, { profession }, profession))
   }
 
   // Buttons, not radios: an arrow key would save every specialty that it passes.

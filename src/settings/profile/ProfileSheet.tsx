@@ -2,9 +2,9 @@ import { useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import { initialsOf } from '#account/avatar/initials.ts'
 import { PhotoControls } from '#account/avatar/PhotoControls.tsx'
-import { isInProfile, saveProfile } from '#account/avatar/save-profile.ts'
+import { type ProfileChange, profileWrite, showInProfile } from '#account/avatar/save-profile.ts'
 import { useAccountPhoto } from '#account/avatar/use-account-photo.ts'
-import { invalidateIdentityMe, useIdentityMe } from '#core/cache/identity.ts'
+import { useIdentityMe } from '#core/cache/identity.ts'
 import { keepChanges } from '#core/page/kept-changes.ts'
 import { accountDisplayName } from '#core/people/account-name.ts'
 import { currentAccessToken } from '#core/session/page-session.ts'
@@ -63,9 +63,10 @@ export function ProfileSheet(sheet: SheetProps) {
 function NameForm({ savedName }: { savedName: string }) {
   const { t } = useTranslation('settings')
   const id = useId()
-  const saving = useWrite<unknown, Partial<Names>>(NAME, {
+  const saving = useWrite<ProfileChange, Partial<Names>>(NAME, {
     says: () => t('errors.title'),
-    onSaved({ carries }) {
+    onSaved({ result, carries }) {
+      showInProfile(result)
       toast.success(t('v1.savedToast'))
       form.discard(carries)
     },
@@ -76,15 +77,9 @@ function NameForm({ savedName }: { savedName: string }) {
 
   function save() {
     const token = currentAccessToken()
-    const change = { displayName: name.trim() }
-    if (!token || !change.displayName) return
-    void saving.write({
-      carries: { displayName: name },
-      second: 'nothing',
-      send: () => saveProfile(token, change),
-      find: async () => (await isInProfile(token, change)) || null,
-      refresh: invalidateIdentityMe,
-    })
+    const displayName = name.trim()
+    if (!token || !displayName) return
+    void saving.write(profileWrite(token, { displayName }, { displayName: name }))
   }
 
   return (
