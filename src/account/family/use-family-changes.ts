@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next'
+import { newInList } from '#core/writes/new-in-list.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { familyMembersApi, type NewFamilyMember } from './family-members.ts'
@@ -67,11 +68,11 @@ export function useAddFamilyMember(uid: string, name: string, onAdded: () => voi
       adding.write({
         carries: member,
         second: 'double',
-        known: async () => (await readMembers()).map(({ memberId }) => memberId),
+        ...newInList(
+          async () => (await readMembers()).map((one) => ({ id: one.memberId, uid: one.uid })),
+          (one) => one.uid === uid,
+        ),
         send: () => familyMembersApi.add(member),
-        find: async (before) =>
-          (await readMembers()).find((one) => one.uid === uid && !before.includes(one.memberId)) ??
-          null,
         refresh,
       }),
   }
