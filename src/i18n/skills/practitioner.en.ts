@@ -48,7 +48,6 @@ export default {
           self: "This step is the person's own; they answer it themselves.",
         },
       },
-      ask: {},
     },
   },
   practitioner: {

@@ -49,7 +49,6 @@ export default {
           self: 'این پله مال خود فرد است؛ خودش پاسخ می‌دهد.',
         },
       },
-      ask: {},
     },
   },
   practitioner: {
