@@ -45,14 +45,12 @@ export function createAttaching(parts: AttachingParts) {
     },
     /** The conversations in which files wait for news of their message. */
     awaited: () => new Set([...unattached.values()].map(({ conversationId }) => conversationId)),
-    /** Returns the messages whose files it begins with. */
-    attachStored(isStored: (messageId: string) => boolean): string[] {
-      const stored = [...unattached].filter(([messageId]) => isStored(messageId))
-      for (const [messageId, { attachments }] of stored) {
+    attachStored(isStored: (messageId: string) => boolean): void {
+      for (const [messageId, { attachments }] of unattached) {
+        if (!isStored(messageId)) continue
         unattached.delete(messageId)
         for (const { meta } of attachments) if (meta.fileId) void attachFile(meta.fileId, messageId)
       }
-      return stored.map(([messageId]) => messageId)
     },
     clear(): void {
       unattached.clear()
