@@ -51,18 +51,20 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
     texts.discard()
   }
   const record = wordsOf(medication)
-  // The form keeps its words until they are saved. What Back has given up must not return from a write
-  // that got no answer: it would be sent with the next change.
+  /** A dose that got no answer, and may still arrive. */
+  const awaited = dose.hasFailed ? undefined : dose.carries?.schedule
+  const awaitedTexts = texts.hasFailed ? undefined : texts.carries
   const form = useRecordForm<MedicineWords>(medicineChanges, formOf(medication.id, mode), record, {
-    carries: undefined,
+    carries: { ...awaitedTexts, ...(awaited && scheduleFormFrom(awaited)) },
     hasFailed: false,
+    // The form keeps its words until they are saved. What Back has given up must not return from the
+    // write: it would be sent with the next change.
+    isGivenUp: true,
     discard: discardFailure,
   })
   const { values, touched } = form
   useEffect(holdPage, [])
 
-  /** A dose that got no answer, and may still arrive. */
-  const awaited = dose.hasFailed ? undefined : dose.carries?.schedule
   const problem = (isDose && dose.problem) || texts.problem
   /** Somebody else has changed the dose since this one was begun. */
   const isOverOther =
@@ -87,17 +89,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
     : hasTexts && values.name.trim() !== ''
   const changeDose = (changed: DoseForm) => {
     const { amountPerDose, frequency, times } = changed
-    const part = { amountPerDose, frequency, times, note: besideDose(changed) }
-    const standing = { ...record }
-    // Who goes back to the record has changed what is on its way, and may stand there at any moment.
-    if (awaited) {
-      const sent = scheduleFormFrom(awaited)
-      if (amountPerDose === record.amountPerDose) standing.amountPerDose = sent.amountPerDose
-      if (frequency === record.frequency) standing.frequency = sent.frequency
-      if (isSameContent(times, record.times)) standing.times = sent.times
-    }
-    medicineChanges.change(formOf(medication.id, mode), standing, part)
-    discardFailure()
+    form.change({ amountPerDose, frequency, times, note: besideDose(changed) })
   }
   function leave(): void {
     if (busy) return
