@@ -1,15 +1,9 @@
 import type { Page } from '@playwright/test'
-import type { Lab } from '../../services/lab.ts'
 import { ELHAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
-import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { expect, test } from '../shared/fixtures.ts'
 import { button } from './home-steps.ts'
-
-async function openMedicines(page: Page, lab: Lab, language = 'en') {
-  await inLanguage(page, language)
-  await signedIn(page, lab, ELHAM)
-  await page.goto('/journey?section=medication')
-}
+import { daily, openMedicines } from './medicine-steps.ts'
 
 /** A number that ends one line and begins the next reads as two. */
 const brokenNumbers = (page: Page) =>
@@ -41,7 +35,7 @@ test('the amount of a medicine taken as needed is corrected without prescribing 
     asNeeded: true,
     note: 'هر بار 2.5 ml (60 mg)\nبا آب',
   })
-  await openMedicines(page, lab, 'fa')
+  await openMedicines(page, lab, ELHAM, 'fa')
   await button(page, 'باز کردن Ibuprofen').click()
   const [number, unit] = await page
     .getByText('2.5 ml (60 mg)', { exact: true })
@@ -91,7 +85,7 @@ test('times without an amount are not recorded, and the family is told before an
   page,
   lab,
 }) => {
-  await openMedicines(page, lab)
+  await openMedicines(page, lab, ELHAM)
   await button(page, 'Add a medication').click()
   await button(page, 'Type it myself').click()
   await page.getByLabel('Name').fill('Zinc')
@@ -121,16 +115,10 @@ test("a centre's weekly schedule reads as one, and stays when only a note is add
 }) => {
   const arad = lab.driver.child(ELHAM)
   arad.addMedication({ name: 'Vitamin D3' })
-  const weekly = {
-    amountPerDose: '5',
-    frequency: 'weekly',
-    times: ['08:00'],
-    timezone: 'Asia/Tehran',
-  }
-  arad.prescribe('Vitamin D3', weekly)
+  arad.prescribe('Vitamin D3', { ...daily('5'), frequency: 'weekly' })
   const { currentSchedule } = arad.medication('Vitamin D3')
   const shown = 'Each time 5Perhaps not every day: weekly08:00'
-  await openMedicines(page, lab)
+  await openMedicines(page, lab, ELHAM)
   await expect(button(page, 'Open Vitamin D3')).toContainText(shown)
   await button(page, 'Open Vitamin D3').click()
   await button(page, 'Change the dose or the times').click()
@@ -174,15 +162,10 @@ for (const [width, size, name, strength] of [
     lab.driver.child(ELHAM).addMedication({
       name,
       strength,
-      schedule: {
-        amountPerDose: '12.5ml(1000mg/142.5mg)',
-        frequency: 'once',
-        times: ['08:00'],
-        timezone: 'Asia/Tehran',
-      },
+      schedule: daily('12.5ml(1000mg/142.5mg)'),
     })
     await page.setViewportSize({ width, height: 740 })
-    await openMedicines(page, lab)
+    await openMedicines(page, lab, ELHAM)
     await page.addStyleTag({ content: `html { font-size: ${size} }` })
     const expectWhole = async () => {
       const strengths = page.getByRole('main').getByText(strength)

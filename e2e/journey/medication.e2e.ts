@@ -6,12 +6,15 @@ import { expect, test } from '../shared/fixtures.ts'
 import { isHeld } from '../shared/held-page.ts'
 import { button, holdAnswer, pullToRefresh } from './home-steps.ts'
 import {
+  addUnanswered,
   breakReads,
   daily,
   leaveAndReturn,
   openMedicines,
   photograph,
   press,
+  returnToMedicines,
+  typeNewMedicine,
 } from './medicine-steps.ts'
 
 const reminderSwitch = (page: Page) => page.getByRole('switch', { name: 'Reminder' })
@@ -103,9 +106,7 @@ test('a medicine that is half typed waits, wherever the family goes meanwhile', 
   lab,
 }) => {
   const arad = await openMedicines(page, lab, ELHAM)
-  await press(page, 'Add a medication')
-  await press(page, 'Type it myself')
-  await page.getByLabel('Name').fill('Amoxicillin')
+  await typeNewMedicine(page, 'Amoxicillin')
   await press(page, 'Continue')
 
   const note = page.getByRole('main').locator('textarea')
@@ -191,14 +192,9 @@ test('what waits half done neither undoes the dose of another carer nor is recor
   expect(supersededSchedules).toHaveLength(2)
 
   await press(page, 'Back')
-  await press(page, 'Add a medication')
-  await press(page, 'Type it myself')
-  await page.getByLabel('Name').fill('Amoxicillin')
+  await typeNewMedicine(page, 'Amoxicillin')
   await press(page, 'Continue')
-  const mendReads = await breakReads(page)
-  lab.driver.fault({ method: 'POST', path: /\/medications$/, lose: 'answer' })
-  await press(page, 'Save to the record')
-  await expect(page.getByText("we can't tell yet whether this was saved")).toBeVisible()
+  const mendReads = await addUnanswered(page, lab)
   await press(page, 'Back')
   await mendReads()
   await leaveAndReturn(page)
@@ -392,20 +388,14 @@ test('a medicine that is recorded late leaves alone what the other parent types'
   lab,
 }) => {
   const nika = await openMedicines(page, lab, MARYAM)
-  const type = async (name: string) => {
-    await press(page, 'Add a medication')
-    await press(page, 'Type it myself')
-    await page.getByLabel('Name').fill(name)
-  }
-  await type('Zinc')
+  await typeNewMedicine(page, 'Zinc')
   await press(page, 'Continue')
   const letThrough = holdAnswer(lab, 'POST', /\/medications$/)
   await press(page, 'Save to the record')
   await handOver(page, '912 111 0002')
 
-  await page.getByRole('link', { name: 'Journey' }).press('Enter')
-  await page.getByRole('button', { name: /^Medication/ }).press('Enter')
-  await type('Iron')
+  await returnToMedicines(page)
+  await typeNewMedicine(page, 'Iron')
   const answered = page.waitForResponse(
     (response) => response.request().method() === 'POST' && /\/medications$/.test(response.url()),
   )
@@ -430,8 +420,7 @@ test('the rest of a change is not sent for whoever signs in next', async ({ page
   const addresses: string[] = []
   page.on('request', (request) => addresses.push(request.url()))
   letThrough()
-  await page.getByRole('link', { name: 'Journey' }).press('Enter')
-  await page.getByRole('button', { name: /^Medication/ }).press('Enter')
+  await returnToMedicines(page)
   await expect(page.getByText('No medication recorded yet')).toBeVisible()
   const ofNika = new RegExp(`${nika.id}|${nika.medication('Melatonin').id}`)
   expect(addresses.filter((address) => ofNika.test(address))).toEqual([])

@@ -17,6 +17,37 @@ export async function openMedicines(page: Page, lab: Lab, phone: string, languag
   return lab.driver.child(phone)
 }
 
+/** The form for another dose of a medicine that was taken before. */
+export async function openZincDose(page: Page, lab: Lab, phone: string, amount: string) {
+  lab.driver.child(phone).addMedication({ name: 'Zinc', schedule: daily(amount) })
+  const child = await openMedicines(page, lab, phone)
+  await press(page, 'Open Zinc')
+  await press(page, 'Change the dose or the times')
+  return child
+}
+
+/** The dose may still arrive. */
+export async function saveDoseUnanswered(page: Page, lab: Lab): Promise<void> {
+  lab.driver.fault({ path: '/schedule', answer: { status: 504 } })
+  await press(page, 'Save')
+  await expect(page.getByRole('alert')).toContainText("That wasn't saved.")
+}
+
+export async function typeNewMedicine(page: Page, name: string): Promise<void> {
+  await press(page, 'Add a medication')
+  await press(page, 'Type it myself')
+  await page.getByLabel('Name').fill(name)
+}
+
+/** It has arrived, which nobody can see until the returned function is called. */
+export async function addUnanswered(page: Page, lab: Lab) {
+  const mendReads = await breakReads(page)
+  lab.driver.fault({ method: 'POST', path: /\/medications$/, lose: 'answer' })
+  await press(page, 'Save to the record')
+  await expect(page.getByText("we can't tell yet whether this was saved")).toBeVisible()
+  return mendReads
+}
+
 /** The reader goes by the file's name. */
 export async function photograph(page: Page, name: string, label = 'Take a photo') {
   const chooser = page.waitForEvent('filechooser')
@@ -41,10 +72,14 @@ export async function leave(page: Page): Promise<void> {
   await expect(page.getByRole('heading', { name: 'Settings', exact: true })).toBeVisible()
 }
 
-export async function leaveAndReturn(page: Page): Promise<void> {
-  await leave(page)
+export async function returnToMedicines(page: Page): Promise<void> {
   await page.getByRole('link', { name: 'Journey' }).press('Enter')
   await page.getByRole('button', { name: /^Medication/ }).press('Enter')
+}
+
+export async function leaveAndReturn(page: Page): Promise<void> {
+  await leave(page)
+  await returnToMedicines(page)
 }
 
 export const daily = (amountPerDose: string, time = '08:00') => ({

@@ -3,13 +3,18 @@ import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { button } from './home-steps.ts'
 import {
+  addUnanswered,
   breakReads,
   daily,
   leave,
   leaveAndReturn,
   openMedicines,
+  openZincDose,
   photograph,
   press,
+  returnToMedicines,
+  saveDoseUnanswered,
+  typeNewMedicine,
 } from './medicine-steps.ts'
 
 test('what was typed over a dose or a strength is given up by Back, and returns after a slip', async ({
@@ -58,18 +63,12 @@ test('a dose that got no answer is given up by Back, and taken back by the next 
   page,
   lab,
 }) => {
-  const arad = lab.driver.child(ELHAM)
-  arad.addMedication({ name: 'Zinc', schedule: daily('2.5 ml') })
-  await openMedicines(page, lab, ELHAM)
-  await press(page, 'Open Zinc')
-  await press(page, 'Change the dose or the times')
+  const arad = await openZincDose(page, lab, ELHAM, '2.5 ml')
   const amount = page.getByLabel('How much each time?')
   const hour = page.getByLabel('Time 1 · hour')
   await hour.selectOption('09')
   await amount.fill('25 ml')
-  lab.driver.fault({ path: '/schedule', answer: { status: 504 } })
-  await press(page, 'Save')
-  await expect(page.getByRole('alert')).toContainText("That wasn't saved.")
+  await saveDoseUnanswered(page, lab)
   await amount.fill('26 ml')
   await expect(hour).toHaveValue('09')
   await press(page, 'Back')
@@ -88,15 +87,9 @@ test('whoever has given up a dose and left hears that it has arrived after all',
   page,
   lab,
 }) => {
-  const arad = lab.driver.child(ELHAM)
-  arad.addMedication({ name: 'Zinc', schedule: daily('2.5 ml') })
-  await openMedicines(page, lab, ELHAM)
-  await press(page, 'Open Zinc')
-  await press(page, 'Change the dose or the times')
+  const arad = await openZincDose(page, lab, ELHAM, '2.5 ml')
   await page.getByLabel('How much each time?').fill('25 ml')
-  lab.driver.fault({ path: '/schedule', answer: { status: 504 } })
-  await press(page, 'Save')
-  await expect(page.getByRole('alert')).toContainText("That wasn't saved.")
+  await saveDoseUnanswered(page, lab)
   await press(page, 'Back')
   await press(page, 'Back')
   await leave(page)
@@ -104,16 +97,10 @@ test('whoever has given up a dose and left hears that it has arrived after all',
   await page.clock.fastForward(30_000)
   await expect(page.getByText(/Zinc.*: your last change has arrived after all/)).toBeVisible()
 
-  await page.getByRole('link', { name: 'Journey' }).press('Enter')
-  await page.getByRole('button', { name: /^Medication/ }).press('Enter')
-  await press(page, 'Add a medication')
-  await press(page, 'Type it myself')
-  await page.getByLabel('Name').fill('Iron')
+  await returnToMedicines(page)
+  await typeNewMedicine(page, 'Iron')
   await press(page, 'Continue')
-  const mendReads = await breakReads(page)
-  lab.driver.fault({ method: 'POST', path: /\/medications$/, lose: 'answer' })
-  await press(page, 'Save to the record')
-  await expect(page.getByText("we can't tell yet whether this was saved")).toBeVisible()
+  const mendReads = await addUnanswered(page, lab)
   await leave(page)
   await mendReads()
   await page.clock.fastForward(30_000)
@@ -133,9 +120,7 @@ test('a medicine is saved as needed only once no times can arrive any more', asy
   const giveUpTimes = async (amount: string) => {
     await press(page, 'Change the dose or the times')
     await press(page, 'Once a day')
-    lab.driver.fault({ path: '/schedule', answer: { status: 504 } })
-    await press(page, 'Save')
-    await expect(page.getByRole('alert')).toContainText("That wasn't saved.")
+    await saveDoseUnanswered(page, lab)
     await press(page, 'As needed')
     await page.getByLabel('How much each time?').fill(amount)
     await expect(page.getByText('may still arrive')).toBeVisible()
@@ -189,11 +174,7 @@ test('whoever has left hears that a dose was refused, and finds it as it was typ
   page,
   lab,
 }) => {
-  const arad = lab.driver.child(ELHAM)
-  arad.addMedication({ name: 'Zinc', schedule: daily('5 ml') })
-  await openMedicines(page, lab, ELHAM)
-  await press(page, 'Open Zinc')
-  await press(page, 'Change the dose or the times')
+  const arad = await openZincDose(page, lab, ELHAM, '5 ml')
   await page.getByLabel('How much each time?').fill('4 ml')
   const { promise, resolve } = Promise.withResolvers<void>()
   const refused = { method: 'PUT', path: '/schedule', answer: { status: 400 } }
@@ -217,9 +198,7 @@ test('a medicine that one save has recorded twice is pointed out until one of th
   lab,
 }) => {
   const arad = await openMedicines(page, lab, ELHAM)
-  await press(page, 'Add a medication')
-  await press(page, 'Type it myself')
-  await page.getByLabel('Name').fill('Zinc')
+  await typeNewMedicine(page, 'Zinc')
   await press(page, 'Continue')
   await press(page, 'One spoon')
   lab.driver.fault({ method: 'POST', path: /\/medications$/, lose: 'connection' })
@@ -243,16 +222,11 @@ test('a dose that was corrected after a try that had arrived is no second medici
   lab,
 }) => {
   const arad = await openMedicines(page, lab, ELHAM)
-  await press(page, 'Add a medication')
-  await press(page, 'Type it myself')
-  await page.getByLabel('Name').fill('Zinc')
+  await typeNewMedicine(page, 'Zinc')
   await press(page, 'Continue')
   const amount = page.getByLabel('How much each time?')
   await amount.fill('25 ml')
-  const mendReads = await breakReads(page)
-  lab.driver.fault({ method: 'POST', path: /\/medications$/, lose: 'answer' })
-  await press(page, 'Save to the record')
-  await expect(page.getByText("we can't tell yet whether this was saved")).toBeVisible()
+  const mendReads = await addUnanswered(page, lab)
   await amount.fill('2.5 ml')
   await mendReads()
   await page.clock.fastForward(30_000)
@@ -274,9 +248,7 @@ test('a new box begins without the words of another, which wait only after a sli
 }) => {
   await openMedicines(page, lab, ELHAM)
   const name = page.getByLabel('Name')
-  await press(page, 'Add a medication')
-  await press(page, 'Type it myself')
-  await name.fill('Amoxicillin')
+  await typeNewMedicine(page, 'Amoxicillin')
   await leaveAndReturn(page)
   await press(page, 'Add a medication')
   await expect(name).toHaveValue('Amoxicillin')
@@ -317,9 +289,7 @@ test('a strength or a dose that was typed back stands when the other one arrives
   await press(page, 'Change the dose or the times')
   const amount = page.getByLabel('How much each time?')
   await amount.fill('25 ml')
-  lab.driver.fault({ path: '/schedule', answer: { status: 504 } })
-  await press(page, 'Save')
-  await expect(page.getByRole('alert')).toContainText("That wasn't saved.")
+  await saveDoseUnanswered(page, lab)
   await amount.fill('2.5 ml')
   await page.getByRole('main').locator('textarea').fill('With milk')
   arad.setSchedule('Zinc', daily('25 ml'))

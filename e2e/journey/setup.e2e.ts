@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import type { Lab } from '../../services/lab.ts'
 import { SARA } from '../../services/testing/people.ts'
 import { sentTo } from '../peer-care/peer-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
@@ -7,7 +8,8 @@ import { isHeld } from '../shared/held-page.ts'
 import { beginRegistration, chooseBirthDate, expectAt, goOn } from '../shared/sign-in-steps.ts'
 import { button, gallery, holdAnswer, openJourney } from './home-steps.ts'
 
-async function describeTara(page: Page): Promise<void> {
+async function describeTara(page: Page, lab: Lab): Promise<void> {
+  await openJourney(page, lab, SARA)
   await button(page, 'Create their Living Profile').click()
   await page.getByLabel('First name').fill('Tara')
   await page.getByLabel('Last name').fill('Azadi')
@@ -95,8 +97,7 @@ test('a child that is half described outlasts another page, and is created once'
     await expect(page.getByText(/^Step/)).toBeHidden()
     await page.getByRole('link', { name: 'Journey' }).click()
   }
-  await openJourney(page, lab, SARA)
-  await describeTara(page)
+  await describeTara(page, lab)
   await leaveAndReturn()
   await button(page, 'Create their Living Profile').click()
   await expect(name).toHaveValue('Tara')
@@ -123,8 +124,7 @@ test('a child that is found late goes on, and its everyday life is not lost in s
   page,
   lab,
 }) => {
-  await openJourney(page, lab, SARA)
-  await describeTara(page)
+  await describeTara(page, lab)
   await button(page, 'Continue').press('Enter')
   await button(page, 'A few words').click()
   lab.driver.fault({ method: 'POST', path: '/v1/persons', lose: 'answer' })
@@ -149,8 +149,7 @@ test('a child that was not created can be tried again by whoever signed out and 
   page,
   lab,
 }) => {
-  await openJourney(page, lab, SARA)
-  await describeTara(page)
+  await describeTara(page, lab)
   await button(page, 'Continue').press('Enter')
   const { promise, resolve: giveUp } = Promise.withResolvers<void>()
   await page.route(
