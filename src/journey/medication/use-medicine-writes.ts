@@ -129,7 +129,7 @@ export function useMedicineWrites(personId: string, medication: Medication) {
     late: isLate && late,
     /** Somebody else has changed it under the form, and the person was told, here or elsewhere. */
     isDoseChanged:
-      isDoseChanged || [dose, texts].some(({ problem }) => problem === t('medEdit.doseChanged')),
+      isDoseChanged || [dose, texts].some(({ failure }) => failure instanceof DoseChangedError),
     busy: all.some(({ isRunning }) => isRunning),
     problem: all.map((write) => write.problem).find(Boolean) ?? null,
     reminderHasFailed: reminder.hasFailed,
