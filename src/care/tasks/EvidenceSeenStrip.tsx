@@ -8,7 +8,6 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { useWrite } from '#ui/use-write.ts'
-import { practitionerCarePlanItems } from '../practitioner-care-plan.ts'
 
 interface EvidenceSeenStripProps {
   childRef: string
@@ -46,8 +45,7 @@ export function EvidenceSeenStrip(props: EvidenceSeenStripProps) {
           throw failure
         }),
       async find() {
-        const items = await practitionerCarePlanItems.list(childRef)
-        const pieces = items.flatMap((item) => (item.id === itemId ? item.evidence : []))
+        const pieces = await evidenceApi.list(childRef, itemId)
         return pieces.some((one) => one.objectId === objectId && one.seenAt !== null) || null
       },
     })
