@@ -1,7 +1,6 @@
 import { createContext, useCallback, useContext } from 'react'
 import { answeredStatusOf } from '#core/http/failure.ts'
 import type { Write } from '#core/writes/create-writes.ts'
-import { SkillsApiError } from '../api/errors.ts'
 import { familyPersona, type GrowthPersona } from './permissions.ts'
 
 /** Only a practitioner's view of a client provides one. */
@@ -9,11 +8,7 @@ export const GrowthPersonaContext = createContext<GrowthPersona>(familyPersona)
 
 export const useGrowthPersona = () => useContext(GrowthPersonaContext)
 
-/** The plan service refuses with no error of our own kind. */
-export const isRefusal = (failure: unknown) =>
-  [403, 404].includes(
-    (failure instanceof SkillsApiError ? failure.status : answeredStatusOf(failure)) ?? 0,
-  )
+export const isRefusal = (failure: unknown) => [403, 404].includes(answeredStatusOf(failure) ?? 0)
 
 /** Give it every failure: it tells a practitioner's view of those by which their access may be another. */
 export function useAccessLostHandler(): (failure: unknown) => void {
