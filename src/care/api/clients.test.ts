@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, describe, expect, it } from 'vitest'
+import { answeredStatusOf } from '#core/http/failure.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
 import { AMIR, ELHAM, MARYAM, PARVIN, REZA, SARA } from '../../../services/testing/people.ts'
 import { formatCareCode } from '../code.ts'
 import { httpOnLab } from '../testing/http-on-lab.ts'
 import { createFamilyCareClient, createPractitionerCareClient } from './clients.ts'
-import { careErrorText } from './errors.ts'
+import { type CareError, careErrorText } from './errors.ts'
 import { type CareAccess, type CareChild, DEFAULT_CARE_ACCESS } from './records.ts'
 
 const MINUTE = 60_000
@@ -21,6 +22,11 @@ const practitioner = (phone = REZA) =>
   createPractitionerCareClient(lab.config.authBaseUrl, httpOnLab(lab, clock, phone, 'practitioner'))
 const answerNext = (status: number, body?: unknown) =>
   lab.driver.fault({ path: /care-/, answer: { status, body } })
+const failureOf = (call: Promise<unknown>) =>
+  call.then(
+    () => null,
+    (failure: CareError) => ({ code: failure.code, status: answeredStatusOf(failure) }),
+  )
 
 function verify(phone: string): void {
   lab.driver.submitLicence(phone)
@@ -103,7 +109,7 @@ describe('against the service', () => {
       access: DEFAULT_CARE_ACCESS,
       practitioner: { displayName: 'رضا فروتن', profession: 'speech_therapist', verified: true },
     })
-    await expect(accept()).rejects.toMatchObject({ code: 'CARE_INVITE_NOT_FOUND', status: 404 })
+    expect(await failureOf(accept())).toEqual({ code: 'CARE_INVITE_NOT_FOUND', status: 404 })
     expect((await practitioner().leave(connection.id)).endReason).toBe('left_by_practitioner')
   })
 
@@ -129,12 +135,12 @@ describe('against the service', () => {
 
     const stranger = family(SARA)
     const forbidden = { status: 403 }
-    await expect(stranger.issue(nika, DEFAULT_CARE_ACCESS)).rejects.toMatchObject(forbidden)
-    await expect(stranger.connections(nika.childRef)).rejects.toMatchObject(forbidden)
+    const issuing = stranger.issue(nika, DEFAULT_CARE_ACCESS)
+    expect(await failureOf(issuing)).toMatchObject(forbidden)
+    expect(await failureOf(stranger.connections(nika.childRef))).toMatchObject(forbidden)
     const offered = lab.driver.care.practitionerCode(REZA)
-    await expect(stranger.accept(offered, nika, DEFAULT_CARE_ACCESS)).rejects.toMatchObject(
-      forbidden,
-    )
+    const accepting = stranger.accept(offered, nika, DEFAULT_CARE_ACCESS)
+    expect(await failureOf(accepting)).toMatchObject(forbidden)
   })
 
   it('lets nobody guess, and lets codes expire', async () => {
@@ -178,12 +184,12 @@ describe('answers that this service does not give', () => {
     [200, 'OK', 'UNKNOWN', null],
   ])('%i with %j fails as %s', async (status, body, code, carried) => {
     answerNext(status, body)
-    await expect(family().connections()).rejects.toMatchObject({ code, status: carried })
+    expect(await failureOf(family().connections())).toEqual({ code, status: carried })
   })
 
   it('sends a write once when its answer is lost', async () => {
     lab.driver.fault({ path: '/care-invites', lose: 'answer' })
-    await expect(practitioner().issue()).rejects.toMatchObject({ code: 'OFFLINE', status: null })
+    expect(await failureOf(practitioner().issue())).toEqual({ code: 'OFFLINE', status: null })
     expect(await practitioner().openInvites()).toHaveLength(1)
   })
 

@@ -47,23 +47,20 @@ const BY_STATUS: Record<number, CareErrorCode> = {
 export class CareError extends Error {
   override name = 'CareError'
   readonly code: CareErrorCode
-  /** Null when no answer came, or none that could be read. */
-  readonly status: number | null
 
-  constructor(code: CareErrorCode, status: number | null = null) {
+  constructor(code: CareErrorCode) {
     super(code)
     this.code = code
-    this.status = status
   }
 }
 
 export function toCareError(failure: unknown): CareError {
   if (failure instanceof CareError) return failure
-  const status = statusOf(failure)
-  return madeFrom(failure, new CareError(codeOf(failure, status), status))
+  return madeFrom(failure, new CareError(codeOf(failure)))
 }
 
-function codeOf(failure: unknown, status: number | null): CareErrorCode {
+function codeOf(failure: unknown): CareErrorCode {
+  const status = statusOf(failure)
   if (status === null) return 'OFFLINE'
   const code = serverCodeOf(failure, ['messagePrefix', 'code'])
   if (isKeyOf(SERVER_KEYS, code)) return code

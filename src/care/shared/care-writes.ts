@@ -24,7 +24,7 @@ onSignOut('stores', () => usedCodes.clear())
 export const explainUsed = (code: string) => (failure: unknown) => {
   const error = toCareError(failure)
   if (error.code !== 'CARE_INVITE_NOT_FOUND' || !usedCodes.has(code)) throw error
-  throw madeFrom(error, new CareError('CODE_USED', error.status))
+  throw madeFrom(error, new CareError('CODE_USED'))
 }
 
 interface Made<Words> {
