@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { createWrites, type Viewer } from '#core/writes/create-writes.ts'
+import { createPresses } from '#core/writes/testing/press.ts'
 import { createLab } from '../../../services/lab.ts'
 import { createFakeClock } from '../../../services/testing/fake-clock.ts'
 import { ELHAM, MARYAM } from '../../../services/testing/people.ts'
@@ -16,25 +16,15 @@ function scene({ hasUnlistedAccess = false } = {}) {
   const http = httpOnLab(lab, clock, ELHAM, 'practitioner')
   const api = createPractitionerCareClient(lab.config.authBaseUrl, http)
   const left = () => driver.care.clientsOf(ELHAM).filter((one) => one.childRef === childRef).length
-  const writes = createWrites({ clock, isOffline: () => false })
-  let outcome = ''
-  const viewer: Viewer = {
-    onSaved() {
-      outcome = 'stopped'
-    },
-    onFailed() {
-      outcome = 'failed'
-    },
-  }
-  writes.watch('nika', viewer)
+  const press = createPresses(clock)
   const isChildGone = async () => left() === 0 && !hasUnlistedAccess
   return {
     driver,
     left,
     async press() {
-      void writes.write('nika', stopping(childRef, isChildGone, api), viewer)
+      const told = press(stopping(childRef, isChildGone, api))
       await clock.advance(1000)
-      return outcome
+      return told
     },
   }
 }
@@ -45,7 +35,7 @@ test('a second attempt leaves the rest, also when an answer is lost, and no othe
   driver.fault({ path: '/leave', answer: { status: 500 } })
   expect([await press(), left()]).toEqual(['failed', 1])
   driver.fault({ path: '/leave', lose: 'answer' })
-  expect([await press(), left()]).toEqual(['stopped', 0])
+  expect([await press(), left()]).toEqual(['saved', 0])
   expect(driver.care.clientsOf(ELHAM)).toHaveLength(all - 2)
 })
 
@@ -54,11 +44,11 @@ test('a repeat that finds nothing left has succeeded', async () => {
   driver.fault({ path: '/leave', lose: 'request' })
   expect(await press()).toBe('failed')
   driver.care.revoke(ELHAM, MARYAM)
-  expect(await press()).toBe('stopped')
+  expect(await press()).toBe('saved')
 })
 
 test.each([
-  [false, 'stopped'],
+  [false, 'saved'],
   [true, 'failed'],
 ])(
   'with no connection from the start, it counts whether there is access all the same: %s',
