@@ -157,7 +157,7 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
       <CareAccessForm
         access={shown}
         onChange={setAccess}
-        narrowing={narrowing || shown.branches.length > 0}
+        narrowing={narrowing}
         onNarrowingChange={setNarrowing}
         isStill={connection.isStill}
       />

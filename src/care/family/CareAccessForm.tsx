@@ -49,6 +49,8 @@ export function CareAccessForm({
   const { t } = useTranslation('care')
   const id = useId()
   const change = (changed: Partial<CareAccess>) => onChange({ ...access, ...changed })
+  // What is on its way may have been narrowed before this opening.
+  const isNarrowed = narrowing || access.branches.length > 0
   return (
     <fieldset disabled={isStill} className="grid min-w-0 gap-6 py-2">
       <div className="grid gap-2">
@@ -74,7 +76,7 @@ export function CareAccessForm({
         <FieldLabel id={`${id}-parts`}>{t('access.branchesTitle')}</FieldLabel>
         <div className="flex flex-wrap gap-x-2 gap-y-3">
           <Chip
-            pressed={!narrowing}
+            pressed={!isNarrowed}
             onClick={() => {
               onNarrowingChange(false)
               change({ branches: [] })
@@ -82,11 +84,11 @@ export function CareAccessForm({
           >
             {t('access.branchesAll')}
           </Chip>
-          <Chip pressed={narrowing} onClick={() => onNarrowingChange(true)}>
+          <Chip pressed={isNarrowed} onClick={() => onNarrowingChange(true)}>
             {t('access.branchesSome')}
           </Chip>
         </div>
-        {narrowing ? (
+        {isNarrowed ? (
           <BranchChoice
             chosen={access.branches}
             onChange={(branches) => change({ branches })}

@@ -80,7 +80,7 @@ export function IssueCodeFlow({ child, onDone }: IssueCodeFlowProps) {
       <CareAccessForm
         access={shown}
         onChange={setAccess}
-        narrowing={narrowing || shown.branches.length > 0}
+        narrowing={narrowing}
         onNarrowingChange={setNarrowing}
         isStill={code.isStill}
       />
