@@ -110,13 +110,12 @@ function usePayoutForm() {
     const amountToman = parseToman(value)
     setInvalid(!amountToman)
     if (!amountToman) return
+    const read = async () => (await hostFinanceApi.income()).withdrawals
     return payout.write({
+      ...newWithdrawal(read, amountToman),
       carries: value,
       second: 'harm',
-      known: async () => (await hostFinanceApi.income()).withdrawals,
       send: () => hostFinanceApi.requestWithdrawal(amountToman),
-      find: async (before) =>
-        newWithdrawal(before, (await hostFinanceApi.income()).withdrawals, amountToman),
       refresh,
     })
   }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { Withdrawal } from './finance-api.ts'
 import { doubleWithdrawal, newWithdrawal } from './withdrawals.ts'
 
@@ -23,8 +23,13 @@ test.each<[string, Withdrawal[], boolean]>([
   expect(doubleWithdrawal([at('09:00:00'), ...all]) !== null).toBe(isDouble)
 })
 
-test('a withdrawal that stood before is not taken for the one just asked for', () => {
+test('a withdrawal that stood before is not taken for the one just asked for', async () => {
   const [old, other, own] = [at('09:00:00'), at('10:00:00', { amountToman: 5 }), at('10:00:01')]
-  expect(newWithdrawal([old], [other, old], 100_000)).toBeNull()
-  expect(newWithdrawal([old], [own, other, old], 100_000)).toBe(own)
+  const read = vi.fn(async () => [old])
+  const { known, find } = newWithdrawal(read, 100_000)
+  const before = await known()
+  read.mockResolvedValue([other, old])
+  expect(await find(before)).toBeNull()
+  read.mockResolvedValue([own, other, old])
+  expect(await find(before)).toBe(own)
 })

@@ -1,3 +1,4 @@
+import { newInList } from '#core/writes/new-in-list.ts'
 import type { Withdrawal } from './finance-api.ts'
 
 /** Longer than a browser waits before it sends again what was cut off. */
@@ -7,10 +8,8 @@ export const withdrawalTone = (status: Withdrawal['status']) =>
   (({ paid: 'sage', rejected: 'warning', pending: 'neutral' }) as const)[status]
 
 /** A request has no id of ours: it is known by being new, and of that amount. */
-export function newWithdrawal(before: Withdrawal[], now: Withdrawal[], amountToman: number) {
-  const known = new Set(before.map(({ id }) => id))
-  return now.find((one) => !known.has(one.id) && one.amountToman === amountToman) ?? null
-}
+export const newWithdrawal = (read: () => Promise<Withdrawal[]>, amountToman: number) =>
+  newInList(read, (one) => one.amountToman === amountToman)
 
 /**
  * A withdrawal that was asked for twice at one moment, perhaps by the browser alone. It is the one that

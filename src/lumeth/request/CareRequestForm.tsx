@@ -4,6 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import type { Person } from '#account/child/records.ts'
 import { keepForms } from '#core/page/kept-forms.ts'
+import { newInList } from '#core/writes/new-in-list.ts'
 import { useProfileNames } from '#journey/profile-names.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { lookUp } from '#lib/look-up.ts'
@@ -146,15 +147,11 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
       sections,
     }
     return write({
+      ...newInList(lumethApi.windows, (one) => isWindowOf(request, one)),
       carries: form,
       // The host would be asked for the same hours twice, and each of them could be accepted and paid.
       second: 'harm',
-      known: async () => (await lumethApi.windows()).map(({ id }) => id),
       send: () => lumethApi.requestWindow(request),
-      find: async (known) =>
-        (await lumethApi.windows()).find(
-          (one) => !known.includes(one.id) && isWindowOf(request, one),
-        ) ?? null,
       mayBeEcho: isOverlap,
     })
   }
