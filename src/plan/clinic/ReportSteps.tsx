@@ -175,12 +175,11 @@ export function LeftoverTexts({ report }: StepProps) {
 
 /** The step's one button, below what went wrong the last time. */
 function MainAction({ report, ...button }: StepProps & AppButtonProps) {
-  const t = useReportTexts()
   return (
     <>
-      {report.failureCode && (
+      {report.problem && (
         <Notice tone="error" role="alert" data-testid="report-error">
-          {t(`err.${report.failureCode}`)}
+          {report.problem}
         </Notice>
       )}
       <AppButton variant="primary" size="lg" block busy={report.isBusy} {...button} />

@@ -50,8 +50,6 @@ export function useSessionReport(clinicId: string, bookingId: string) {
         toast.success(t(result.view === 'closed' ? 'incompleteDoneTitle' : 'doneTitle'))
     },
   })
-  const failureCode =
-    change.failure !== null && pressedAt === status ? toClinicError(change.failure).code : undefined
 
   // What can no longer be saved stays in sight until the page is left.
   const isOver = read.data && !isBookingOpenable(read.data.booking)
@@ -94,7 +92,7 @@ export function useSessionReport(clinicId: string, bookingId: string) {
     },
     isBusy: change.isRunning,
     /** It is out of date once the booking has moved on. */
-    failureCode,
+    problem: pressedAt === status ? change.problem : null,
     start: () =>
       send({}, async () => ({ booking: await clinicApi.start(clinicId, bookingId), view: null })),
     save: (booking: ClinicBooking) =>
