@@ -1,5 +1,6 @@
 import { type ReactNode, useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { currentLanguage } from '#core/language/language.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
@@ -38,7 +39,7 @@ const isComplete = (ratings: Partial<FeedbackRatings>): ratings is FeedbackRatin
 
 export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
   const { scope, session, questionSet, subtitle, onClose, onDone } = props
-  const { t, i18n } = useTranslation('plan')
+  const { t } = useTranslation('plan')
   const commentId = useId()
   const { sessionId } = session
   const subject = feedbackSubject(scope, sessionId)
@@ -69,10 +70,7 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
           },
         ),
       async find() {
-        const pending = await sessionFeedbackApi.pending(
-          scope,
-          i18n.language === 'en' ? 'en' : 'fa',
-        )
+        const pending = await sessionFeedbackApi.pending(scope, currentLanguage())
         if (!pending) throw new Error('feedback: what is pending could not be read')
         return pending.items.some((item) => item.sessionId === sessionId) ? null : 'gone'
       },
