@@ -6,13 +6,9 @@ import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { jumpTo } from '../shared/jump.ts'
-import { AREA, sentTo } from './peer-steps.ts'
+import { AREA, pickDay, press, said, screenOf, sentTo } from './peer-steps.ts'
 
 const { SHIRIN } = NEIGHBOURS
-
-const screenOf = (id: string) => `${AREA}&view=window&window=${id}`
-const said = (page: Page, text: string) => page.getByText(text, { exact: true })
-const press = (page: Page, name: string) => button(page, name).press('Enter')
 
 /** Presses it, and returns what the service is to get only once the page has given it up. */
 async function sendInVain(page: Page, lab: Lab, path: string, name: string): Promise<Request> {
@@ -21,12 +17,6 @@ async function sendInVain(page: Page, lab: Lab, path: string, name: string): Pro
   await press(page, name)
   await expect(page.getByRole('alert')).toContainText("We can't tell yet")
   return request
-}
-
-async function pickDay(page: Page, day: string) {
-  await page.getByRole('button', { name: /^Date/ }).click()
-  await press(page, 'Next month')
-  await press(page, day)
 }
 
 test('money that is on its way is not asked for again, and a double is pointed out', async ({

@@ -8,15 +8,11 @@ import { expect, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
-import { AREA, sentTo } from './peer-steps.ts'
+import { AREA, pickDay, press, said, screenOf, sentTo } from './peer-steps.ts'
 
 const { SHIRIN, NARGES } = NEIGHBOURS
 
-const screenOf = (id: string) => `${AREA}&view=window&window=${id}`
 const status = (page: Page) => page.getByTestId('care-window-status')
-const said = (page: Page, text: string) => page.getByText(text, { exact: true })
-/** By keyboard: a click where another has just been would count as its second half. */
-const press = (page: Page, name: string) => button(page, name).press('Enter')
 
 test('a paid window, from the request to the income', async ({ page, lab, openDevice }) => {
   test.slow()
@@ -127,9 +123,7 @@ test('a request for care that is on its way is neither sent again nor changed', 
   const uid = peerCare.host(SHIRIN, { availability: { maxHours: 4 } })
   const requests = sentTo(page, /^POST .*care-windows$/)
   await openJourney(page, lab, MARYAM, `${AREA}&view=careRequest&uid=${uid}`)
-  await page.getByRole('button', { name: /^Date/ }).click()
-  await press(page, 'Next month')
-  await press(page, '2')
+  await pickDay(page, '2')
   const note = page.getByRole('textbox')
   await note.fill('His rabbit is in the bag')
   const letThrough = holdAnswer(lab, 'POST', '/care-windows')
@@ -144,9 +138,7 @@ test('a request for care that is on its way is neither sent again nor changed', 
   await expect(note).toBeEditable()
   expect(requests).toHaveLength(1)
 
-  await page.getByRole('button', { name: /^Date/ }).click()
-  await press(page, 'Next month')
-  await press(page, '3')
+  await pickDay(page, '3')
   lab.driver.fault({ method: 'POST', path: '/care-windows', answer: { status: 504 } })
   const givenUp = page.waitForRequest((one) => one.method() === 'POST')
   await press(page, 'Send request')
