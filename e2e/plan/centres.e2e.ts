@@ -6,6 +6,7 @@ import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
+import { unreadableAfterWrite } from './unreadable.ts'
 
 const button = (within: Pick<Page, 'getByRole'>, name: string) =>
   within.getByRole('button', { name, exact: true })
@@ -85,15 +86,22 @@ test('a family finds a centre, reads about it, asks to connect, and takes that b
   await expect(page.getByText("This centre isn't available")).toBeVisible()
 })
 
-test('words for a centre are forgotten once it was asked from another device', async ({
-  page,
-  lab,
-}) => {
+/** Fills in a request that is not sent yet. */
+async function writeToOmid(page: Page, lab: Lab) {
   lab.driver.centres.add({ id: 'omid', name: 'Omid' })
   await open(page, lab, SARA, '/settings/connections')
   const centre = section(page, 'Centres on Quorel').getByRole('group', { name: 'Omid' })
   await button(centre, 'Request connection').click()
-  await page.getByLabel('Message (optional)').fill('Dr Ahmadi sent us')
+  const message = page.getByLabel('Message (optional)')
+  await message.fill('Dr Ahmadi sent us')
+  return { centre, message }
+}
+
+test('words for a centre are forgotten once it was asked from another device', async ({
+  page,
+  lab,
+}) => {
+  const { centre } = await writeToOmid(page, lab)
   await page.keyboard.press('Escape')
   expect(await isHeld(page)).toBe(true)
   lab.driver.centres.ask(SARA, 'omid')
@@ -109,12 +117,7 @@ test('words for a centre stay on the sheet that says why they were refused', asy
   page,
   lab,
 }) => {
-  lab.driver.centres.add({ id: 'omid', name: 'Omid' })
-  await open(page, lab, SARA, '/settings/connections')
-  const centre = section(page, 'Centres on Quorel').getByRole('group', { name: 'Omid' })
-  await button(centre, 'Request connection').click()
-  const message = page.getByLabel('Message (optional)')
-  await message.fill('Dr Ahmadi sent us')
+  const { message } = await writeToOmid(page, lab)
   lab.driver.centres.ask(SARA, 'omid')
   lab.driver.fault({ method: 'POST', path: '/family/clinic-requests', answer: { status: 409 } })
   await button(page, 'Send request').click()
@@ -260,17 +263,6 @@ test('what the browser sends twice is told as what it was', async ({ page, lab }
   await expect(page.getByText('Request withdrawn')).toBeVisible()
 })
 
-/** Whatever reads `path` after the next write gets no answer, until the returned function is called. */
-async function unreadableAfterWrite(page: Page, path: string): Promise<() => Promise<void>> {
-  let hasWritten = false
-  await page.route(path, (route) => {
-    const isRead = route.request().method() === 'GET'
-    if (!isRead) hasWritten = true
-    return isRead && hasWritten ? route.abort() : route.fallback()
-  })
-  return () => page.unroute(path)
-}
-
 test('nothing that has happened is told as refused where it cannot be looked up', async ({
   page,
   lab,
@@ -298,20 +290,14 @@ test('a request that is found late leaves the sheet of another centre open', asy
   page,
   lab,
 }) => {
-  lab.driver.centres.add({ id: 'omid', name: 'Omid' })
   lab.driver.centres.add({ id: 'sepid', name: 'Sepid' })
-  await open(page, lab, SARA, '/settings/connections')
-  const ask = (name: string) =>
-    button(page.getByRole('group', { name }), 'Request connection').click()
-  const message = page.getByLabel('Message (optional)')
-  await ask('Omid')
-  await message.fill('Dr Ahmadi sent us')
+  const { message } = await writeToOmid(page, lab)
   const letThrough = await unreadableAfterWrite(page, '**/family/clinic-requests')
   lab.driver.fault({ method: 'POST', path: '/family/clinic-requests', lose: 'answer' })
   await button(page, 'Send request').click()
   await expect(sheet(page).getByRole('alert')).toContainText("We can't tell yet")
   await button(sheet(page), 'Cancel').click()
-  await ask('Sepid')
+  await button(page.getByRole('group', { name: 'Sepid' }), 'Request connection').click()
   await message.fill('My sister knows you')
   await letThrough()
   await expect(page.getByText('Request sent to')).toBeVisible()

@@ -9,6 +9,7 @@ import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { askForCode, codeField, expectAt } from '../shared/sign-in-steps.ts'
 import { NOON_ZONE as timezone } from './noon-zone.ts'
+import { unreadableAfterWrite } from './unreadable.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const row = (page: Page, title: string) =>
@@ -226,18 +227,13 @@ test('a photo that was added to a note which had arrived is still sent', async (
   await openPlanner(page, lab)
   await row(page, 'Rings').click()
   await page.getByLabel('What would you like to record').fill('Three times')
-  let isUnreadable = false
-  await page.route('**/progress', (route) => {
-    const isRead = route.request().method() === 'GET'
-    isUnreadable ||= !isRead
-    return isRead && isUnreadable ? route.abort() : route.fallback()
-  })
+  const letThrough = await unreadableAfterWrite(page, '**/progress')
   lab.driver.fault({ method: 'POST', path: '/progress', lose: 'answer' })
   await button(page, 'Mark as done').click()
   await expect(sheet(page).getByRole('alert')).toContainText("We can't tell yet")
   await pick(page, 'Add photo', photo('rings.png'))
   await expect(sheet(page)).toContainText('Ready to send')
-  await page.unroute('**/progress')
+  await letThrough()
   await button(page, 'Mark as done').click()
   await expect(page.getByText('Done', { exact: true })).toBeVisible()
   await expect(sheet(page)).toContainText('rings.png')
