@@ -28,23 +28,18 @@ export function conversationsToShow(
  * Chats that the list lacks, because nobody has written there yet, or nobody has for long: what was
  * written in vain would be told nowhere. They stand last, so that no row moves.
  */
-function useUnlisted(listed: readonly Conversation[], selfId: string | null) {
-  const outgoing = useOutboxStore((state) => state.byConversation)
-  return useMemo(() => {
-    const ids = new Set(listed.map(({ conversationId }) => conversationId))
-    return [...outgoing]
+function useUnlistedIds(listed: readonly Conversation[]): string {
+  // As one text, which stays equal: else each message on its way would draw the whole list again.
+  return useOutboxStore(({ byConversation }) =>
+    [...byConversation]
       .filter(([id, entries]) => {
         // What is on its way will be listed in a moment.
         const isLeft = entries.some(({ status, isAccepted }) => status === 'failed' || isAccepted)
-        return isLeft && !ids.has(id)
+        return isLeft && listed.every(({ conversationId }) => conversationId !== id)
       })
-      .map(
-        ([id]) =>
-          queryClient.getQueryData<Conversation>(queryKeys.conversations.beyondList(id)) ??
-          directConversationFromId(id, selfId),
-      )
-      .filter((each) => each !== null)
-  }, [listed, outgoing, selfId])
+      .map(([id]) => id)
+      .join(' '),
+  )
 }
 
 const NONE: readonly Conversation[] = []
@@ -56,11 +51,18 @@ export function useChatList() {
   const { selectConversation, setSearchQuery } = useConversationListStore.getState()
   const selfId = useAuthStore((state) => state.userId)
   const listed = data?.conversations ?? NONE
-  const unlisted = useUnlisted(listed, selfId)
-  const conversations = useMemo(
-    () => conversationsToShow([...listed, ...unlisted], searchQuery, selfId),
-    [listed, unlisted, searchQuery, selfId],
-  )
+  const unlistedIds = useUnlistedIds(listed)
+  const conversations = useMemo(() => {
+    const unlisted = unlistedIds
+      .split(' ')
+      .map(
+        (id) =>
+          queryClient.getQueryData<Conversation>(queryKeys.conversations.beyondList(id)) ??
+          directConversationFromId(id, selfId),
+      )
+      .filter((each) => each !== null)
+    return conversationsToShow([...listed, ...unlisted], searchQuery, selfId)
+  }, [listed, unlistedIds, searchQuery, selfId])
   // What was read once stays on screen, whatever becomes of a later reading.
   const loadFailed = !data && (isError || isPaused)
   return {
