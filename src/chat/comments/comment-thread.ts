@@ -109,13 +109,10 @@ export function createCommentThread(target: Target, parts: CommentThreadParts) {
 
   /** What a reading of that time lacks although it left long before was not sent. */
   function giveUpLost(readAt: number): void {
-    const lost = get().pending.filter(
-      ({ hasFailed, leftAt }) => !hasFailed && leftAt !== null && readAt - leftAt >= PATIENCE_MS,
-    )
-    const returned = new Set(lost.filter(({ text }) => parts.giveBack(text, isOpen)))
-    set({ pending: get().pending.filter((comment) => !returned.has(comment)) })
-    const lostIds = new Set(lost.map(({ _id }) => _id))
-    changePending(({ _id, hasFailed }) => ({ hasFailed: hasFailed || lostIds.has(_id) }))
+    const isLost = ({ hasFailed, leftAt }: PendingComment) =>
+      !hasFailed && leftAt !== null && readAt - leftAt >= PATIENCE_MS
+    const kept = get().pending.filter((one) => !isLost(one) || !parts.giveBack(one.text, isOpen))
+    set({ pending: kept.map((one) => (isLost(one) ? { ...one, hasFailed: true } : one)) })
     rest()
   }
 
