@@ -64,9 +64,9 @@ function Pictures({ conversation, isAdmin, name }: GroupIdentityProps & { name: 
   const { avatarUrl, coverUrl } = conversation
   const avatar = useAssetUrl(avatarUrl)
   const cover = useAssetUrl(coverUrl)
-  const { isBusy, uploading, choose, fieldProps } = useGroupPicture(conversation.conversationId)
+  const { isBusy, isUploading, choose, fieldProps } = useGroupPicture(conversation.conversationId)
   const icon = (slot: 'avatar' | 'cover') =>
-    uploading === slot ? <Spinner size={18} /> : <Camera aria-hidden="true" size={18} />
+    isUploading(slot) ? <Spinner size={18} /> : <Camera aria-hidden="true" size={18} />
   return (
     <div className="relative -mx-4 pb-12">
       <div className="h-32 bg-sage-tint">

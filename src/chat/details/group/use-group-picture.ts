@@ -8,14 +8,12 @@ import { useFilePicker } from '../../composer/attachments/use-file-picker.ts'
 import { PICTURES, pictureFault, uploadGroupPicture } from '../../new-chat/group-picture.ts'
 import { useGroupChange } from './use-group-change.ts'
 
-type Slot = 'avatar' | 'cover'
-
 const SLOTS = {
   avatar: { field: 'avatarUrl', done: 'group.toastAvatarUpdated' },
   cover: { field: 'coverUrl', done: 'group.toastCoverUpdated' },
 } as const
 
-const SLOT_NAMES = ['avatar', 'cover'] as const
+type Slot = keyof typeof SLOTS
 
 /** Changes the two pictures of a group, one at a time. */
 export function useGroupPicture(conversationId: string) {
@@ -49,7 +47,7 @@ export function useGroupPicture(conversationId: string) {
 
   return {
     isBusy: runningKey !== null,
-    uploading: SLOT_NAMES.find((slot) => runningKey?.startsWith(slot)) ?? null,
+    isUploading: (slot: Slot) => runningKey?.startsWith(slot) === true,
     fieldProps,
     choose(slot: Slot): void {
       chosenSlot.current = slot
