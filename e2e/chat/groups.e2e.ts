@@ -1,6 +1,8 @@
 import type { Page } from '@playwright/test'
+import type { Lab } from '../../services/lab.ts'
 import { AMIR, MARYAM, REZA, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { messages, openChat } from '../shared/chat-steps.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
@@ -43,6 +45,16 @@ const makeGroup = (page: Page) => button(page, 'ساختن گروه').click()
 async function openDetails(page: Page, conversationId: string): Promise<void> {
   await page.goto(`/chat/${conversationId}?modal=group-settings`)
   await heading(page, 'جزئیات گروه').waitFor()
+}
+
+/** One message that was refused, and one that is not finished. */
+async function leaveUnsent(page: Page, lab: Lab): Promise<void> {
+  const write = page.getByRole('textbox', { name: 'پیام', exact: true })
+  lab.driver.fault({ event: 'chat:append', answer: { level: 'rejected' } })
+  await write.fill('رسیدیم')
+  await button(page, 'ارسال پیام').click()
+  await expect(messages(page).getByText('فرستاده نشد')).toBeVisible()
+  await write.fill('خدا')
 }
 
 test.beforeEach(({ page, lab }) => signedIn(page, lab, MARYAM))
@@ -181,8 +193,7 @@ test('an admin renames a group, shares the work and removes a member, who is tol
 }) => {
   const group = lab.driver.group(FAMILY)
   const amir = await openDevice()
-  await signedIn(amir, lab, AMIR)
-  await amir.goto(`/chat/${group}`)
+  await openChat(amir, lab, AMIR, group)
   await heading(amir, FAMILY).waitFor()
 
   await openDetails(page, group)
@@ -219,14 +230,8 @@ test('what a removed member has not sent holds the page no longer, though no cha
 }) => {
   const group = lab.driver.group(FAMILY)
   const amir = await openDevice()
-  await signedIn(amir, lab, AMIR)
-  await amir.goto(`/chat/${group}`)
-  const write = amir.getByRole('textbox', { name: 'پیام', exact: true })
-  lab.driver.fault({ event: 'chat:append', answer: { level: 'rejected' } })
-  await write.fill('رسیدیم')
-  await button(amir, 'ارسال پیام').click()
-  await expect(amir.getByRole('log').getByText('فرستاده نشد')).toBeVisible()
-  await write.fill('خدا')
+  await openChat(amir, lab, AMIR, group)
+  await leaveUnsent(amir, lab)
   await jumpTo(amir, '/')
   await expect(row(amir, FAMILY)).toContainText('فرستاده نشد')
   expect(await isHeld(amir)).toBe(true)
@@ -278,18 +283,12 @@ test('an owner ends a group for everybody', async ({ page, lab, openDevice }) =>
   await makeGroup(page)
   await heading(page, 'اردوی مدرسه').waitFor()
   await expect(row(sara, 'اردوی مدرسه')).toBeVisible()
-  const write = page.getByRole('textbox', { name: 'پیام', exact: true })
-  lab.driver.fault({ event: 'chat:append', answer: { level: 'rejected' } })
-  await write.fill('رسیدیم')
-  await button(page, 'ارسال پیام').click()
-  await expect(page.getByRole('log').getByText('فرستاده نشد')).toBeVisible()
-  await write.fill('خدا')
+  await leaveUnsent(page, lab)
   await jumpTo(page, `/chat/${lab.driver.group('اردوی مدرسه')}?modal=group-settings`)
   await page.getByRole('button', { name: /^حذف گروه/ }).click()
   await button(page, 'حذف').last().click()
   await expect(page.getByText('گروه حذف شد')).toBeVisible()
   await expect(page).toHaveURL('/')
   for (const member of [page, sara]) await expect(row(member, 'اردوی مدرسه')).toBeHidden()
-  const mayClose = () => dispatchEvent(new Event('beforeunload', { cancelable: true }))
-  expect(await page.evaluate(mayClose), 'nothing is left to be sent').toBe(true)
+  expect(await isHeld(page), 'nothing is left to be sent').toBe(false)
 })
