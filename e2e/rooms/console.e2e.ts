@@ -5,22 +5,13 @@ import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
+import { inSheet, press, row, sheet } from './sheet-steps.ts'
 
 const ROOM = ROOMS.parents
 const CONSOLE = `/rooms/${ROOM}/manage`
 
 const rows = (page: Page) => page.getByRole('main').getByRole('region').getByRole('button')
-const row = (page: Page, name: string | RegExp) =>
-  page.getByRole('main').getByRole('button', { name })
-const sheet = (page: Page) => page.locator('[data-slot="sheet-content"][data-state="open"]').last()
-const inSheet = (page: Page, name: string) => sheet(page).getByRole('button', { name, exact: true })
 const choice = (page: Page, name: string) => page.getByRole('radio', { name, exact: true })
-
-// By keyboard: a tap where the last one fell a moment ago would count as its second half.
-async function press(page: Page, name: string | RegExp, ...inSheets: string[]): Promise<void> {
-  await row(page, name).press('Enter')
-  for (const next of inSheets) await inSheet(page, next).press('Enter')
-}
 
 async function turnTo(page: Page, view: string): Promise<void> {
   await page.getByRole('button', { name: 'Back', exact: true }).press('Enter')

@@ -1,31 +1,13 @@
-import type { Page } from '@playwright/test'
-import type { Lab } from '../../services/lab.ts'
 import { EVENTS, PARENTS, ROOMS, roomOfPublicEvent } from '../../services/rooms/seed/ids.ts'
 import { AMIR, ELHAM, MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { messages } from '../shared/chat-steps.ts'
-import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { expect, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
-import { press as tap } from './steps.ts'
+import { inSheet, press, row, sheet } from './sheet-steps.ts'
+import { open, says, press as tap } from './steps.ts'
 
 const ROOM = ROOMS.parents
-
-const row = (page: Page, name: string | RegExp) =>
-  page.getByRole('main').getByRole('button', { name })
-const sheet = (page: Page) => page.locator('[data-slot="sheet-content"][data-state="open"]').last()
-const inSheet = (page: Page, name: string) => sheet(page).getByRole('button', { name, exact: true })
-const says = (page: Page, text: string) => expect(page.getByText(text).first()).toBeVisible()
-
-async function press(page: Page, name: string | RegExp, ...inSheets: string[]): Promise<void> {
-  await row(page, name).press('Enter')
-  for (const next of inSheets) await inSheet(page, next).press('Enter')
-}
-
-async function open(page: Page, lab: Lab, phone: string, path: string, room = ROOM): Promise<void> {
-  await inLanguage(page, 'en')
-  await signedIn(page, lab, phone)
-  await page.goto(`/rooms/${room}/${path}`)
-}
 
 test('a formal warning goes out once, and one that the connection has doubled is pointed out', async ({
   page,
@@ -36,7 +18,7 @@ test('a formal warning goes out once, and one that the connection has doubled is
   const note = () => sheet(page).getByRole('textbox')
   const warnings: string[] = []
   page.on('request', (sent) => sent.url().endsWith('/warn') && warnings.push(sent.url()))
-  await open(page, lab, MARYAM, 'manage')
+  await open(page, lab, MARYAM, `${ROOM}/manage`)
   await press(page, /^Members/)
   await press(page, 'بابک', 'Send warning')
   await note().fill('Please be kind.')
@@ -98,7 +80,7 @@ test('what the team did is never denied because the browser has asked twice', as
   lab,
 }) => {
   const { rooms } = lab.driver
-  await open(page, lab, MARYAM, 'manage')
+  await open(page, lab, MARYAM, `${ROOM}/manage`)
   await press(page, /^Members/)
   const cut = (path: RegExp) => lab.driver.fault({ path, lose: 'connection' })
 
@@ -155,7 +137,7 @@ test('a message still stands though another of its sender was removed for the sa
     await page.getByRole('radio', { name: 'Spam' }).check()
     await inSheet(page, 'Remove for the whole Room').press('Enter')
   }
-  await open(page, lab, AMIR, '')
+  await open(page, lab, AMIR, ROOM)
   lab.driver.fault({ path: /messages\/[^/]+\/remove$/, lose: 'request' })
   await remove('buy my syrup')
   await expect(sheet(page).getByRole('alert')).toContainText("That didn't go through")
@@ -186,7 +168,7 @@ test('a comment goes out once, whatever became of an earlier removal', async ({ 
   const thanks = page.getByRole('listitem').filter({ hasText: 'Thank you all' })
   rooms.at(MARYAM, event).start()
   rooms.fillComments(event, 1)
-  await open(page, lab, MARYAM, `live/${event}`)
+  await open(page, lab, MARYAM, `${ROOM}/live/${event}`)
   await tap(page, 'OK', 'Comments', 'More')
   lab.driver.fault({ method: 'DELETE', path: /\/comments\//, lose: 'answer' })
   lab.driver.fault({ method: 'GET', path: /\/comments$/, answer: { status: 400 } })
@@ -204,7 +186,7 @@ test('whoever leaves a room from its details has left it, though the browser ask
   page,
   lab,
 }) => {
-  await open(page, lab, PARVIN, 'details')
+  await open(page, lab, PARVIN, `${ROOM}/details`)
   lab.driver.fault({ path: '/leave', lose: 'connection' })
   await press(page, 'Leave room', 'Leave Room')
   await says(page, 'You left the Room')
@@ -216,7 +198,7 @@ test('whoever has not been to the bank is not kept from it by a lost answer', as
   page,
   lab,
 }) => {
-  await open(page, lab, SARA, `events/${EVENTS.paid}`, roomOfPublicEvent(EVENTS.paid))
+  await open(page, lab, SARA, `${roomOfPublicEvent(EVENTS.paid)}/events/${EVENTS.paid}`)
   lab.driver.fault({ path: /\/register$/, lose: 'answer' })
   await tap(page, /^Register ·/, 'Pay & register')
   await says(page, "Registration didn't go through")
@@ -237,7 +219,7 @@ test('whoever has paid for a seat is not sent to the bank again while it may sti
 }) => {
   const { bank } = lab.driver
   const registrations: string[] = []
-  await open(page, lab, SARA, `events/${EVENTS.paid}`, roomOfPublicEvent(EVENTS.paid))
+  await open(page, lab, SARA, `${roomOfPublicEvent(EVENTS.paid)}/events/${EVENTS.paid}`)
   await tap(page, /^Register ·/, 'Pay & register')
   lab.driver.fault({ path: /\/register$/, lose: 'request' })
   await tap(page, 'Pay')

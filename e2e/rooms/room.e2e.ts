@@ -1,30 +1,21 @@
 import type { Page } from '@playwright/test'
-import type { Lab } from '../../services/lab.ts'
 import { EVENTS, PARENTS, ROOMS } from '../../services/rooms/seed/ids.ts'
 import { AMIR, ELHAM, MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { composer, messages, write } from '../shared/chat-steps.ts'
 import { watchDrawing } from '../shared/drawing.ts'
-import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { expect, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
-import { button, press } from './steps.ts'
+import { button, open, press, says } from './steps.ts'
 
 async function dismiss(page: Page, name: string): Promise<void> {
   await button(page, name).press('Enter')
   await expect(page.getByRole('dialog')).toBeHidden()
 }
 const HOUR = 3_600_000
-const says = (page: Page, text: string | RegExp) =>
-  expect(page.getByText(text).first()).toBeVisible()
 const said = (page: Page, text: string) => messages(page).getByText(text)
-
-async function open(page: Page, lab: Lab, phone: string, roomId: string): Promise<void> {
-  await inLanguage(page, 'en')
-  await signedIn(page, lab, phone)
-  await page.goto(`/rooms/${roomId}`)
-}
 
 async function openActionsOf(page: Page, text: string): Promise<void> {
   const row = messages(page).locator('.group\\/message', { hasText: text })
