@@ -1,4 +1,4 @@
-import { useEffect, useId, useRef, useState } from 'react'
+import { useEffect, useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { holdPage } from '#core/page/hold-page.ts'
 import { keepForms } from '#core/page/kept-forms.ts'
@@ -19,6 +19,7 @@ import {
   sheetTitleClass,
 } from '#ui/overlays/Sheet.tsx'
 import { toast } from '#ui/toast.ts'
+import { useLatest } from '#ui/use-latest.ts'
 import { useWrite } from '#ui/use-write.ts'
 
 const reportReasons = [
@@ -76,14 +77,13 @@ export function ReportForm(props: ReportFormProps) {
     },
     hasNoPlace: true,
   })
-  const isUnsent = useRef(true)
-  isUnsent.current = !isRunning
+  const isOnItsWay = useLatest(isRunning)
   // Whoever closes the form gives it up, but not what is on its way.
   useEffect(
     () => () => {
-      if (isUnsent.current) sentReports.discard(reportedUserId)
+      if (!isOnItsWay.current) sentReports.discard(reportedUserId)
     },
-    [reportedUserId],
+    [reportedUserId, isOnItsWay],
   )
 
   function submit(chosen: ReportReason): void {
