@@ -242,6 +242,17 @@ test('a setting that lands late does not repeat what was added after it', async 
   ])
 })
 
+test('what was added and removed again does not return when an older one lands late', async () => {
+  const form = viewer('form')
+  const add = (...row: Parameters<typeof one>) => ({ ...one(...row), adds: true })
+  writes.watch('list', form)
+  await writes.write('list', add('old', { answer: lost, arrives: false }, 'nothing'), form)
+  await writes.write('list', add('new', {}, 'nothing'), form)
+  held = ['old']
+  await clock.advance(200_000)
+  expect(held).toEqual(['old'])
+})
+
 test('newer words that hold the older ones are sent and told once', async () => {
   let record = {}
   const set = (carries: object, answer?: () => Promise<unknown>): Write<unknown> => ({

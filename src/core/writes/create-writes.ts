@@ -213,7 +213,8 @@ export function createWrites({ clock, isOffline }: Options) {
         const found = await look(older)
         const areSettings = [older, newest].every(({ one }) => one.second === 'nothing')
         // The newer words may hold the older ones, which are then found for as long as both stand.
-        const isInOrder = !isFound(found) || (areSettings && (await look(newest)) !== null)
+        const isInPlace = async () => newest.one.adds || (await look(newest)) !== null
+        const isInOrder = !isFound(found) || (areSettings && (await isInPlace()))
         if (!isCurrent()) return
         if (isInOrder) continue
         subject.overtaken = awaited.filter((other) => other !== older)

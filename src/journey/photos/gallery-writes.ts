@@ -53,7 +53,6 @@ export function createGalleryWrites(api: JourneyClient, personId: string, show: 
   return {
     add(uploading: Promise<{ attachmentId: string }>): GalleryWrite {
       let photoRef = ''
-      let wasSent = false
       const isListed = (photos: PersonPhoto[]) => photos.some((one) => one.photoRef === photoRef)
       /** A browser repeats by itself what it sent over a connection that was cut. */
       async function keepOne() {
@@ -65,16 +64,13 @@ export function createGalleryWrites(api: JourneyClient, personId: string, show: 
         ...write(
           uploading,
           async () => {
-            const held = wasSent ? await readPhotos() : []
-            const earlier = held.find((one) => one.photoRef === photoRef)
-            wasSent = true
-            if (earlier) return earlier
             const added = await api.addPhoto(personId, photoRef)
             return (await keepOne().catch(() => null)) ?? added
           },
           (photos, added) => (isListed(photos) ? photos : [...photos, added]),
           isListed,
         ),
+        adds: true,
         async known() {
           photoRef = (await uploading).attachmentId
         },

@@ -132,12 +132,14 @@ export function createSectionItems(
       const [, ...echoes] = (await queryFn()).filter((item) => isNew(item) && says(item, words))
       for (const { id } of echoes) await drop(id)
     }
-    return (words) =>
-      write(
+    return (words) => ({
+      ...write(
         words,
         () => add(words),
         (stored) => stored.some((item) => isNew(item) && says(item, words)),
-      )
+      ),
+      adds: true,
+    })
   }
 
   /**
