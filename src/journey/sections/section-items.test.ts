@@ -31,6 +31,7 @@ async function openSection(sectionKey: string, held: string[] = []) {
     api,
     cache,
     child,
+    clock,
     items,
     read,
     list,
@@ -145,6 +146,22 @@ describe('own words', () => {
     child.addItem({ sectionKey: 'calms', ...bath })
     expect(await save()).toBe('saved')
     expectBoth(['A bath'])
+  })
+
+  test('that complete what had arrived stand above older ones that land late', async () => {
+    const { api, items, press, list, clock, fault, loseReads, expectBoth } =
+      await openSection('calms')
+    const words = items.beginAdding()
+    const save = (value: string) => press(words(wordsFrom('', value)))
+    fault({ path: ITEMS, lose: 'answer' })
+    loseReads()
+    expect(await save('A bath')).toBe('unsure')
+    fault({ method: 'PATCH', path: ITEMS, answer: { status: 504 } })
+    expect(await save('A bath, warm')).toBe('failed')
+    expect(await save('A bath, warm, not hot')).toBe('saved')
+    await api.updateProfileItem(list()[0]?.id ?? '', wordsFrom('', 'A bath, warm'))
+    await clock.advance(200_000)
+    expectBoth(['A bath, warm, not hot'])
   })
 
   test('that are found saved fill a section that has been opened again', async () => {

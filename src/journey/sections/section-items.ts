@@ -111,6 +111,7 @@ export function createSectionItems(
   function beginAdding(): SaveWords {
     const sent: Words[] = []
     let older: string[] = []
+    let isCorrection = false
     const isNew = ({ id, choiceKey }: ProfileItem) => !choiceKey && !older.includes(id)
 
     async function add(words: Words): Promise<void> {
@@ -123,6 +124,7 @@ export function createSectionItems(
       )
       if (arrived && says(arrived, words)) return
       sent.push(words)
+      isCorrection = arrived !== undefined
       if (arrived) return reword(arrived, words)
       await put(await api.addProfileItem(personId, { sectionKey, ...words }))
       await dropEchoes(words).catch(() => {})
@@ -138,7 +140,10 @@ export function createSectionItems(
         () => add(words),
         (stored) => stored.some((item) => isNew(item) && says(item, words)),
       ),
-      adds: true,
+      // An older correction that lands after this one takes the place of its words.
+      get adds() {
+        return !isCorrection
+      },
     })
   }
 
