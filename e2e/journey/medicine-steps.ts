@@ -26,9 +26,9 @@ export async function openZincDose(page: Page, lab: Lab, phone: string, amount: 
   return child
 }
 
-/** The dose may still arrive. */
-export async function saveDoseUnanswered(page: Page, lab: Lab): Promise<void> {
-  lab.driver.fault({ path: '/schedule', answer: { status: 504 } })
+/** The dose or the correction may still arrive. */
+export async function saveUnanswered(page: Page, lab: Lab, method = 'PUT'): Promise<void> {
+  lab.driver.fault({ method, path: /\/medications\//, answer: { status: 504 } })
   await press(page, 'Save')
   await expect(page.getByRole('alert')).toContainText("That wasn't saved.")
 }

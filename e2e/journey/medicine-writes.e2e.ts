@@ -13,7 +13,7 @@ import {
   photograph,
   press,
   returnToMedicines,
-  saveDoseUnanswered,
+  saveUnanswered,
   typeNewMedicine,
 } from './medicine-steps.ts'
 
@@ -68,7 +68,7 @@ test('a dose that got no answer is given up by Back, and taken back by the next 
   const hour = page.getByLabel('Time 1 · hour')
   await hour.selectOption('09')
   await amount.fill('25 ml')
-  await saveDoseUnanswered(page, lab)
+  await saveUnanswered(page, lab)
   await amount.fill('26 ml')
   await expect(hour).toHaveValue('09')
   await press(page, 'Back')
@@ -89,7 +89,7 @@ test('whoever has given up a dose and left hears that it has arrived after all',
 }) => {
   const arad = await openZincDose(page, lab, ELHAM, '2.5 ml')
   await page.getByLabel('How much each time?').fill('25 ml')
-  await saveDoseUnanswered(page, lab)
+  await saveUnanswered(page, lab)
   await press(page, 'Back')
   await press(page, 'Back')
   await leave(page)
@@ -120,7 +120,7 @@ test('a medicine is saved as needed only once no times can arrive any more', asy
   const giveUpTimes = async (amount: string) => {
     await press(page, 'Change the dose or the times')
     await press(page, 'Once a day')
-    await saveDoseUnanswered(page, lab)
+    await saveUnanswered(page, lab)
     await press(page, 'As needed')
     await page.getByLabel('How much each time?').fill(amount)
     await expect(page.getByText('may still arrive')).toBeVisible()
@@ -289,7 +289,7 @@ test('a strength or a dose that was typed back stands when the other one arrives
   await press(page, 'Change the dose or the times')
   const amount = page.getByLabel('How much each time?')
   await amount.fill('25 ml')
-  await saveDoseUnanswered(page, lab)
+  await saveUnanswered(page, lab)
   await amount.fill('2.5 ml')
   await page.getByRole('main').locator('textarea').fill('With milk')
   arad.setSchedule('Zinc', daily('25 ml'))

@@ -51,6 +51,9 @@ export function createJourneyDriver(ground: Ground, tools: DriverTools) {
       addMedication: (medication: NewMedication) => medications.create(id, medication).id,
       setSchedule: (name: string, schedule: NewSchedule) =>
         medications.setSchedule(named(name), schedule),
+      /** As the other parent does. */
+      correctMedication: (name: string, texts: Partial<Record<'strength' | 'note', string>>) =>
+        void store.change('medications', named(name), texts),
       /** As a centre does, in words of its own. */
       prescribe: (name: string, schedule: Parameters<typeof medications.prescribe>[1]) =>
         medications.prescribe(named(name), schedule),

@@ -40,8 +40,13 @@ test('keeps the touched fields alone, until they are saved, undone or nobody may
 
 test('while other words may still arrive, neither they nor the record count as untouched', () => {
   const kept = keepChanges<Medicine>()
-  for (const name of ['Zinc', 'Iron']) {
-    kept.change('m', RECORD, { name }, { name: 'Zinc' })
+  for (const [name, sent] of [
+    ['Zinc', 'Zinc'],
+    ['Iron', 'Zinc'],
+    // "Zinc" may land after it.
+    ['Iron', 'Iron'],
+  ] as const) {
+    kept.change('m', RECORD, { name }, { name: sent })
     expect(kept.changesOf('m')?.typed).toEqual({ name })
   }
   kept.discard('m')

@@ -48,20 +48,25 @@ export function keepChanges<Fields extends object>() {
     useChanges: (subject: string) => useAll((all) => all.get(subject)),
     changesOf,
     /**
-     * `record`: what stands there now. A field that is back to it counts as untouched, unless what was
-     * `sent` may still take its place.
+     * `record`: what stands there now. A field that is back to it counts as untouched, unless it was `sent`
+     * and got no answer: that, or what was sent before it, may still take its place.
      */
-    change(subject: string, record: Fields, part: Partial<Fields>, sent?: Partial<Fields>): void {
+    change(
+      subject: string,
+      record: Fields,
+      part: Partial<Fields>,
+      sent: Partial<Fields> = {},
+    ): void {
       const { typed, over } = changesOf(subject) ?? { typed: {}, over: {} }
       const changes = {
         typed: { ...typed, ...part },
         over: { ...Object.fromEntries(keysOf(part).map((f) => [f, record[f]])), ...over },
       }
-      const mayStand = [record, { ...record, ...sent }]
       keep(
         subject,
-        without<Fields>(changes, (field) =>
-          mayStand.every((one) => isSameContent(changes.typed[field], one[field])),
+        without<Fields>(
+          changes,
+          (field) => !(field in sent) && isSameContent(changes.typed[field], record[field]),
         ),
       )
     },
