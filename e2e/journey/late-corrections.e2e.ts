@@ -40,3 +40,36 @@ test('what was typed back stands through a second try without an answer', async 
   await expect(page.getByText('The new dose is recorded')).toBeVisible()
   expect(arad.medication('Zinc').currentSchedule).toMatchObject(daily('2.5 ml', '10:00'))
 })
+
+test('what was given up does not stand over what the other parent corrects', async ({
+  page,
+  lab,
+}) => {
+  const arad = lab.driver.child(ELHAM)
+  arad.addMedication({ name: 'Zinc', strength: '5 mg', schedule: daily('2.5 ml') })
+  await openMedicines(page, lab, ELHAM)
+  const note = page.getByRole('main').locator('textarea')
+  await press(page, 'Open Zinc 5 mg')
+  await press(page, 'Fix the name or the dose')
+  await page.getByLabel('Medicine dose').fill('50 mg')
+  await note.fill('With milk')
+  await saveUnanswered(page, lab, 'PATCH')
+  await press(page, 'Back')
+
+  await press(page, 'Change the dose or the times')
+  await page.getByLabel('How much each time?').fill('3 ml')
+  arad.correctMedication('Zinc', { note: 'Never with tea' })
+  await page.clock.fastForward(10_000)
+  await expect(note).toHaveValue('Never with tea')
+  await press(page, 'Save')
+  await press(page, 'Back to the medication')
+
+  await press(page, 'Fix the name or the dose')
+  await page.getByLabel('Name').fill('Zinc drops')
+  arad.correctMedication('Zinc', { strength: '10 mg' })
+  await page.clock.fastForward(30_000)
+  await expect(page.getByLabel('Medicine dose')).toHaveValue('10 mg')
+  await press(page, 'Save')
+  await press(page, 'Back to the medication')
+  expect(arad.medication('Zinc drops')).toMatchObject({ strength: '10 mg', note: 'Never with tea' })
+})

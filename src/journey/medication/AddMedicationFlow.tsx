@@ -221,7 +221,10 @@ export function AddMedicationFlow({ person, adding, isTwice, onBack }: AddMedica
               confirm(typed, null, kept.photoRef)
             }}
           >
-            <NameAndStrengthFields value={typed} onChange={(texts) => keep({ typed: texts })} />
+            <NameAndStrengthFields
+              value={typed}
+              onChange={(changed) => keep({ typed: { ...typed, ...changed } })}
+            />
             <AppButton type="submit" variant="primary" size="lg" disabled={!typed.name.trim()}>
               {t('medPhoto.continue')}
             </AppButton>

@@ -8,6 +8,7 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useRecordForm } from '#ui/use-record-form.ts'
 import { DoseFields, DoseHint } from './DoseFields.tsx'
+import { amountInNote } from './dose-note.ts'
 import {
   type AnyDose,
   buildSchedule,
@@ -89,7 +90,10 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
     : hasTexts && values.name.trim() !== ''
   const changeDose = (changed: DoseForm) => {
     const { amountPerDose, frequency, times } = changed
-    form.change({ amountPerDose, frequency, times, note: besideDose(changed) })
+    const note = besideDose(changed)
+    // Beside the amount, it may be corrected by somebody else before this form is sent.
+    const isPart = note !== values.note || amountInNote(note) !== ''
+    form.change({ amountPerDose, frequency, times, ...(isPart && { note }) })
   }
   function leave(): void {
     if (busy) return
@@ -145,10 +149,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
               onChange={changeDose}
             />
           ) : (
-            <NameAndStrengthFields
-              value={values}
-              onChange={({ name, strength }) => form.change({ name, strength })}
-            />
+            <NameAndStrengthFields value={values} onChange={form.change} />
           )}
           {isDose && needsTimesForReminder(values) && <DoseHint>{t('medEdit.needTimes')}</DoseHint>}
           <MedicationNoteField value={values.note} onChange={(note) => form.change({ note })} />

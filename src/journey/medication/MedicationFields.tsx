@@ -9,9 +9,9 @@ export interface BoxTexts {
   strength: string
 }
 
-interface FieldProps<Value> {
+interface FieldProps<Value, Changed = Value> {
   value: Value
-  onChange: (value: Value) => void
+  onChange: (value: Changed) => void
 }
 
 /** An empty field has no direction of its own, and would put a Persian placeholder on the left. */
@@ -35,18 +35,15 @@ export function LineInput({ value, onChange, ...rest }: LineProps) {
   )
 }
 
-export function NameAndStrengthFields({ value, onChange }: FieldProps<BoxTexts>) {
+export function NameAndStrengthFields(props: FieldProps<BoxTexts, Partial<BoxTexts>>) {
+  const { value, onChange } = props
   const { t } = useTranslation('journey')
   const id = useId()
   return (
     <>
       <div className="grid gap-1.5">
         <FieldLabel htmlFor={`${id}-name`}>{t('medPhoto.nameField')}</FieldLabel>
-        <LineInput
-          id={`${id}-name`}
-          value={value.name}
-          onChange={(name) => onChange({ ...value, name })}
-        />
+        <LineInput id={`${id}-name`} value={value.name} onChange={(name) => onChange({ name })} />
       </div>
       <div className="grid gap-1.5">
         <FieldLabel htmlFor={`${id}-strength`}>{t('medPhoto.strengthField')}</FieldLabel>
@@ -54,7 +51,7 @@ export function NameAndStrengthFields({ value, onChange }: FieldProps<BoxTexts>)
           id={`${id}-strength`}
           aria-describedby={`${id}-hint`}
           value={value.strength}
-          onChange={(strength) => onChange({ ...value, strength })}
+          onChange={(strength) => onChange({ strength })}
         />
         <FieldHint id={`${id}-hint`}>{t('medPhoto.strengthHint')}</FieldHint>
       </div>
