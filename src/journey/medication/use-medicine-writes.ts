@@ -76,8 +76,11 @@ export function useMedicineWrites(personId: string, medication: Medication) {
   const texts = useWrite<Medication, Partial<MedicineWords>>(`medicine ${id} texts`, {
     says,
     onSaved(ended) {
-      settle(ended.result, ended.carries)
-      endForm(hasSameDose(ended.result, seen.current) ? 'details' : 'amount', ended)
+      const { result, carries } = ended
+      settle(result, carries)
+      endForm(hasSameDose(result, seen.current) ? 'details' : 'amount', ended)
+      // Without times the dose stands in the note, and is the one that was sent.
+      if (carries.note !== undefined && !result.currentSchedule) seen.current = result
     },
   })
 
