@@ -253,6 +253,19 @@ test('what was added and removed again does not return when an older one lands l
   expect(held).toEqual(['old'])
 })
 
+test('of two settings that were given up, the older one is told when it alone arrives', async () => {
+  const form = viewer('form')
+  writes.watch('list', form)
+  for (const words of ['old', 'new']) {
+    await writes.write('list', one(words, { answer: lost, arrives: false }, 'nothing'), form)
+  }
+  writes.discard('list')
+  log = []
+  held = ['old']
+  await clock.advance(200_000)
+  expect([log, sent.length]).toEqual([['form saved old isEarlier isLate isWanted'], 2])
+})
+
 test('newer words that hold the older ones are sent and told once', async () => {
   let record = {}
   const set = (carries: object, answer?: () => Promise<unknown>): Write<unknown> => ({

@@ -5,9 +5,11 @@ import { isSameContent } from '../page/same-content.ts'
 import {
   type AnyWrite,
   CLOSED,
+  firstFound,
   hasEnded,
   isFound,
   LAST_LOOK_MS,
+  listenerOf,
   look,
   mayStillArrive,
   newSent,
@@ -88,15 +90,8 @@ export function createWrites({ clock, isOffline }: Options) {
     return () => subjects.get(name) === subject && subject.turn === turn
   }
 
-  /** Who hears the end: whoever wrote, if that screen is still there, and else the newest one. */
-  function listenerOf({ viewers }: Subject, { viewer }: Sent) {
-    const isWanted = viewers.includes(viewer)
-    const other = isWanted ? undefined : viewers[viewers.length - 1]
-    return { listener: other ?? viewer, isWanted, isShown: isWanted || other !== undefined }
-  }
-
   function tellFailure(name: string, subject: Subject, sent: Sent, isUnsure: boolean): void {
-    const { listener, isShown } = listenerOf(subject, sent)
+    const { listener, isShown } = listenerOf(subject.viewers, sent)
     const told = isUnsure ? 'unsure' : 'failed'
     if (sent.told !== told) tell(() => listener.onFailed(sent.failure, isUnsure, isShown))
     sent.told = told
@@ -159,7 +154,7 @@ export function createWrites({ clock, isOffline }: Options) {
     show(name, { carries, isStill: true })
     const { saved } = store.getState()
     store.setState({ saved: new Map(saved).set(name, (saved.get(name) ?? 0) + 1) })
-    const { listener, isWanted: isHere } = listenerOf(subject, sent)
+    const { listener, isWanted: isHere } = listenerOf(subject.viewers, sent)
     const isWanted = isHere && !hasEnded(sent)
     tell(() => listener.onSaved({ result, carries, isEarlier, isLate, isWanted }))
     await readAgain(sent.one)
@@ -189,11 +184,16 @@ export function createWrites({ clock, isOffline }: Options) {
       return succeed(name, subject, sent, found, { isEarlier, isLate: true })
     }
     if (isOver && found !== UNREADABLE) {
-      const older = await Promise.all(subject.overtaken.map(look))
+      const older = await firstFound(subject.overtaken)
       if (!isCurrent() || subject.open !== sent) return
+      // Whoever has given both up must not miss that one of them stands.
+      if (older && store.getState().writes.get(name)?.isGivenUp) {
+        const how = { isEarlier: true, isLate: true }
+        return succeed(name, subject, older.sent, older.found, how)
+      }
       subject.open = null
       const isClosed = found === CLOSED && !wasRefused(sent.failure)
-      return fail(name, subject, later ?? sent, isClosed || older.some(isFound))
+      return fail(name, subject, later ?? sent, isClosed || older !== null)
     }
     if (isLast && !sent.told) tellFailure(name, subject, sent, true)
     lookLater(name, subject, sent)

@@ -68,6 +68,19 @@ export async function look({ one, known, id }: Sent): Promise<unknown> {
 export const isFound = (found: unknown) =>
   found !== null && found !== UNREADABLE && found !== CLOSED
 
+/** The first of them that has arrived. */
+export async function firstFound(all: Sent[]) {
+  const looks = await Promise.all(all.map(async (sent) => ({ sent, found: await look(sent) })))
+  return looks.find(({ found }) => isFound(found)) ?? null
+}
+
+/** Who hears the end: whoever wrote, if that screen is still there, and else the newest one. */
+export function listenerOf(viewers: Viewer[], { viewer }: Sent) {
+  const isWanted = viewers.includes(viewer)
+  const other = isWanted ? undefined : viewers[viewers.length - 1]
+  return { listener: other ?? viewer, isWanted, isShown: isWanted || other !== undefined }
+}
+
 export async function readAgain({ refresh }: AnyWrite): Promise<void> {
   try {
     await refresh?.()
