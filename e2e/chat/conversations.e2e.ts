@@ -4,6 +4,7 @@ import { ELHAM, MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { watchDrawing } from '../shared/drawing.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 import { stopClock } from '../shared/stopped-clock.ts'
 
 const FAMILY = 'همراهان نیکا'
@@ -228,6 +229,30 @@ test('a chat stays open, and is found, when 100 later ones leave it no place in 
   await page.getByRole('button', { name: 'بازارسال پیام‌های انتخاب‌شده' }).click()
   const people = page.getByRole('dialog', { name: 'بازارسال به…' }).getByRole('button')
   await expect(people.filter({ hasText: 'سارا کاویانی' })).toBeVisible()
+})
+
+test('what was refused after a long time offline is told in the list, though it lacks the group', async ({
+  page,
+  lab,
+}) => {
+  const [conversationId = ''] = makeGroups(lab, ['پیک‌نیک', ...HUNDRED])
+  await signedIn(page, lab, MARYAM)
+  await page.goto(`/chat/${conversationId}`)
+  await page.getByRole('textbox', { name: 'پیام' }).fill('نان با من')
+  await page.context().setOffline(true)
+  lab.driver.cutSockets(MARYAM)
+  await page.getByRole('button', { name: 'ارسال پیام' }).click()
+  await page.getByRole('button', { name: 'بازگشت به گفت‌وگوها' }).click()
+  await page.clock.fastForward(15_000)
+  await expect(row(page, 'پیک‌نیک')).toContainText('فرستاده نشد')
+
+  await page.clock.fastForward(600_000)
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ event: 'chat:append', delay, answer: { level: 'rejected' } })
+  await page.context().setOffline(false)
+  await expect(row(page, 'پیک‌نیک'), 'while it is sent').toBeHidden()
+  arrive()
+  await expect(row(page, 'پیک‌نیک')).toContainText('فرستاده نشد')
 })
 
 test('among 100 conversations with 20 people writing, one more signal draws one row', async ({

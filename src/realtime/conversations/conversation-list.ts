@@ -118,6 +118,8 @@ export function useConversationBeyondList(conversationId: string, isWanted: bool
     queryFn: ({ signal }) => findBeyondList(conversationId, signal),
     enabled: isWanted,
     staleTime: 0,
+    // Who writes there in vain is told in the list, which knows the chat by nothing else.
+    gcTime: Number.POSITIVE_INFINITY,
     // An open chat reads it again by itself.
     refetchOnWindowFocus: false,
   })
