@@ -27,8 +27,14 @@ async function lookAtInvitation(page: Page, lab: Lab): Promise<string> {
   return code
 }
 
-for (const { offer, path, press, open } of [
-  { offer: 'a connection', path: '/accept', press: 'Connect', open: lookAtInvitation },
+for (const { offer, path, press, open, again } of [
+  {
+    offer: 'a connection',
+    path: '/accept',
+    press: 'Connect',
+    open: lookAtInvitation,
+    again: ['See the invitation'],
+  },
   {
     offer: 'a code',
     path: '/family/care-invites',
@@ -37,6 +43,7 @@ for (const { offer, path, press, open } of [
       await signedIn(page, lab, MARYAM)
       await page.goto(`${THERAPISTS}&step=issue`)
     },
+    again: ['Add', /^Make a code for a therapist/],
   },
 ]) {
   test(`the access of ${offer} stands still while it is sent`, async ({ page, lab }) => {
@@ -52,6 +59,31 @@ for (const { offer, path, press, open } of [
     arrive()
     await expect(button(page, press)).toBeHidden()
     await expect(page.getByText('See and record').or(page.getByText('and records.'))).toBeVisible()
+  })
+
+  test(`who comes back while ${offer} is lost is not left with a wider access`, async ({
+    page,
+    lab,
+  }) => {
+    await open(page, lab)
+    await page.getByRole('radio', { name: 'Only see' }).check()
+    await button(page, 'Only some parts').press('Enter')
+    const part = page.getByRole('checkbox').first()
+    await part.check()
+    const { delay, arrive } = heldAnswer()
+    lab.driver.fault({ method: 'POST', path, delay, answer: { status: 504 } })
+    await button(page, press).press('Enter')
+    await button(page, 'Back').press('Enter')
+    for (const name of again) await page.getByRole('button', { name }).press('Enter')
+    await expect(part).toBeChecked()
+    arrive()
+    await expect(alert(page)).toContainText("We can't tell yet")
+    await expect(page.getByRole('radio', { name: 'Only see' })).toBeChecked()
+    await expect(part).toBeChecked()
+    await part.uncheck()
+    await expect(button(page, press), 'which would allow every part').toBeDisabled()
+    await button(page, 'Every part').press('Enter')
+    await expect(button(page, press)).toBeEnabled()
   })
 }
 

@@ -52,7 +52,7 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
     practitioner?.displayName ?? t('family.someTherapist')
   const [linkedCode] = useState(readCodeFromHash(useLocation().hash) ?? '')
   const [invitation, setInvitation] = useState<Invitation | null>(null)
-  const [access, setAccess] = useState(DEFAULT_CARE_ACCESS)
+  const [chosen, setChosen] = useState<CareAccess | null>(null)
   const [narrowing, setNarrowing] = useState(false)
   const { isBusy, error, clearError, run } = useCareCall()
   const isHere = useIsShown()
@@ -76,12 +76,16 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
     },
   })
 
+  const profession = professionLabel(auth, invitation?.practitioner.profession)
+  // Whoever left while it was sent, and has read it here since, may send it again.
+  const access = chosen ?? connection.carries ?? { ...DEFAULT_CARE_ACCESS, label: profession }
+
   const lookAt = (code: string) =>
     run(
       () => familyCareApi.preview(code).catch(explainUsed(code)),
       ({ practitioner }) => {
         setInvitation({ code, practitioner })
-        setAccess({ ...DEFAULT_CARE_ACCESS, label: professionLabel(auth, practitioner.profession) })
+        setChosen(null)
       },
     )
 
@@ -103,7 +107,6 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
 
   const { code, practitioner } = invitation
   const name = nameOf(practitioner)
-  const profession = professionLabel(auth, practitioner.profession)
   const names = { name: isolated(name), child: childName }
   const shown = (connection.isStill && connection.carries) || access
   const isComplete = isAccessChoiceComplete(shown, narrowing)
@@ -156,7 +159,7 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
       </Card>
       <CareAccessForm
         access={shown}
-        onChange={setAccess}
+        onChange={setChosen}
         narrowing={narrowing}
         onNarrowingChange={setNarrowing}
         isStill={connection.isStill}

@@ -91,7 +91,11 @@ export function CareAccessForm({
         {isNarrowed ? (
           <BranchChoice
             chosen={access.branches}
-            onChange={(branches) => change({ branches })}
+            onChange={(branches) => {
+              // Without the last one it is still no "every part".
+              onNarrowingChange(true)
+              change({ branches })
+            }}
             isStill={isStill}
           />
         ) : (

@@ -32,7 +32,7 @@ interface IssueCodeFlowProps {
 /** The family decides the access, and gets a code that carries it. */
 export function IssueCodeFlow({ child, onDone }: IssueCodeFlowProps) {
   const { t } = useTranslation('care')
-  const [access, setAccess] = useState(DEFAULT_CARE_ACCESS)
+  const [chosen, setChosen] = useState<CareAccess | null>(null)
   const [narrowing, setNarrowing] = useState(false)
   const [invite, setInvite] = useState<IssuedCode | null>(null)
   const isHere = useIsShown()
@@ -48,6 +48,9 @@ export function IssueCodeFlow({ child, onDone }: IssueCodeFlowProps) {
       else toast.warning(t('issue.madeOtherwise'), { duration: 12_000 })
     },
   })
+
+  // Whoever left while it was sent, and has read it here since, may send it again.
+  const access = chosen ?? code.carries ?? DEFAULT_CARE_ACCESS
 
   if (invite) {
     return (
@@ -79,7 +82,7 @@ export function IssueCodeFlow({ child, onDone }: IssueCodeFlowProps) {
     >
       <CareAccessForm
         access={shown}
-        onChange={setAccess}
+        onChange={setChosen}
         narrowing={narrowing}
         onNarrowingChange={setNarrowing}
         isStill={code.isStill}
