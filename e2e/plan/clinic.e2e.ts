@@ -117,6 +117,27 @@ test("a practitioner records one of the day's sessions, and closes another", asy
   await expect(page.getByTestId('report-failed')).toContainText("wasn't found")
 })
 
+test('a report that is refused once its writer is back says so there', async ({ page, lab }) => {
+  book(lab, ELHAM, [{ id: 'first', at: '09:00', state: 'in_progress' }])
+  await withClinic(page)
+  await inLanguage(page, 'en')
+  await signedIn(page, lab, ELHAM, 'practitioner')
+  await page.goto('/practitioner/clinic')
+  const press = (id: string) => page.getByTestId(id).press('Enter')
+  await press('clinic-booking-first')
+  await page.getByTestId('report-notes').fill('Two new words')
+  await press('report-review-open')
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ path: '/delivered-session', delay, answer: { status: 503 } })
+  await press('report-save')
+  await page.goBack()
+  await press('clinic-booking-first')
+  await expect(page.getByTestId('report-notes')).not.toBeEditable()
+  arrive()
+  await expect(page.getByTestId('report-error')).toHaveText("Couldn't connect. Try again.")
+  await expect(page.getByTestId('report-notes')).toHaveValue('Two new words')
+})
+
 test("the next practitioner sees only his own day, although the former one's renewal ends late", async ({
   page,
   lab,

@@ -17,6 +17,9 @@ interface Step {
   view: 'delivered' | 'closed' | null
 }
 
+/** What was written, and how the booking stood when the button was pressed. */
+type Sent = Partial<ReportTexts> & { pressedAt?: ClinicBooking['executionStatus'] }
+
 /** Belongs to the page and not to its form: no skeleton or notice takes away what was written. */
 export function useSessionReport(clinicId: string, bookingId: string) {
   const { t } = useTranslation('clinic', { keyPrefix: 'report' })
@@ -36,10 +39,8 @@ export function useSessionReport(clinicId: string, bookingId: string) {
   const status = read.data?.booking.executionStatus
   const [view, setView] = useState<ReportView>('write')
   const [texts, setTexts] = useState(() => draftOf(bookingId))
-  /** How the booking stood when the last button was pressed. */
-  const [pressedAt, setPressedAt] = useState<typeof status>()
 
-  const change = useWrite<Step, Partial<ReportTexts>>(`booking ${bookingId}`, {
+  const change = useWrite<Step, Sent>(`booking ${bookingId}`, {
     says: (failure) => t(`err.${toClinicError(failure).code}`),
     onSaved({ result, isWanted }) {
       apply(result.booking)
@@ -58,10 +59,9 @@ export function useSessionReport(clinicId: string, bookingId: string) {
   }, [isOver, bookingId])
 
   /** Nobody can read a report again: whether one that got no answer has arrived, only the booking tells. */
-  function send(carries: Partial<ReportTexts>, request: () => Promise<Step>) {
-    setPressedAt(status)
+  function send(written: Partial<ReportTexts>, request: () => Promise<Step>) {
     void change.write({
-      carries,
+      carries: { ...written, pressedAt: status },
       second: 'nothing',
       send: request,
       // "Recorded before" is true of either, and the form keeps the words.
@@ -92,7 +92,7 @@ export function useSessionReport(clinicId: string, bookingId: string) {
     },
     isBusy: change.isRunning,
     /** It is out of date once the booking has moved on. */
-    problem: pressedAt === status ? change.problem : null,
+    problem: change.carries?.pressedAt === status ? change.problem : null,
     start: () =>
       send({}, async () => ({ booking: await clinicApi.start(clinicId, bookingId), view: null })),
     save: (booking: ClinicBooking) =>
