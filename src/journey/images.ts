@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { childRefFor } from '#account/child/records.ts'
-import { useRefreshGeneration } from '#core/cache/refresh-everything.ts'
 import { FileTooLargeError } from '#uploads/failures/upload-errors.ts'
 import { uploadUnchanged } from '#uploads/page-uploads.ts'
 import { useSteadyAttachmentUrl } from '#uploads/stored/use-attachment-url.ts'
@@ -34,11 +33,11 @@ export function useJourneyImageUrl(photoRef: string | null | undefined): string 
 }
 
 /**
- * A browser never asks again for a picture that did not arrive. Its failure holds until the next
- * app-wide refresh: whoever leaves it out meanwhile then draws it anew, from an address that works.
+ * A browser never asks again for a picture that did not arrive. Its failure holds until the photos are
+ * read again: whoever leaves it out meanwhile then draws it anew, from an address that works.
  */
-export function useLoadFailure(photoRef: string | undefined): [boolean, () => void] {
-  const attempt = `${useRefreshGeneration()}/${photoRef}`
+export function useLoadFailure(photoRef: string | undefined, readAt: number) {
+  const attempt = `${readAt}/${photoRef}`
   const [failed, setFailed] = useState<string>()
-  return [failed === attempt, () => setFailed(attempt)]
+  return [failed === attempt, () => setFailed(attempt)] as const
 }

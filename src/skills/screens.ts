@@ -1,6 +1,6 @@
 export { EvidenceThumb } from './evidence/EvidenceThumb.tsx'
 export { EvidenceViewer } from './evidence/EvidenceViewer.tsx'
-export { GrowthLoadFailed, GrowthSkeleton } from './growth/Widgets.tsx'
+export { GrowthSkeleton } from './growth/Widgets.tsx'
 export { BranchPathScreen } from './map/BranchPathScreen.tsx'
 export { GrowthMapScreen } from './map/GrowthMapScreen.tsx'
 export { Loaded } from './map/Loaded.tsx'

@@ -4,13 +4,13 @@ import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { statusOf } from '#core/http/failure.ts'
 import { PRACTITIONER_HOME } from '#core/navigation/tabs.ts'
-import { GrowthLoadFailed } from '#skills/screens.ts'
 import { BrandTile } from '#ui/brand/BrandTile.tsx'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
 import { ScreenFooter } from '#ui/screen/ScreenFooter.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { AssistantFrame, ThreadRowsSkeleton } from './AssistantFrame.tsx'
 import { consentRead } from './reads.ts'
 import { isPractitionerConsentValid } from './records.ts'
@@ -43,7 +43,7 @@ export function AssistantConsentGate({ children }: { children: ReactNode }) {
     return (
       <AssistantFrame>
         {consent.isError && !consent.isFetching ? (
-          <GrowthLoadFailed onRetry={consent.refetch} />
+          <ReadFailed message={t('growth.error')} onRetry={consent.refetch} />
         ) : (
           <ThreadRowsSkeleton rows={2} />
         )}

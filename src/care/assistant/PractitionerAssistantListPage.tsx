@@ -6,7 +6,6 @@ import { useNavigate } from 'react-router'
 import { relativeDayLabel } from '#chat/list/row-text.ts'
 import { PRACTITIONER_CHAT } from '#core/navigation/tabs.ts'
 import { joinPathId } from '#lib/path-segment.ts'
-import { GrowthLoadFailed } from '#skills/screens.ts'
 import { NameFace } from '#ui/avatar/NameFace.tsx'
 import { BrandRoundMark } from '#ui/brand/BrandRoundMark.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
@@ -16,6 +15,7 @@ import { ListRow } from '#ui/lists/ListRow.tsx'
 import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { NotNewest } from '../clients/NotNewest.tsx'
 import { useNewOpening } from '../clients/use-places.ts'
@@ -63,6 +63,7 @@ function useSteadyPlaces(list: AssistantThreadList | undefined): AssistantThread
 function ThreadList() {
   const { t } = useListText()
   const { t: common } = useTranslation()
+  const { t: skills } = useTranslation('skills')
   const [query, setQuery] = useState('')
   const threads = useQuery(threadsRead)
   const clients = useQuery(clientsRead)
@@ -103,7 +104,7 @@ function ThreadList() {
           value={query}
           onChange={setQuery}
         />
-        {hasFailed && !list && <GrowthLoadFailed onRetry={retry} />}
+        {hasFailed && !list && <ReadFailed message={skills('growth.error')} onRetry={retry} />}
         {!hasFailed && !list && <ThreadRowsSkeleton rows={3} />}
         {list && (
           <Threads

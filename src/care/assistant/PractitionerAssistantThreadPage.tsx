@@ -8,11 +8,11 @@ import { PRACTITIONER_CHAT } from '#core/navigation/tabs.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { fieldsOf } from '#lib/readers.ts'
 import type { SkillsProfile } from '#skills/api/records.ts'
-import { GrowthLoadFailed } from '#skills/screens.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
 import { useIsNarrowScreen } from '#ui/screen/use-is-narrow-screen.ts'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { AssistantConsentGate } from './AssistantConsentGate.tsx'
 import { AssistantFrame, ThreadRowsSkeleton } from './AssistantFrame.tsx'
 import { PractitionerClientsContext } from './clients-context.ts'
@@ -57,7 +57,7 @@ function ThreadPage({ threadKey }: { threadKey: string }) {
   return (
     <AssistantFrame>
       {status === 'loading' && <ThreadRowsSkeleton rows={2} />}
-      {status === 'failed' && <GrowthLoadFailed onRetry={retry} />}
+      {status === 'failed' && <ReadFailed message={skills('growth.error')} onRetry={retry} />}
       {status === 'unknown' && (
         <>
           <Notice role="status">{t('unknown')}</Notice>

@@ -12,7 +12,6 @@ import { usePathNavigation, useScreenScroll } from '#skills/path/use-path-place.
 import {
   BranchPathScreen,
   GrowthAskScreen,
-  GrowthLoadFailed,
   GrowthMapScreen,
   GrowthSkeleton,
   StepSheet,
@@ -25,6 +24,7 @@ import { ListRow } from '#ui/lists/ListRow.tsx'
 import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { clientAgeLabel } from '../clients/age.ts'
 import { ClientGivenTasks } from '../tasks/GivenTaskList.tsx'
 import { ClientMoreMenu, useOwnPages } from './ClientMoreMenu.tsx'
@@ -42,6 +42,7 @@ export function ClientViewPage() {
 
 function ClientView({ profileId }: { profileId: string }) {
   const { t } = useTranslation('skills', { keyPrefix: 'practitioner.client' })
+  const { t: skills } = useTranslation('skills')
   const navigate = useNavigate()
   const { fromList } = fieldsOf(useLocation().state)
   const isLeaving = useRef(false)
@@ -56,7 +57,7 @@ function ClientView({ profileId }: { profileId: string }) {
   const { tab, branch, node } = way
   const place = tab === 'branch' || tab === 'ask' ? `${tab}/${branch}` : tab
   const client = useClient(profileId, `${place}/${node}`)
-  const { overview, isLost, persona, version } = client
+  const { overview, isLost, persona } = client
   const shown = isLost ? 'lost' : place
   const page = useScreenScroll(shown)
   const ignoreSecondTap = useIgnoredSecondTap(shown)
@@ -74,7 +75,7 @@ function ClientView({ profileId }: { profileId: string }) {
               </AppButton>
             </>
           ) : client.status === 'error' ? (
-            <GrowthLoadFailed onRetry={client.reload} />
+            <ReadFailed message={skills('growth.error')} onRetry={client.reload} />
           ) : (
             <GrowthSkeleton count={4} />
           )}
@@ -89,7 +90,6 @@ function ClientView({ profileId }: { profileId: string }) {
           way={way}
           profileId={profileId}
           overview={overview}
-          version={version}
         />
         {branch && node && (
           <StepSheet
@@ -98,7 +98,6 @@ function ClientView({ profileId }: { profileId: string }) {
             nodeKey={node}
             name={overview.displayName}
             onClose={way.closeStep}
-            onChanged={client.raiseVersion}
           />
         )}
       </GrowthPersonaContext>
@@ -138,11 +137,10 @@ interface SubPageProps {
   way: ClientNavigation
   profileId: string
   overview: SkillsOverview
-  version: number
 }
 
 function SubPage(props: SubPageProps) {
-  const { way, profileId, overview, version } = props
+  const { way, profileId, overview } = props
   const { tab, branch, openClientTab, clientBack } = way
   const { displayName: name, subjectRef } = overview
   const { t } = useTranslation('skills', { keyPrefix: 'practitioner' })
@@ -153,7 +151,6 @@ function SubPage(props: SubPageProps) {
         profileId={profileId}
         branch={branch}
         name={name}
-        version={version}
         onBack={clientBack}
         onAsk={() => openClientTab('ask', branch)}
         onOpenStep={(node) => openClientTab('branch', branch, node)}
@@ -181,7 +178,7 @@ function SubPage(props: SubPageProps) {
       {tab === 'life' ? (
         <LifeSection profileId={profileId} name={name} />
       ) : (
-        <ClientGivenTasks childRef={subjectRef} version={version} />
+        <ClientGivenTasks childRef={subjectRef} />
       )}
     </>
   )
@@ -191,12 +188,7 @@ function SubPage(props: SubPageProps) {
 const ROWS_OR_COLUMNS =
   'wide:grid wide:grid-cols-3 wide:[&>*]:!rounded-none wide:[&>*]:py-3 wide:[&>*+*]:before:!inset-y-3 wide:[&>*+*]:before:!start-0 wide:[&>*+*]:before:!h-auto wide:[&>*+*]:before:w-px'
 
-function MapPage({
-  way: { openClientTab, clientBack },
-  profileId,
-  overview,
-  version,
-}: SubPageProps) {
+function MapPage({ way: { openClientTab, clientBack }, profileId, overview }: SubPageProps) {
   const { displayName: name, subjectRef: childRef, ageMonths, access } = overview
   const { t, digits } = useGrowthText()
   const navigate = useNavigate()
@@ -240,7 +232,6 @@ function MapPage({
       <GrowthMapScreen
         profileId={profileId}
         name={name}
-        version={version}
         onOpenBranch={(branch) => openClientTab('branch', branch)}
         onAsk={(branch) => openClientTab('ask', branch)}
         onOpenLife={pages.onOpenLife}

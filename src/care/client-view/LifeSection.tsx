@@ -3,6 +3,7 @@ import { useProfileNames } from '#journey/profile-names.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import type { ProfileContext } from '#skills/api/records.ts'
 import { skillsApi } from '#skills/api/skills-api.ts'
+import { growthKeys } from '#skills/growth/keys.ts'
 import { useGrowthLoader } from '#skills/growth/loader.ts'
 import { Loaded } from '#skills/screens.ts'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
@@ -24,7 +25,7 @@ interface LifeSectionProps {
 
 /** What the family has answered about daily life, as far as we have words for it. */
 export function LifeSection({ profileId, name }: LifeSectionProps) {
-  const loader = useGrowthLoader(() => skillsApi.overview(profileId), [profileId])
+  const loader = useGrowthLoader(growthKeys.life(profileId), () => skillsApi.overview(profileId))
   return <Loaded {...loader}>{({ context }) => <Answers name={name} context={context} />}</Loaded>
 }
 

@@ -1,6 +1,7 @@
-import { useEffect, useMemo, useReducer } from 'react'
+import { useEffect, useMemo } from 'react'
 import { isProfileInaccessible } from '#skills/api/errors.ts'
 import { skillsApi } from '#skills/api/skills-api.ts'
+import { growthKeys } from '#skills/growth/keys.ts'
 import { useGrowthLoader } from '#skills/growth/loader.ts'
 import type { PractitionerPersona } from '#skills/growth/permissions.ts'
 import { listPractitionerClients } from '../clients/clients.ts'
@@ -24,9 +25,14 @@ async function readClient(profileId: string) {
  * can change this at any time, so it is read again with everything that is `opened`.
  */
 export function useClient(profileId: string, opened: string) {
-  const [version, raiseVersion] = useReducer((count: number) => count + 1, 0)
-  const { state, reload } = useGrowthLoader(() => readClient(profileId), [profileId], opened)
-  const own = useGrowthLoader(() => skillsApi.ownConfirmations(profileId), [profileId], version)
+  const { state, reload } = useGrowthLoader(growthKeys.client(profileId), () =>
+    readClient(profileId),
+  )
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each opening asks for a read.
+  useEffect(() => void reload({ cancelRefetch: false }), [opened, reload])
+  const own = useGrowthLoader(growthKeys.confirmations(profileId), () =>
+    skillsApi.ownConfirmations(profileId),
+  )
   const mine = own.state.status === 'ready' ? own.state.data : NONE
   const overview = state.status === 'ready' ? state.data : null
   const isLost = state.status === 'ready' && !overview
@@ -40,8 +46,7 @@ export function useClient(profileId: string, opened: string) {
         mine,
         childRef: overview.subjectRef,
         // It may have been about a part, or a step that a link names wrongly: only the profile can tell.
-        onAccessLost: () => void reload({ quiet: true }),
-        onWritten: raiseVersion,
+        onAccessLost: () => void reload(),
       },
     [overview, mine, reload],
   )
@@ -50,5 +55,5 @@ export function useClient(profileId: string, opened: string) {
     if (isLost) void markClientsStale()
   }, [isLost])
 
-  return { status: state.status, overview, reload, isLost, persona, version, raiseVersion }
+  return { status: state.status, overview, reload, isLost, persona }
 }

@@ -1,9 +1,9 @@
-import { type UseQueryResult, useQuery } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { useEffect, useMemo, useState } from 'react'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { matchesNameQuery } from '#lib/name-match.ts'
-import type { LoadState } from '#ui/screen/use-loader.ts'
+import { loadStateOf } from '#ui/screen/use-loader.ts'
 import { useLatest } from '#ui/use-latest.ts'
 import { activeRead, clientsRead, endedRead, threadsRead } from '../assistant/reads.ts'
 import type { ClientDetails } from './activity.ts'
@@ -32,17 +32,6 @@ const NOW = { staleTime: 0, retry: false, refetchOnWindowFocus: false } as const
 function afterDrawing(work: () => void): void {
   if (typeof requestIdleCallback === 'function') requestIdleCallback(work, { timeout: 500 })
   else setTimeout(work)
-}
-
-function stateOf<Data>({
-  data,
-  isError,
-  isFetching,
-  error,
-}: UseQueryResult<Data>): LoadState<Data> {
-  const hasFailed = isError && !isFetching
-  if (data !== undefined) return { status: 'ready', data, stale: hasFailed }
-  return hasFailed ? { status: 'error', failure: error } : { status: 'loading' }
 }
 
 /** The client list as it is searched and ordered. A read that fails leaves what the last one brought. */
@@ -121,7 +110,7 @@ export function useClients(query: string) {
     }
   }, [clients, isFetching, dataUpdatedAt, latest])
 
-  const state = stateOf(list)
+  const state = loadStateOf(list)
   return {
     state: clients.length > 0 && !opening ? LOADING : state,
     order,

@@ -10,6 +10,7 @@ import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
 import { ChoiceRow } from '#ui/lists/ChoiceRow.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import {
   CARE_BRANCHES_MAX,
@@ -19,7 +20,6 @@ import {
   type CareChild,
   DEFAULT_CARE_ACCESS,
 } from '../api/records.ts'
-import { CareFailure } from '../shared/CareStep.tsx'
 
 const CARE_LABEL_SUGGESTIONS = ['speech', 'occupational', 'psychologist'] as const
 
@@ -139,7 +139,7 @@ function BranchChoice({ chosen, onChange, isStill }: BranchChoiceProps) {
   const { data: branches, isFetching, refetch } = useSkillsMap()
   if (!branches) {
     if (isFetching) return <Skeleton aria-label={t('loading')} />
-    return <CareFailure text={t('access.branchesFailed')} onRetry={refetch} />
+    return <ReadFailed message={t('access.branchesFailed')} onRetry={refetch} />
   }
   return (
     <ListGroup>

@@ -8,16 +8,17 @@ import { ListRow } from '#ui/lists/ListRow.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { formatLongDate } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { familyCareApi } from '../api/clients.ts'
-import { careWriteText, toCareError } from '../api/errors.ts'
+import { careErrorText, careWriteText, toCareError } from '../api/errors.ts'
 import { CARE_LEVELS, type CareChild, type CareConnection, type CareLevel } from '../api/records.ts'
 import { useAccessSummary } from '../shared/access-summary.ts'
-import { CareFailure, CareStep } from '../shared/CareStep.tsx'
+import { CareStep } from '../shared/CareStep.tsx'
 import { endConnection } from '../shared/care-writes.ts'
 import { CareVerifiedMark } from './CareVerifiedMark.tsx'
 import {
@@ -49,7 +50,7 @@ export function ConnectionDetail({ child, connectionId, onBack }: ConnectionDeta
           <Skeleton aria-label={t('loading')} />
         ) : error ? (
           // The practitioner may well still have access.
-          <CareFailure code={toCareError(error).code} onRetry={refetch} />
+          <ReadFailed message={careErrorText(t, toCareError(error).code)} onRetry={refetch} />
         ) : (
           <>
             <Notice>{t('detail.gone')}</Notice>

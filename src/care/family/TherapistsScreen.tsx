@@ -12,13 +12,14 @@ import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { ActionSheet } from '#ui/overlays/ActionSheet.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { formatLongDate } from '#ui/time/format.ts'
 import { familyCareApi } from '../api/clients.ts'
-import { toCareError } from '../api/errors.ts'
+import { careErrorText, toCareError } from '../api/errors.ts'
 import { type CareChild, type CareConnection, careChildOf } from '../api/records.ts'
-import { CareFailure, CareStep } from '../shared/CareStep.tsx'
+import { CareStep } from '../shared/CareStep.tsx'
 import { OpenInvitesList } from '../shared/OpenInvitesList.tsx'
 import { AcceptCodeFlow } from './AcceptCodeFlow.tsx'
 import { CareVerifiedMark } from './CareVerifiedMark.tsx'
@@ -91,7 +92,9 @@ function TherapistsList({ child, go, onBack }: { child: CareChild; go: Go; onBac
       }
     >
       {isPending && <Skeleton variant="row" aria-label={t('loading')} />}
-      {error && <CareFailure code={toCareError(error).code} onRetry={refetch} />}
+      {error && (
+        <ReadFailed message={careErrorText(t, toCareError(error).code)} onRetry={refetch} />
+      )}
       {data && !error && active.length === 0 && (
         <Card padded={false}>
           <EmptyState

@@ -7,6 +7,7 @@ import { queryKeys } from '#core/cache/query-keys.ts'
 import { accountDisplayName } from '#core/people/account-name.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useLatest } from '#ui/use-latest.ts'
@@ -16,7 +17,7 @@ import { type CareErrorCode, careWriteText, toCareError } from '../api/errors.ts
 import { careInviteLink } from '../code.ts'
 import { NotVerifiedNotice } from '../licence/NotVerifiedNotice.tsx'
 import { CareCodeCard, useCareCodeActions } from '../shared/CareCodeCard.tsx'
-import { CareFailure, CareStep, PinnedButton } from '../shared/CareStep.tsx'
+import { CareStep, PinnedButton } from '../shared/CareStep.tsx'
 import { issuing } from '../shared/care-writes.ts'
 import { codeInSentence, type IssuedCode } from '../shared/issued-code.ts'
 import { OpenInvitesList } from '../shared/OpenInvitesList.tsx'
@@ -101,7 +102,7 @@ export function PractitionerInvitePage({ onBack }: { onBack: () => void }) {
                 <Skeleton lines={4} aria-label={t('practitioner.issuing')} />
               </Card>
             )}
-            {problem && <CareFailure text={problem} onRetry={isFinal ? undefined : issue} />}
+            {problem && <ReadFailed message={problem} onRetry={isFinal ? undefined : issue} />}
             {invite && <CareCodeCard {...shared} expiresAt={invite.expiresAt} actions={false} />}
             {!isIssuing && (
               <OpenInvitesList

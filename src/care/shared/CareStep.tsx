@@ -5,9 +5,7 @@ import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
 import { ScreenFooter } from '#ui/screen/ScreenFooter.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
-import { Notice } from '#ui/status/Notice.tsx'
 import { SecondaryText } from '#ui/text/StyledText.tsx'
-import { type CareErrorCode, careErrorText } from '../api/errors.ts'
 
 interface CareStepProps extends Omit<ComponentProps<typeof ScreenHeader>, 'backLabel'> {
   intro?: string
@@ -52,21 +50,5 @@ export function PinnedButton({ below, ...button }: AppButtonProps & { below?: Re
         </div>
       </PinnedFooter>
     </ScreenFooter>
-  )
-}
-
-type CareFailureProps = ({ code: CareErrorCode } | { text: string }) & { onRetry?: () => void }
-
-export function CareFailure({ onRetry, ...what }: CareFailureProps) {
-  const { t } = useTranslation('care')
-  return (
-    <Notice tone="error" role="alert">
-      <p>{'code' in what ? careErrorText(t, what.code) : what.text}</p>
-      {onRetry && (
-        <AppButton size="sm" className="mt-2" onClick={() => onRetry()}>
-          {t('retry')}
-        </AppButton>
-      )}
-    </Notice>
   )
 }

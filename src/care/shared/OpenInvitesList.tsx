@@ -5,14 +5,14 @@ import { AT_ONCE } from '#core/cache/at-once.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, formatTime } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
-import { careWriteText, toCareError } from '../api/errors.ts'
+import { careErrorText, careWriteText, toCareError } from '../api/errors.ts'
 import type { CareInvite } from '../api/records.ts'
-import { CareFailure } from './CareStep.tsx'
 
 interface OpenInvitesListProps {
   queryKey: QueryKey
@@ -43,7 +43,9 @@ export function OpenInvitesList({ queryKey, layout = 'cards', ...row }: OpenInvi
   const groups = layout === 'rows' ? [open] : open.map((invite) => [invite])
   return (
     <>
-      {error && <CareFailure code={toCareError(error).code} onRetry={refetch} />}
+      {error && (
+        <ReadFailed message={careErrorText(t, toCareError(error).code)} onRetry={refetch} />
+      )}
       {open.length > 0 && (
         <section aria-labelledby={id} className="mt-2 grid gap-2">
           <Eyebrow as="h2" id={id} className="mx-2">

@@ -3,6 +3,7 @@ import { memo, startTransition, useEffect, useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { isolated } from '#lib/direction-overrides.ts'
 import type { CarePlanItem } from '#skills/care-plan/records.ts'
+import { growthKeys } from '#skills/growth/keys.ts'
 import { useGrowthLoader } from '#skills/growth/loader.ts'
 import { useAccessLostHandler } from '#skills/growth/persona.ts'
 import { Loaded } from '#skills/screens.ts'
@@ -23,16 +24,14 @@ const DRAWN_NEXT = 60
 
 interface ClientGivenTasksProps {
   childRef: string | null
-  /** Grows with every write in the client's view. */
-  version: number
 }
 
-export function ClientGivenTasks({ childRef, version }: ClientGivenTasksProps) {
+export function ClientGivenTasks({ childRef }: ClientGivenTasksProps) {
   const { t } = useTranslation('skills', { keyPrefix: 'practitioner.given' })
   const handleAccessLost = useAccessLostHandler()
   const load = async () => (childRef ? loadTasksOf(childRef) : [])
   return (
-    <Loaded {...useGrowthLoader(load, [childRef], version)}>
+    <Loaded {...useGrowthLoader(growthKeys.clientTasks(childRef), load)}>
       {(tasks) => (
         <GivenTaskList
           tasks={tasks}

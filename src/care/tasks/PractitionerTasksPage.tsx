@@ -1,5 +1,6 @@
 import { useCallback } from 'react'
 import { useTranslation } from 'react-i18next'
+import { growthKeys } from '#skills/growth/keys.ts'
 import { useGrowthLoader } from '#skills/growth/loader.ts'
 import { isRefusal } from '#skills/growth/persona.ts'
 import { Loaded } from '#skills/screens.ts'
@@ -11,11 +12,11 @@ import { loadGivenTasks } from './given-tasks.ts'
 export function PractitionerTasksPage() {
   const { t } = useTranslation('auth', { keyPrefix: 'practitionerTasks' })
   const { t: common } = useTranslation()
-  const loading = useGrowthLoader(loadGivenTasks, [])
+  const loading = useGrowthLoader(growthKeys.clientTasks(), loadGivenTasks)
   const { reload } = loading
   // The family may have ended the access, and with it goes what they have shown.
   const readAgain = useCallback(
-    (failure: unknown) => void (isRefusal(failure) && reload({ quiet: true })),
+    (failure: unknown) => void (isRefusal(failure) && reload()),
     [reload],
   )
   useScreenHeader({ title: common('nav.tabs.tasks'), subtitle: t('sub') })

@@ -16,7 +16,7 @@ import { MutedText, ScreenTitle } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { useJourneyImageUrl, useLoadFailure } from '../images.ts'
 import { displayNameOf, personAge } from '../person.ts'
-import { usePersonPhotos } from '../photos/use-person-photos.ts'
+import { type PhotosState, usePersonPhotos } from '../photos/use-person-photos.ts'
 import { LivingProfilePage } from '../profile/LivingProfilePage.tsx'
 import { viewInForce } from '../profile/profile-rules.ts'
 import {
@@ -75,9 +75,7 @@ export function JourneyHome({ person, today, onPersonChanged }: JourneyHomeProps
           onValueChange={(chosen) => choose(chosen as JourneyArea)}
           className="mx-auto w-full max-w-[40rem] gap-3 px-gutter pb-10 pt-2"
         >
-          {drawsTop && (
-            <PersonHeader person={person} photo={photos.photos.find(({ isMain }) => isMain)} />
-          )}
+          {drawsTop && <PersonHeader person={person} photos={photos} />}
           {hasSwitch && (
             <TabsList aria-label={t('lumeth:area.label')} className="w-full">
               <TabsTrigger value="profile">{t('lumeth:area.profile')}</TabsTrigger>
@@ -133,7 +131,7 @@ function useInnerScreens(screen: string | null) {
   return page
 }
 
-function PersonHeader({ person, photo }: { person: Person; photo?: PersonPhoto }) {
+function PersonHeader({ person, photos }: { person: Person; photos: PhotosState }) {
   const { t, i18n } = useTranslation('journey')
   const name = displayNameOf(person)
   const age = personAge(person)
@@ -147,7 +145,8 @@ function PersonHeader({ person, photo }: { person: Person; photo?: PersonPhoto }
     />
   )
   const isInBar = useScreenHeader({ title, subtitle })
-  const [hasFailed, onFailed] = useLoadFailure(photo?.photoRef)
+  const photo = photos.photos.find(({ isMain }) => isMain)
+  const [hasFailed, onFailed] = useLoadFailure(photo?.photoRef, photos.readAt)
   if (isInBar) return null
   return (
     <header className="flex items-center gap-3 pb-1 pt-2">

@@ -49,7 +49,11 @@ interface PhotoGalleryProps {
   onChanged: ReloadPhotos
 }
 
-export function PhotoGallery({ person, state: { status, photos }, onChanged }: PhotoGalleryProps) {
+export function PhotoGallery({
+  person,
+  state: { status, photos, readAt },
+  onChanged,
+}: PhotoGalleryProps) {
   const { t, i18n } = useTranslation(['journey', 'common'])
   const { t: common } = useTranslation()
   const titleId = useId()
@@ -136,6 +140,7 @@ export function PhotoGallery({ person, state: { status, photos }, onChanged }: P
           <PhotoThumb
             key={photo.id}
             photo={photo}
+            readAt={readAt}
             name={displayNameOf(person)}
             isSelected={photo === selected}
             onSelect={() => setSelectedId(photo === selected ? null : photo.id)}
@@ -223,14 +228,15 @@ function useKeptFocus(isBusy: boolean) {
 
 interface PhotoThumbProps {
   photo: PersonPhoto
+  readAt: number
   name: string
   isSelected: boolean
   onSelect: () => void
 }
 
-function PhotoThumb({ photo, name, isSelected, onSelect }: PhotoThumbProps) {
+function PhotoThumb({ photo, readAt, name, isSelected, onSelect }: PhotoThumbProps) {
   const { t } = useTranslation('journey')
-  const [hasFailed, onFailed] = useLoadFailure(photo.photoRef)
+  const [hasFailed, onFailed] = useLoadFailure(photo.photoRef, readAt)
   const alt = t('profile.photos.alt', { name })
   return (
     <button

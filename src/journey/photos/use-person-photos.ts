@@ -9,12 +9,13 @@ export interface PhotosState {
   status: 'loading' | 'ready' | 'error'
   /** The last known ones, also while they are read again and after a failure. */
   photos: PersonPhoto[]
+  readAt: number
 }
 
 export function usePersonPhotos(personId: string): { state: PhotosState; reload: ReloadPhotos } {
   const cache = useQueryClient()
   const queryKey = queryKeys.journey.photos(personId)
-  const { data, status } = useQuery({
+  const { data, status, dataUpdatedAt } = useQuery({
     ...AT_ONCE,
     queryKey,
     queryFn: async () => photosInOrder(await journeyApi.photos(personId)),
@@ -23,6 +24,7 @@ export function usePersonPhotos(personId: string): { state: PhotosState; reload:
     state: {
       status: ({ pending: 'loading', success: 'ready', error: 'error' } as const)[status],
       photos: data ?? [],
+      readAt: dataUpdatedAt,
     },
     async reload(change) {
       await cache.cancelQueries({ queryKey })

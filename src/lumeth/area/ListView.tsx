@@ -3,15 +3,15 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AT_ONCE } from '#core/cache/at-once.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import { readAgain } from '#core/cache/read-again.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { useWrite } from '#ui/use-write.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
-import { FAMILIES } from '../connections/connection.ts'
+import { lumethKeys } from '../keys.ts'
 import type { FamilyDoors } from '../nearby/FamilyParts.tsx'
 import { NearbyList } from '../nearby/NearbyList.tsx'
-import { readAgain } from '../read-again.ts'
 import type { Go } from './use-view.ts'
 import type { LinkedView } from './view.ts'
 
@@ -80,7 +80,7 @@ function TurnOff({ personId, onTurnedOff }: Pick<ListViewProps, 'personId' | 'on
       send: () => lumethApi.setLumeth(personId, false),
       find: () => lumethApi.lumeth(personId).then((optIn) => (optIn.enabled ? null : optIn)),
       // The list finds out by itself that it is shown to nobody any more.
-      refresh: () => readAgain(FAMILIES),
+      refresh: () => readAgain(lumethKeys.families),
     })
 
   return (

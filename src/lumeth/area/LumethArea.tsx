@@ -9,6 +9,7 @@ import { directConversationId } from '#lib/messages/conversation-ids.ts'
 import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { lazyScreen } from '#ui/screen/LazyScreen.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { toast } from '#ui/toast.ts'
 import { ConnectionsList } from '../connections/ConnectionsList.tsx'
@@ -18,7 +19,6 @@ import type { FamilyDoors } from '../nearby/FamilyParts.tsx'
 import { AddressStep } from '../opt-in/AddressStep.tsx'
 import { LumethIntro } from '../opt-in/LumethIntro.tsx'
 import { MissingFactsStep } from '../opt-in/MissingFactsStep.tsx'
-import { LoadError } from '../parts/LoadError.tsx'
 import { ListView } from './ListView.tsx'
 import { useLumethView } from './use-view.ts'
 import { lumethViewKey } from './view.ts'
@@ -99,7 +99,7 @@ function CurrentView({
     case 'checking':
       return <Skeleton aria-label={t('area.loading')} className="pt-3" />
     case 'unknown':
-      return <LoadError message={t('area.error')} onRetry={() => go({ name: 'checking' })} />
+      return <ReadFailed message={t('area.error')} onRetry={() => go({ name: 'checking' })} />
     case 'intro':
       return (
         <LumethIntro

@@ -1,14 +1,17 @@
 import { Link2 } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
+import { readAgain } from '#core/cache/read-again.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
-import { type ReloadOptions, useLoader } from '#ui/screen/use-loader.ts'
+import { useLoader } from '#ui/screen/use-loader.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { LumethConnection, NearbyCard } from '../api/records.ts'
+import { lumethKeys } from '../keys.ts'
 import {
   AnswerButtons,
   ConnectedButtons,
@@ -17,22 +20,15 @@ import {
   FamilyHead,
   useFamilyName,
 } from '../nearby/FamilyParts.tsx'
-import { LoadError } from '../parts/LoadError.tsx'
-import { useReadAgain } from '../read-again.ts'
-import { FAMILIES, normaliseConnectionStatus, useConnection } from './connection.ts'
+import { normaliseConnectionStatus, useConnection } from './connection.ts'
 
 const TONES = { accepted: 'sage', requested: 'neutral', declined: 'muted' } as const
 
 export function ConnectionsList(doors: FamilyDoors) {
   const { t } = useTranslation('lumeth')
-  const { state, reload } = useLoader(lumethApi.connections, [])
+  const { state } = useLoader(lumethKeys.connections, lumethApi.connections)
   // A connection names only a child. Without its card it is "a family", which is no failure.
-  const nearby = useLoader(() => lumethApi.nearby(false), [])
-  function readBoth(options: ReloadOptions): Promise<void> {
-    void nearby.reload({ quiet: true })
-    return reload(options)
-  }
-  useReadAgain(FAMILIES, readBoth)
+  const nearby = useLoader(lumethKeys.nearby(false), () => lumethApi.nearby(false))
   if (state.status === 'loading')
     return <Skeleton variant="card" lines={2} aria-label={t('list.loading')} />
 
@@ -43,9 +39,9 @@ export function ConnectionsList(doors: FamilyDoors) {
   return (
     <>
       {hasFailed && (
-        <LoadError
+        <ReadFailed
           message={t('connections.error')}
-          onRetry={() => readBoth({ quiet: rows.length > 0 })}
+          onRetry={() => readAgain(lumethKeys.families)}
         />
       )}
       {!hasFailed && rows.length === 0 && (

@@ -6,12 +6,13 @@ import { Card } from '#ui/lists/Card.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { LumethUnavailableError } from '../api/errors.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { ProfileSection } from '../api/records.ts'
-import { LoadError } from '../parts/LoadError.tsx'
+import { lumethKeys } from '../keys.ts'
 import { PhotoGrid } from '../parts/PhotoGrid.tsx'
 import { itemText } from '../rules/labels.ts'
 
@@ -31,7 +32,9 @@ const readProfile = (personId: string) =>
 
 export function SharedProfileView({ personId, parentName, onBack }: SharedProfileViewProps) {
   const { t } = useTranslation('lumeth')
-  const { state, reload } = useLoader(() => readProfile(personId), [personId])
+  const { state, reload } = useLoader(lumethKeys.sharedProfile(personId), () =>
+    readProfile(personId),
+  )
   const profile = state.status === 'ready' ? state.data : undefined
   const name = profile?.person.firstName || parentName || t('card.someFamily')
   return (
@@ -43,7 +46,7 @@ export function SharedProfileView({ personId, parentName, onBack }: SharedProfil
       />
       <Notice>{t('shared.intro')}</Notice>
       {state.status === 'loading' && <Skeleton lines={4} aria-label={t('list.loading')} />}
-      {state.status === 'error' && <LoadError message={t('shared.error')} onRetry={reload} />}
+      {state.status === 'error' && <ReadFailed message={t('shared.error')} onRetry={reload} />}
       {profile === null && (
         <Notice tone="warning" role="alert">
           {t('shared.notConnected')}

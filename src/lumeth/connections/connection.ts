@@ -1,12 +1,10 @@
 import { useTranslation } from 'react-i18next'
+import { readAgain } from '#core/cache/read-again.ts'
 import { lookUp } from '#lib/look-up.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { LumethConnection } from '../api/records.ts'
-import { readAgain } from '../read-again.ts'
-
-/** Whichever list of families is on the screen, for `useReadAgain`. */
-export const FAMILIES = 'families'
+import { lumethKeys } from '../keys.ts'
 
 const STATUSES = {
   accepted: 'accepted',
@@ -66,7 +64,7 @@ export function useConnection(personId: string, onDone?: (verb: ConnectionVerb) 
       find: async () =>
         (await lumethApi.connections()).find((row) => hasLeft(row, id ?? '')) ?? null,
       // Also after a refusal: the other parent may have answered first.
-      refresh: () => readAgain(FAMILIES),
+      refresh: () => readAgain(lumethKeys.families),
     })
   }
 

@@ -2,16 +2,15 @@ import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
-import { useReadAgain } from '../read-again.ts'
+import { lumethKeys } from '../keys.ts'
 import { handoverStep } from '../rules/window-rules.ts'
-import { useHandover, windowOnScreen } from './use-handover.ts'
+import { useHandover } from './use-handover.ts'
 
 /** Over a care group's chat: the step of the handover that waits for this side, if one does. */
 export function CareHandoverBar({ windowId }: { windowId: string }) {
   const { t } = useTranslation('lumeth')
-  const { state, reload, put } = useLoader(() => lumethApi.window(windowId), [windowId])
-  useReadAgain(windowOnScreen(windowId), reload)
-  const { record, busy } = useHandover(windowId, put, { isSilent: true })
+  const { state } = useLoader(lumethKeys.window(windowId), () => lumethApi.window(windowId))
+  const { record, busy } = useHandover(windowId, { isSilent: true })
   const window = state.status === 'ready' ? state.data : null
   const step = window?.role && handoverStep(window, window.role)
   if (step !== 'report' && step !== 'confirm') return null

@@ -1,35 +1,27 @@
 import { useTranslation } from 'react-i18next'
+import { readAgain, showAnswer } from '#core/cache/read-again.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { LumethConflictError } from '../api/errors.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { CareWindow } from '../api/records.ts'
-import { readAgain } from '../read-again.ts'
+import { lumethKeys } from '../keys.ts'
 import { sideOf } from '../rules/window-rules.ts'
 import './texts.ts'
-
-/** For `useReadAgain`, wherever a window is shown. */
-export const windowOnScreen = (windowId: string) => `care window ${windowId}`
 
 /** The window as it stands since, or what this side is told in place of an error. */
 type Recorded = CareWindow | 'handover.already' | 'handover.stale'
 
-/**
- * This side's step of a handover; `put` shows the window as the service has answered it. `isSilent`:
- * whoever presses sees by the step alone how it ended.
- */
-export function useHandover(
-  windowId: string,
-  put: (window: CareWindow) => void,
-  { isSilent = false } = {},
-) {
+/** This side's step of a handover. `isSilent`: whoever presses sees by the step alone how it ended. */
+export function useHandover(windowId: string, { isSilent = false } = {}) {
   const { t } = useTranslation('lumeth')
   const userId = useAuthStore((session) => session.userId)
+  const key = lumethKeys.window(windowId)
   const { write, isRunning } = useWrite<Recorded>(`handover ${windowId}`, {
     says: (_, isUnsure) => t(isUnsure ? 'care.unsure' : 'handover.failed'),
     onSaved({ result }) {
-      if (typeof result !== 'string') return result.id && put(result)
+      if (typeof result !== 'string') return result.id && showAnswer(key, result)
       if (!isSilent) toast(t(result))
     },
     hasNoPlace: !isSilent,
@@ -57,7 +49,7 @@ export function useHandover(
           return found ?? 'handover.stale'
         }),
       find,
-      refresh: () => readAgain(windowOnScreen(windowId)),
+      refresh: () => readAgain(key),
     })
 
   return { record, busy: isRunning }

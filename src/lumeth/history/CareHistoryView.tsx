@@ -4,14 +4,15 @@ import { Badge } from '#ui/controls/Badge.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { formatLongDate } from '#ui/time/format.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { CareHistoryEntry } from '../api/records.ts'
+import { lumethKeys } from '../keys.ts'
 import { usePartyName } from '../names.ts'
-import { LoadError } from '../parts/LoadError.tsx'
 import { careHours } from '../rules/care-time.ts'
 import { formatClock, hoursLabel, windowPriceLabel } from '../rules/labels.ts'
 import { historyHandoverState, latestFirst } from './care-history.ts'
@@ -22,9 +23,8 @@ const HANDOVER_TONES = { attested: 'sage', unconfirmed: 'neutral', unrecorded: '
 /** When a child stayed with whom, and what was recorded of each handover. */
 export function CareHistoryView({ personId, onBack }: { personId: string; onBack: () => void }) {
   const { t } = useTranslation('lumeth')
-  const { state, reload } = useLoader(
-    () => lumethApi.careHistory(personId).then(latestFirst),
-    [personId],
+  const { state, reload } = useLoader(lumethKeys.history(personId), () =>
+    lumethApi.careHistory(personId).then(latestFirst),
   )
   return (
     <div className="flex flex-col gap-3">
@@ -32,7 +32,7 @@ export function CareHistoryView({ personId, onBack }: { personId: string; onBack
       {state.status === 'loading' && (
         <Skeleton variant="row" lines={4} aria-label={t('history.loading')} />
       )}
-      {state.status === 'error' && <LoadError message={t('history.error')} onRetry={reload} />}
+      {state.status === 'error' && <ReadFailed message={t('history.error')} onRetry={reload} />}
       {state.status === 'ready' &&
         (state.data.length === 0 ? (
           <EmptyState icon={<History />} title={t('history.empty')} body={t('history.emptyBody')} />

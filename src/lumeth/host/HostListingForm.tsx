@@ -2,6 +2,7 @@ import { type ComponentType, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import { showAnswer } from '#core/cache/read-again.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
@@ -9,13 +10,14 @@ import { Card } from '#ui/lists/Card.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { SecondaryText } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { HostListing, HostListingFields } from '../api/records.ts'
-import { LoadError } from '../parts/LoadError.tsx'
+import { lumethKeys } from '../keys.ts'
 import { useListingForm } from './draft.ts'
 import { FormSection } from './FormParts.tsx'
 import {
@@ -58,17 +60,17 @@ interface HostListingFormProps {
 export function HostListingForm({ onBack, onViewMyPage }: HostListingFormProps) {
   const { t } = useTranslation('lumeth')
   const uid = useAuthStore(({ userId }) => userId)
-  const { state, put, reload } = useLoader(lumethApi.myHost, [], { once: true })
+  const { state, reload } = useLoader(lumethKeys.ownListing, lumethApi.myHost, { once: true })
   const saved = state.status === 'ready' ? state.data : null
   return (
     <div className="flex flex-col gap-3">
       <ScreenHeader title={t('host.title')} onBack={onBack} backLabel={t('host.back')} />
       {state.status === 'loading' && <Skeleton lines={6} aria-label={t('list.loading')} />}
-      {state.status === 'error' && <LoadError message={t('host.loadFailed')} onRetry={reload} />}
+      {state.status === 'error' && <ReadFailed message={t('host.loadFailed')} onRetry={reload} />}
       {state.status === 'ready' && (
         <>
           <Intro saved={saved} onViewMyPage={onViewMyPage} />
-          <Editor saved={saved} onSaved={put} />
+          <Editor saved={saved} onSaved={(saved) => showAnswer(lumethKeys.ownListing, saved)} />
         </>
       )}
       {saved && uid && <HostVerificationSection uid={uid} verified={saved.verified} />}

@@ -12,6 +12,7 @@ import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { Eyebrow, MutedText, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
@@ -19,15 +20,14 @@ import { formatDayMonth } from '#ui/time/format.ts'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import { HOST_HANDLE_KEYS, type HostProfile } from '../api/records.ts'
+import { lumethKeys } from '../keys.ts'
 import { partyName } from '../names.ts'
-import { LoadError } from '../parts/LoadError.tsx'
 import { PhotoGrid } from '../parts/PhotoGrid.tsx'
 import { ResponsibilityNote } from '../parts/ResponsibilityNote.tsx'
 import { StarRating } from '../parts/StarRating.tsx'
-import { useReadAgain } from '../read-again.ts'
 import { avatarRefOf, hostedLabel, priceLabel, ratingLabel } from '../rules/labels.ts'
 import { hostFacts } from './facts.ts'
-import { HOST_PAGE, HostReviewItem } from './HostReviewItem.tsx'
+import { HostReviewItem } from './HostReviewItem.tsx'
 import './texts.ts'
 
 interface Doors {
@@ -39,13 +39,12 @@ interface Doors {
 export function HostPage({ uid, onBack, ...doors }: Doors & { uid: string; onBack: () => void }) {
   const { t } = useTranslation('lumeth')
   const ownId = useAuthStore(({ userId }) => userId)
-  const { state, reload } = useLoader(() => lumethApi.host(uid), [uid])
-  useReadAgain(HOST_PAGE, reload)
+  const { state, reload } = useLoader(lumethKeys.host(uid), () => lumethApi.host(uid))
   return (
     <div className="flex flex-col gap-3">
       <ScreenHeader title={t('card.viewHost')} onBack={onBack} backLabel={t('shared.back')} />
       {state.status === 'loading' && <Skeleton lines={5} aria-label={t('list.loading')} />}
-      {state.status === 'error' && <LoadError message={t('hostPage.error')} onRetry={reload} />}
+      {state.status === 'error' && <ReadFailed message={t('hostPage.error')} onRetry={reload} />}
       {state.status === 'ready' && (
         <HostPageBody host={state.data} isMe={state.data.uid === ownId} {...doors} />
       )}

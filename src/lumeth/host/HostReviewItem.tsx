@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { readAgain } from '#core/cache/read-again.ts'
 import { keepForms } from '#core/page/kept-forms.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -10,13 +11,10 @@ import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { HostReview } from '../api/records.ts'
+import { lumethKeys } from '../keys.ts'
 import { useDisplayName } from '../names.ts'
 import { StarRating } from '../parts/StarRating.tsx'
-import { readAgain } from '../read-again.ts'
 import { told } from '../told.ts'
-
-/** For `useReadAgain`. */
-export const HOST_PAGE = 'host page'
 
 type Mode = 'reply' | 'report'
 
@@ -82,7 +80,7 @@ export function HostReviewItem({ review, canReply }: HostReviewItemProps) {
       send: () => lumethApi[sent === 'reply' ? 'replyToRating' : 'reportRating'](review.id, text),
       // A report leaves nothing that could be read.
       find: sent === 'reply' ? findReply : undefined,
-      refresh: () => readAgain(HOST_PAGE),
+      refresh: () => readAgain(lumethKeys.hosts),
     })
 
   const toggle = (own: Mode, label: string) => (

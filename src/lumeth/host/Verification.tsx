@@ -1,6 +1,7 @@
 import { Check, FileUp } from 'lucide-react'
 import { useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { readAgain, showAnswer } from '#core/cache/read-again.ts'
 import { holdPage } from '#core/page/hold-page.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { isolated } from '#lib/direction-overrides.ts'
@@ -10,6 +11,7 @@ import { Card } from '#ui/lists/Card.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
@@ -27,27 +29,25 @@ import {
 } from '#uploads/failures/upload-failure.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { HostVerification, VerifiedBadges } from '../api/records.ts'
-import { LoadError } from '../parts/LoadError.tsx'
-import { readAgain, useReadAgain } from '../read-again.ts'
+import { lumethKeys } from '../keys.ts'
 import { useFilePicker } from './FormParts.tsx'
 import { checkHostFile, HOST_UPLOAD_MAX_BYTES, uploadHostDocument } from './upload.ts'
 import { type HostDocument, IDENTITY_DOCUMENTS, standingOf } from './verifications.ts'
 
-const VERIFICATIONS = 'verifications'
-
 export function HostVerificationSection(props: { uid: string; verified: VerifiedBadges }) {
   const { t } = useTranslation('lumeth')
   // Like the listing, which grants the badge: read alone, an approval would show as "unverified".
-  const { state, put, reload } = useLoader(lumethApi.verifications, [], { once: true })
+  const { state, reload } = useLoader(lumethKeys.verifications, lumethApi.verifications, {
+    once: true,
+  })
   const all = state.status === 'ready' ? state.data : []
-  useReadAgain(VERIFICATIONS, reload)
 
   return (
     <section className="mt-3 flex flex-col gap-3">
       <SectionTitle>{t('verify.title')}</SectionTitle>
       <Notice>{t('verify.intro')}</Notice>
       {(state.status === 'error' || (state.status === 'ready' && state.stale)) && (
-        <LoadError message={t('verify.listFailed')} onRetry={() => reload({ quiet: true })} />
+        <ReadFailed message={t('verify.listFailed')} onRetry={reload} />
       )}
       {state.status === 'loading' ? (
         <Skeleton variant="card" lines={2} aria-label={t('list.loading')} />
@@ -63,7 +63,7 @@ export function HostVerificationSection(props: { uid: string; verified: Verified
             granted={props.verified[kind]}
             {...standingOf(all, kind)}
             // Should the read fail, the documents must not be asked for again.
-            onSubmitted={(sent) => put([sent, ...all])}
+            onSubmitted={(sent) => showAnswer(lumethKeys.verifications, [sent, ...all])}
           />
         ))
       )}
@@ -149,7 +149,7 @@ function VerificationBlock(props: VerificationBlockProps) {
         // Staff may have some already, from another device.
         return pending && !before.includes(pending.id) ? pending : null
       },
-      refresh: () => readAgain(VERIFICATIONS),
+      refresh: () => readAgain(lumethKeys.verifications),
     })
   }
 

@@ -12,12 +12,12 @@ import { RowTile } from '#ui/lists/ListRow.tsx'
 import { bringIntoView } from '#ui/screen/bring-into-view.ts'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { DotJoined, DotJoinedLines } from '#ui/text/DotJoined.tsx'
 import { formatToman } from '#ui/text/money.ts'
 import { Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, localizeDigits } from '#ui/time/format.ts'
-import { LoadError } from '../parts/LoadError.tsx'
 import { formatDecimal } from '../rules/labels.ts'
 import type { HostIncome, IncomeWindow, Withdrawal } from './finance-api.ts'
 import { type IncomeForms, useIncome } from './use-income.ts'
@@ -37,7 +37,7 @@ export function HostIncomePage() {
       />
       <div className="flex flex-col gap-3 px-gutter pb-10 pt-2">
         {state.status === 'loading' && <Skeleton lines={5} aria-label={t('list.loading')} />}
-        {state.status === 'error' && <LoadError message={t('income.error')} onRetry={reload} />}
+        {state.status === 'error' && <ReadFailed message={t('income.error')} onRetry={reload} />}
         {state.status === 'ready' && <HostIncomePanel income={state.data} forms={forms} />}
       </div>
     </main>

@@ -1,22 +1,21 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { readAgain } from '#core/cache/read-again.ts'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { parseToman } from '#ui/text/money.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
-import { readAgain, useReadAgain } from '../read-again.ts'
+import { lumethKeys } from '../keys.ts'
 import { told } from '../told.ts'
 import { hostFinanceApi, type Withdrawal, WithdrawalRefusedError } from './finance-api.ts'
 import { isValidSheba, normaliseSheba } from './sheba.ts'
 import { newWithdrawal } from './withdrawals.ts'
 
-const INCOME = 'income'
-const refresh = () => readAgain(INCOME)
+const refresh = () => readAgain(lumethKeys.income)
 
 /** The income, and its two forms, whose fields outlast a reload. */
 export function useIncome() {
-  const { state, reload } = useLoader(hostFinanceApi.income, [])
-  useReadAgain(INCOME, reload)
+  const { state, reload } = useLoader(lumethKeys.income, hostFinanceApi.income)
   const payout = usePayoutForm()
   // Its absence may have been the reason for a refusal.
   const account = useAccountForm(payout.forgetProblem)

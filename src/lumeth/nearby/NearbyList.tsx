@@ -5,13 +5,12 @@ import { Chip } from '#ui/controls/Chip.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow, SectionTitle } from '#ui/text/StyledText.tsx'
 import { isLumethNotListed, LumethUnavailableError } from '../api/errors.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
-import { FAMILIES } from '../connections/connection.ts'
-import { LoadError } from '../parts/LoadError.tsx'
-import { useReadAgain } from '../read-again.ts'
+import { lumethKeys } from '../keys.ts'
 import { formatDecimal } from '../rules/labels.ts'
 import type { FamilyDoors } from './FamilyParts.tsx'
 import { NearbyCardView } from './NearbyCardView.tsx'
@@ -27,23 +26,18 @@ export function NearbyList({ onNotOptedIn, onNotListed, ...doors }: NearbyListPr
   const { t, i18n } = useTranslation('lumeth')
   const [hostsOnly, setHostsOnly] = useState(false)
   const { state, reload } = useLoader(
-    async () => ({ ...(await lumethApi.nearby(hostsOnly)), hostsOnly }),
-    [],
+    lumethKeys.nearby(hostsOnly),
+    () => lumethApi.nearby(hostsOnly),
     {
-      version: hostsOnly,
+      bridged: true,
       onFailure(failure) {
         if (failure instanceof LumethUnavailableError) onNotOptedIn()
         else if (isLumethNotListed(failure)) onNotListed()
       },
     },
   )
-  useReadAgain(FAMILIES, reload)
   const hasFailed = state.status === 'error' || (state.status === 'ready' && state.stale)
-  // Cards stay when they cannot be read again, unless they answer another question than the chip asks.
-  const result =
-    state.status === 'ready' && (!hasFailed || state.data.hostsOnly === hostsOnly)
-      ? state.data
-      : null
+  const result = state.status === 'ready' ? state.data : null
   const groups = groupCardsByBand(result?.cards ?? [])
 
   return (
@@ -55,9 +49,7 @@ export function NearbyList({ onNotOptedIn, onNotListed, ...doors }: NearbyListPr
         </Chip>
       </div>
       {state.status === 'loading' && <Skeleton variant="card" aria-label={t('list.loading')} />}
-      {hasFailed && (
-        <LoadError message={t('list.error')} onRetry={() => reload({ quiet: Boolean(result) })} />
-      )}
+      {hasFailed && <ReadFailed message={t('list.error')} onRetry={reload} />}
       {result?.widened && (
         <Notice>{t('list.widened', { km: formatDecimal(result.radiusKm, i18n.language) })}</Notice>
       )}

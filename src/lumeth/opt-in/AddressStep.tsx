@@ -9,13 +9,14 @@ import { ListRow } from '#ui/lists/ListRow.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { type LoadState, useLoader } from '#ui/screen/use-loader.ts'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { LumethOptIn, MapPoint, Neighbourhood } from '../api/records.ts'
-import { LoadError } from '../parts/LoadError.tsx'
+import { lumethKeys } from '../keys.ts'
 import { AddressError, neighbourhoodSearch, saveAddress } from './address.ts'
 
 interface AddressStepProps {
@@ -28,7 +29,9 @@ interface AddressStepProps {
 
 export function AddressStep({ personId, change = false, onDone, onBack }: AddressStepProps) {
   const { t } = useTranslation('lumeth')
-  const list = useLoader(() => lumethApi.neighbourhoods(), [], { once: true })
+  const list = useLoader(lumethKeys.neighbourhoods, () => lumethApi.neighbourhoods(), {
+    once: true,
+  })
   const [method, setMethod] = useState('neighbourhood')
   const [typed, setTyped] = useState('')
   const [neighbourhoodKey, setNeighbourhoodKey] = useState<string | null>(null)
@@ -115,7 +118,7 @@ function Neighbourhoods({ list, typed, chosen, onChoose, onRetry }: Neighbourhoo
     [list],
   )
   if (list.status === 'error')
-    return <LoadError message={t('address.listFailed')} onRetry={onRetry} />
+    return <ReadFailed message={t('address.listFailed')} onRetry={onRetry} />
   if (list.status === 'loading') return <Skeleton lines={4} aria-label={t('list.loading')} />
   const found = search(typed)
   if (found.length === 0) {
@@ -150,8 +153,8 @@ function MapWhenLoaded(props: {
   onChange: (point: MapPoint | null) => void
 }) {
   const { t } = useTranslation('lumeth')
-  const { state } = useLoader(() => import('./MapPin.tsx'), [], { once: true })
+  const { state } = useLoader(lumethKeys.map, () => import('./MapPin.tsx'), { once: true })
   if (state.status === 'loading') return <Skeleton aria-label={t('address.mapLoading')} />
-  if (state.status === 'error') return <LoadError message={t('address.mapFailed')} />
+  if (state.status === 'error') return <ReadFailed message={t('address.mapFailed')} />
   return <state.data.MapPin {...props} />
 }

@@ -3,11 +3,12 @@ import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
+import { lumethKeys } from '../keys.ts'
 
 /** Without the list of families, the only way to the care that this family has agreed on before. */
 export function OwnWindows({ onOpen }: { onOpen: () => void }) {
   const { t } = useTranslation('lumeth')
-  const { state } = useLoader(lumethApi.windows, [])
+  const { state } = useLoader(lumethKeys.windows, lumethApi.windows)
   if (state.status !== 'ready' || state.data.length === 0) return null
   return (
     <AppButton onClick={onOpen}>

@@ -16,6 +16,7 @@ import { bringIntoView } from '#ui/screen/bring-into-view.ts'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { formatToman } from '#ui/text/money.ts'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
@@ -27,8 +28,8 @@ import { LumethConflictError, LumethRequestError } from '../api/errors.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { CareWindow, HostProfile } from '../api/records.ts'
 import { lumethParamsFromView } from '../area/view.ts'
+import { lumethKeys } from '../keys.ts'
 import { usePartyName } from '../names.ts'
-import { LoadError } from '../parts/LoadError.tsx'
 import { ResponsibilityNote } from '../parts/ResponsibilityNote.tsx'
 import { TimeSelect } from '../parts/TimeSelect.tsx'
 import { WritingField } from '../parts/WritingField.tsx'
@@ -66,7 +67,7 @@ export function CareRequestPage({
   ...props
 }: RequestProps & { uid: string; host?: HostProfile | null }) {
   const { t } = useTranslation('lumeth')
-  const { state, reload } = useLoader(async () => host ?? lumethApi.host(uid), [uid])
+  const { state, reload } = useLoader(lumethKeys.host(uid), async () => host ?? lumethApi.host(uid))
   const known = host ?? (state.status === 'ready' && state.data)
   if (known) return <CareRequestForm host={known} {...props} />
   return (
@@ -77,7 +78,7 @@ export function CareRequestPage({
         backLabel={t('care.back')}
       />
       {state.status === 'error' ? (
-        <LoadError message={t('hostPage.error')} onRetry={reload} />
+        <ReadFailed message={t('hostPage.error')} onRetry={reload} />
       ) : (
         <Skeleton aria-label={t('list.loading')} />
       )}

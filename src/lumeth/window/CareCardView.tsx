@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { useProfileNames } from '#journey/profile-names.ts'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import { formatLongDate, localizeDigits } from '#ui/time/format.ts'
@@ -10,7 +11,7 @@ import { LumethUnavailableError } from '../api/errors.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { CareCard, HandoverState, ProfileSection } from '../api/records.ts'
 import { ArrivalPanel } from '../handover/HandoverPanels.tsx'
-import { LoadError } from '../parts/LoadError.tsx'
+import { lumethKeys } from '../keys.ts'
 import { PhotoGrid } from '../parts/PhotoGrid.tsx'
 import { itemText } from '../rules/labels.ts'
 import { type HandoverStep, medicationState } from '../rules/window-rules.ts'
@@ -35,10 +36,10 @@ async function readCard(windowId: string): Promise<CareCard | null> {
 
 export function CareCardView({ windowId, onConfirmArrival, ...arrival }: CareCardViewProps) {
   const { t } = useTranslation('lumeth')
-  const { state, reload } = useLoader(() => readCard(windowId), [windowId])
+  const { state, reload } = useLoader(lumethKeys.careCard(windowId), () => readCard(windowId))
   if (state.status === 'loading') return <Skeleton lines={4} aria-label={t('list.loading')} />
   if (state.status === 'error')
-    return <LoadError message={t('care.careCardError')} onRetry={reload} />
+    return <ReadFailed message={t('care.careCardError')} onRetry={reload} />
   const card = state.data
   if (!card) return <MutedText>{t('care.careCardUnavailable')}</MutedText>
   return (

@@ -5,6 +5,7 @@ import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { Card } from '#ui/lists/Card.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
@@ -12,7 +13,7 @@ import { formatLongDate } from '#ui/time/format.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { CareSide, CareWindow } from '../api/records.ts'
 import { HandoverPanel } from '../handover/HandoverPanels.tsx'
-import { LoadError } from '../parts/LoadError.tsx'
+import { lumethKeys } from '../keys.ts'
 import { childLine, windowPriceLabel } from '../rules/labels.ts'
 import { handoverStep, isActiveWindow, sideOf } from '../rules/window-rules.ts'
 import { CompatibilityBox } from './CompatibilityBox.tsx'
@@ -44,7 +45,7 @@ export function CareWindowDetail({ windowId, onBack }: CareWindowDetailProps) {
       {state.status === 'loading' ? (
         <Skeleton lines={5} aria-label={t('list.loading')} />
       ) : (
-        <LoadError message={t('care.detailError')} onRetry={reload} />
+        <ReadFailed message={t('care.detailError')} onRetry={reload} />
       )}
     </div>
   )
@@ -155,7 +156,9 @@ function StatusCard({ window, side }: { window: CareWindow; side: CareSide }) {
 /** A window does not tell a child's age; the list of families nearby does. */
 function ChildHeadLine({ personId }: { personId: string }) {
   const { i18n } = useTranslation()
-  const { state } = useLoader(() => lumethApi.nearby(false), [], { once: true })
+  const { state } = useLoader(lumethKeys.nearby(false), () => lumethApi.nearby(false), {
+    once: true,
+  })
   const card = state.status === 'ready' && state.data.cards.find((one) => one.personId === personId)
   return card && <p className="font-medium">{childLine(card, i18n.language)}</p>
 }

@@ -3,9 +3,10 @@ import { useTranslation } from 'react-i18next'
 import { useProfileNames } from '#journey/profile-names.ts'
 import { Card } from '#ui/lists/Card.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { SectionTitle } from '#ui/text/StyledText.tsx'
 import { lumethApi } from '../api/lumeth-api.ts'
-import { LoadError } from '../parts/LoadError.tsx'
+import { lumethKeys } from '../keys.ts'
 import { type CompatibilityContext, compatibilitySentence } from './compatibility.ts'
 
 interface CompatibilityBoxProps {
@@ -18,7 +19,9 @@ interface CompatibilityBoxProps {
 export function CompatibilityBox({ windowId, context, inProgress }: CompatibilityBoxProps) {
   const { t, i18n } = useTranslation('lumeth')
   const { choiceLabel } = useProfileNames()
-  const { state, reload } = useLoader(() => lumethApi.compatibility(windowId), [windowId])
+  const { state, reload } = useLoader(lumethKeys.compatibility(windowId), () =>
+    lumethApi.compatibility(windowId),
+  )
   const notes = state.status === 'ready' ? state.data : null
   const sentences = new Set(
     notes?.map((note) => compatibilitySentence(note, context, t, choiceLabel, i18n.language)),
@@ -31,7 +34,7 @@ export function CompatibilityBox({ windowId, context, inProgress }: Compatibilit
         </SectionTitle>
         <p className="text-info-text">{t('care.compatIntro')}</p>
       </div>
-      {state.status === 'error' && <LoadError message={t('care.compatError')} onRetry={reload} />}
+      {state.status === 'error' && <ReadFailed message={t('care.compatError')} onRetry={reload} />}
       {notes?.length === 0 && <p>{t('care.compatNone')}</p>}
       {sentences.size > 0 && (
         <ul className="grid gap-1.5">

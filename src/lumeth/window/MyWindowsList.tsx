@@ -7,13 +7,14 @@ import { ListRow } from '#ui/lists/ListRow.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { CareSide, CareWindow } from '../api/records.ts'
-import { LoadError } from '../parts/LoadError.tsx'
+import { lumethKeys } from '../keys.ts'
 import { windowPriceLabel } from '../rules/labels.ts'
 import { handoverStep, sideOf } from '../rules/window-rules.ts'
 import { StatusBadge } from './StatusBadge.tsx'
@@ -27,13 +28,13 @@ interface MyWindowsListProps {
 export function MyWindowsList({ onOpen, onBack }: MyWindowsListProps) {
   const { t } = useTranslation('lumeth')
   const userId = useAuthStore((session) => session.userId)
-  const { state, reload } = useLoader(() => lumethApi.windows(), [])
+  const { state, reload } = useLoader(lumethKeys.windows, () => lumethApi.windows())
   const windows = state.status === 'ready' ? state.data : null
   return (
     <div className="flex flex-col gap-4">
       <ScreenHeader title={t('care.windows')} onBack={onBack} backLabel={t('care.back')} />
       {state.status === 'loading' && <Skeleton lines={4} aria-label={t('list.loading')} />}
-      {state.status === 'error' && <LoadError message={t('care.windowsError')} onRetry={reload} />}
+      {state.status === 'error' && <ReadFailed message={t('care.windowsError')} onRetry={reload} />}
       {windows?.length === 0 && (
         <EmptyState icon={<CalendarClock />} title={t('care.windowsEmpty')} />
       )}

@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next'
+import { readAgain } from '#core/cache/read-again.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { ChatV2Api } from '#realtime/operations/chat-v2-api.ts'
@@ -9,8 +10,8 @@ import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { CareVerb } from '../api/records.ts'
-import { useHandover, windowOnScreen } from '../handover/use-handover.ts'
-import { readAgain, useReadAgain } from '../read-again.ts'
+import { useHandover } from '../handover/use-handover.ts'
+import { lumethKeys } from '../keys.ts'
 import { told } from '../told.ts'
 import { decisions, messages, ratings } from './unsent.ts'
 import { showsAction } from './window-actions.ts'
@@ -20,10 +21,10 @@ export type WindowControls = Omit<ReturnType<typeof useCareWindow>, 'state' | 'r
 
 /** One care window and all that can be done with it, one thing at a time. */
 export function useCareWindow(windowId: string) {
-  const { state, reload, put } = useLoader(() => lumethApi.window(windowId), [windowId])
-  useReadAgain(windowOnScreen(windowId), reload)
+  const key = lumethKeys.window(windowId)
+  const { state, reload } = useLoader(key, () => lumethApi.window(windowId))
   const { act, isActing } = useActions(windowId)
-  const handover = useHandover(windowId, put)
+  const handover = useHandover(windowId)
   const rating = useRating(windowId)
   const message = useMessage(windowId)
   const payment = useOneAtATime()
@@ -37,7 +38,7 @@ export function useCareWindow(windowId: string) {
     hasRated: rating.isSent,
     tellParent: message.send,
     timesToldParent: message.timesSent,
-    checkPayment: () => payment.alone(() => reload({ quiet: true, outdated: true })),
+    checkPayment: () => payment.alone(() => readAgain(key, { outdated: true })),
   }
 }
 
@@ -71,7 +72,7 @@ function useActions(windowId: string) {
         outdated = showsAction(window, verb, userId) && window.priceToman === priceToman
         return outdated ? window : null
       },
-      refresh: () => readAgain(windowOnScreen(windowId), { outdated }),
+      refresh: () => readAgain(lumethKeys.window(windowId), { outdated }),
     })
   }
 

@@ -1,9 +1,8 @@
 import type { UseQueryResult } from '@tanstack/react-query'
 import { type ReactNode, useId } from 'react'
 import { useTranslation } from 'react-i18next'
-import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
-import { Notice } from '#ui/status/Notice.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
 import './texts.ts'
@@ -32,14 +31,7 @@ export function ReadState({ read, error, lines = 2 }: ReadStateProps) {
   const { t } = useTranslation('connections')
   // Without a network a read waits instead of failing.
   if (read.isError || (read.isPaused && (read.isPending || read.isPlaceholderData))) {
-    return (
-      <Notice tone="error" role="alert">
-        <p>{error}</p>
-        <AppButton size="sm" className="mt-2" onClick={() => void read.refetch()}>
-          {t('retry')}
-        </AppButton>
-      </Notice>
-    )
+    return <ReadFailed message={error} onRetry={read.refetch} />
   }
   if (!read.isPending) return null
   return (

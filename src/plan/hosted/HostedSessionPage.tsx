@@ -58,7 +58,9 @@ function Entrance({ stepId, onExit }: StepProps) {
 function Destination({ stepId, onExit }: StepProps) {
   const { t } = useTranslation('plan', { keyPrefix: 'hosted' })
   const told = fieldsOf(useLocation().state)
-  const { state, reload } = useLoader(() => planApi.join(stepId), [stepId], { once: true })
+  const { state, reload } = useLoader(['plan', 'join', stepId], () => planApi.join(stepId), {
+    once: true,
+  })
 
   if (state.status === 'loading') {
     return <HostedPanel role="status" title={t('preparing')} onExit={onExit} />

@@ -19,15 +19,17 @@ async function loadClinicRecords(): Promise<ClinicRecords> {
   return buildClinicRecords(hasPlans ? await planApi.getConnections() : [], centres)
 }
 
-/** Read on every visit, past the read cache: a plan never changes its centre under the reader. */
+/** Read once for each visit: a plan never changes its centre under the reader. */
 export function useClinicRecords(userId: string) {
-  const { state, read, reload } = useLoader(loadClinicRecords, [], { once: true })
+  const { state, reload } = useLoader(['plan', 'records', userId], loadClinicRecords, {
+    once: true,
+  })
   const [choice, setChoice] = useState(() => readStoredPlanRecord(userId))
   return {
     state,
     record: state.status === 'ready' ? selectClinicRecord(state.data.records, choice) : null,
     /** Its failure replaces nothing that is shown. */
-    check: read,
+    check: () => reload({ throwOnError: true }),
     retry: () => void reload(),
     choose(key: string) {
       setChoice(key)

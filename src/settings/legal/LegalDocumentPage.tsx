@@ -1,12 +1,12 @@
 import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate, useParams } from 'react-router'
-import { TermsReadFailed } from '#account/legal/TermsReadFailed.tsx'
 import { addTexts } from '#core/language/language.ts'
 import { useLegalCurrent } from '#core/legal/use-legal-current.ts'
 import en from '#i18n/settings/legal.en.ts'
 import fa from '#i18n/settings/legal.fa.ts'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { statusBarRoom } from '../status-bar-room.ts'
 import { LegalServerText } from './LegalServerText.tsx'
 
@@ -46,13 +46,14 @@ export function LegalDocumentPage() {
 }
 
 function LegalDocument({ isPrivacy }: { isPrivacy: boolean }) {
-  const { t } = useTranslation(['settings', 'common'])
+  const { t } = useTranslation(['settings', 'common', 'auth'])
   const legal = useLegalCurrent()
   if (legal.status === 'on') {
     const { termsUrl, privacyUrl, lang } = legal.current
     return <LegalServerText address={isPrivacy ? privacyUrl : termsUrl} language={lang} />
   }
-  if (legal.status === 'failed') return <TermsReadFailed boxed onRetry={legal.reload} />
+  if (legal.status === 'failed')
+    return <ReadFailed message={t('auth:terms.readFailed')} onRetry={legal.reload} />
   if (legal.status === 'loading') return <p role="status">{t('common:states.loading')}</p>
   return (
     <>

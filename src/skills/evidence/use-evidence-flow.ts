@@ -19,6 +19,7 @@ import {
 } from '../care-plan/evidence-rules.ts'
 import type { EvidencePiece } from '../care-plan/records.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
+import { readPathAgain } from '../growth/keys.ts'
 import { failureText, refusalText } from './problems.ts'
 import {
   EvidenceError,
@@ -39,18 +40,12 @@ interface EvidenceFlowOptions extends EvidenceTask {
   evidence: EvidencePiece[]
   /** The panel shows a problem itself; without it a toast does. */
   isPanelOpen: boolean
-  onChanged: () => void
 }
 
 export type EvidenceFlow = ReturnType<typeof useEvidenceFlow>
 
 /** One for a task: its camera button and its panel show the same pieces and the same upload. */
-export function useEvidenceFlow({
-  evidence,
-  isPanelOpen,
-  onChanged,
-  ...task
-}: EvidenceFlowOptions) {
+export function useEvidenceFlow({ evidence, isPanelOpen, ...task }: EvidenceFlowOptions) {
   const { itemId } = task
   const wording = useGrowthText()
   const { t: common } = useTranslation()
@@ -134,12 +129,12 @@ export function useEvidenceFlow({
       setPending(null)
       if (!kind) return
       const one = sendingEvidence(task, { file: pending, kind })
-      void sending.write({ ...one, refresh: async () => onChanged() })
+      void sending.write({ ...one, refresh: readPathAgain })
     },
 
     onRemoved(objectId: string): void {
       drop(objectId)
-      onChanged()
+      void readPathAgain()
     },
   }
 }

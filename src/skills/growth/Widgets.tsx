@@ -1,25 +1,10 @@
 import type { ReactNode } from 'react'
-import { AppButton } from '#ui/controls/AppButton.tsx'
 import { BackButton } from '#ui/controls/BackButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
-import { Notice } from '#ui/status/Notice.tsx'
 import { MutedText, ScreenTitle } from '#ui/text/StyledText.tsx'
 import { useGrowthText } from './growth-text.ts'
-
-/** In the place of what could not be loaded, or above what could not be read again. */
-export function GrowthLoadFailed({ onRetry }: { onRetry: () => void }) {
-  const { t } = useGrowthText()
-  return (
-    <div className="flex flex-col items-start gap-3">
-      <Notice tone="error" role="alert" className="w-full">
-        {t('growth.error')}
-      </Notice>
-      <AppButton onClick={() => onRetry()}>{t('growth.again')}</AppButton>
-    </div>
-  )
-}
 
 export function GrowthSkeleton({ count = 3 }: { count?: number }) {
   const { t } = useGrowthText()

@@ -11,8 +11,6 @@ export interface PractitionerPersona {
   childRef: string | null
   /** Something was refused: the family may have changed their access, or ended it. */
   onAccessLost(): void
-  /** They have recorded something, or taken it back. */
-  onWritten(): void
 }
 
 /** Who is looking at a growth screen. */

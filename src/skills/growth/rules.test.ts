@@ -39,7 +39,6 @@ const therapist: PractitionerPersona = {
   childRef: 'journey:p1',
   mine: new Set(),
   onAccessLost() {},
-  onWritten() {},
 }
 
 const thoseTrue = (flags: object) =>

@@ -71,7 +71,6 @@ export function CareTaskCard(props: CareTaskCardProps) {
     itemId: task.id,
     evidence: task.evidence,
     isPanelOpen: isOpen,
-    onChanged: props.onChanged,
   })
 
   function close(): void {

@@ -1,17 +1,15 @@
 import { ListChecks } from 'lucide-react'
 import { type ReactNode, useId, useState } from 'react'
 import { useStore } from 'zustand'
-import { queryClient } from '#core/cache/query-client.ts'
-import { refreshEverything } from '#core/cache/refresh-everything.ts'
 import { writes } from '#core/writes/writes.ts'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { MutedText, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
-import { useIsShown } from '#ui/use-is-shown.ts'
 import type { AssessmentResult, NodeState, PlanPractice } from '../api/records.ts'
 import type { CarePlanItem } from '../care-plan/records.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
+import { readPathAgain } from '../growth/keys.ts'
 import { useSavedToast } from '../growth/saved-toast.ts'
 import { CareTaskCard } from './CareTaskCard.tsx'
 import { TodayPracticeCard, TodayPracticeRow } from './Picks.tsx'
@@ -33,8 +31,6 @@ interface HomePlanSectionProps extends HomePlanProps {
   nodes: readonly NodeState[] | null | undefined
   compact: boolean
   onOpenAll?: () => void
-  /** Reads everything again, quietly; is over when that is. */
-  onChanged: () => Promise<void>
 }
 
 /** What a therapist gave, and what the family chose. */
@@ -46,7 +42,6 @@ export function HomePlanSection(props: HomePlanSectionProps) {
   const savedToast = useSavedToast(profileId)
   const [completedHere, setCompletedHere] = useState<ReadonlySet<string>>(new Set())
   const [usedId, setUsedId] = useState<string>()
-  const isShown = useIsShown()
   // A read that fails must not take away the sheet in which somebody is writing.
   const [tasks, setTasks] = useState(care === 'error' ? [] : care)
   if (care !== 'error' && care !== tasks) setTasks(care)
@@ -58,12 +53,9 @@ export function HomePlanSection(props: HomePlanSectionProps) {
     picks.some((pick) => state.writes.get(practiceSubject(pick))?.phase === 'running'),
   )
 
-  // A slow write and a toast's "Undo" may end over another screen, which shows the same things.
-  const onChanged = () => (isShown.current ? props.onChanged() : refreshEverything(queryClient))
-
   function saved(result: AssessmentResult): Promise<void> {
-    savedToast(result, onChanged)
-    return onChanged()
+    savedToast(result, readPathAgain)
+    return readPathAgain()
   }
 
   const pickProps = (item: PlanPractice) => ({
@@ -71,7 +63,6 @@ export function HomePlanSection(props: HomePlanSectionProps) {
     profileId,
     lastEventAt: nodes?.find(({ key }) => key === item.nodeKey)?.lastEventAt ?? null,
     disabled: isLogging,
-    onChanged,
     onOpenStep,
   })
 
@@ -94,7 +85,6 @@ export function HomePlanSection(props: HomePlanSectionProps) {
       onDone={() => setCompletedHere((ids) => new Set(ids).add(task.id))}
       onUsed={() => compact && setUsedId(task.id)}
       onLearned={saved}
-      onChanged={onChanged}
     />
   ))
 

@@ -8,6 +8,7 @@ import { useWrite } from '#ui/use-write.ts'
 import type { AssessmentResult, PlanPractice } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
 import { leftText, useGrowthText } from '../growth/growth-text.ts'
+import { readPathAgain } from '../growth/keys.ts'
 import { useSavedToast } from '../growth/saved-toast.ts'
 import { counted } from '../growth/sentences.ts'
 import { DoneTodayBadge } from '../growth/Widgets.tsx'
@@ -21,7 +22,6 @@ interface PickProps {
   lastEventAt: string | null
   /** Another pick is being logged. */
   disabled: boolean
-  onChanged: () => Promise<void>
   onOpenStep: (branchKey: string, nodeKey: string) => void
 }
 
@@ -38,7 +38,7 @@ interface LogOptions extends PickProps {
 }
 
 /** "We did it", wherever there is such a button. */
-function usePracticeLog({ item, profileId, onChanged, markDone, ...options }: LogOptions) {
+function usePracticeLog({ item, profileId, markDone, ...options }: LogOptions) {
   const { t } = useGrowthText()
   const showSaved = useSavedToast(profileId)
   const log = useWrite<AssessmentResult>(practiceSubject(item), {
@@ -50,7 +50,7 @@ function usePracticeLog({ item, profileId, onChanged, markDone, ...options }: Lo
       markDone(true)
       showSaved(result, () => {
         markDone(false)
-        void onChanged()
+        void readPathAgain()
       })
       if (isWanted) options.onLogged?.()
     },
@@ -62,7 +62,7 @@ function usePracticeLog({ item, profileId, onChanged, markDone, ...options }: Lo
       onClick: () =>
         void log.write({
           ...loggingPractice(skillsApi, profileId, item, options.lastEventAt),
-          refresh: onChanged,
+          refresh: readPathAgain,
         }),
     },
     problem: !item.doneToday && log.problem && (

@@ -1,21 +1,19 @@
 import { skillsApi } from '../api/skills-api.ts'
 import { carePlanItems } from '../care-plan/plan-api.ts'
+import { growthKeys } from '../growth/keys.ts'
 import { useGrowthLoader } from '../growth/loader.ts'
 import { Loaded } from '../map/Loaded.tsx'
 import { type HomePlanProps, HomePlanSection } from './HomePlanSection.tsx'
 
 /** The whole home plan. */
-export function PlanTab({ version = 0, ...props }: HomePlanProps & { version?: number }) {
+export function PlanTab(props: HomePlanProps) {
   const { personId, profileId } = props
-  const loader = useGrowthLoader(
-    () =>
-      Promise.all([
-        skillsApi.plan(profileId),
-        carePlanItems.list(personId).catch(() => 'error' as const),
-        skillsApi.state(profileId).catch(() => null),
-      ]),
-    [personId, profileId],
-    version,
+  const loader = useGrowthLoader(growthKeys.plan(profileId), () =>
+    Promise.all([
+      skillsApi.plan(profileId),
+      carePlanItems.list(personId).catch(() => 'error' as const),
+      skillsApi.state(profileId).catch(() => null),
+    ]),
   )
   return (
     <Loaded {...loader}>
@@ -26,7 +24,6 @@ export function PlanTab({ version = 0, ...props }: HomePlanProps & { version?: n
           practices={practices}
           care={care}
           nodes={steps?.nodes}
-          onChanged={() => loader.reload({ quiet: true })}
         />
       )}
     </Loaded>

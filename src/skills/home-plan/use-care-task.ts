@@ -8,6 +8,7 @@ import { skillsApi } from '../api/skills-api.ts'
 import { carePlanItems } from '../care-plan/plan-api.ts'
 import type { CarePlanItem } from '../care-plan/records.ts'
 import { leftText, useGrowthText } from '../growth/growth-text.ts'
+import { readPathAgain } from '../growth/keys.ts'
 import { type CareTaskFollowUp, careTaskFollowUp } from '../growth/side-reads.ts'
 import { stepSubjects, stepWrites } from '../step/writes.ts'
 import { type CompletedTask, completingTask } from './writes.ts'
@@ -18,8 +19,6 @@ export interface CareTaskOptions {
   profileId: string
   node: NodeState | undefined
   onDone: () => void
-  /** Reads everything again; is over when that is. */
-  onChanged: () => Promise<void>
   onLearned: (result: AssessmentResult) => void
 }
 
@@ -104,7 +103,7 @@ export function useCareTaskWrites(options: CareTaskOptions, state: CareTask) {
     complete: () =>
       void completing.write({
         ...completingTask(carePlanItems, personId, task.id, state.note, findFollowUp),
-        refresh: options.onChanged,
+        refresh: readPathAgain,
       }),
     sayLearned: () =>
       void learning.write(stepWrites(skillsApi, step).reportSeen(node?.lastEventAt ?? null)),

@@ -13,6 +13,7 @@ import {
   isUnaskedBranch,
 } from '../growth/branches.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
+import { growthKeys } from '../growth/keys.ts'
 import { useGrowthLoader } from '../growth/loader.ts'
 import { canAskOnBranch, practitionerPersonaOf } from '../growth/permissions.ts'
 import { useGrowthPersona } from '../growth/persona.ts'
@@ -27,7 +28,6 @@ interface BranchPathScreenProps {
   profileId: string
   branch: string
   name: string
-  version?: number
   onBack: () => void
   onAsk: () => void
   onOpenStep: (nodeKey: string) => void
@@ -48,9 +48,11 @@ async function readBranch(profileId: string, key: string) {
 
 /** One branch, step by step. */
 export function BranchPathScreen(props: BranchPathScreenProps) {
-  const { profileId, branch: key, name, version = 0, onBack, onAsk, onOpenStep } = props
+  const { profileId, branch: key, name, onBack, onAsk, onOpenStep } = props
   const { t, digits } = useGrowthText()
-  const loader = useGrowthLoader(() => readBranch(profileId, key), [profileId, key], version)
+  const loader = useGrowthLoader(growthKeys.branch(profileId, key), () =>
+    readBranch(profileId, key),
+  )
   const known = loader.state.status === 'ready' ? loader.state.data : null
   return (
     <div className="flex flex-col gap-3">

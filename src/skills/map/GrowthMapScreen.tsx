@@ -4,6 +4,7 @@ import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import type { BranchOverview } from '../api/records.ts'
 import { awaitsAnswers, confirmationCounts, groupBranches } from '../growth/branches.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
+import { growthKeys } from '../growth/keys.ts'
 import { useGrowthLoader } from '../growth/loader.ts'
 import { GrowthLegend } from '../growth/Marks.tsx'
 import { canAskOnBranch, practitionerPersonaOf } from '../growth/permissions.ts'
@@ -17,7 +18,6 @@ import { byBranch, ladderSteps } from './steps.ts'
 interface GrowthMapScreenProps {
   profileId: string
   name: string
-  version?: number
   onOpenBranch: (branch: string) => void
   onAsk: (branch: string) => void
   onOpenLife: () => void
@@ -25,8 +25,8 @@ interface GrowthMapScreenProps {
 
 /** Every branch, by area. */
 export function GrowthMapScreen(props: GrowthMapScreenProps) {
-  const { profileId, version = 0 } = props
-  const loader = useGrowthLoader(() => readStanding(profileId), [profileId], version)
+  const { profileId } = props
+  const loader = useGrowthLoader(growthKeys.map(profileId), () => readStanding(profileId))
   return (
     <Loaded {...loader} cards={4}>
       {(standing) => <Areas {...props} {...standing} />}

@@ -1,10 +1,12 @@
 import type { ReactNode } from 'react'
-import type { LoadState, ReloadOptions } from '#ui/screen/use-loader.ts'
-import { GrowthLoadFailed, GrowthSkeleton } from '../growth/Widgets.tsx'
+import type { LoadState } from '#ui/screen/use-loader.ts'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
+import { useGrowthText } from '../growth/growth-text.ts'
+import { GrowthSkeleton } from '../growth/Widgets.tsx'
 
 interface LoadedProps<Data> {
   state: LoadState<Data>
-  reload: (options?: ReloadOptions) => unknown
+  reload: () => unknown
   /** How many cards stand there meanwhile. */
   cards?: number
   children: (data: Data) => ReactNode
@@ -12,11 +14,13 @@ interface LoadedProps<Data> {
 
 /** What a loader has brought. It stays when a later read fails, below a word about that. */
 export function Loaded<Data>({ state, reload, cards, children }: LoadedProps<Data>) {
+  const { t } = useGrowthText()
+  const failed = <ReadFailed message={t('growth.error')} onRetry={reload} />
   if (state.status === 'loading') return <GrowthSkeleton count={cards} />
-  if (state.status === 'error') return <GrowthLoadFailed onRetry={reload} />
+  if (state.status === 'error') return failed
   return (
     <div className="flex flex-col gap-3">
-      {state.stale && <GrowthLoadFailed onRetry={() => reload({ quiet: true })} />}
+      {state.stale && failed}
       {children(state.data)}
     </div>
   )

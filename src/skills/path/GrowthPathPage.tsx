@@ -44,7 +44,6 @@ export function GrowthPathPage({ person, onBack }: GrowthPathPageProps) {
   const shown = isOfBranch ? `${path.screen}/${path.branch}` : path.screen
   const page = useScreenScroll(shown)
   const ignoreSecondTap = useIgnoredSecondTap(shown)
-  const [version, raiseVersion] = useReducer((count: number) => count + 1, 0)
 
   return (
     <div
@@ -83,7 +82,6 @@ export function GrowthPathPage({ person, onBack }: GrowthPathPageProps) {
           personId={person.id}
           profileId={profile.id}
           name={name}
-          version={version}
         />
       )}
       {profile && path.branch && path.node && (
@@ -93,7 +91,6 @@ export function GrowthPathPage({ person, onBack }: GrowthPathPageProps) {
           nodeKey={path.node}
           name={name}
           onClose={path.closeStep}
-          onChanged={raiseVersion}
         />
       )}
     </div>
@@ -123,8 +120,6 @@ interface PathScreensProps {
   personId: string
   profileId: string
   name: string
-  /** Rises with all that the sheet of a step writes. */
-  version: number
 }
 
 function PathScreens({ path, ...child }: PathScreensProps) {

@@ -11,6 +11,7 @@ import { skillsApi } from '../api/skills-api.ts'
 import { carePlanItems } from '../care-plan/plan-api.ts'
 import { confirmationCounts, isUnaskedBranch } from '../growth/branches.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
+import { growthKeys } from '../growth/keys.ts'
 import { useGrowthLoader } from '../growth/loader.ts'
 import { HereMarkerIcon, NextMarkerIcon } from '../growth/Marks.tsx'
 import { branchSentence, counted } from '../growth/sentences.ts'
@@ -22,7 +23,6 @@ interface GrowthTodayScreenProps {
   personId: string
   profileId: string
   name: string
-  version?: number
   onOpenStep: (branch: string, nodeKey: string) => void
   onOpenMap: () => void
   onOpenRoadmap: () => void
@@ -47,8 +47,8 @@ type DayProps = GrowthTodayScreenProps & Awaited<ReturnType<typeof readDay>>
 
 /** The one thing to do next, the home plan, and the ways to everything else. */
 export function GrowthTodayScreen(props: GrowthTodayScreenProps) {
-  const { personId, profileId, version = 0 } = props
-  const loader = useGrowthLoader(() => readDay(personId, profileId), [personId, profileId], version)
+  const { personId, profileId } = props
+  const loader = useGrowthLoader(growthKeys.day(profileId), () => readDay(personId, profileId))
   return (
     <Loaded {...loader}>
       {(day) => (
@@ -61,7 +61,6 @@ export function GrowthTodayScreen(props: GrowthTodayScreenProps) {
             care={day.careItems}
             nodes={day.nodes}
             onOpenAll={props.onOpenPlan}
-            onChanged={() => loader.reload({ quiet: true })}
           />
           <MoreLinks {...props} {...day} />
           {day.today.recentlyAchieved[0] && <LatestLearned {...day.today.recentlyAchieved[0]} />}

@@ -6,19 +6,19 @@ import { Eyebrow } from '#ui/text/StyledText.tsx'
 import type { Roadmap } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
+import { growthKeys } from '../growth/keys.ts'
 import { useGrowthLoader } from '../growth/loader.ts'
 import { Loaded } from '../map/Loaded.tsx'
 import { byBranch, wholeYears } from '../map/steps.ts'
 
 interface RoadmapScreenProps {
   profileId: string
-  version?: number
   onOpenStep: (branch: string, nodeKey: string) => void
 }
 
 /** What usually comes up in the years ahead. */
-export function RoadmapScreen({ profileId, version = 0, onOpenStep }: RoadmapScreenProps) {
-  const loader = useGrowthLoader(() => skillsApi.roadmap(profileId), [profileId], version)
+export function RoadmapScreen({ profileId, onOpenStep }: RoadmapScreenProps) {
+  const loader = useGrowthLoader(growthKeys.roadmap(profileId), () => skillsApi.roadmap(profileId))
   return <Loaded {...loader}>{(roadmap) => <Road {...roadmap} onOpenStep={onOpenStep} />}</Loaded>
 }
 

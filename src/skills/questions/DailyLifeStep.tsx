@@ -16,6 +16,7 @@ import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
 import { skillsApi } from '../api/skills-api.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
+import { growthKeys } from '../growth/keys.ts'
 import { useGrowthLoader } from '../growth/loader.ts'
 import { counted } from '../growth/sentences.ts'
 import { GrowthSkeleton } from '../growth/Widgets.tsx'
@@ -40,10 +41,10 @@ interface DailyLifeStepProps {
 export function DailyLifeStep(props: DailyLifeStepProps) {
   const { personId, name, onLater } = props
   const { t } = useGrowthText()
-  const { state } = useGrowthLoader(async () => {
+  const { state } = useGrowthLoader(growthKeys.lifeSection(personId), async () => {
     const { sections } = await journeyApi.profileOverview(personId)
-    return sections.find(({ key }) => key === dailyLifeSection)
-  }, [personId])
+    return sections.find(({ key }) => key === dailyLifeSection) ?? null
+  })
   const section = state.status === 'ready' ? state.data : undefined
 
   return (

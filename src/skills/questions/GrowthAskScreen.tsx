@@ -4,12 +4,13 @@ import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { skillsApi } from '../api/skills-api.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { canAskOnBranch, isBranchShared } from '../growth/permissions.ts'
 import { useGrowthPersona } from '../growth/persona.ts'
 import type { GrowthText } from '../growth/sentences.ts'
-import { GrowthHeader, GrowthLoadFailed, GrowthSkeleton } from '../growth/Widgets.tsx'
+import { GrowthHeader, GrowthSkeleton } from '../growth/Widgets.tsx'
 import { NotSavedNotice, PreviousButton, QuestionCard, QuestionsDone } from './QuestionCard.tsx'
 import { questionKey } from './question-flow.ts'
 import { type BranchDone, branchSource } from './question-sources.ts'
@@ -59,7 +60,7 @@ function BranchQuestions({ profileId, branch, ...ways }: GrowthAskScreenProps) {
         backLabel={t('growth.ask.close')}
       />
       {view.kind === 'loading' && <GrowthSkeleton count={1} />}
-      {view.kind === 'error' && <GrowthLoadFailed onRetry={flow.start} />}
+      {view.kind === 'error' && <ReadFailed message={t('growth.error')} onRetry={flow.start} />}
       {view.kind === 'asking' && (
         <>
           {persona === 'practitioner' && view.question.asker !== 'therapist' && (

@@ -1,6 +1,7 @@
 import { useEffect, useId, useRef, useState } from 'react'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
@@ -9,9 +10,9 @@ import { useWrite } from '#ui/use-write.ts'
 import type { TimelineEntry } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
+import { growthKeys } from '../growth/keys.ts'
 import { useGrowthLoader } from '../growth/loader.ts'
 import { useAccessToldWrite, useGrowthPersona } from '../growth/persona.ts'
-import { GrowthLoadFailed } from '../growth/Widgets.tsx'
 import { dayOfEntry, rewordFamilySeen } from './rules.ts'
 import { StepWarning } from './StepParts.tsx'
 import { stepSubjects, takingBack } from './writes.ts'
@@ -19,15 +20,14 @@ import { stepSubjects, takingBack } from './writes.ts'
 interface StepHistoryProps {
   profileId: string
   nodeKey: string
-  version: number
   onTakenBack: () => void
 }
 
 /** What was recorded about a step. Everybody may take back what they recorded themselves. */
-export function StepHistory({ profileId, nodeKey, version, onTakenBack }: StepHistoryProps) {
+export function StepHistory({ profileId, nodeKey, onTakenBack }: StepHistoryProps) {
   const { t } = useGrowthText()
   const read = () => skillsApi.timeline(profileId, nodeKey)
-  const { state, reload } = useGrowthLoader(read, [profileId, nodeKey], version)
+  const { state, reload } = useGrowthLoader(growthKeys.history(profileId, nodeKey), read)
   const [asked, setAsked] = useState<number | null>(null)
   // Struck through at once, whatever becomes of the next read.
   const [takenBack, setTakenBack] = useState<number[]>([])
@@ -44,10 +44,11 @@ export function StepHistory({ profileId, nodeKey, version, onTakenBack }: StepHi
   })
 
   if (state.status === 'loading') return <Skeleton lines={1} aria-label={t('growth.looking')} />
-  if (state.status === 'error') return <GrowthLoadFailed onRetry={reload} />
+  const failed = <ReadFailed message={t('growth.error')} onRetry={reload} />
+  if (state.status === 'error') return failed
   return (
     <>
-      {state.stale && <GrowthLoadFailed onRetry={() => reload({ quiet: true })} />}
+      {state.stale && failed}
       {state.data.length > 0 && (
         <ol onClickCapture={ignoreSecondTap}>
           {state.data.map((entry) => {

@@ -4,12 +4,12 @@ import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { GrowthPermissions, isBranchShared, practitionerPersonaOf } from '../growth/permissions.ts'
 import { useGrowthPersona } from '../growth/persona.ts'
 import { statusTone } from '../growth/status.ts'
-import { GrowthLoadFailed } from '../growth/Widgets.tsx'
 import { ladderSteps } from '../map/steps.ts'
 import { confirmedByKind, practiceChoice, stepOffers } from './rules.ts'
 import { FamilyActions, type Panel, PractitionerActions } from './StepActions.tsx'
@@ -29,8 +29,6 @@ interface StepSheetProps extends StepPlace {
   /** The child's. */
   name: string
   onClose: () => void
-  /** Something was written, or may have been: what lies under the sheet should be read again. */
-  onChanged: () => void
 }
 
 /** All about one step. Nothing that was picked or answered for one step is carried to the next. */
@@ -38,13 +36,13 @@ export function StepSheet(props: StepSheetProps) {
   return <SheetOfStep key={`${props.profileId}/${props.branch}/${props.nodeKey}`} {...props} />
 }
 
-function SheetOfStep({ name, onClose, onChanged, ...place }: StepSheetProps) {
+function SheetOfStep({ name, onClose, ...place }: StepSheetProps) {
   const { profileId, branch, nodeKey } = place
   const { t } = useGrowthText()
   const persona = useGrowthPersona()
   const childRef = practitionerPersonaOf(persona)?.childRef
-  const step = useStep(place, onChanged)
-  const { state, status, entries, version } = step
+  const step = useStep(place)
+  const { state, status, entries } = step
   const isShared = isBranchShared(persona, branch)
   const data = isShared ? step.data : null
   const [picked, setPicked] = useState<string | null>(null)
@@ -53,6 +51,8 @@ function SheetOfStep({ name, onClose, onChanged, ...place }: StepSheetProps) {
   const openPanel = panel?.isOpen ? panel.name : null
   const closePanel = () => setPanel((open) => open && { ...open, isOpen: false })
   const ignoreSecondTap = useIgnoredSecondTap(`${openPanel}/${status}/${entries.length}`)
+
+  const failed = <ReadFailed message={t('growth.error')} onRetry={step.reload} />
 
   const sheet = (body: ReactNode, footer?: ReactNode) => (
     <DetailSheet
@@ -100,12 +100,7 @@ function SheetOfStep({ name, onClose, onChanged, ...place }: StepSheetProps) {
   }
   if (state.status === 'loading')
     return sheet(<Skeleton aria-label={t('growth.looking')} className="pt-6" />)
-  if (state.status === 'error')
-    return sheet(
-      <div className="pt-6">
-        <GrowthLoadFailed onRetry={step.reload} />
-      </div>,
-    )
+  if (state.status === 'error') return sheet(<div className="pt-6">{failed}</div>)
   const { node } = state.data
 
   if (openPanel === 'assign' && childRef) {
@@ -114,9 +109,7 @@ function SheetOfStep({ name, onClose, onChanged, ...place }: StepSheetProps) {
         place={place}
         childRef={childRef}
         tools={node.tools}
-        version={version}
         refusal={refusal}
-        onGiven={step.changed}
         onDone={closePanel}
         onCancel={closePanel}
       />,
@@ -124,13 +117,7 @@ function SheetOfStep({ name, onClose, onChanged, ...place }: StepSheetProps) {
   }
   if (openPanel === 'note') {
     return sheet(
-      <StepNotePanel
-        place={place}
-        refusal={refusal}
-        onSaved={step.changed}
-        onDone={closePanel}
-        onCancel={closePanel}
-      />,
+      <StepNotePanel place={place} refusal={refusal} onDone={closePanel} onCancel={closePanel} />,
     )
   }
 
@@ -153,7 +140,7 @@ function SheetOfStep({ name, onClose, onChanged, ...place }: StepSheetProps) {
 
   return sheet(
     <>
-      {state.stale && <GrowthLoadFailed onRetry={() => step.reload({ quiet: true })} />}
+      {state.stale && failed}
       <StepMeaning data={state.data} status={status} name={name} />
       {step.problem && <StepWarning>{step.problem}</StepWarning>}
       {isRelevant && (
@@ -173,16 +160,11 @@ function SheetOfStep({ name, onClose, onChanged, ...place }: StepSheetProps) {
       )}
       {childRef && (
         <StepSection title={t('practitioner.tasks.title')}>
-          <StepGivenTasks childRef={childRef} nodeKey={nodeKey} version={version} />
+          <StepGivenTasks childRef={childRef} nodeKey={nodeKey} />
         </StepSection>
       )}
       <StepSection title={t('growth.history.title')}>
-        <StepHistory
-          profileId={profileId}
-          nodeKey={nodeKey}
-          version={version}
-          onTakenBack={step.afterUndo}
-        />
+        <StepHistory profileId={profileId} nodeKey={nodeKey} onTakenBack={step.afterUndo} />
       </StepSection>
     </>,
     actions,

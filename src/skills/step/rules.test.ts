@@ -44,7 +44,6 @@ const personaOf = (level: string): GrowthPersona =>
         mine: new Set(),
         childRef: 'journey:p1',
         onAccessLost() {},
-        onWritten() {},
       }
 
 test.each<[string, NodeStatus, Partial<MapNode>, string]>([

@@ -13,6 +13,7 @@ import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import type { NodeTool } from '../../api/records.ts'
 import { useGrowthText } from '../../growth/growth-text.ts'
+import { readPathAgain } from '../../growth/keys.ts'
 import { useAccessToldWrite } from '../../growth/persona.ts'
 import { OptionText, OptionTick, optionCardClass } from '../StepParts.tsx'
 import { type DraftPlace, useDraft } from './drafts.ts'
@@ -30,12 +31,9 @@ interface AssignTasksPanelProps {
   place: DraftPlace
   childRef: string
   tools: readonly NodeTool[]
-  version: number
   /** Why no task can be given here any more. */
   refusal: string | null
   onDone(): void
-  /** The family may have got some. */
-  onGiven(): void
   onCancel(): void
 }
 
@@ -54,7 +52,7 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
   const { toolIds, deadline, text } = draft
   const form = { toolIds, deadline, text }
   const selected = assignable.filter((tool) => toolIds.includes(tool.id))
-  const tasks = useGivenTasks(childRef, props.version)
+  const tasks = useGivenTasks(childRef)
 
   function says(failure: unknown, isUnsure: boolean): string {
     const {
@@ -87,7 +85,7 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
     const one = givingTasks(plan, childRef, nodeKey, selected, form, (left) =>
       change({ toolIds: left }),
     )
-    void giving.write({ ...toldWrite(one), refresh: async () => props.onGiven() })
+    void giving.write({ ...toldWrite(one), refresh: readPathAgain })
   }
 
   return (

@@ -3,24 +3,24 @@ import { isolated } from '#lib/direction-overrides.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useGrowthText } from '../../growth/growth-text.ts'
+import { growthKeys } from '../../growth/keys.ts'
 import { useGrowthLoader } from '../../growth/loader.ts'
 
 /** Null until they are read, and when the newest read has failed. */
-export function useGivenTasks(childRef: string, version: number) {
+export function useGivenTasks(childRef: string) {
   const read = () => practitionerCarePlanItems.list(childRef)
-  const { state } = useGrowthLoader(read, [childRef], version)
+  const { state } = useGrowthLoader(growthKeys.givenTasks(childRef), read)
   return state.status === 'ready' && !state.stale ? state.data : null
 }
 
 interface StepGivenTasksProps {
   childRef: string
   nodeKey: string
-  version: number
 }
 
-export function StepGivenTasks({ childRef, nodeKey, version }: StepGivenTasksProps) {
+export function StepGivenTasks({ childRef, nodeKey }: StepGivenTasksProps) {
   const { t } = useGrowthText()
-  const tasks = useGivenTasks(childRef, version)?.filter((task) => task.nodeKey === nodeKey)
+  const tasks = useGivenTasks(childRef)?.filter((task) => task.nodeKey === nodeKey)
   if (!tasks) return null
   if (tasks.length === 0) return <MutedText>{t('practitioner.tasks.none')}</MutedText>
   return (

@@ -3,6 +3,7 @@ import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { skillsApi } from '../../api/skills-api.ts'
 import { useGrowthText } from '../../growth/growth-text.ts'
+import { readPathAgain } from '../../growth/keys.ts'
 import { useAccessToldWrite } from '../../growth/persona.ts'
 import { addingNote } from '../writes.ts'
 import { type DraftPlace, useDraft } from './drafts.ts'
@@ -14,13 +15,12 @@ interface StepNotePanelProps {
   place: DraftPlace
   /** Why nothing can be written here any more. */
   refusal: string | null
-  onSaved(): void
   onDone(): void
   onCancel(): void
 }
 
 export function StepNotePanel(props: StepNotePanelProps) {
-  const { place, refusal, onSaved, onDone, onCancel } = props
+  const { place, refusal, onDone, onCancel } = props
   const { t } = useGrowthText()
   const toldWrite = useAccessToldWrite()
   const { subject, draft, change, discard } = useDraft('note', place, { text: '' })
@@ -29,7 +29,7 @@ export function StepNotePanel(props: StepNotePanelProps) {
     says: (_, isUnsure) => t(isUnsure ? 'growth.step.unsure' : 'growth.step.failed'),
     onSaved({ carries, isWanted }) {
       toast.success(t('practitioner.note.saved'))
-      onSaved()
+      void readPathAgain()
       // They may have gone on writing before it was known.
       if (text !== carries) return
       discard()

@@ -1,0 +1,26 @@
+import { readAgain } from '#core/cache/read-again.ts'
+
+const path = ['growth', 'path'] as const
+
+/** What the growth path reads, by the keys with which `readAgain` asks for it. */
+export const growthKeys = {
+  day: (profileId: string) => [...path, 'day', profileId] as const,
+  map: (profileId: string) => [...path, 'map', profileId] as const,
+  branch: (profileId: string, branch: string) => [...path, 'branch', profileId, branch] as const,
+  roadmap: (profileId: string) => [...path, 'roadmap', profileId] as const,
+  plan: (profileId: string) => [...path, 'plan', profileId] as const,
+  history: (profileId: string, nodeKey: string) =>
+    [...path, 'history', profileId, nodeKey] as const,
+  confirmations: (profileId: string) => [...path, 'confirmations', profileId] as const,
+  givenTasks: (childRef: string) => [...path, 'given-tasks', childRef] as const,
+  /** With what the family has shown of them; of all clients, or of one. */
+  clientTasks: (childRef?: string | null) => [...path, 'client-tasks', childRef] as const,
+  step: (profileId: string, branch: string, nodeKey: string) =>
+    ['growth', 'step', profileId, branch, nodeKey] as const,
+  client: (profileId: string) => ['growth', 'client', profileId] as const,
+  life: (profileId: string) => ['growth', 'life', profileId] as const,
+  lifeSection: (personId: string) => ['growth', 'life-section', personId] as const,
+}
+
+/** After a write: whichever screen of a path is shown by then, it may tell of what was changed. */
+export const readPathAgain = () => readAgain(path)
