@@ -5,7 +5,6 @@ export default {
   intro:
     'The rehabilitation centres that use Quorel. View a centre, read about it and send a connection request; the centre will contact you to connect. A connection starts only when you accept an invitation, or a centre accepts your request.',
   loading: 'Loading',
-  retry: 'Try again',
   close: 'Close',
   unsure: "We can't tell yet whether that went through. Check the internet and try again.",
   invitations: {

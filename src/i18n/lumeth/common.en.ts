@@ -3,7 +3,6 @@ export default {
   list: {
     myPage: 'See my page',
     loading: 'Looking nearby…',
-    retry: 'Try again',
   },
   card: {
     band: {

@@ -5,7 +5,6 @@ export default {
   list: {
     myPage: 'دیدن صفحهٔ من',
     loading: 'در حال بارگذاری…',
-    retry: 'تلاش دوباره',
   },
   card: {
     band: {
