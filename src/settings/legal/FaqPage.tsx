@@ -5,8 +5,8 @@ import en from '#i18n/settings/faq.en.ts'
 import fa from '#i18n/settings/faq.fa.ts'
 import { Card } from '#ui/lists/Card.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import { statusBarRoom } from '#ui/screen/status-bar-room.ts'
 import { SecondaryText } from '#ui/text/StyledText.tsx'
-import { statusBarRoom } from '../status-bar-room.ts'
 
 addTexts('settings', { en, fa })
 
