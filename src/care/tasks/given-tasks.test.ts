@@ -1,12 +1,14 @@
 import { expect, test, vi } from 'vitest'
 import type { ListedProfile } from '#skills/api/records.ts'
+import { practitionerCarePlanItems } from '#skills/care-plan/practitioner-plan.ts'
 import { type CarePlanItem, normaliseCarePlanItem } from '#skills/care-plan/records.ts'
 import { listPractitionerClients } from '../clients/clients.ts'
-import { practitionerCarePlanItems } from '../practitioner-care-plan.ts'
 import { type GivenTask, groupGivenTasks, loadGivenTasks } from './given-tasks.ts'
 
 vi.mock('../clients/clients.ts', () => ({ listPractitionerClients: vi.fn() }))
-vi.mock('../practitioner-care-plan.ts', () => ({ practitionerCarePlanItems: { list: vi.fn() } }))
+vi.mock('#skills/care-plan/practitioner-plan.ts', () => ({
+  practitionerCarePlanItems: { list: vi.fn() },
+}))
 
 const item = (id: string, fields = {}) =>
   normaliseCarePlanItem({ id, status: 'open', ...fields }) as CarePlanItem

@@ -1,9 +1,9 @@
 import { samePersonCheck } from '#core/session/same-person.ts'
 import type { SkillsProfile } from '#skills/api/records.ts'
+import { practitionerCarePlanItems } from '#skills/care-plan/practitioner-plan.ts'
 import type { CarePlanItem } from '#skills/care-plan/records.ts'
 import { listPractitionerClients } from '../clients/clients.ts'
 import { laterFirst } from '../clients/order.ts'
-import { practitionerCarePlanItems } from '../practitioner-care-plan.ts'
 
 export interface GivenTask {
   item: CarePlanItem

@@ -1,11 +1,11 @@
 import { expect, onTestFinished } from 'vitest'
-import { createPractitionerCarePlan } from '#care/practitioner-care-plan.ts'
 import { createHttpClient } from '#core/http/http-client.ts'
 import { createFakeDevice } from '#core/session/testing/fake-device.ts'
 import { createLab } from '../../../services/lab.ts'
 import { createFakeClock } from '../../../services/testing/fake-clock.ts'
 import { createSkillsClient } from '../api/skills-client.ts'
 import { createPlanClient } from '../care-plan/plan-client.ts'
+import { createPractitionerCarePlan } from '../care-plan/practitioner-plan.ts'
 
 /** The clients of several people, on services that complain of every call no right client makes. */
 export function onLab() {

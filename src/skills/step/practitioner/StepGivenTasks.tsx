@@ -1,7 +1,7 @@
-import { practitionerCarePlanItems } from '#care/practitioner-care-plan.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
+import { practitionerCarePlanItems } from '../../care-plan/practitioner-plan.ts'
 import { useGrowthText } from '../../growth/growth-text.ts'
 import { growthKeys } from '../../growth/keys.ts'
 import { useGrowthLoader } from '../../growth/loader.ts'

@@ -1,8 +1,8 @@
-import { type Assignment, CareLevelReadOnlyError } from '#care/practitioner-care-plan.ts'
 import { madeFrom, wasRefused } from '#core/http/failure.ts'
 import type { Write } from '#core/writes/create-writes.ts'
 import { fromIsoDay } from '#ui/time/calendar.ts'
 import type { NodeTool } from '../../api/records.ts'
+import { type Assignment, CareLevelReadOnlyError } from '../../care-plan/practitioner-plan.ts'
 import type { CarePlanItem } from '../../care-plan/records.ts'
 
 export const maxAssignInstructions = 2000

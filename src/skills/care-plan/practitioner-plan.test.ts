@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { type Reply, scriptedService } from '#skills/testing/scripted-service.ts'
-import { createPractitionerCarePlan } from './practitioner-care-plan.ts'
+import { type Reply, scriptedService } from '../testing/scripted-service.ts'
+import { createPractitionerCarePlan } from './practitioner-plan.ts'
 
 const task = { nodeKey: 'n', toolId: 'n.a', title: 'Beads' }
 

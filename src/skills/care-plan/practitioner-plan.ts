@@ -2,8 +2,8 @@ import { planApiBaseUrl } from '#core/config/runtime-config.ts'
 import { apiClient } from '#core/http/api-client.ts'
 import { madeFrom, serverCodeOf, statusOf } from '#core/http/failure.ts'
 import type { HttpClient } from '#core/http/http-client.ts'
-import { careWriteKey, childPlanAddress, readCarePlan } from '#skills/care-plan/plan-client.ts'
-import { type CarePlanItem, normaliseCarePlanItem } from '#skills/care-plan/records.ts'
+import { careWriteKey, childPlanAddress, readCarePlan } from './plan-client.ts'
+import { type CarePlanItem, normaliseCarePlanItem } from './records.ts'
 
 const READ_ONLY = 'care_level_read_only'
 
