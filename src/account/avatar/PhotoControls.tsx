@@ -1,7 +1,8 @@
-import { type ChangeEvent, type ReactNode, useRef } from 'react'
+import type { ReactNode } from 'react'
 import { Avatar, AvatarFallback, AvatarImage } from '#ui/avatar/Avatar.tsx'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
+import { useFilePicker } from '#ui/use-file-picker.ts'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import type { useAccountPhoto } from './use-account-photo.ts'
 
@@ -18,15 +19,8 @@ interface PhotoControlsProps {
 /** The account's photo, with the buttons that change and remove it. */
 export function PhotoControls({ photo, fallback, say }: PhotoControlsProps) {
   const { address, isBusy } = photo
-  const picker = useRef<HTMLInputElement>(null)
+  const { openFilePicker, fieldProps } = useFilePicker(([file]) => void photo.upload(file))
   const url = useAssetUrl(address)
-
-  function pick(event: ChangeEvent<HTMLInputElement>) {
-    const file = event.target.files?.[0]
-    // Or the same file could not be picked again.
-    event.target.value = ''
-    if (file) void photo.upload(file)
-  }
 
   const pickText = address ? say('changePhoto') : `${say('addPhoto')} ${say('optional')}`
   return (
@@ -42,8 +36,8 @@ export function PhotoControls({ photo, fallback, say }: PhotoControlsProps) {
           </span>
         )}
       </span>
-      <input ref={picker} type="file" accept="image/*" hidden onChange={pick} />
-      <AppButton disabled={isBusy} onClick={() => picker.current?.click()}>
+      <input type="file" hidden {...fieldProps} />
+      <AppButton disabled={isBusy} onClick={() => openFilePicker({ accept: 'image/*' })}>
         {isBusy ? say('uploading') : pickText}
       </AppButton>
       {address && !isBusy && (

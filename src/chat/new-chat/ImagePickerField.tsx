@@ -4,9 +4,9 @@ import { useTranslation } from 'react-i18next'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { toast } from '#ui/toast.ts'
+import { useFilePicker } from '#ui/use-file-picker.ts'
 import { usePreviewUrl } from '#uploads/pictures/use-preview-url.ts'
-import { useFilePicker } from '../composer/attachments/use-file-picker.ts'
-import { PICTURES, pictureFault } from './group-picture.ts'
+import { pictureFault } from './group-picture.ts'
 
 const SHAPES = { square: 'size-24', cover: 'h-24 w-full' }
 
@@ -30,7 +30,6 @@ export function ImagePickerField(props: ImagePickerFieldProps) {
     onClear()
   }
   const { openFilePicker, fieldProps } = useFilePicker(([picked]) => {
-    if (!picked) return
     const fault = pictureFault(picked)
     if (fault === 'notAnImage') toast.error(t('newChat.notAnImage'))
     else if (fault) toast.error(t('newChat.imageTooBig'))
@@ -59,7 +58,7 @@ export function ImagePickerField(props: ImagePickerFieldProps) {
           type="button"
           aria-describedby={labelId}
           disabled={disabled}
-          onClick={() => openFilePicker(PICTURES)}
+          onClick={() => openFilePicker({ accept: 'image/*' })}
           className={`flex flex-col items-center justify-center gap-1.5 rounded-field border-[1.5px] border-dashed border-input-border text-small font-medium text-teal transition-colors duration-fast hover:bg-page disabled:opacity-45 ${SHAPES[shape]}`}
         >
           <ImagePlus aria-hidden="true" size={22} />

@@ -1,13 +1,5 @@
 import { Camera, ImageOff, Star } from 'lucide-react'
-import {
-  type ChangeEvent,
-  type ReactNode,
-  type SyntheticEvent,
-  useEffect,
-  useId,
-  useRef,
-  useState,
-} from 'react'
+import { type ReactNode, type SyntheticEvent, useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { ownJourneyApi } from '#account/child/journey-api.ts'
 import { maxPersonPhotos, type Person, type PersonPhoto } from '#account/child/records.ts'
@@ -19,6 +11,7 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
+import { useFilePicker } from '#ui/use-file-picker.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { UploadFailureRef } from '#uploads/failures/UploadFailureRef.tsx'
 import { FileTypeNotAllowedError, UploadStepError } from '#uploads/failures/upload-errors.ts'
@@ -57,7 +50,6 @@ export function PhotoGallery({
   const { t, i18n } = useTranslation(['journey', 'common'])
   const { t: common } = useTranslation()
   const titleId = useId()
-  const picker = useRef<HTMLInputElement>(null)
   const [selectedId, setSelectedId] = useState<string | null>(null)
   const [toCrop, setToCrop] = useState<File | null>(null)
   /** Of a file that this browser cannot read. */
@@ -99,15 +91,12 @@ export function PhotoGallery({
     void adding.write(writes.add(uploading))
   }
 
-  function pick({ target }: ChangeEvent<HTMLInputElement>) {
-    const file = target.files?.[0]
-    target.value = ''
-    if (!file) return
+  const { openFilePicker, fieldProps } = useFilePicker(([file]) => {
     setRefusal(null)
     adding.discard()
     if (isImage(file)) setToCrop(file)
     else send(file, 0.5)
-  }
+  })
 
   function refuse(): void {
     setToCrop(null)
@@ -149,7 +138,7 @@ export function PhotoGallery({
         <button
           type="button"
           disabled={isUploading || isCropping || photos.length >= maxPersonPhotos}
-          onClick={() => picker.current?.click()}
+          onClick={() => openFilePicker({ accept: 'image/*' })}
           className="flex min-h-[4.5rem] w-20 flex-none flex-col items-center justify-center gap-0.5 rounded-field border border-dashed border-input-border px-1 text-micro font-semibold leading-tight text-teal disabled:opacity-45"
         >
           <Camera aria-hidden="true" size={20} />
@@ -159,7 +148,7 @@ export function PhotoGallery({
           <MutedText className="ms-1">{t('profile.photos.empty')}</MutedText>
         )}
       </div>
-      <input ref={picker} type="file" accept="image/*" hidden onChange={pick} />
+      <input type="file" hidden {...fieldProps} />
       {toCrop && (
         <CropPanel
           file={toCrop}

@@ -1,4 +1,4 @@
-import { type ComponentProps, type ReactNode, useId, useRef, useState } from 'react'
+import { type ComponentProps, type ReactNode, useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { TextField } from '#ui/controls/TextField.tsx'
@@ -89,24 +89,4 @@ export function Labelled({ label, children }: { label: string; children: ReactNo
       {children}
     </fieldset>
   )
-}
-
-/** `input` is not seen, but has to stand somewhere on the page. */
-export function useFilePicker(accept: string, onPick: (file: File) => unknown) {
-  const field = useRef<HTMLInputElement>(null)
-  const input = (
-    <input
-      ref={field}
-      type="file"
-      accept={accept}
-      hidden
-      onChange={({ target }) => {
-        const file = target.files?.[0]
-        // Or the same file could not be picked again.
-        target.value = ''
-        if (file) onPick(file)
-      }}
-    />
-  )
-  return { input, open: () => field.current?.click() }
 }

@@ -8,6 +8,7 @@ import { Spinner } from '#ui/status/Spinner.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
+import { useFilePicker } from '#ui/use-file-picker.ts'
 import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
 import {
   bytesToMegabytes,
@@ -16,7 +17,7 @@ import {
   uploadRefLabel,
 } from '#uploads/failures/upload-failure.ts'
 import { PhotoTile } from '../parts/PhotoGrid.tsx'
-import { Labelled, useFilePicker } from './FormParts.tsx'
+import { Labelled } from './FormParts.tsx'
 import { HOST_PHOTO_LIMIT } from './listing.ts'
 import { HOST_UPLOAD_MAX_BYTES, uploadHostDocument } from './upload.ts'
 
@@ -34,7 +35,7 @@ export function HomePhotos({ photoRefs, onChange }: HomePhotosProps) {
   const ignoreSecondTap = useIgnoredSecondTap(photoRefs.length)
   const mb = localizeDigits(bytesToMegabytes(HOST_UPLOAD_MAX_BYTES), i18n.language)
 
-  const picker = useFilePicker('image/*', (file) =>
+  const { openFilePicker, fieldProps } = useFilePicker(([file]) =>
     alone(async () => {
       const isSamePerson = samePersonCheck()
       if (!uid) return
@@ -74,7 +75,7 @@ export function HomePhotos({ photoRefs, onChange }: HomePhotosProps) {
           <button
             type="button"
             aria-disabled={busy || !uid}
-            onClick={() => !busy && uid && picker.open()}
+            onClick={() => !busy && uid && openFilePicker({ accept: 'image/*' })}
             className="flex aspect-square flex-col items-center justify-center gap-1 rounded-field border-[1.5px] border-dashed border-input-border p-1 text-small font-semibold leading-tight text-teal hover:bg-cream-warm"
           >
             {busy ? <Spinner /> : <ImagePlus aria-hidden="true" size={22} />}
@@ -82,7 +83,7 @@ export function HomePhotos({ photoRefs, onChange }: HomePhotosProps) {
           </button>
         )}
       </div>
-      {picker.input}
+      <input type="file" hidden {...fieldProps} />
     </Labelled>
   )
 }

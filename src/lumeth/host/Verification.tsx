@@ -17,6 +17,7 @@ import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, localizeDigits } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
+import { useFilePicker } from '#ui/use-file-picker.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { UploadFailureRef } from '#uploads/failures/UploadFailureRef.tsx'
 import { toUploadStepError } from '#uploads/failures/upload-errors.ts'
@@ -30,7 +31,6 @@ import {
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { HostVerification, VerifiedBadges } from '../api/records.ts'
 import { lumethKeys } from '../keys.ts'
-import { useFilePicker } from './FormParts.tsx'
 import { checkHostFile, HOST_UPLOAD_MAX_BYTES, uploadHostDocument } from './upload.ts'
 import { type HostDocument, IDENTITY_DOCUMENTS, standingOf } from './verifications.ts'
 
@@ -234,7 +234,7 @@ interface DocumentRowProps {
 
 function DocumentRow({ name, isChosen, disabled, onPick }: DocumentRowProps) {
   const { t } = useTranslation('lumeth')
-  const picker = useFilePicker('image/*,application/pdf', onPick)
+  const { openFilePicker, fieldProps } = useFilePicker(([file]) => onPick(file))
   return (
     <div>
       <ListRow
@@ -249,9 +249,9 @@ function DocumentRow({ name, isChosen, disabled, onPick }: DocumentRowProps) {
           </Badge>
         }
         disabled={disabled}
-        onClick={picker.open}
+        onClick={() => openFilePicker({ accept: 'image/*,application/pdf' })}
       />
-      {picker.input}
+      <input type="file" hidden {...fieldProps} />
     </div>
   )
 }

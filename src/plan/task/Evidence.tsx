@@ -1,5 +1,4 @@
 import { Image, Video } from 'lucide-react'
-import { useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { withoutDirectionOverrides } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -8,6 +7,7 @@ import { RowTile } from '#ui/lists/ListRow.tsx'
 import { ProgressBar } from '#ui/status/ProgressBar.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
+import { useFilePicker } from '#ui/use-file-picker.ts'
 import { UploadFailureRef } from '#uploads/failures/UploadFailureRef.tsx'
 import {
   bytesToMegabytes,
@@ -44,23 +44,16 @@ export function EvidencePickers({ onPick }: { onPick(file: File): void }) {
   )
 }
 
-/** Gives way to the picked file: the next pick finds an empty field, and may be the same file. */
 function Picker({ kind, onPick }: { kind: Kind; onPick(file: File): void }) {
   const { t } = useTranslation('plan')
-  const field = useRef<HTMLInputElement>(null)
+  const { openFilePicker, fieldProps } = useFilePicker(([file]) => onPick(file))
   return (
     <>
-      <AppButton className="px-2" onClick={() => field.current?.click()}>
+      <AppButton className="px-2" onClick={() => openFilePicker({ accept: `${kind}/*` })}>
         {evidenceIcons[kind]}
         {t(kind === 'video' ? 'task.addVideo' : 'task.addPhoto')}
       </AppButton>
-      <input
-        ref={field}
-        hidden
-        type="file"
-        accept={`${kind}/*`}
-        onChange={({ target }) => target.files?.[0] && onPick(target.files[0])}
-      />
+      <input type="file" hidden {...fieldProps} />
     </>
   )
 }

@@ -7,7 +7,7 @@ import { ListRow } from '#ui/lists/ListRow.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { usePreviewUrl } from '#uploads/pictures/use-preview-url.ts'
-import { evidenceAccept, evidenceKindOf } from '../care-plan/evidence-rules.ts'
+import { evidenceKindOf } from '../care-plan/evidence-rules.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { type EvidenceFlow, evidenceSources } from './use-evidence-flow.ts'
 
@@ -18,7 +18,7 @@ const FITTED = 'max-h-[45vh] max-w-full rounded-field'
 export function EvidenceFlowSheets({ flow }: { flow: EvidenceFlow }) {
   return (
     <>
-      <input {...flow.fieldProps} type="file" accept={evidenceAccept} hidden />
+      <input type="file" hidden {...flow.fieldProps} />
       {flow.choosing && <EvidenceSourceSheet flow={flow} />}
       {flow.pending && <EvidencePreviewSheet flow={flow} file={flow.pending} />}
     </>
@@ -30,13 +30,13 @@ function EvidenceSourceSheet({ flow }: { flow: EvidenceFlow }) {
   return (
     <DetailSheet title={t('evidence.add')} onClose={flow.closeChoose}>
       <ListGroup variant="list">
-        {evidenceSources.map(({ key, picker }) => (
+        {evidenceSources.map(({ key, source }) => (
           <ListRow
             key={key}
             icon={ICONS[key]}
             title={t(`evidence.source.${key}`)}
             chevron={false}
-            onClick={() => flow.open(picker)}
+            onClick={() => flow.open(source)}
           />
         ))}
       </ListGroup>

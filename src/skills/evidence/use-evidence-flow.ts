@@ -1,13 +1,9 @@
 import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import {
-  type AttachmentSource,
-  attachmentSource,
-} from '#chat/composer/attachments/attachment-sources.ts'
-import { useFilePicker } from '#chat/composer/attachments/use-file-picker.ts'
 import { holdPage } from '#core/page/hold-page.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { toast } from '#ui/toast.ts'
+import { type FileSource, useFilePicker } from '#ui/use-file-picker.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { uploadRefLabel } from '#uploads/failures/upload-failure.ts'
 import { videoDurationOf } from '../care-plan/evidence-files.ts'
@@ -30,9 +26,9 @@ import {
 } from './transfers.ts'
 
 export const evidenceSources = [
-  { key: 'camera', picker: attachmentSource('camera') },
-  { key: 'video', picker: attachmentSource('recordVideo') },
-  { key: 'gallery', picker: { key: 'gallery', accept: evidenceAccept, multiple: false } },
+  { key: 'camera', source: { accept: 'image/*', capture: 'environment' } },
+  { key: 'video', source: { accept: 'video/*', capture: 'environment' } },
+  { key: 'gallery', source: { accept: evidenceAccept } },
 ] as const
 
 interface EvidenceFlowOptions extends EvidenceTask {
@@ -55,7 +51,7 @@ export function useEvidenceFlow({ evidence, isPanelOpen, ...task }: EvidenceFlow
   const [refusal, setRefusal] = useState<string | null>(null)
   // What the camera has just taken is kept nowhere else.
   useEffect(() => (pending ? holdPage() : undefined), [pending])
-  const { openFilePicker, fieldProps } = useFilePicker(([file]) => file && void picked(file))
+  const { openFilePicker, fieldProps } = useFilePicker(([file]) => void picked(file))
 
   const [read, setRead] = useState(evidence)
   const [pieces, setPieces] = useState(evidence)
@@ -118,7 +114,7 @@ export function useEvidenceFlow({ evidence, isPanelOpen, ...task }: EvidenceFlow
       setChoosing(true)
     },
     closeChoose: () => setChoosing(false),
-    open(source: AttachmentSource): void {
+    open(source: FileSource): void {
       setChoosing(false)
       openFilePicker(source)
     },

@@ -27,12 +27,6 @@ export const attachmentSources = [
   },
 ] as const satisfies readonly AttachmentSource[]
 
-export function attachmentSource(key: string): AttachmentSource {
-  const source = attachmentSources.find((each) => each.key === key)
-  if (!source) throw new Error(`unknown attachment source: ${key}`)
-  return source
-}
-
 /** The assistant reads one thing a message. */
 export const assistantSources = [
   { key: 'camera', accept: 'image/*', capture: 'environment', multiple: false },

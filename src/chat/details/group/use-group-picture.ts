@@ -4,8 +4,8 @@ import { samePersonCheck } from '#core/session/same-person.ts'
 import { newUuid } from '#lib/write-ids.ts'
 import { ConversationAdminApi } from '#realtime/people/conversation-admin.ts'
 import { toast } from '#ui/toast.ts'
-import { useFilePicker } from '../../composer/attachments/use-file-picker.ts'
-import { PICTURES, pictureFault, uploadGroupPicture } from '../../new-chat/group-picture.ts'
+import { useFilePicker } from '#ui/use-file-picker.ts'
+import { pictureFault, uploadGroupPicture } from '../../new-chat/group-picture.ts'
 import { useGroupChange } from './use-group-change.ts'
 
 const SLOTS = {
@@ -20,9 +20,7 @@ export function useGroupPicture(conversationId: string) {
   const { t } = useTranslation('chat')
   const chosenSlot = useRef<Slot>('avatar')
   const { runningKey, changeGroup } = useGroupChange(conversationId, t('group.toastUploadFailed'))
-  const { openFilePicker, fieldProps } = useFilePicker(([file]) => {
-    if (file) change(chosenSlot.current, file)
-  })
+  const { openFilePicker, fieldProps } = useFilePicker(([file]) => change(chosenSlot.current, file))
 
   function change(slot: Slot, file: File): void {
     const fault = pictureFault(file)
@@ -51,7 +49,7 @@ export function useGroupPicture(conversationId: string) {
     fieldProps,
     choose(slot: Slot): void {
       chosenSlot.current = slot
-      openFilePicker(PICTURES)
+      openFilePicker({ accept: 'image/*' })
     },
   }
 }
