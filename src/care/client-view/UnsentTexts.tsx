@@ -10,6 +10,7 @@ import {
   useDrafts,
 } from '#skills/step/practitioner/drafts.ts'
 import { Notice } from '#ui/status/Notice.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 
 interface UnsentTextsProps {
   profileId: string
@@ -51,9 +52,9 @@ export function UnsentTexts({ profileId, persona, isLost, isSheetOpen }: UnsentT
     <Notice ref={notice} tone="warning" role="status">
       {t('practitioner.client.unsent')}
       {texts.map((text) => (
-        <p key={text} dir="auto" className="mt-1 whitespace-pre-line [overflow-wrap:anywhere]">
+        <WrittenText key={text} className="mt-1">
           {text}
-        </p>
+        </WrittenText>
       ))}
     </Notice>
   )

@@ -4,6 +4,7 @@ import { displayNameFor } from '#core/people/display-name.ts'
 import type { ConversationParticipant } from '#core/records/conversation.ts'
 import type { MessageComment } from '#realtime/messages/message-records.ts'
 import { PersonAvatar } from '#ui/avatar/PersonAvatar.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { formatTime } from '#ui/time/format.ts'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import type { PendingComment } from './comment-thread.ts'
@@ -40,9 +41,7 @@ export const CommentRow = memo(function CommentRow(props: CommentRowProps) {
           {deletedAt ? (
             <i className="text-text-muted">{t('comments.deleted')}</i>
           ) : (
-            <p className="max-w-full whitespace-pre-line text-start [overflow-wrap:anywhere] [unicode-bidi:plaintext]">
-              {text}
-            </p>
+            <WrittenText className="max-w-full text-start">{text}</WrittenText>
           )}
         </div>
         {hasFailed && (

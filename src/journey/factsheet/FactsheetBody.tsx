@@ -15,6 +15,7 @@ import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { BodyText, Eyebrow, MutedText, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { formatDayMonth, localizeDigits } from '#ui/time/format.ts'
 import {
   DoseAmount,
@@ -25,7 +26,6 @@ import {
 import { displayNameOf } from '../person.ts'
 import { useProfileNames } from '../profile-names.ts'
 import { itemLabel } from '../sections/item-label.ts'
-import { WrittenText } from '../WrittenText.tsx'
 import {
   emptyImportantSections,
   type FactsheetMode,

@@ -12,9 +12,9 @@ import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { useProfileNames } from '../profile-names.ts'
-import { WrittenText } from '../WrittenText.tsx'
 import { labelIsDerived } from './item-label.ts'
 
 interface ItemHistoryViewProps {

@@ -1,12 +1,10 @@
 import { Mic, Plus, Square } from 'lucide-react'
-import { type FormEvent, useEffect, useId, useRef, useState } from 'react'
+import { type FormEvent, useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { lookUp } from '#lib/look-up.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
-import { fieldInputClass } from '#ui/controls/field-classes.ts'
-import { Textarea } from '#ui/controls/Textarea.tsx'
 import { TextField } from '#ui/controls/TextField.tsx'
+import { WritingField } from '#ui/controls/WritingField.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { directionOf } from '../medication/MedicationFields.tsx'
@@ -41,7 +39,6 @@ type WordsForm = ReturnType<typeof formOf>
 
 function ValueField({ form, placeholder }: { form: WordsForm; placeholder?: string }) {
   const { t } = useTranslation('journey')
-  const id = useId()
   const field = useRef<HTMLTextAreaElement>(null)
   useEffect(() => {
     const end = field.current?.value.length ?? 0
@@ -50,21 +47,16 @@ function ValueField({ form, placeholder }: { form: WordsForm; placeholder?: stri
     field.current?.form?.scrollIntoView({ block: 'nearest', behavior: 'smooth' })
   }, [])
   return (
-    <div className="flex flex-col gap-2">
-      <FieldLabel htmlFor={id}>{t('profile.valueField')}</FieldLabel>
-      <Textarea
-        ref={field}
-        id={id}
-        rows={3}
-        dir={directionOf(form.value)}
-        placeholder={placeholder}
-        // What was typed during the save would go with the form.
-        readOnly={form.busy}
-        value={form.value}
-        onChange={(event) => form.setValue(event.target.value)}
-        className={`${fieldInputClass()} py-3 medium:text-body`}
-      />
-    </div>
+    <WritingField
+      ref={field}
+      label={t('profile.valueField')}
+      rows={3}
+      placeholder={placeholder}
+      // What was typed during the save would go with the form.
+      readOnly={form.busy}
+      value={form.value}
+      onChange={form.setValue}
+    />
   )
 }
 

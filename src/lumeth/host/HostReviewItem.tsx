@@ -6,6 +6,7 @@ import { useAuthStore } from '#core/session/page-session.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Textarea } from '#ui/controls/Textarea.tsx'
 import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
@@ -17,8 +18,6 @@ import { StarRating } from '../parts/StarRating.tsx'
 import { told } from '../told.ts'
 
 type Mode = 'reply' | 'report'
-
-const WRITTEN = 'whitespace-pre-line [overflow-wrap:anywhere] [unicode-bidi:plaintext]'
 
 /** By review and mode: words meant for staff must not turn up in a public reply. */
 const answers = keepForms({ text: '' }, ({ text }) => text)
@@ -102,11 +101,11 @@ export function HostReviewItem({ review, canReply }: HostReviewItemProps) {
         <bdi className="min-w-0 break-words font-bold text-heading">{name}</bdi>
         <MutedText className="ms-auto">{formatDayMonth(review.at, i18n.language)}</MutedText>
       </div>
-      {review.text && <p className={WRITTEN}>{review.text}</p>}
+      {review.text && <WrittenText>{review.text}</WrittenText>}
       {review.reply && (
         <div className="rounded-field bg-cream-warm px-3 py-2">
           <Eyebrow>{t('hostPage.reply')}</Eyebrow>
-          <p className={WRITTEN}>{review.reply.text}</p>
+          <WrittenText>{review.reply.text}</WrittenText>
         </div>
       )}
       <div className="-ms-2 flex gap-2">

@@ -248,7 +248,7 @@ export function AboutFields({ form, edit }: FieldsProps) {
         aria-label={t('host.about.title')}
         placeholder={t('host.about.ph')}
         value={form.about}
-        className="min-h-24 rounded-field border-[1.5px] px-3.5 [unicode-bidi:plaintext] medium:text-body"
+        className="min-h-24 rounded-field border-[1.5px] px-3.5 medium:text-body"
         onChange={({ target: { value: about } }) => edit((now) => ({ ...now, about }))}
       />
       <div>

@@ -3,10 +3,10 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Textarea } from '#ui/controls/Textarea.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import type { CareWindow } from '../api/records.ts'
-import { WritingField } from '../parts/WritingField.tsx'
 import type { HandoverStep } from '../rules/window-rules.ts'
 import { CareCardView } from './CareCardView.tsx'
 import { messages } from './unsent.ts'
@@ -40,12 +40,12 @@ export function HostCare({ window, controls, step }: StepProps & { step: Handove
       </div>
       {isWriting && conversationRef && (
         <div className="grid gap-2">
-          <WritingField
+          <Textarea
             aria-label={t('care.tellParent')}
             placeholder={t('care.tellParentPh')}
             readOnly={controls.busy}
             value={text}
-            onChange={(typed) => messages.change(window.id, { text: typed })}
+            onChange={({ target }) => messages.change(window.id, { text: target.value })}
           />
           <AppButton
             variant="brand"

@@ -5,6 +5,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
+import { WritingField } from '#ui/controls/WritingField.tsx'
 import {
   bottomSheetClass,
   Sheet,
@@ -21,7 +22,6 @@ import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import type { CareSide, CareWindow } from '../api/records.ts'
-import { WritingField } from '../parts/WritingField.tsx'
 import { type ProblemReport, useProblemReport } from './use-problem-report.ts'
 import { canReportProblem, PROBLEM_REASONS } from './window-actions.ts'
 import { clockSpan } from './window-labels.ts'

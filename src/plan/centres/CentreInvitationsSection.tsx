@@ -9,14 +9,15 @@ import { keepForms } from '#core/page/kept-forms.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
+import { WritingField } from '#ui/controls/WritingField.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
-import { NoteField, WrittenText } from '../Writing.tsx'
 import { accepting, declining, type InvitationAnswer } from './changes.ts'
 import { FamilyConnectionError, invitationRefusalKey } from './errors.ts'
 import { CentreName, EmptyCard, ReadState, RowError, Section } from './Parts.tsx'
@@ -202,7 +203,7 @@ function DeclineInvitationSheet({ invitation, answer, onClose }: DeclineInvitati
           onChoose={(value) => refusals.change(id, { reason: value })}
         />
       </div>
-      <NoteField
+      <WritingField
         label={t('noteLabel')}
         placeholder={t('notePlaceholder')}
         rows={2}

@@ -2,13 +2,13 @@ import { useTranslation } from 'react-i18next'
 import { keepForms } from '#core/page/kept-forms.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { oneOf } from '#lib/readers.ts'
+import { WritingField } from '#ui/controls/WritingField.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { SheetDescription } from '#ui/overlays/Sheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
-import { NoteField } from '../Writing.tsx'
 import { requesting } from './changes.ts'
 import { FamilyConnectionError, FamilyRequestCapError } from './errors.ts'
 import { type ClinicListing, centreRequestLimits } from './records.ts'
@@ -59,7 +59,7 @@ export function ClinicRequestSheet({ clinic, onClose, onSent }: ClinicRequestShe
       error={request.problem}
       onConfirm={() => void request.write(requesting(clinic.id, message))}
     >
-      <NoteField
+      <WritingField
         label={t('find.messageLabel')}
         placeholder={t('find.messagePlaceholder')}
         rows={3}

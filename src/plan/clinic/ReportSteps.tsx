@@ -1,9 +1,10 @@
 import { useTranslation } from 'react-i18next'
 import { AppButton, type AppButtonProps } from '#ui/controls/AppButton.tsx'
+import { WritingField } from '#ui/controls/WritingField.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { Eyebrow, MutedText, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
-import { NoteField, WrittenText } from '../Writing.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import {
   type ClinicBooking,
   isReportExempt,
@@ -49,7 +50,7 @@ export function WriteStep(props: StepProps & { booking: ClinicBooking; needsArte
             {t(booking.groupSessionId ? 'exemptGroup' : 'exemptAssessment')}
           </Notice>
         )}
-        <NoteField
+        <WritingField
           data-testid="report-notes"
           label={t('notes')}
           placeholder={t('notesPh')}
@@ -59,7 +60,7 @@ export function WriteStep(props: StepProps & { booking: ClinicBooking; needsArte
           value={notes}
           onChange={(text) => report.type({ notes: text })}
         />
-        <NoteField
+        <WritingField
           data-testid="report-outcome"
           label={t('outcome')}
           placeholder={t('outcomePh')}
@@ -132,7 +133,7 @@ export function IncompleteStep({ report }: StepProps) {
           <SectionTitle>{t('incompleteOpen')}</SectionTitle>
           <MutedText>{t('incompleteIntro')}</MutedText>
         </div>
-        <NoteField
+        <WritingField
           label={t('incompleteReason')}
           placeholder={t('incompleteReasonPh')}
           rows={3}
@@ -167,7 +168,7 @@ export function LeftoverTexts({ report }: StepProps) {
     <Card className="flex flex-col gap-4">
       <SecondaryText>{t('leftover')}</SecondaryText>
       {written.map((field) => (
-        <NoteField key={field} readOnly label={t(field)} rows={5} value={report.texts[field]} />
+        <WritingField key={field} readOnly label={t(field)} rows={5} value={report.texts[field]} />
       ))}
     </Card>
   )

@@ -1,11 +1,10 @@
-import { type ReactNode, useId, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { currentLanguage } from '#core/language/language.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
-import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
-import { Textarea } from '#ui/controls/Textarea.tsx'
+import { WritingField } from '#ui/controls/WritingField.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
@@ -40,7 +39,6 @@ const isComplete = (ratings: Partial<FeedbackRatings>): ratings is FeedbackRatin
 export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
   const { scope, session, questionSet, subtitle, onClose, onDone } = props
   const { t } = useTranslation('plan')
-  const commentId = useId()
   const { sessionId } = session
   const subject = feedbackSubject(scope, sessionId)
   const { ratings, comment } = feedbackDrafts.useForm(subject)
@@ -132,18 +130,14 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
           />
         ))}
         {questionSet.comment && (
-          <div className="flex flex-col gap-2">
-            <FieldLabel htmlFor={commentId}>{questionSet.comment.text}</FieldLabel>
-            <Textarea
-              id={commentId}
-              rows={3}
-              dir={comment ? 'auto' : undefined}
-              maxLength={questionSet.comment.maxLength}
-              placeholder={t('feedback.commentPlaceholder')}
-              value={comment}
-              onChange={(event) => feedbackDrafts.change(subject, { comment: event.target.value })}
-            />
-          </div>
+          <WritingField
+            label={questionSet.comment.text}
+            rows={3}
+            maxLength={questionSet.comment.maxLength}
+            placeholder={t('feedback.commentPlaceholder')}
+            value={comment}
+            onChange={(text) => feedbackDrafts.change(subject, { comment: text })}
+          />
         )}
       </fieldset>
     </DetailSheet>

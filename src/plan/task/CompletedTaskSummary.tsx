@@ -7,11 +7,11 @@ import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { daysFromToday, formatLongDate, formatTime } from '#ui/time/format.ts'
 import { planApi } from '../api/plan-api.ts'
 import type { AgendaStep } from '../api/records.ts'
 import { FinePrint } from '../Parts.tsx'
-import { WrittenText } from '../Writing.tsx'
 import { evidenceIcons } from './Evidence.tsx'
 
 /** Never fails: a file whose name cannot be read was sent all the same. */

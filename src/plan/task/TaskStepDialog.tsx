@@ -1,10 +1,8 @@
 import { Check } from 'lucide-react'
-import { useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
-import { Textarea } from '#ui/controls/Textarea.tsx'
+import { WritingField } from '#ui/controls/WritingField.tsx'
 import {
   AlertDialog,
   AlertDialogContent,
@@ -15,10 +13,10 @@ import {
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import type { AgendaStep } from '../api/records.ts'
 import { Facts } from '../Facts.tsx'
 import { FinePrint, StepChips, StepTitle } from '../Parts.tsx'
-import { WrittenText } from '../Writing.tsx'
 import { formatPlanDay } from '../week/week-model.ts'
 import { CompletedTaskSummary } from './CompletedTaskSummary.tsx'
 import { EvidenceAttachmentRow, EvidencePickers } from './Evidence.tsx'
@@ -74,7 +72,6 @@ export function TaskStepDialog({ item, centerName, live, onClose }: TaskStepDial
 
 function TaskForm({ task, live }: { task: TaskCompletion; live: boolean }) {
   const { t } = useTranslation('plan')
-  const noteId = useId()
   const { attachment, isSending, canSend, problem } = task
   const retryUpload = () => {
     task.stopAsking()
@@ -84,15 +81,12 @@ function TaskForm({ task, live }: { task: TaskCompletion; live: boolean }) {
     <>
       {/* What is changed while the entry is on its way would not be part of it. */}
       <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-2">
-        <FieldLabel htmlFor={noteId}>{t('task.respLabel')}</FieldLabel>
-        <Textarea
-          id={noteId}
+        <WritingField
+          label={t('task.respLabel')}
           rows={2}
-          dir={task.note ? 'auto' : undefined}
-          className="mb-1 rounded-field border-[1.5px] px-3.5"
           placeholder={t('task.notePlaceholder')}
           value={task.note}
-          onChange={(event) => task.setNote(event.target.value)}
+          onChange={task.setNote}
         />
         {attachment ? (
           <EvidenceAttachmentRow

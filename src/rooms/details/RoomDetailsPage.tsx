@@ -24,6 +24,7 @@ import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { ROOMS_QUERY_KEYS } from '../api/keys.ts'
 import type { RoomPreview } from '../api/records.ts'
 import { isRefusal } from '../api/requests.ts'
@@ -195,9 +196,7 @@ function RoomCard({ roomId, room }: RoomProps) {
         {room.notifyLevel === 'muted' && <Badge icon={<BellOff />}>{t('details.chipMuted')}</Badge>}
       </p>
       {room.description && (
-        <p dir="auto" className="whitespace-pre-line text-text-secondary">
-          {room.description}
-        </p>
+        <WrittenText className="text-text-secondary">{room.description}</WrittenText>
       )}
       <p className="flex gap-2">
         {tags.map((tag) => (

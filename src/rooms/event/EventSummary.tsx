@@ -8,6 +8,7 @@ import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { SectionTitle } from '#ui/text/StyledText.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { formatDayMonth, formatTime, localizeDigits } from '#ui/time/format.ts'
 import { roomPaths } from '../rules/addresses.ts'
 import { EVENT_CHIPS, eventStatusChip } from '../rules/events.ts'
@@ -80,11 +81,8 @@ export function EventSummary({ event, roomId, room, now }: EventSummaryProps) {
         </dl>
       </Card>
       {event.description && (
-        <Card
-          dir="auto"
-          className="whitespace-pre-line text-text-secondary [overflow-wrap:anywhere]"
-        >
-          {event.description}
+        <Card>
+          <WrittenText className="text-text-secondary">{event.description}</WrittenText>
         </Card>
       )}
     </>

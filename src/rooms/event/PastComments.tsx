@@ -6,6 +6,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { formatTime } from '#ui/time/format.ts'
 import type { EventComment } from '../api/event-records.ts'
 import { flattenEventComments, useEventComments } from '../live/comments/use-event-comments.ts'
@@ -79,9 +80,7 @@ function PastComment({ comment }: { comment: EventComment }) {
         {comment.removed ? (
           <MutedText className="ltr:italic">{t('liveV2.commentRemoved')}</MutedText>
         ) : (
-          <p className="whitespace-pre-line">
-            <bdi>{comment.text}</bdi>
-          </p>
+          <WrittenText>{comment.text}</WrittenText>
         )}
       </div>
     </li>

@@ -5,6 +5,7 @@ import { Card } from '#ui/lists/Card.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
 import { formatToman } from '#ui/text/money.ts'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import {
   hasSeenCommunityRules,
   markCommunityRulesSeen,
@@ -40,12 +41,7 @@ export function StrangerView(props: RoomViewProps) {
       >
         <div className="mx-auto max-w-[38rem] space-y-4">
           {room.description && (
-            <p
-              dir="auto"
-              className="whitespace-pre-line text-text-secondary [overflow-wrap:anywhere]"
-            >
-              {room.description}
-            </p>
+            <WrittenText className="text-text-secondary">{room.description}</WrittenText>
           )}
           {room.rules.length > 0 && (
             <Card>

@@ -51,7 +51,6 @@ export function SendProblem({ text }: { text: string | null }) {
 export function TicketTextField(props: ComponentProps<'textarea'>) {
   return (
     <Textarea
-      dir={props.value ? 'auto' : undefined}
       maxLength={TICKET_BODY_MAX}
       {...props}
       className="max-h-[50vh] min-h-[7rem] rounded-field border-[1.5px] px-3.5 py-3 medium:text-body"

@@ -5,6 +5,7 @@ import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { formatDayMonth, formatTime } from '#ui/time/format.ts'
 import {
   NewTicketButton,
@@ -16,9 +17,6 @@ import {
 import { draftReply, moveReplyToNewTicket, useTicketDrafts } from './ticket-drafts.ts'
 import type { SupportTicket, SupportTicketMessage } from './ticket-records.ts'
 import { useReply } from './use-tickets.ts'
-
-const writtenTextClass =
-  'mt-1 whitespace-pre-wrap [overflow-wrap:anywhere] [unicode-bidi:plaintext]'
 
 interface TicketThreadProps {
   ticket: SupportTicket
@@ -64,7 +62,7 @@ function TicketMessage({ message }: { message: SupportTicketMessage }) {
           <DotJoined parts={when} />
         </time>
       </p>
-      <p className={writtenTextClass}>{body}</p>
+      <WrittenText className="mt-1">{body}</WrittenText>
     </Card>
   )
 }
@@ -87,7 +85,7 @@ function ThreadEnd({ ticket, onNew }: TicketThreadProps) {
         {text.trim() && (
           <Card className="border-dashed border-input-border">
             <MutedText>{t('support.unsentReply')}</MutedText>
-            <p className={writtenTextClass}>{text}</p>
+            <WrittenText className="mt-1">{text}</WrittenText>
           </Card>
         )}
         <NewTicketButton disabled={isRunning} onClick={beginNew} />

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { AppButton, type AppButtonProps } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 
 /** Names a step, and leads to it. */
 export function NodeLink({ onClick, text }: { onClick: () => void; text: string }) {
@@ -30,12 +31,7 @@ export function Instructions({
   text: string | null
   className?: string
 }) {
-  if (!text) return null
-  return (
-    <p dir="auto" className={`whitespace-pre-line text-text-secondary ${className}`}>
-      {text}
-    </p>
-  )
+  return text && <WrittenText className={`text-text-secondary ${className}`}>{text}</WrittenText>
 }
 
 export function CheckButton({ children, ...rest }: AppButtonProps) {

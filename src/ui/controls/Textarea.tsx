@@ -11,6 +11,8 @@ export function Textarea({ className, ref, onInput, ...rest }: ComponentProps<'t
   return (
     <textarea
       data-slot="textarea"
+      // Empty, it would turn its placeholder to the left.
+      dir={rest.value ? 'auto' : undefined}
       {...rest}
       ref={field}
       onInput={(event) => {

@@ -123,7 +123,6 @@ export function ReportForm(props: ReportFormProps) {
         {reason === 'other' && (
           <Textarea
             rows={3}
-            dir="auto"
             value={typed}
             placeholder={t('otherPh')}
             aria-label={t('otherPh')}

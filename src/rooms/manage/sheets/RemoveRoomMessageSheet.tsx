@@ -4,6 +4,7 @@ import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import type { MessagePage } from '#realtime/messages/message-pages.ts'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { roomManageApi } from '../api.ts'
 import { ReasonSheet } from './ReasonSheet.tsx'
 import { type ReasonWords, useReasonForm } from './use-reason-form.ts'
@@ -65,9 +66,7 @@ function OpenSheet({ roomId, messageId, senderName, preview, onClose, kept }: Op
     >
       {preview && (
         <blockquote className="rounded-field bg-cream-warm px-3.5 py-2.5">
-          <p dir="auto" className="line-clamp-3 whitespace-pre-wrap [overflow-wrap:anywhere]">
-            {preview}
-          </p>
+          <WrittenText className="line-clamp-3">{preview}</WrittenText>
         </blockquote>
       )}
     </ReasonSheet>

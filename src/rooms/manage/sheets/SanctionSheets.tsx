@@ -73,7 +73,6 @@ export function WarnSheet({ roomId, target, tint, onClose }: SanctionProps) {
       below={
         <Textarea
           rows={2}
-          dir={typed ? 'auto' : undefined}
           aria-label={t('manage.warn.notePlaceholder')}
           placeholder={t('manage.warn.notePlaceholder')}
           value={typed}

@@ -10,6 +10,7 @@ import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import type { RoomTint } from '../../rules/rooms.ts'
 import { type ReportFilter, roomManageApi } from '../api.ts'
 import { ChipChoice } from '../ChipChoice.tsx'
@@ -98,8 +99,6 @@ interface ReportSheetProps {
   onClose: () => void
 }
 
-const WRITTEN = 'whitespace-pre-wrap [overflow-wrap:anywhere]'
-
 function ReportSheet(props: ReportSheetProps) {
   const { report, tint, onClose } = props
   const { t, day } = useRoomText()
@@ -130,15 +129,13 @@ function ReportSheet(props: ReportSheetProps) {
           {t('manage.reports.reportedBy', { name: isolated(reporter) })}
         </p>
         {report.note && (
-          <blockquote dir="auto" className={`rounded-field bg-cream-warm px-3.5 py-2.5 ${WRITTEN}`}>
+          <WrittenText as="blockquote" className="rounded-field bg-cream-warm px-3.5 py-2.5">
             {report.note}
-          </blockquote>
+          </WrittenText>
         )}
         {!isOpen && report.actionSummary && (
           <Notice tone="sage">
-            <p dir="auto" className={WRITTEN}>
-              {report.actionSummary}
-            </p>
+            <WrittenText>{report.actionSummary}</WrittenText>
           </Notice>
         )}
         <MutedText>{t('manage.reports.reporterNote')}</MutedText>

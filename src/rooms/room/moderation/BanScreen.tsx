@@ -9,6 +9,7 @@ import { RowTile } from '#ui/lists/ListRow.tsx'
 import { bringIntoView } from '#ui/screen/bring-into-view.ts'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
 import { Notice } from '#ui/status/Notice.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import type { BanAppeal } from '../../api/records.ts'
 import { roomsApi } from '../../api/rooms-api.ts'
 import { useRoomText } from '../../manage/RoomManageUiParts.tsx'
@@ -131,7 +132,6 @@ function Appeal({ roomId, appeal, readMeAgain }: Omit<BanScreenProps, 'onBack'>)
       <Textarea
         autoFocus
         rows={3}
-        dir={note ? 'auto' : undefined}
         value={note}
         readOnly={progress.isStill}
         placeholder={t('modstate.appealPlaceholder')}
@@ -162,9 +162,7 @@ function Rejection({ decidedAt, decisionNote }: BanAppeal) {
       {decisionNote && (
         <div className="mt-2 border-t border-hairline pt-3">
           <p className="font-semibold">{t('modstate.appeal.rejectedNote')}</p>
-          <p dir="auto" className="whitespace-pre-line text-text [overflow-wrap:anywhere]">
-            {decisionNote}
-          </p>
+          <WrittenText className="text-text">{decisionNote}</WrittenText>
         </div>
       )}
     </Outcome>

@@ -1,6 +1,7 @@
 import { CirclePause, Lock } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { Notice } from '#ui/status/Notice.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import type { RoomMe, RoomWarning } from '../../api/records.ts'
 import { reportReasonLabel } from '../../manage/labels.ts'
 import { useRoomText } from '../../manage/RoomManageUiParts.tsx'
@@ -40,11 +41,7 @@ function RoomWarningCard({ warnings }: { warnings: readonly RoomWarning[] }) {
       <p className="font-semibold">
         {t('modstate.warningReason', { reason: reportReasonLabel(t, warning.reasonId) })}
       </p>
-      {warning.note && (
-        <p dir="auto" className="whitespace-pre-line text-text [overflow-wrap:anywhere]">
-          {warning.note}
-        </p>
-      )}
+      {warning.note && <WrittenText className="text-text">{warning.note}</WrittenText>}
       <p className="mt-1 text-caption text-text-secondary">{t('modstate.warningFoot')}</p>
     </Notice>
   )

@@ -4,8 +4,9 @@ import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { FieldHint } from '#ui/controls/FieldHint.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
-import { Textarea } from '#ui/controls/Textarea.tsx'
+import { WritingField } from '#ui/controls/WritingField.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { toIsoDay } from '#ui/time/calendar.ts'
 import { DatePicker } from '#ui/time/DatePicker.tsx'
 import { toast } from '#ui/toast.ts'
@@ -157,21 +158,16 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
         />
         <FieldHint id={`${id}-deadline-hint`}>{t('practitioner.assign.deadlineHint')}</FieldHint>
       </fieldset>
-      <div className="grid gap-1.5">
-        <FieldLabel htmlFor={`${id}-text`}>{t('practitioner.assign.instructions')}</FieldLabel>
-        <Textarea
-          id={`${id}-text`}
-          aria-describedby={`${id}-text-hint`}
-          rows={3}
-          dir={text ? 'auto' : undefined}
-          maxLength={maxAssignInstructions}
-          placeholder={t('practitioner.assign.instructionsPlaceholder')}
-          readOnly={giving.isStill}
-          value={text}
-          onChange={({ target }) => change({ text: target.value.slice(0, maxAssignInstructions) })}
-        />
-        <FieldHint id={`${id}-text-hint`}>{t('practitioner.assign.instructionsHint')}</FieldHint>
-      </div>
+      <WritingField
+        label={t('practitioner.assign.instructions')}
+        hint={t('practitioner.assign.instructionsHint')}
+        rows={3}
+        maxLength={maxAssignInstructions}
+        placeholder={t('practitioner.assign.instructionsPlaceholder')}
+        readOnly={giving.isStill}
+        value={text}
+        onChange={(typed) => change({ text: typed.slice(0, maxAssignInstructions) })}
+      />
     </PanelFrame>
   )
 }
@@ -226,9 +222,7 @@ function SessionProtocol({ tool }: { tool: NodeTool }) {
         <p className="font-semibold">
           <bdi>{tool.title}</bdi>
         </p>
-        <p className="whitespace-pre-line">
-          <bdi>{tool.body}</bdi>
-        </p>
+        <WrittenText>{tool.body}</WrittenText>
         <MutedText>{t('practitioner.assign.protocolHint')}</MutedText>
       </div>
     </details>

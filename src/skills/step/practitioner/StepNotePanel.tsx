@@ -55,7 +55,6 @@ export function StepNotePanel(props: StepNotePanelProps) {
       <Textarea
         aria-label={t('practitioner.note.title')}
         rows={4}
-        dir={draft.text ? 'auto' : undefined}
         maxLength={maxPractitionerNote}
         readOnly={note.isStill || refusal !== null}
         value={draft.text}
