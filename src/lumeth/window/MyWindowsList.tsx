@@ -4,13 +4,13 @@ import { useAuthStore } from '#core/session/page-session.ts'
 import { lookUp } from '#lib/look-up.ts'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
+import { Section } from '#ui/lists/Section.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
-import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { CareSide, CareWindow } from '../api/records.ts'
@@ -40,19 +40,15 @@ export function MyWindowsList({ onOpen, onBack }: MyWindowsListProps) {
       )}
       {(['seeker', 'host'] as const).map((side) => {
         const own = windows?.filter((window) => sideOf(window, userId) === side) ?? []
-        const heading = t(side === 'host' ? 'care.asHost' : 'care.asSeeker')
         return (
           own.length > 0 && (
-            <section key={side} aria-label={heading}>
-              <Eyebrow as="h2" className="mx-2 mb-2">
-                {heading}
-              </Eyebrow>
+            <Section key={side} title={t(side === 'host' ? 'care.asHost' : 'care.asSeeker')}>
               <ListGroup>
                 {own.map((window) => (
                   <WindowRow key={window.id} window={window} side={side} onOpen={onOpen} />
                 ))}
               </ListGroup>
-            </section>
+            </Section>
           )
         )
       })}

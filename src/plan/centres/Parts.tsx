@@ -1,23 +1,10 @@
 import type { UseQueryResult } from '@tanstack/react-query'
-import { type ReactNode, useId } from 'react'
+import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Card } from '#ui/lists/Card.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
-import { Eyebrow } from '#ui/text/StyledText.tsx'
 import './texts.ts'
-
-export function Section({ title, children }: { title: string; children: ReactNode }) {
-  const id = useId()
-  return (
-    <section aria-labelledby={id} className="flex flex-col gap-2 [overflow-wrap:anywhere]">
-      <Eyebrow as="h2" id={id} className="mx-2">
-        {title}
-      </Eyebrow>
-      {children}
-    </section>
-  )
-}
 
 interface ReadStateProps {
   read: UseQueryResult

@@ -1,6 +1,7 @@
 import { useInfiniteQuery } from '@tanstack/react-query'
 import { CalendarClock } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
+import { Section } from '#ui/lists/Section.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
@@ -9,7 +10,6 @@ import { EVENTS_QUERY_KEYS } from '../api/keys.ts'
 import { MorePages } from '../manage/Loaded.tsx'
 import { groupEventsBySection } from '../rules/events.ts'
 import { EventCard } from './EventCard.tsx'
-import { Section } from './Section.tsx'
 
 const FRESH_MS = 15_000
 const POLL_MS = 30_000

@@ -7,6 +7,7 @@ import { Chip } from '#ui/controls/Chip.tsx'
 import { SearchInput } from '#ui/controls/SearchInput.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
+import { Section } from '#ui/lists/Section.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
@@ -17,7 +18,6 @@ import { roomsApi } from '../api/rooms-api.ts'
 import { roomCategoryLabel } from '../rules/labels.ts'
 import { categoriesOf, matchingRooms, NO_FILTER, type RoomFilter } from './finding.ts'
 import { RoomCard, RoomRow } from './RoomRows.tsx'
-import { Section } from './Section.tsx'
 
 interface FilterProps {
   filter: RoomFilter

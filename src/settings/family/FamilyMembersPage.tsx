@@ -1,5 +1,5 @@
 import { Plus, Users } from 'lucide-react'
-import { useEffect, useId, useMemo, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { currentMembers, type FamilyMember } from '#account/family/family-records.ts'
@@ -12,11 +12,11 @@ import en from '#i18n/family/members.en.ts'
 import fa from '#i18n/family/members.fa.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
+import { Section } from '#ui/lists/Section.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
-import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { AddFamilyMemberSheet } from './AddFamilyMemberSheet.tsx'
 import { FamilyInvitationsSection } from './FamilyInvitationsSection.tsx'
 import { FamilyMemberSheet, memberNames } from './FamilyMemberSheet.tsx'
@@ -71,16 +71,12 @@ export function FamilyMembersPage() {
 
 function FamilyMembersSection({ members }: { members: FamilyMember[] }) {
   const { t } = useTranslation('family')
-  const id = useId()
   const [chosen, setChosen] = useState<FamilyMember | null>(null)
   useEffect(() => {
     if (!chosen) memberNames.discardSettled((id) => members.every((one) => one.memberId !== id))
   }, [members, chosen])
   return (
-    <section aria-labelledby={id}>
-      <Eyebrow as="h2" id={id} className="mx-2 mb-2">
-        {t('members.title')}
-      </Eyebrow>
+    <Section title={t('members.title')}>
       {members.length === 0 ? (
         <EmptyState
           icon={<Users />}
@@ -100,6 +96,6 @@ function FamilyMembersSection({ members }: { members: FamilyMember[] }) {
           onClose={() => setChosen(null)}
         />
       )}
-    </section>
+    </Section>
   )
 }
