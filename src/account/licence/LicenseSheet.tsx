@@ -6,7 +6,7 @@ import { practitionerLicenseErrorOf } from '#core/persona/persona-errors.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
-import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { LicenseNumberField } from './LicenseNumberField.tsx'
@@ -86,11 +86,7 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
       onClose={onClose}
       footer={
         <div className="flex flex-col gap-3">
-          {sending.problem && (
-            <Notice tone="error" role="alert">
-              {sending.problem}
-            </Notice>
-          )}
+          <ProblemNotice>{sending.problem}</ProblemNotice>
           <AppButton
             type="submit"
             form={id}

@@ -11,6 +11,7 @@ import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
 import { ScreenFooter } from '#ui/screen/ScreenFooter.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { AssistantFrame, ThreadRowsSkeleton } from './AssistantFrame.tsx'
 import { consentRead } from './reads.ts'
 import { isPractitionerConsentValid } from './records.ts'
@@ -83,11 +84,7 @@ function AssistantConsentScreen(props: AssistantConsentScreenProps) {
       <ScreenFooter>
         <PinnedFooter>
           <div className="flex flex-col gap-2">
-            {problem && (
-              <Notice tone="warning" role="alert">
-                {problem}
-              </Notice>
-            )}
+            <ProblemNotice tone="warning">{problem}</ProblemNotice>
             <AppButton variant="primary" size="lg" block busy={accepting} onClick={onAccept}>
               {t('accept')}
             </AppButton>

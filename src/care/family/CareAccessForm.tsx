@@ -11,6 +11,7 @@ import { ChoiceRow } from '#ui/lists/ChoiceRow.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import {
   CARE_BRANCHES_MAX,
@@ -176,11 +177,9 @@ export function AccessFormNotes({ child, problem, narrowingEmpty }: AccessFormNo
   return (
     <>
       <FieldHint>{t('access.childName', { child: isolated(child.displayName) })}</FieldHint>
-      {problem && (
-        <Notice ref={notice} tone="warning" role="alert">
-          {problem}
-        </Notice>
-      )}
+      <ProblemNotice ref={notice} tone="warning">
+        {problem}
+      </ProblemNotice>
       {narrowingEmpty && <Notice role="status">{t('access.branchesPickOne')}</Notice>}
     </>
   )

@@ -6,6 +6,7 @@ import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, formatTime } from '#ui/time/format.ts'
@@ -133,11 +134,7 @@ function RedeemSteps() {
   return (
     <CareStep key={step.kind} title={title} onBack={backToEntry}>
       <OfferCard offer={offer} />
-      {connection.problem && (
-        <Notice tone="warning" role="alert">
-          {connection.problem}
-        </Notice>
-      )}
+      <ProblemNotice tone="warning">{connection.problem}</ProblemNotice>
       <div className="grid gap-2">
         <AppButton
           variant="primary"

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { fieldInputClass } from '#ui/controls/field-classes.ts'
-import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { CARE_CODE_LENGTH, isCareCode, normaliseCareCode } from '../code.ts'
 import { PinnedButton } from './CareStep.tsx'
 
@@ -63,11 +63,9 @@ export function CareCodeEntry(props: CareCodeEntryProps) {
           aria-describedby={message ? `${id}-message` : undefined}
           className={`${fieldInputClass(message !== null)} h-16 text-center !text-title font-bold uppercase tracking-[0.12em] placeholder:font-normal`}
         />
-        {message && (
-          <Notice id={`${id}-message`} tone="warning" role="alert">
-            {message}
-          </Notice>
-        )}
+        <ProblemNotice id={`${id}-message`} tone="warning">
+          {message}
+        </ProblemNotice>
         {!pinned && (
           <AppButton type="submit" variant="brand" size="lg" className="mt-2" busy={busy}>
             {submitLabel}

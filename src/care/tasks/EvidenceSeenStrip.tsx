@@ -6,7 +6,7 @@ import type { EvidencePiece } from '#skills/care-plan/records.ts'
 import { EvidenceThumb, EvidenceViewer } from '#skills/screens.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
-import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { useWrite } from '#ui/use-write.ts'
 
 interface EvidenceSeenStripProps {
@@ -85,11 +85,7 @@ export function EvidenceSeenStrip(props: EvidenceSeenStripProps) {
           )
         })}
       </ul>
-      {marking.problem && (
-        <Notice tone="error" role="alert">
-          {marking.problem}
-        </Notice>
-      )}
+      <ProblemNotice>{marking.problem}</ProblemNotice>
       {opened !== null && (
         <EvidenceViewer pieces={evidence} index={opened} onClose={() => setOpened(null)} />
       )}

@@ -4,7 +4,7 @@ import { ownJourneyApi } from '#account/child/journey-api.ts'
 import type { Abilities, Person, ProfileOverview, Talks } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { AbilitiesQuestion } from '../AbilitiesQuestion.tsx'
 import { useProfileWrite } from '../use-profile-write.ts'
@@ -70,11 +70,7 @@ export function AbilitiesCard({ person, abilities, onOpenGrowthPath }: Abilities
         disabled={saving.isStill}
         talksNote={talks ? pathNote : <MutedText>{t('profile.abilities.unanswered')}</MutedText>}
       />
-      {saving.problem && (
-        <Notice tone="warning" role="alert">
-          {saving.problem}
-        </Notice>
-      )}
+      <ProblemNotice tone="warning">{saving.problem}</ProblemNotice>
     </section>
   )
 }

@@ -10,7 +10,7 @@ import { keepChanges } from '#core/page/kept-changes.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
-import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { UnsavedNote } from '#ui/status/UnsavedNote.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useRecordForm } from '#ui/use-record-form.ts'
@@ -124,11 +124,7 @@ function IdentityForm({ person, onSaved, onClose }: IdentityEditorProps & { onCl
         </div>
         <UnsavedNote isShown={form.isReturned} />
         <IdentityFields value={form.values} onChange={form.change} disabled={saving.isStill} />
-        {saving.problem && (
-          <Notice tone="warning" role="alert">
-            {saving.problem}
-          </Notice>
-        )}
+        <ProblemNotice tone="warning">{saving.problem}</ProblemNotice>
         <div className="grid grid-cols-2 gap-2">
           <AppButton type="submit" variant="primary" busy={saving.isRunning} disabled={!changes}>
             {t(saving.isRunning ? 'profile.identity.saving' : 'profile.identity.save')}

@@ -6,9 +6,9 @@ import type { OverviewSection, ProfileItem } from '#account/child/records.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { BodyText, Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import { WrittenText } from '#ui/text/WrittenText.tsx'
-import { FailureNotice } from '../medication/MedicationScreen.tsx'
 import { useProfileNames } from '../profile-names.ts'
 import { useProfileWrite } from '../use-profile-write.ts'
 import { labelIsDerived, type Words, wordsFrom } from './item-label.ts'
@@ -240,7 +240,7 @@ function RemoveQuestion(props: RemoveQuestionProps) {
 
   return (
     <>
-      {removing.problem && <FailureNotice tone="warning">{removing.problem}</FailureNotice>}
+      <ProblemNotice tone="warning">{removing.problem}</ProblemNotice>
       <Card
         tone="warning"
         role="alertdialog"

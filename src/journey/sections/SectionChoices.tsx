@@ -7,8 +7,8 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { isDoublePress } from '#ui/overlays/double-press.ts'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
-import { FailureNotice } from '../medication/MedicationScreen.tsx'
 import { useProfileNames } from '../profile-names.ts'
 import { useProfileWrite } from '../use-profile-write.ts'
 import {
@@ -128,7 +128,7 @@ export function SectionChoices(props: SectionChoicesProps) {
           </div>
         )
       })}
-      {choosing.problem && <FailureNotice tone="warning">{choosing.problem}</FailureNotice>}
+      <ProblemNotice tone="warning">{choosing.problem}</ProblemNotice>
     </Card>
   )
 }

@@ -6,9 +6,9 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { TextField } from '#ui/controls/TextField.tsx'
 import { WritingField } from '#ui/controls/WritingField.tsx'
 import { Card } from '#ui/lists/Card.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { directionOf } from '../medication/MedicationFields.tsx'
-import { FailureNotice } from '../medication/MedicationScreen.tsx'
 import { maxItemLabelLength } from './item-label.ts'
 import type { Dictation } from './use-dictation.ts'
 import { changeDraft, type WordsDraft } from './words-drafts.ts'
@@ -86,12 +86,10 @@ function FormEnd({ form, saveLabel, onCancel }: FormEndProps) {
   const { t } = useTranslation('journey')
   return (
     <>
-      {form.problem && (
-        // Comes into view together with the button below it.
-        <FailureNotice tone="warning" className="scroll-mb-20">
-          {form.problem}
-        </FailureNotice>
-      )}
+      {/* Comes into view together with the button below it. */}
+      <ProblemNotice tone="warning" className="scroll-mb-20">
+        {form.problem}
+      </ProblemNotice>
       <div className="flex gap-2">
         <AppButton
           type="submit"

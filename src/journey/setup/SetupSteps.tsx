@@ -16,6 +16,7 @@ import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow, RowTile } from '#ui/lists/ListRow.tsx'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
 import { AbilitiesQuestion } from '../AbilitiesQuestion.tsx'
 import { IdentityFields } from '../IdentityFields.tsx'
@@ -145,11 +146,7 @@ export function SetupAbilitiesStep(props: SetupAbilitiesStepProps) {
       <StepTitle title={t('setup.abilitiesTitle')} line={t('setup.abilitiesIntro', { name })} />
       <AbilitiesQuestion talks={talks} onTalks={onTalks} disabled={saving} />
       <Notice>{t('setup.abilitiesNote')}</Notice>
-      {problem && (
-        <Notice tone="error" role="alert">
-          {problem}
-        </Notice>
-      )}
+      <ProblemNotice>{problem}</ProblemNotice>
       <div className="flex flex-col gap-2">
         <AppButton variant="primary" size="lg" busy={saving} onClick={() => onSave(talks)}>
           {saving ? t('setup.saving') : label}

@@ -9,8 +9,8 @@ import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
-import { Notice } from '#ui/status/Notice.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { SecondaryText } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
@@ -168,11 +168,7 @@ function Editor({ saved, onSaved }: EditorProps) {
           <Fields form={form} edit={edit} problems={problems} />
         </FormSection>
       ))}
-      {problem && (
-        <Notice tone="error" role="alert">
-          {problem}
-        </Notice>
-      )}
+      <ProblemNotice>{problem}</ProblemNotice>
       <AppButton variant="primary" size="lg" block busy={busy} onClick={save}>
         {t(busy ? 'host.saving' : 'host.save')}
       </AppButton>

@@ -8,11 +8,11 @@ import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { TextField } from '#ui/controls/TextField.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { RowTile } from '#ui/lists/ListRow.tsx'
-import { bringIntoView } from '#ui/screen/bring-into-view.ts'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { statusBarRoom } from '#ui/screen/status-bar-room.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { DotJoined, DotJoinedLines } from '#ui/text/DotJoined.tsx'
 import { formatToman } from '#ui/text/money.ts'
@@ -164,16 +164,10 @@ const submitting = (isBusy: boolean, act: () => unknown) => (event: FormEvent) =
 }
 
 function Problem({ of: { problem, isUnsure } }: { of: IncomeForms['account' | 'payout'] }) {
-  if (!problem) return null
   return (
-    <Notice
-      ref={bringIntoView}
-      tone={isUnsure ? 'warning' : 'error'}
-      role="alert"
-      className="scroll-mb-40"
-    >
+    <ProblemNotice tone={isUnsure ? 'warning' : 'error'} className="scroll-mb-40">
       {problem}
-    </Notice>
+    </ProblemNotice>
   )
 }
 

@@ -8,8 +8,8 @@ import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { type LoadState, useLoader } from '#ui/screen/use-loader.ts'
-import { Notice } from '#ui/status/Notice.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
@@ -91,11 +91,7 @@ export function AddressStep({ personId, change = false, onDone, onBack }: Addres
           <MapWhenLoaded start={point} onChange={setPoint} />
         </TabsContent>
       </Tabs>
-      {problem && (
-        <Notice tone="error" role="alert">
-          {problem}
-        </Notice>
-      )}
+      <ProblemNotice>{problem}</ProblemNotice>
       <AppButton variant="primary" size="lg" busy={isRunning} disabled={!location} onClick={save}>
         {isRunning ? t('address.saving') : t(change ? 'address.saveChange' : 'address.save')}
       </AppButton>

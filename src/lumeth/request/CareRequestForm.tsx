@@ -13,11 +13,11 @@ import { Chip } from '#ui/controls/Chip.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { WritingField } from '#ui/controls/WritingField.tsx'
 import { Card } from '#ui/lists/Card.tsx'
-import { bringIntoView } from '#ui/screen/bring-into-view.ts'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { formatToman } from '#ui/text/money.ts'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
@@ -213,16 +213,9 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
         />
       </Card>
       <PricePreview host={host} hours={hours} />
-      {(invalid ?? problem) && (
-        <Notice
-          ref={bringIntoView}
-          tone={isUnsure ? 'warning' : 'error'}
-          role="alert"
-          className="scroll-mb-40"
-        >
-          {invalid ?? problem}
-        </Notice>
-      )}
+      <ProblemNotice tone={isUnsure ? 'warning' : 'error'} className="scroll-mb-40">
+        {invalid ?? problem}
+      </ProblemNotice>
       <AppButton variant="primary" size="lg" busy={isRunning} onClick={send}>
         {t(isRunning ? 'care.sending' : 'care.send')}
       </AppButton>

@@ -16,8 +16,8 @@ import {
   sheetBodyClass,
   sheetTitleClass,
 } from '#ui/overlays/Sheet.tsx'
-import { bringIntoView } from '#ui/screen/bring-into-view.ts'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
@@ -43,11 +43,7 @@ export function ProblemReportEntry(props: EntryProps) {
   const { isOpen, problem } = form
   return (
     <>
-      {!isOpen && problem && (
-        <Notice ref={bringIntoView} tone="error" role="alert" className="scroll-mb-20">
-          {problem}
-        </Notice>
-      )}
+      {!isOpen && <ProblemNotice className="scroll-mb-20">{problem}</ProblemNotice>}
       {(problem || canReportProblem(props.window, Date.now())) && (
         <AppButton variant="text" size="sm" aria-haspopup="dialog" onClick={form.open}>
           {t('problem.open')}

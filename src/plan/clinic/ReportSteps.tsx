@@ -3,6 +3,7 @@ import { AppButton, type AppButtonProps } from '#ui/controls/AppButton.tsx'
 import { WritingField } from '#ui/controls/WritingField.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { Eyebrow, MutedText, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { WrittenText } from '#ui/text/WrittenText.tsx'
 import {
@@ -178,11 +179,7 @@ export function LeftoverTexts({ report }: StepProps) {
 function MainAction({ report, ...button }: StepProps & AppButtonProps) {
   return (
     <>
-      {report.problem && (
-        <Notice tone="error" role="alert" data-testid="report-error">
-          {report.problem}
-        </Notice>
-      )}
+      <ProblemNotice data-testid="report-error">{report.problem}</ProblemNotice>
       <AppButton variant="primary" size="lg" block busy={report.isBusy} {...button} />
     </>
   )

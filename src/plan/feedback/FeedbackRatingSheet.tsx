@@ -6,7 +6,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { WritingField } from '#ui/controls/WritingField.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
-import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { useWrite } from '#ui/use-write.ts'
@@ -82,11 +82,7 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
 
   const actions = (
     <div className="flex flex-col gap-2">
-      {answer.problem && (
-        <Notice tone="error" role="alert">
-          {answer.problem}
-        </Notice>
-      )}
+      <ProblemNotice>{answer.problem}</ProblemNotice>
       <AppButton
         variant="primary"
         size="lg"

@@ -16,7 +16,7 @@ import { Chip } from '#ui/controls/Chip.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
-import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { LabelField, Username } from './MemberParts.tsx'
 
@@ -43,11 +43,7 @@ export function AddFamilyMemberSheet({ members, onClose }: AddFamilyMemberSheetP
 
   const footer = person && (
     <div className="flex flex-col gap-3">
-      {adding.problem && (
-        <Notice tone="error" role="alert">
-          {adding.problem}
-        </Notice>
-      )}
+      <ProblemNotice>{adding.problem}</ProblemNotice>
       <AppButton
         variant="brand"
         size="lg"

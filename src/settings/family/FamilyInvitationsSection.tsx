@@ -1,24 +1,21 @@
-import { useId, useState } from 'react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { FamilyInvitation } from '#account/family/family-records.ts'
 import { useInvitationAnswer } from '#account/family/use-family-changes.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
-import { Notice } from '#ui/status/Notice.tsx'
-import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
+import { Section } from '#ui/lists/Section.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
 import { Username } from './MemberParts.tsx'
 import { invitationSenderName } from './member-names.ts'
 
 export function FamilyInvitationsSection({ invitations }: { invitations: FamilyInvitation[] }) {
   const { t } = useTranslation('family')
-  const id = useId()
   const [pressedId, setPressedId] = useState<string | null>(null)
   if (invitations.length === 0) return null
   return (
-    <section aria-labelledby={id} className="flex flex-col gap-2">
-      <Eyebrow as="h2" id={id} className="mx-2">
-        {t('invitations.title')}
-      </Eyebrow>
+    <Section title={t('invitations.title')}>
       {invitations.map((invitation) => (
         <InvitationCard
           key={invitation.invitationId}
@@ -27,7 +24,7 @@ export function FamilyInvitationsSection({ invitations }: { invitations: FamilyI
           onAnswer={setPressedId}
         />
       ))}
-    </section>
+    </Section>
   )
 }
 
@@ -58,11 +55,7 @@ function InvitationCard({ invitation, isOlder, onAnswer }: InvitationCardProps) 
           <Username username={fromUsername} />
         </MutedText>
       )}
-      {problem && !isOlder && (
-        <Notice tone="error" role="alert" className="mt-3">
-          {problem}
-        </Notice>
-      )}
+      {!isOlder && <ProblemNotice className="mt-3">{problem}</ProblemNotice>}
       <div className="mt-3 flex gap-2">
         <AppButton variant="brand" size="sm" busy={isRunning} onClick={() => press('accept')}>
           {t('invitations.accept')}

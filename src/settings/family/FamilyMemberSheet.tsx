@@ -20,6 +20,7 @@ import {
 import { isOnToast } from '#ui/overlays/toast-press.ts'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { UnsavedNote } from '#ui/status/UnsavedNote.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useRecordForm } from '#ui/use-record-form.ts'
@@ -111,11 +112,7 @@ function Renaming({ member, form, renaming }: RenamingProps) {
       />
       {isChanged && (
         <>
-          {renaming.problem && (
-            <Notice tone="error" role="alert">
-              {renaming.problem}
-            </Notice>
-          )}
+          <ProblemNotice>{renaming.problem}</ProblemNotice>
           <AppButton
             type="submit"
             variant="brand"
@@ -165,11 +162,7 @@ function RemoveQuestion({ member, removing, onKeep }: RemovingProps & { onKeep()
         {t('member.removeTitle', { label: member.label })}
       </h3>
       <p className="text-small text-text-secondary">{t('member.removeBody')}</p>
-      {removing.problem && (
-        <Notice tone="error" role="alert">
-          {removing.problem}
-        </Notice>
-      )}
+      <ProblemNotice>{removing.problem}</ProblemNotice>
       <div className="mt-1 flex gap-2">
         <AppButton
           variant="danger"

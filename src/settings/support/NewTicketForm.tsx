@@ -5,7 +5,8 @@ import { Chip } from '#ui/controls/Chip.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { fieldInputClass } from '#ui/controls/field-classes.ts'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
-import { SendProblem, TicketTextField } from './TicketParts.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
+import { TicketTextField } from './TicketParts.tsx'
 import { draftTicket, useTicketDrafts } from './ticket-drafts.ts'
 import { SUPPORT_TICKET_CATEGORIES, TICKET_SUBJECT_MAX } from './ticket-records.ts'
 import { useCreateTicket } from './use-tickets.ts'
@@ -60,7 +61,7 @@ export function NewTicketForm({ onCreated }: { onCreated: (ticketId: string) => 
           onChange={(event) => draftTicket({ body: event.target.value })}
         />
       </div>
-      <SendProblem text={problem} />
+      <ProblemNotice tone="warning">{problem}</ProblemNotice>
       <AppButton
         variant="primary"
         size="lg"

@@ -4,7 +4,6 @@ import { useTranslation } from 'react-i18next'
 import { AppButton, type AppButtonProps } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Textarea } from '#ui/controls/Textarea.tsx'
-import { Notice } from '#ui/status/Notice.tsx'
 import {
   type CreatedTicket,
   type SupportTicketState,
@@ -34,17 +33,6 @@ export function NewTicketButton(props: AppButtonProps) {
       <Plus aria-hidden="true" size={18} />
       {t('support.newTicket')}
     </AppButton>
-  )
-}
-
-/** Why what is written above has not arrived. */
-export function SendProblem({ text }: { text: string | null }) {
-  return (
-    text && (
-      <Notice tone="warning" role="alert">
-        {text}
-      </Notice>
-    )
   )
 }
 

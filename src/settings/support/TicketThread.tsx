@@ -3,17 +3,12 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { formatDayMonth, formatTime } from '#ui/time/format.ts'
-import {
-  NewTicketButton,
-  SendProblem,
-  TicketRef,
-  TicketState,
-  TicketTextField,
-} from './TicketParts.tsx'
+import { NewTicketButton, TicketRef, TicketState, TicketTextField } from './TicketParts.tsx'
 import { draftReply, moveReplyToNewTicket, useTicketDrafts } from './ticket-drafts.ts'
 import type { SupportTicket, SupportTicketMessage } from './ticket-records.ts'
 import { useReply } from './use-tickets.ts'
@@ -101,7 +96,7 @@ function ThreadEnd({ ticket, onNew }: TicketThreadProps) {
         value={text}
         onChange={(event) => draftReply(ticketId, event.target.value)}
       />
-      <SendProblem text={problem} />
+      <ProblemNotice tone="warning">{problem}</ProblemNotice>
       <AppButton
         variant="primary"
         size="lg"

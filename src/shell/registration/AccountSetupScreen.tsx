@@ -12,7 +12,7 @@ import { currentAccessToken, useAuthStore } from '#core/session/page-session.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { FieldHint } from '#ui/controls/FieldHint.tsx'
 import { TextField } from '#ui/controls/TextField.tsx'
-import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { BirthDateField } from '#ui/time/BirthDateField.tsx'
 import { isBelowMinimumAge } from '#ui/time/calendar.ts'
 import { useWrite } from '#ui/use-write.ts'
@@ -196,11 +196,7 @@ export function AccountSetupScreen({ registration = false }: AccountSetupScreenP
             error={errorOf('country')}
           />
         </fieldset>
-        {saving.problem && (
-          <Notice tone="error" role="alert">
-            {saving.problem}
-          </Notice>
-        )}
+        <ProblemNotice>{saving.problem}</ProblemNotice>
         <FieldHint>{t('setup2.editNote')}</FieldHint>
       </form>
     </RegistrationLayout>

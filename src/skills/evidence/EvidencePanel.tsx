@@ -1,7 +1,7 @@
 import { Camera, LoaderCircle, X } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { ProgressBar } from '#ui/status/ProgressBar.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
@@ -25,11 +25,6 @@ export function EvidencePanel({ flow }: { flow: EvidenceFlow }) {
   const [viewed, setViewed] = useState<number | null>(null)
   const [doomed, setDoomed] = useState<EvidencePiece | null>(null)
   const panel = useRef<HTMLDivElement>(null)
-  const notice = useRef<HTMLDivElement>(null)
-  useEffect(() => {
-    // Long instructions push it out of a phone's view.
-    if (problem) notice.current?.scrollIntoView({ block: 'nearest' })
-  }, [problem])
 
   return (
     <div ref={panel} tabIndex={-1} className="grid gap-3 outline-none">
@@ -76,11 +71,10 @@ export function EvidencePanel({ flow }: { flow: EvidenceFlow }) {
           audioMb: digits(maxMegabytes('audio')),
         })}
       </MutedText>
-      {problem && (
-        <div ref={notice}>
-          <ProblemNotice text={problem} />
-        </div>
-      )}
+      {/* By its words: long instructions push each new one out of a phone's view. */}
+      <ProblemNotice key={problem} tone="warning">
+        {problem}
+      </ProblemNotice>
       {viewed !== null && (
         <EvidenceViewer pieces={pieces} index={viewed} onClose={() => setViewed(null)} />
       )}
@@ -118,7 +112,7 @@ function RemovalQuestion({ flow, piece: { objectId, kind }, onClose }: RemovalQu
           {t('evidence.removeNo')}
         </AppButton>
       </div>
-      {removal.problem && <ProblemNotice text={removal.problem} />}
+      <ProblemNotice tone="warning">{removal.problem}</ProblemNotice>
     </fieldset>
   )
 }
@@ -135,17 +129,10 @@ function EvidenceProgress({ flow: { isSending, pct } }: { flow: EvidenceFlow }) 
   )
 }
 
-function ProblemNotice({ text }: { text: string }) {
-  return (
-    <Notice tone="warning" role="alert">
-      {text}
-    </Notice>
-  )
-}
-
 /** On a task's card. Nobody watches a long upload, and a toast is gone when they look again. */
 export function EvidenceUploadState({ flow }: { flow: EvidenceFlow }) {
-  return flow.failure ? <ProblemNotice text={flow.failure} /> : <EvidenceProgress flow={flow} />
+  if (!flow.failure) return <EvidenceProgress flow={flow} />
+  return <ProblemNotice tone="warning">{flow.failure}</ProblemNotice>
 }
 
 export function EvidenceCameraButton({ flow }: { flow: EvidenceFlow }) {

@@ -10,6 +10,7 @@ import { ListRow } from '#ui/lists/ListRow.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { bringIntoView } from '#ui/screen/bring-into-view.ts'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, formatTime } from '#ui/time/format.ts'
 import type { CarePlanItem } from '../care-plan/records.ts'
@@ -254,11 +255,7 @@ function TaskSheet({ options, name, state, flow, onClose, children }: TaskSheetP
             {t(followUp.kind === 'saved' ? 'growth.home.saved' : 'growth.home.therapistConfirms')}
           </Notice>
         )}
-        {writes.problem && (
-          <Notice ref={bringIntoView} tone="warning" role="alert">
-            {writes.problem}
-          </Notice>
-        )}
+        <ProblemNotice tone="warning">{writes.problem}</ProblemNotice>
       </div>
     </DetailSheet>
   )

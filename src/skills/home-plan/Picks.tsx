@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
-import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useWrite } from '#ui/use-write.ts'
 import type { AssessmentResult, PlanPractice } from '../api/records.ts'
@@ -65,11 +65,7 @@ function usePracticeLog({ item, profileId, markDone, ...options }: LogOptions) {
           refresh: readPathAgain,
         }),
     },
-    problem: !item.doneToday && log.problem && (
-      <Notice tone="warning" role="alert">
-        {log.problem}
-      </Notice>
-    ),
+    problem: !item.doneToday && <ProblemNotice tone="warning">{log.problem}</ProblemNotice>,
   }
 }
 

@@ -12,6 +12,7 @@ import { Card } from '#ui/lists/Card.tsx'
 import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
 import { ScreenFooter } from '#ui/screen/ScreenFooter.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
 import { skillsApi } from '../api/skills-api.ts'
@@ -135,11 +136,9 @@ function LifeChoices({ section, ...props }: DailyLifeStepProps & { section: Over
       <ScreenFooter>
         <PinnedFooter className="[.sticky>&]:-mx-gutter">
           <div className="grid grid-cols-[2fr_1fr] gap-2">
-            {saving.problem && (
-              <Notice tone="warning" role="alert" className="col-span-2">
-                {saving.problem}
-              </Notice>
-            )}
+            <ProblemNotice tone="warning" className="col-span-2">
+              {saving.problem}
+            </ProblemNotice>
             <AppButton variant="primary" size="lg" busy={isSaving} onClick={save}>
               {t('life.save')}
             </AppButton>

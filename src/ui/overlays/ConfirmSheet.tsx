@@ -1,7 +1,6 @@
 import type { ReactNode } from 'react'
 import { AppButton } from '../controls/AppButton.tsx'
-import { bringIntoView } from '../screen/bring-into-view.ts'
-import { Notice } from '../status/Notice.tsx'
+import { ProblemNotice } from '../status/ProblemNotice.tsx'
 import {
   bottomSheetClass,
   Sheet,
@@ -73,11 +72,7 @@ export function ConfirmSheet({
               </ul>
             )}
             {children}
-            {error && (
-              <Notice ref={bringIntoView} tone="error" role="alert">
-                {error}
-              </Notice>
-            )}
+            <ProblemNotice>{error}</ProblemNotice>
           </div>
         )}
         <div className="flex flex-none flex-col gap-2">

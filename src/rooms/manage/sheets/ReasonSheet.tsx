@@ -4,8 +4,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { SheetDescription } from '#ui/overlays/Sheet.tsx'
-import { bringIntoView } from '#ui/screen/bring-into-view.ts'
-import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import { reportReasonLabel } from '../labels.ts'
 import { ROOM_REPORT_REASONS } from '../tables.ts'
@@ -64,16 +63,9 @@ export function ReasonSheet(props: ReasonSheetProps) {
       onClose={onClose}
       footer={
         <>
-          {form.problem && (
-            <Notice
-              ref={bringIntoView}
-              tone={form.isUnsure ? 'warning' : 'error'}
-              role="alert"
-              className="mb-3"
-            >
-              {form.problem}
-            </Notice>
-          )}
+          <ProblemNotice tone={form.isUnsure ? 'warning' : 'error'} className="mb-3">
+            {form.problem}
+          </ProblemNotice>
           {props.outcome}
           <AppButton
             variant={danger ? 'danger' : 'brand'}

@@ -6,9 +6,8 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Textarea } from '#ui/controls/Textarea.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { RowTile } from '#ui/lists/ListRow.tsx'
-import { bringIntoView } from '#ui/screen/bring-into-view.ts'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
-import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { WrittenText } from '#ui/text/WrittenText.tsx'
 import type { BanAppeal } from '../../api/records.ts'
 import { roomsApi } from '../../api/rooms-api.ts'
@@ -141,11 +140,9 @@ function Appeal({ roomId, appeal, readMeAgain }: Omit<BanScreenProps, 'onBack'>)
           appeals.change(roomId, { note: event.target.value })
         }}
       />
-      {progress.problem && (
-        <Notice ref={bringIntoView} tone={progress.isUnsure ? 'warning' : 'error'} role="alert">
-          {progress.problem}
-        </Notice>
-      )}
+      <ProblemNotice tone={progress.isUnsure ? 'warning' : 'error'}>
+        {progress.problem}
+      </ProblemNotice>
       <AppButton variant="primary" size="lg" block busy={progress.isRunning} onClick={send}>
         {t('modstate.appealSubmit')}
       </AppButton>
