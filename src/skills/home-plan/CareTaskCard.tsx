@@ -1,11 +1,10 @@
-import { type ReactNode, useId, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { childRefFor } from '#account/child/records.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
-import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
-import { Textarea } from '#ui/controls/Textarea.tsx'
+import { WritingField } from '#ui/controls/WritingField.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { bringIntoView } from '#ui/screen/bring-into-view.ts'
@@ -182,7 +181,6 @@ interface TaskSheetProps {
 
 function TaskSheet({ options, name, state, flow, onClose, children }: TaskSheetProps) {
   const { t } = useGrowthText()
-  const noteId = useId()
   const { followUp, done } = state
   const writes = useCareTaskWrites(options, state)
   const { isCompleting, isLearning } = writes
@@ -225,21 +223,15 @@ function TaskSheet({ options, name, state, flow, onClose, children }: TaskSheetP
         {children}
         <EvidencePanel flow={flow} />
         {!done && (
-          <div className="mt-1 grid gap-2">
-            <FieldLabel htmlFor={noteId}>
-              {t(state.disconnected ? 'growth.home.noteLabelAlone' : 'growth.home.noteLabel')}
-            </FieldLabel>
-            <Textarea
-              id={noteId}
-              rows={3}
-              maxLength={MAX_NOTE}
-              placeholder={t('growth.home.notePlaceholder')}
-              readOnly={isCompleting}
-              value={state.text}
-              onChange={({ target }) => state.setText(target.value)}
-              className="[unicode-bidi:plaintext]"
-            />
-          </div>
+          <WritingField
+            label={t(state.disconnected ? 'growth.home.noteLabelAlone' : 'growth.home.noteLabel')}
+            rows={3}
+            maxLength={MAX_NOTE}
+            placeholder={t('growth.home.notePlaceholder')}
+            readOnly={isCompleting}
+            value={state.text}
+            onChange={state.setText}
+          />
         )}
         {followUp?.kind === 'ask' && (
           <p
