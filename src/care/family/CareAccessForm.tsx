@@ -10,8 +10,8 @@ import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
 import { ChoiceRow } from '#ui/lists/ChoiceRow.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import {
   CARE_BRANCHES_MAX,

@@ -6,8 +6,8 @@ import en from '#i18n/settings/legal.en.ts'
 import fa from '#i18n/settings/legal.fa.ts'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { statusBarRoom } from '#ui/screen/status-bar-room.ts'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { LegalServerText } from './LegalServerText.tsx'
 
 addTexts('settings', { en, fa })
