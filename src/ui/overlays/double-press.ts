@@ -12,23 +12,51 @@ export function isDoublePress(first: MouseEvent, second: MouseEvent): boolean {
   )
 }
 
-/** The overlay that a press falls on, or the dimming around one; null on the page itself. */
-function layerOf({ target }: Event): Element | null {
-  const pressed = target as Element
-  return overlayAround(pressed) ?? pressed.closest('.qu-scrim')
+const CONTROL = 'a,button,input,label,select,summary,textarea,[role^="menuitem"],[role="option"]'
+/** Attributes that tell what a press on a control would do, or to which thing. */
+const MEANING = ['value', 'aria-pressed', 'aria-checked', 'aria-expanded']
+
+interface Place {
+  /** An overlay, or the dimming around one; null for the page itself. */
+  layer: Element | null
+  control: Element | null
+  meaning: string
 }
 
+function placeOf({ target }: Event): Place {
+  const pressed = target as Element
+  const nearest = pressed.closest(CONTROL)
+  // A label hands its click on to its field: both come from one press.
+  const control = (nearest as HTMLLabelElement | null)?.control ?? nearest
+  return {
+    layer: overlayAround(pressed) ?? pressed.closest('.qu-scrim'),
+    control,
+    meaning: MEANING.map((name) => control?.getAttribute(name)).join(),
+  }
+}
+
+/** A press beside every control has done nothing, so whatever the next one hits is meant. */
+const hasChanged = (before: Place, now: Place) =>
+  now.layer !== before.layer ||
+  (before.control !== null && (now.control !== before.control || now.meaning !== before.meaning))
+
 /**
- * Many people press everything twice. The first press opens a question or closes it; the second
- * would answer the question unread, or hit whatever lay behind it. So the second half of a double
- * press counts for nothing when it falls on another layer than the first.
+ * Many people press everything twice. The first press moves another control under the finger, or gives the
+ * same one another meaning; the second would press that unread. So the second half of a double press
+ * counts for nothing, unless it meets what the first has met.
+ *
+ * An element that React uses again is the same control, until a `key` makes it another one. Where that
+ * would lose the focus, a button's `value` says what it is about.
  */
 export function ignoreStrayPresses(page: Document): void {
-  let last: { event: MouseEvent; layer: Element | null } | null = null
+  let last: (Place & { event: MouseEvent }) | null = null
   let isStray = false
 
+  const isSecondHalf = (event: MouseEvent) =>
+    last !== null && isDoublePress(last.event, event) && hasChanged(last, placeOf(event))
+
   function onPointerDown(event: PointerEvent): void {
-    isStray = last !== null && isDoublePress(last.event, event) && layerOf(event) !== last.layer
+    isStray = isSecondHalf(event)
     // Else it would close the overlay that it fell beside.
     if (isStray) event.stopPropagation()
   }
@@ -36,14 +64,22 @@ export function ignoreStrayPresses(page: Document): void {
   function onClick(event: MouseEvent): void {
     // Keys and scripts click without a pointer.
     if (event.detail === 0) return
-    if (isStray) {
+    // A finger clicks what lies there when it leaves, which may have come since it touched.
+    if (isStray || isSecondHalf(event)) {
       event.preventDefault()
       event.stopPropagation()
     } else {
-      last = { event, layer: layerOf(event) }
+      last = { event, ...placeOf(event) }
     }
+  }
+
+  /** Who has typed or pressed a key since means the next press. */
+  function onTyping(): void {
+    last = null
   }
 
   page.addEventListener('pointerdown', onPointerDown, true)
   page.addEventListener('click', onClick, true)
+  page.addEventListener('keydown', onTyping, true)
+  page.addEventListener('beforeinput', onTyping, true)
 }

@@ -1,0 +1,102 @@
+import { beforeEach, expect, test } from 'vitest'
+import { ignoreStrayPresses } from './double-press.ts'
+import { keepFocusTrail } from './focus-return.ts'
+
+class FakeElement {
+  readonly attributes: Record<string, string> = {}
+  control?: FakeElement
+  readonly name: string
+  readonly parentElement: FakeElement | null
+  constructor(name: string, parentElement: FakeElement | null = null) {
+    this.name = name
+    this.parentElement = parentElement
+  }
+  closest = (selector: string): FakeElement | null =>
+    selector.split(',').includes(this.name) ? this : (this.parentElement?.closest(selector) ?? null)
+  getAttribute = (name: string) => this.attributes[name] ?? null
+}
+
+const page = { current: new EventTarget() }
+beforeEach(() => {
+  page.current = new EventTarget()
+  ignoreStrayPresses(page.current as Document)
+})
+
+/** Tells whether anything but the page itself hears of it. */
+function send(type: string, target: FakeElement, facts = {}): boolean {
+  const event = new Event(type, { cancelable: true })
+  const all = { target, timeStamp: 0, clientX: 0, clientY: 0, detail: 1, ...facts }
+  for (const [name, value] of Object.entries(all)) Object.defineProperty(event, name, { value })
+  page.current.dispatchEvent(event)
+  return !event.cancelBubble
+}
+
+function press(target: FakeElement, facts = {}): boolean {
+  const isHeard = send('pointerdown', target, facts)
+  return send('click', target, facts) && isHeard
+}
+
+const body = new FakeElement('main')
+const row = () => new FakeElement('svg', new FakeElement('button', body))
+const overlay = new FakeElement('div', body)
+keepFocusTrail(overlay as unknown as Element, [])
+const soon = { timeStamp: 200 }
+
+test.each([
+  ['the next row that slid under the finger', row(), soon, false],
+  ['what lay behind the control', body, soon, false],
+  ['a question', new FakeElement('button', overlay), soon, false],
+  ['the dimming around it', new FakeElement('.qu-scrim', body), soon, false],
+  ['a key beside it, further away than a finger slips', row(), { ...soon, clientX: 24 }, true],
+  ['another control, unhurriedly', row(), { timeStamp: 300 }, true],
+])('after a press on a control, one on %s', (_what, next, facts, counts) => {
+  expect(press(row())).toBe(true)
+  expect(press(next, facts)).toBe(counts)
+})
+
+test('a key presses without a pointer', () => {
+  press(row())
+  expect(send('click', row(), { ...soon, detail: 0 })).toBe(true)
+})
+
+test.each(['keydown', 'beforeinput'])(
+  'whoever has typed since (%s) means the next press',
+  (type) => {
+    press(row())
+    send(type, body)
+    expect(press(row(), soon)).toBe(true)
+  },
+)
+
+test('the same control may be pressed fast, and so may one that was missed', () => {
+  const plus = row()
+  expect(press(body)).toBe(true)
+  for (const timeStamp of [100, 200, 300]) expect(press(plus, { timeStamp })).toBe(true)
+  expect(press(row(), { timeStamp: 400 })).toBe(false)
+})
+
+test.each(['aria-pressed', 'aria-checked', 'aria-expanded', 'value'])(
+  'a control whose %s has changed would do something else',
+  (name) => {
+    const toggle = new FakeElement('button', body)
+    press(toggle)
+    toggle.attributes[name] = 'true'
+    expect(press(toggle, soon)).toBe(false)
+    expect(press(toggle, { timeStamp: 300 })).toBe(true)
+  },
+)
+
+test('a label and its field are one control', () => {
+  const label = new FakeElement('label', body)
+  label.control = new FakeElement('input', body)
+  expect(press(label)).toBe(true)
+  expect(send('click', label.control)).toBe(true)
+  expect(press(label, soon)).toBe(true)
+})
+
+test('a finger clicks what has come since it touched', () => {
+  const first = row()
+  press(first)
+  send('pointerdown', first, soon)
+  expect(send('click', row(), soon)).toBe(false)
+})
