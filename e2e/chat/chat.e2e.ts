@@ -341,13 +341,22 @@ test('what a message offers may come late, but takes nothing away', async ({ pag
 
 test('of two hasty taps the second does nothing new', async ({ page, lab }) => {
   await openChat(page, lab, MARYAM, lab.driver.direct(MARYAM, SARA))
-  const tapTwice = (name: string) => doubleTap(page.getByRole('button', { name }))
+  const tapTwice = (name: string, brings?: string) =>
+    doubleTap(page.getByRole('button', { name }), brings)
   await composer(page).fill('Good night')
   await tapTwice('Send message')
   await expect(messages(page).getByText('Good night')).toBeVisible()
   // Longer than two taps belong together, and than the microphone takes to start.
   await page.waitForTimeout(1000)
   await expect(page.getByRole('timer')).toBeHidden()
+
+  await composer(page).fill('Half a thought')
+  await choose(page, 'Good night', 'Edit')
+  await composer(page).fill('Sleep well')
+  await tapTwice('Save edit', 'Send message')
+  await expect(message(page, 'Sleep well')).toBeVisible()
+  await expect(composer(page)).toHaveValue('Half a thought')
+  await composer(page).clear()
 
   await tapTwice('Record voice')
   await expect(page.getByRole('timer')).toHaveText(/^00:0[1-9]/)

@@ -328,6 +328,10 @@ test('a double tap pauses nothing, a late pause is told, and a strength reads as
   await expect(page.getByText('Paused', { exact: true })).toBeVisible()
   await expect(page.getByRole('alert')).toBeHidden()
 
+  await doubleTap(button(page, 'Resume'), 'Pause</button>')
+  await expect(button(page, 'Pause')).toBeEnabled()
+  expect(arad.medication('شربت').state).toBe('active')
+
   await page.setViewportSize({ width: 390, height: 500 })
   await press(page, 'Back')
   await expect(button(page, 'Open شربت 250 mg/5 ml')).toBeFocused()

@@ -3,6 +3,7 @@ import type { Lab } from '../../services/lab.ts'
 import { SARA } from '../../services/testing/people.ts'
 import { sentTo } from '../peer-care/peer-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { doubleTap } from '../shared/double-tap.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { isHeld } from '../shared/held-page.ts'
 import { beginRegistration, chooseBirthDate, expectAt, goOn } from '../shared/sign-in-steps.ts'
@@ -58,6 +59,8 @@ test('a family sets its child up, through a refusal, a lost answer and a refresh
     ;(skip as HTMLElement).dispatchEvent(second)
   })
 
+  await doubleTap(button(page, 'Back'))
+  await button(page, 'Continue').click()
   await button(page, 'A few words').click()
   const save = button(page, 'Save and open Journey')
   lab.driver.fault({ method: 'POST', path: '/v1/persons', answer: { status: 422 } })

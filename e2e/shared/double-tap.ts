@@ -20,11 +20,14 @@ export function pressUnhurriedly(page: Page) {
   })
 }
 
-/** Two taps on one place, as close together on a busy machine as on any other. */
-export async function doubleTap(control: Locator): Promise<void> {
+/**
+ * Two taps on one place, as close together on a busy machine as on any other. The second comes once the
+ * page holds what the first `brings`, as if a quick service had answered in between.
+ */
+export async function doubleTap(control: Locator, brings = ''): Promise<void> {
   // By then it stands still.
   await control.click({ trial: true })
-  await control.evaluate(async (element) => {
+  await control.evaluate(async (element, brings) => {
     const { x, y, width, height } = element.getBoundingClientRect()
     const place = { clientX: x + width / 2, clientY: y + height / 2, bubbles: true, detail: 1 }
     const began = performance.now()
@@ -37,7 +40,8 @@ export async function doubleTap(control: Locator): Promise<void> {
         Object.defineProperty(event, 'timeStamp', { value: began + later, configurable: true })
         target?.dispatchEvent(event)
       }
-      await new Promise((resolve) => setTimeout(resolve, 50))
+      do await new Promise((resolve) => setTimeout(resolve, 50))
+      while (later === 0 && !document.body.innerHTML.includes(brings))
     }
-  })
+  }, brings)
 }

@@ -1,7 +1,6 @@
 import type { ComponentProps } from 'react'
 import { createPortal } from 'react-dom'
 import { mergeClassNames } from '#ui/class-names.ts'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { useFocusTrap } from '#ui/overlays/focus-trap.ts'
 
 interface CallSurfaceProps extends ComponentProps<'div'> {
@@ -21,8 +20,6 @@ export function CallSurface({
   ...rest
 }: CallSurfaceProps) {
   const surface = useFocusTrap({ active: !isMinimized, onEscape })
-  // "Accept", "End" and "Call again" follow each other at much the same place.
-  const ignoreSecondTap = useIgnoredSecondTap(isMinimized)
   return createPortal(
     // biome-ignore lint/a11y/useAriaPropsSupportedByRole: either role is that of a dialog.
     <div
@@ -30,7 +27,6 @@ export function CallSurface({
       ref={surface}
       aria-modal={!isMinimized}
       inert={isMinimized}
-      onClickCapture={ignoreSecondTap}
       className={mergeClassNames(
         'fixed inset-0 z-overlay flex flex-col overflow-y-auto overflow-x-hidden text-on-dark outline-none [--ring:var(--qu-live-action)]',
         isVideo ? 'bg-call-video' : 'bg-call-voice',

@@ -18,7 +18,6 @@ import {
 } from '#skills/screens.ts'
 import { BrandTile } from '#ui/brand/BrandTile.tsx'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
@@ -60,7 +59,6 @@ function ClientView({ profileId }: { profileId: string }) {
   const { overview, isLost, persona } = client
   const shown = isLost ? 'lost' : place
   const page = useScreenScroll(shown)
-  const ignoreSecondTap = useIgnoredSecondTap(shown)
 
   function content() {
     if (!overview || !persona) {
@@ -109,12 +107,7 @@ function ClientView({ profileId }: { profileId: string }) {
       <PullToRefresh
         className={`mx-auto w-full flex-1 px-gutter pb-10 pt-2 ${shown === 'map' ? 'max-w-[75rem] wide:px-8' : 'max-w-[40rem]'}`}
       >
-        <div
-          ref={page}
-          tabIndex={-1}
-          onClickCapture={ignoreSecondTap}
-          className="flex flex-col gap-3 outline-none"
-        >
+        <div ref={page} tabIndex={-1} className="flex flex-col gap-3 outline-none">
           <UnsentTexts
             profileId={profileId}
             persona={persona}

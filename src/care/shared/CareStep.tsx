@@ -1,7 +1,6 @@
 import { type ComponentProps, type ReactNode, useLayoutEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AppButton, type AppButtonProps } from '#ui/controls/AppButton.tsx'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
 import { ScreenFooter } from '#ui/screen/ScreenFooter.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
@@ -19,18 +18,12 @@ interface CareStepProps extends Omit<ComponentProps<typeof ScreenHeader>, 'backL
 export function CareStep({ intro, children, ...header }: CareStepProps) {
   const { t } = useTranslation('care')
   const step = useRef<HTMLDivElement>(null)
-  const ignoreSecondTap = useIgnoredSecondTap(null)
   useLayoutEffect(() => {
     step.current?.closest('main')?.parentElement?.scrollTo(0, 0)
     step.current?.focus({ preventScroll: true })
   }, [])
   return (
-    <div
-      ref={step}
-      tabIndex={-1}
-      onClickCapture={ignoreSecondTap}
-      className="flex flex-col gap-4 outline-none"
-    >
+    <div ref={step} tabIndex={-1} className="flex flex-col gap-4 outline-none">
       <ScreenHeader {...header} backLabel={t('back')} />
       {intro && <SecondaryText className="px-1">{intro}</SecondaryText>}
       {children}

@@ -3,7 +3,6 @@ import type { ChatMessage } from '#core/records/message.ts'
 import { isBotUserId } from '#lib/messages/bot-ids.ts'
 import { useOutboxEntries } from '#realtime/outbox/page-outbox-store.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { senderIdOf } from '../message/bubble-facts.ts'
 import { isAssistantConfirmationPrompt } from './confirmation-prompt.ts'
 
@@ -33,12 +32,12 @@ export function QuickAnswers(props: QuickAnswersProps) {
     ({ status, failureKind, text }) =>
       status !== 'failed' || (failureKind === 'transport' && Object.values(words).includes(text)),
   )
-  // What was sent leaves the outbox a moment before the list shows it.
-  const ignoreSecondTap = useIgnoredSecondTap(isAnswered)
   if (!isAsked) return null
   return (
     <fieldset
-      onClickCapture={ignoreSecondTap}
+      // What was sent leaves the outbox a moment before the list shows it: other buttons must come then,
+      // or the second half of a double tap would answer again.
+      key={String(isAnswered)}
       aria-label={t('window.pendingAction')}
       className="flex flex-none flex-wrap items-center gap-2 border-t border-hairline px-gutter py-2"
     >

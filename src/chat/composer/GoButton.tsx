@@ -1,7 +1,5 @@
 import { Mic, SendHorizontal } from 'lucide-react'
-import type { MouseEvent } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useSecondTap } from '#ui/controls/second-tap.ts'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { roundButtonClass } from './composer-classes.ts'
 
@@ -25,17 +23,13 @@ export function GoButton({
 }: GoButtonProps) {
   const { t } = useTranslation('chat')
   const isRecorder = !isEditing && !hasContent && allowVoice
-  const isSecondTap = useSecondTap(isEditing ? 'save' : isRecorder)
-  const unlessSecondTap = (act: () => void) => (event: MouseEvent) => {
-    if (!isSecondTap(event)) act()
-  }
   if (isRecorder) {
     return (
       <button
         key="record"
         type="button"
         aria-label={t('composer.recordVoice')}
-        onClick={unlessSecondTap(onRecord)}
+        onClick={onRecord}
         className={roundButtonClass}
       >
         <Mic aria-hidden="true" size={22} />
@@ -44,14 +38,14 @@ export function GoButton({
   }
   return (
     <button
-      key="send"
+      key={isEditing ? 'save' : 'send'}
       type="button"
       aria-label={t(isEditing ? 'composer.saveEdit' : 'composer.sendMessage')}
       aria-busy={isSaving || undefined}
       disabled={isSaving || (!isEditing && !hasContent)}
       // The field keeps the focus, and a phone its keyboard.
       onMouseDown={(event) => event.preventDefault()}
-      onClick={unlessSecondTap(onSend)}
+      onClick={onSend}
       className={roundButtonClass}
     >
       {isSaving ? (

@@ -6,7 +6,6 @@ import { featureFlags } from '#core/config/feature-flags.ts'
 import { LumethArea } from '#lumeth/lazy-screens.ts'
 import { growthView } from '#skills/growth/query.ts'
 import { Avatar, AvatarFallback, AvatarImage } from '#ui/avatar/Avatar.tsx'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#ui/controls/Tabs.tsx'
 import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
@@ -46,7 +45,6 @@ export function JourneyHome({ person, today, onPersonChanged }: JourneyHomeProps
   const place = { query, isInside: screen !== null, today, hasLumeth }
   const { area, drawsTop, hasSwitch } = areaAt(place)
   const page = useInnerScreens(screen)
-  const ignoreSecondTap = useIgnoredSecondTap(screen)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: later on, a step back must not be led to the remembered area.
   useEffect(() => {
@@ -64,7 +62,6 @@ export function JourneyHome({ person, today, onPersonChanged }: JourneyHomeProps
     <main
       ref={page}
       tabIndex={-1}
-      onClickCapture={ignoreSecondTap}
       className={`flex flex-col outline-none ${statusBarRoom(pathname)}`}
     >
       <PullToRefresh className="flex-1">

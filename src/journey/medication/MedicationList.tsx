@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { ChevronDown, Pill, Plus } from 'lucide-react'
-import { type MouseEvent, useEffect, useId, useRef, useState } from 'react'
+import { useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { MedicationsPresentError } from '#account/child/errors.ts'
 import type { Medication, Person } from '#account/child/records.ts'
@@ -10,7 +10,6 @@ import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
-import { isDoublePress } from '#ui/overlays/double-press.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
@@ -39,35 +38,7 @@ interface MedicationListProps {
 }
 
 /** The medication section: the list, and in its place one medicine or the adding of one. */
-export function MedicationList(props: MedicationListProps) {
-  const last = useRef<{ press: globalThis.MouseEvent; control: Element | null } | null>(null)
-
-  /** Many people press everything twice, which here would undo a switch, or hit "Pause" on the next screen. */
-  function ignoreSecondPress(event: MouseEvent) {
-    // Keys click without a pointer.
-    if (event.detail === 0) return
-    const control = (event.target as Element).closest('button, label')
-    const isSecond = last.current
-      ? isDoublePress(last.current.press, event.nativeEvent)
-      : event.detail > 1
-    // A label hands its click on to its field, and the months of a calendar are leafed through.
-    const mayRepeat = control === last.current?.control && control?.closest('label, fieldset')
-    if (control && isSecond && !mayRepeat) {
-      event.preventDefault()
-      event.stopPropagation()
-    } else {
-      last.current = { press: event.nativeEvent, control }
-    }
-  }
-
-  return (
-    <div className="contents" onClickCapture={ignoreSecondPress}>
-      <Medications {...props} />
-    </div>
-  )
-}
-
-function Medications({ person, onBack }: MedicationListProps) {
+export function MedicationList({ person, onBack }: MedicationListProps) {
   const { t, i18n } = useTranslation('journey')
   const records = useMedicationRecords(person.id)
   const list = useQuery(records.reads.list)

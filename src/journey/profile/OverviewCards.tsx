@@ -13,7 +13,6 @@ import {
   SunMoon,
   UsersRound,
 } from 'lucide-react'
-import { type SyntheticEvent, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { OverviewSection, ProfileOverview } from '#account/child/records.ts'
 import { featureFlags } from '#core/config/feature-flags.ts'
@@ -24,7 +23,6 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow, RowTile } from '#ui/lists/ListRow.tsx'
-import { isDoublePress } from '#ui/overlays/double-press.ts'
 import { ProgressBar } from '#ui/status/ProgressBar.tsx'
 import { BodyText, Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
@@ -74,15 +72,6 @@ export function OverviewCards({
   const coverage = t('profile.coverage', { filled: digits(filled), total: digits(total) })
   const { sectionTitle } = useProfileNames()
 
-  const lastAnswer = useRef<MouseEvent>(null)
-  /** The next card moves under the finger: the second tap of two must not answer that one. */
-  const answering =
-    (id: string, verb: 'accept' | 'decline') => (event: SyntheticEvent<Element, MouseEvent>) => {
-      if (lastAnswer.current && isDoublePress(lastAnswer.current, event.nativeEvent)) return
-      lastAnswer.current = event.nativeEvent
-      void answer(id, verb)
-    }
-
   function captionOf(section: OverviewSection) {
     if (takesNoMedication(section, status)) return t('medication.none.title')
     if (section.itemCount > 0) return t('profile.itemCount', { n: digits(section.itemCount) })
@@ -104,10 +93,10 @@ export function OverviewCards({
             <bdi>{value}</bdi>
           </BodyText>
           <div className="mt-1 flex flex-wrap gap-2">
-            <AppButton size="sm" className="bg-card" onClick={answering(id, 'accept')}>
+            <AppButton size="sm" className="bg-card" onClick={() => answer(id, 'accept')}>
               {t('profile.suggestAccept')}
             </AppButton>
-            <AppButton size="sm" variant="text" onClick={answering(id, 'decline')}>
+            <AppButton size="sm" variant="text" onClick={() => answer(id, 'decline')}>
               {t('profile.suggestDecline')}
             </AppButton>
           </div>

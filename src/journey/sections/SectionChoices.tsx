@@ -1,12 +1,11 @@
 import { Check } from 'lucide-react'
-import { useId, useRef } from 'react'
+import { useId } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { CatalogueChoice, OverviewSection, ProfileItem } from '#account/child/records.ts'
 import { lookUp } from '#lib/look-up.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { Card } from '#ui/lists/Card.tsx'
-import { isDoublePress } from '#ui/overlays/double-press.ts'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { useProfileNames } from '../profile-names.ts'
@@ -40,15 +39,6 @@ export function SectionChoices(props: SectionChoicesProps) {
     onSaved: onChanged,
     hasNoWords: true,
   })
-  const lastPress = useRef<MouseEvent | null>(null)
-
-  function press(key: string, event: MouseEvent) {
-    const before = lastPress.current
-    lastPress.current = event
-    // The second tap of two would release what the first has chosen. A key clicks with no detail.
-    if (before && event.detail > 0 && isDoublePress(before, event)) return
-    void choosing.write(toggle(key))
-  }
 
   const held = new Map(items.map((item) => [item.choiceKey, item]))
   const groups = groupCatalogue(visibleCatalogue(section.catalog, (key) => held.has(key)))
@@ -68,7 +58,7 @@ export function SectionChoices(props: SectionChoicesProps) {
             icon={isHeld && <Check />}
             // Not `disabled`, which would take the keyboard's place away at every choice.
             aria-disabled={choosing.isRunning}
-            onClick={({ nativeEvent }) => press(key, nativeEvent)}
+            onClick={() => void choosing.write(toggle(key))}
             className="whitespace-normal rounded-card py-1 text-start leading-tight transition aria-disabled:opacity-60"
           >
             {choiceLabel(section.key, key)}

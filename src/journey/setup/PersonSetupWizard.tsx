@@ -13,7 +13,6 @@ import { keepForms } from '#core/page/kept-forms.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { DailyLifeStep, StartingPointQuestions } from '#skills/lazy-screens.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { statusBarRoom } from '#ui/screen/status-bar-room.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { ProgressBar } from '#ui/status/ProgressBar.tsx'
@@ -100,7 +99,6 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
   const isBegun = step !== 'intro'
   useEffect(() => (isBegun ? holdPage() : undefined), [isBegun])
 
-  const ignoreSecondTap = useIgnoredSecondTap(step)
   const page = useRef<HTMLElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step begins at its top.
   useLayoutEffect(() => {
@@ -139,7 +137,6 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
   return (
     <main
       ref={page}
-      onClickCapture={ignoreSecondTap}
       className={`mx-auto flex w-full max-w-[35rem] flex-col gap-4 px-gutter pb-10 [&>:first-child]:mt-4 ${statusBarRoom(pathname)}`}
     >
       {step !== 'intro' && (
@@ -204,6 +201,7 @@ function StepFrame({ step, onBack, disabled }: StepFrameProps) {
       <div className="flex min-h-9 items-center">
         {onBack && (
           <AppButton
+            key={step}
             variant="text"
             size="sm"
             disabled={disabled}

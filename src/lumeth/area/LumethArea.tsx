@@ -6,7 +6,6 @@ import { isAssistantShell } from '#core/config/feature-flags.ts'
 import { rememberContact } from '#core/people/contact-names.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { directConversationId } from '#lib/messages/conversation-ids.ts'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { lazyScreen } from '#ui/screen/LazyScreen.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
@@ -48,11 +47,9 @@ function AreaOfChild(props: LumethAreaProps) {
   const key = lumethViewKey(place.view)
   const area = useRef<HTMLDivElement>(null)
   const shown = useRef(place.view.name)
-  const ignoreSecondTap = useIgnoredSecondTap(key)
 
   // A form that has been sent stands, with its button free again, until the next view is drawn.
   function ignoreStrayTap(event: MouseEvent): void {
-    ignoreSecondTap(event)
     if (!place.isMoving) return
     event.preventDefault()
     event.stopPropagation()

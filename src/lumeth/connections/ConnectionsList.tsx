@@ -97,7 +97,7 @@ function ConnectionRow({ connection, card, ...doors }: ConnectionRowProps) {
         </Badge>
         {formatDayMonth(connection.at, i18n.language)}
       </p>
-      <FamilyActions state={status}>
+      <FamilyActions>
         {isWaiting && (
           <AnswerButtons busy={busy} onAnswer={(verb) => change(verb, connection.id)} />
         )}

@@ -3,7 +3,6 @@ import { useTranslation } from 'react-i18next'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { IconButton } from '#ui/controls/IconButton.tsx'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
@@ -32,7 +31,6 @@ export function HomePhotos({ photoRefs, onChange }: HomePhotosProps) {
   const { t: common } = useTranslation()
   const uid = useAuthStore(({ userId }) => userId)
   const { busy, alone } = useOneAtATime()
-  const ignoreSecondTap = useIgnoredSecondTap(photoRefs.length)
   const mb = localizeDigits(bytesToMegabytes(HOST_UPLOAD_MAX_BYTES), i18n.language)
 
   const { openFilePicker, fieldProps } = useFilePicker(([file]) =>
@@ -58,7 +56,7 @@ export function HomePhotos({ photoRefs, onChange }: HomePhotosProps) {
       <MutedText>
         {common('upload.limits.photos', { n: localizeDigits(HOST_PHOTO_LIMIT, i18n.language), mb })}
       </MutedText>
-      <div onClickCapture={ignoreSecondTap} className="mt-2 grid grid-cols-3 gap-2">
+      <div className="mt-2 grid grid-cols-3 gap-2">
         {photoRefs.map((photoRef) => (
           <div key={photoRef} className="relative">
             <PhotoTile photoRef={photoRef} />

@@ -3,7 +3,6 @@ import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { Textarea } from '#ui/controls/Textarea.tsx'
 import { TextField } from '#ui/controls/TextField.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
@@ -37,7 +36,6 @@ export function WhoFields(props: FieldsProps) {
   const { t } = useTranslation('lumeth')
   const field = fieldsIn(props, 'whoIsHome')
   const { value: children, onChange: setChildren } = field('otherChildren')
-  const ignoreSecondTap = useIgnoredSecondTap(children.length)
   return (
     <>
       <TextField
@@ -46,7 +44,7 @@ export function WhoFields(props: FieldsProps) {
         {...field('adults')}
       />
       <Labelled label={t('host.who.children')}>
-        <div onClickCapture={ignoreSecondTap} className="grid justify-items-start gap-2">
+        <div className="grid justify-items-start gap-2">
           {children.map(({ age }, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a child is nothing here but its place.
             <div key={index} className="grid grid-cols-[7rem_auto] items-end gap-1">
@@ -58,6 +56,8 @@ export function WhoFields(props: FieldsProps) {
                 }
               />
               <IconButton
+                // The next child takes over the button, and the focus.
+                value={children.length}
                 aria-label={t('host.who.removeChild')}
                 className="mb-1"
                 onClick={() => setChildren(children.filter((_, at) => at !== index))}

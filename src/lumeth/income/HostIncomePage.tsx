@@ -4,7 +4,6 @@ import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { TextField } from '#ui/controls/TextField.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { RowTile } from '#ui/lists/ListRow.tsx'
@@ -173,10 +172,9 @@ function Problem({ of: { problem, isUnsure } }: { of: IncomeForms['account' | 'p
 
 function PayoutCard({ income, forms: { busy, account: form } }: PanelProps) {
   const { t, i18n } = useTranslation('lumeth')
-  const ignoreSecondTap = useIgnoredSecondTap(form.isEditing)
   const account = income.payoutAccount
   return (
-    <Card onClickCapture={ignoreSecondTap} className="flex flex-wrap items-center gap-3">
+    <Card className="flex flex-wrap items-center gap-3">
       <RowTile>
         <Landmark />
       </RowTile>

@@ -15,7 +15,6 @@ import { useTranslation } from 'react-i18next'
 import { Avatar, AvatarFallback, AvatarImage } from '#ui/avatar/Avatar.tsx'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import type { NearbyCard } from '../api/records.ts'
@@ -100,13 +99,9 @@ export function FamilyHead({ card, name, isWaiting, hasIcons = false, badge }: F
   )
 }
 
-/** The buttons change with `state`, and the tap that changed it must not press the next ones. */
-export function FamilyActions({ state, children }: { state: unknown; children: ReactNode }) {
+export function FamilyActions({ children }: { children: ReactNode }) {
   return (
-    <div
-      onClickCapture={useIgnoredSecondTap(state)}
-      className="flex flex-wrap items-center gap-x-1 gap-y-2 empty:hidden [&>button]:px-3"
-    >
+    <div className="flex flex-wrap items-center gap-x-1 gap-y-2 empty:hidden [&>button]:px-3">
       {children}
     </div>
   )

@@ -54,7 +54,7 @@ export function NearbyCardView({ card, onOpenHost, ...doors }: NearbyCardViewPro
         badge={card.host && <Badge tone="info">{t('card.host')}</Badge>}
       />
       {card.host && <HostBadge {...card.host} />}
-      <FamilyActions state={state}>
+      <FamilyActions>
         {state === 'none' && (
           <AppButton className="grow" busy={busy} onClick={() => change('request', card.personId)}>
             {t('card.request')}

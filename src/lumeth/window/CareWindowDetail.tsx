@@ -1,7 +1,6 @@
 import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAuthStore } from '#core/session/page-session.ts'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { Card } from '#ui/lists/Card.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
@@ -68,15 +67,13 @@ function LoadedWindow({ window, controls, onBack }: LoadedWindowProps) {
   const { title, child, host, otherParty } = useWindowNames(window, side)
   const isActive = isActiveWindow(status)
   const isHosting = side === 'host' && isActive
-  // "Cancel" asks no question, and may come to lie where "Accept" was.
-  const ignoreSecondTap = useIgnoredSecondTap(`${status}/${step}`)
   const shared = { window, controls }
   useEffect(() => (isActive ? undefined : messages.discard(window.id)), [isActive, window.id])
   const isAsked = actions.includes('accept')
   useEffect(() => (isAsked ? undefined : decisions.discard(window.id)), [isAsked, window.id])
 
   return (
-    <div onClickCapture={ignoreSecondTap} className="flex flex-col gap-4">
+    <div className="flex flex-col gap-4">
       <ScreenHeader
         title={<span className="text-lead">{title}</span>}
         subtitle={

@@ -4,7 +4,6 @@ import { type CreatedTicket, ticketRef } from '#settings/support/ticket-records.
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { WritingField } from '#ui/controls/WritingField.tsx'
 import {
   bottomSheetClass,
@@ -57,13 +56,11 @@ export function ProblemReportEntry(props: EntryProps) {
 function ProblemReportSheet(props: SheetProps) {
   const { t } = useTranslation('lumeth')
   const { ticket, close } = props.form
-  const ignoreSecondTap = useIgnoredSecondTap(ticket)
   return (
     <Sheet open onOpenChange={(open) => !open && close()}>
       <SheetContent
         side="bottom"
         hideClose
-        onClickCapture={ignoreSecondTap}
         // People tap beside the sheet to put the keyboard away, and closing drops what they wrote.
         onInteractOutside={(event) => !ticket && event.preventDefault()}
         className={bottomSheetClass}

@@ -3,7 +3,6 @@ import { useTranslation } from 'react-i18next'
 import { useNavigate, useParams } from 'react-router'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { Card } from '#ui/lists/Card.tsx'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
 import { Notice } from '#ui/status/Notice.tsx'
@@ -39,7 +38,6 @@ function Report({ bookingId }: { bookingId: string }) {
 
   // Each step takes the place of the button that led to it, and of the focus.
   const step = `${report.view} ${data?.booking.executionStatus}`
-  const ignoreSecondTap = useIgnoredSecondTap(step)
   const page = useRef<HTMLDivElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each step.
   useEffect(() => {
@@ -79,7 +77,6 @@ function Report({ bookingId }: { bookingId: string }) {
         ref={page}
         tabIndex={-1}
         className="flex flex-col gap-3 outline-none [overflow-wrap:anywhere]"
-        onClickCapture={ignoreSecondTap}
       >
         {body()}
       </div>

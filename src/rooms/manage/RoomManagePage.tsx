@@ -1,7 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Navigate, useNavigate, useParams } from 'react-router'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { isRefusal } from '../api/requests.ts'
 import { roomPaths } from '../rules/addresses.ts'
@@ -45,7 +44,6 @@ function StaffConsole({ roomId }: { roomId: string }) {
   // A co-host may be made a moderator while a view is open.
   const section = sectionsFor(overview.data?.myRole).find((each) => each === chosen) ?? null
   const body = useFocusOnChange(section)
-  const ignoreSecondTap = useIgnoredSecondTap(section)
 
   const isGone = !overview.data && isRefusal(overview.error)
   if (isGone || manageApiError(overview.error).code === 'NOT_ROOM_STAFF') {
@@ -64,7 +62,6 @@ function StaffConsole({ roomId }: { roomId: string }) {
         ref={body}
         tabIndex={-1}
         aria-label={title}
-        onClickCapture={ignoreSecondTap}
         className="flex scroll-mt-14 flex-col gap-4 px-gutter pb-10 pt-2 outline-none"
       >
         <Loaded read={overview} variant="card" lines={2}>

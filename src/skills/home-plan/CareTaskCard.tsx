@@ -3,7 +3,6 @@ import { childRefFor } from '#account/child/records.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { WritingField } from '#ui/controls/WritingField.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
@@ -184,8 +183,6 @@ function TaskSheet({ options, name, state, flow, onClose, children }: TaskSheetP
   const { followUp, done } = state
   const writes = useCareTaskWrites(options, state)
   const { isCompleting, isLearning } = writes
-  // "Done" lies where a preview's buttons were, and the answers where "Done" was.
-  const ignoreSecondTap = useIgnoredSecondTap(flow.pending ?? (flow.choosing || followUp))
 
   const footer =
     followUp?.kind === 'ask' ? (
@@ -211,13 +208,7 @@ function TaskSheet({ options, name, state, flow, onClose, children }: TaskSheetP
       title={<bdi>{options.task.title}</bdi>}
       busy={isCompleting || isLearning}
       onClose={onClose}
-      footer={
-        footer && (
-          <div className="grid gap-2" onClickCapture={ignoreSecondTap}>
-            {footer}
-          </div>
-        )
-      }
+      footer={footer && <div className="grid gap-2">{footer}</div>}
     >
       <div className="grid gap-3 pb-1 pt-2.5 [overflow-wrap:anywhere]">
         {children}

@@ -3,7 +3,6 @@ import type { Person } from '#account/child/records.ts'
 import { displayNameOf } from '#journey/person.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { formatDayMonth, formatWeekday } from '#ui/time/format.ts'
@@ -43,15 +42,9 @@ export function GrowthPathPage({ person, onBack }: GrowthPathPageProps) {
   const isOfBranch = path.screen === 'branch' || path.screen === 'ask'
   const shown = isOfBranch ? `${path.screen}/${path.branch}` : path.screen
   const page = useScreenScroll(shown)
-  const ignoreSecondTap = useIgnoredSecondTap(shown)
 
   return (
-    <div
-      ref={page}
-      tabIndex={-1}
-      onClickCapture={ignoreSecondTap}
-      className="flex flex-col gap-3 outline-none"
-    >
+    <div ref={page} tabIndex={-1} className="flex flex-col gap-3 outline-none">
       {/* A branch's screens bring their own, once they are there. */}
       {!(profile && isOfBranch) && (
         <PathHeader screen={path.screen} name={name} profile={profile} onBack={path.back} />

@@ -47,12 +47,12 @@ function BranchQuestions({ profileId, branch, ...ways }: GrowthAskScreenProps) {
   const { t } = useGrowthText()
   const { persona } = useGrowthPersona()
   const source = useMemo(() => branchSource(skillsApi, profileId, branch), [profileId, branch])
-  const { view, flow, failed, canGoBack, ignoreSecondTap, ...card } = useQuestionFlow(source)
+  const { view, flow, failed, canGoBack, ...card } = useQuestionFlow(source)
   const title =
     view.kind === 'asking' ? view.question.branchTitle : view.kind === 'done' && view.branch?.title
 
   return (
-    <div onClickCapture={ignoreSecondTap} className="flex flex-col gap-3">
+    <div className="flex flex-col gap-3">
       <GrowthHeader
         title={t('growth.ask.title')}
         subtitle={title ? t('growth.ask.about', { branch: isolated(title) }) : undefined}

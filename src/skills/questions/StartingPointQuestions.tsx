@@ -38,12 +38,12 @@ export function StartingPointQuestions(props: StartingPointQuestionsProps) {
     () => startingPointSource(skillsApi, personId, profileId),
     [personId, profileId],
   )
-  const { view, flow, failed, ignoreSecondTap, ...card } = useQuestionFlow(source)
+  const { view, flow, failed, ...card } = useQuestionFlow(source)
   const name = isolated(props.name)
   const isNotReady = view.kind === 'error'
 
   return (
-    <div onClickCapture={ignoreSecondTap} className="flex flex-col gap-3">
+    <div className="flex flex-col gap-3">
       {view.kind === 'done' ? (
         <QuestionsDone
           titleAs={titleAs}

@@ -1,10 +1,9 @@
 import { useEffect, useMemo, useSyncExternalStore } from 'react'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { useLatest } from '#ui/use-latest.ts'
 import { useAccessLostHandler } from '../growth/persona.ts'
 import { type Asking, createQuestionFlow, type QuestionSource } from './question-flow.ts'
 
-/** Another `source` begins anew. `ignoreSecondTap` belongs around all that takes a question's place. */
+/** Another `source` begins anew. */
 export function useQuestionFlow<Open extends Asking, Done extends { kind: 'done' }>(
   source: QuestionSource<Open, Done>,
 ) {
@@ -18,5 +17,5 @@ export function useQuestionFlow<Open extends Asking, Done extends { kind: 'done'
     return flow.close
   }, [flow])
   const state = useSyncExternalStore(flow.subscribe, flow.state)
-  return { ...state, flow, ignoreSecondTap: useIgnoredSecondTap(state.view) }
+  return { ...state, flow }
 }

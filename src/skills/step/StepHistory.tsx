@@ -1,6 +1,5 @@
 import { useEffect, useId, useRef, useState } from 'react'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
@@ -31,7 +30,6 @@ export function StepHistory({ profileId, nodeKey, onTakenBack }: StepHistoryProp
   const [asked, setAsked] = useState<number | null>(null)
   // Struck through at once, whatever becomes of the next read.
   const [takenBack, setTakenBack] = useState<number[]>([])
-  const ignoreSecondTap = useIgnoredSecondTap(asked)
   const toldWrite = useAccessToldWrite()
   const takeBack = useWrite<unknown, number>(stepSubjects.entry(profileId, asked), {
     says: (_, isUnsure) => t(isUnsure ? 'growth.step.unsure' : 'growth.history.failed'),
@@ -50,7 +48,7 @@ export function StepHistory({ profileId, nodeKey, onTakenBack }: StepHistoryProp
     <>
       {state.stale && failed}
       {state.data.length > 0 && (
-        <ol onClickCapture={ignoreSecondTap}>
+        <ol>
           {state.data.map((entry) => {
             const retracted = entry.retracted || takenBack.includes(entry.seq)
             return (

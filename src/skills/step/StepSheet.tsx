@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react'
 import { Badge } from '#ui/controls/Badge.tsx'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { Notice } from '#ui/status/Notice.tsx'
@@ -50,7 +49,6 @@ function SheetOfStep({ name, onClose, ...place }: StepSheetProps) {
   const [panel, setPanel] = useState<{ name: Panel; isOpen: boolean }>()
   const openPanel = panel?.isOpen ? panel.name : null
   const closePanel = () => setPanel((open) => open && { ...open, isOpen: false })
-  const ignoreSecondTap = useIgnoredSecondTap(`${openPanel}/${status}/${entries.length}`)
 
   const failed = <ReadFailed message={t('growth.error')} onRetry={step.reload} />
 
@@ -71,18 +69,11 @@ function SheetOfStep({ name, onClose, ...place }: StepSheetProps) {
       status={data && <StepStatus step={step} />}
       footer={
         footer && (
-          <div
-            onClickCapture={ignoreSecondTap}
-            className="-mx-5 -mt-4 grid gap-2 border-t border-hairline px-5 pt-3"
-          >
-            {footer}
-          </div>
+          <div className="-mx-5 -mt-4 grid gap-2 border-t border-hairline px-5 pt-3">{footer}</div>
         )
       }
     >
-      <div onClickCapture={ignoreSecondTap} className="flex flex-col gap-5 break-words pb-4">
-        {body}
-      </div>
+      <div className="flex flex-col gap-5 break-words pb-4">{body}</div>
     </DetailSheet>
   )
 

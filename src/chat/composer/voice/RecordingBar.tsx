@@ -1,7 +1,6 @@
 import { Square } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useSecondTap } from '#ui/controls/second-tap.ts'
 import { useOverlayCloser } from '#ui/overlays/use-overlay-closer.ts'
 import { localizeDigits } from '#ui/time/format.ts'
 import { fieldClass, roundButtonClass } from '../composer-classes.ts'
@@ -18,7 +17,6 @@ export function RecordingBar({ startedAt, onFinish, onCancel }: RecordingBarProp
   const { t: common } = useTranslation()
   const bar = useRef<HTMLDivElement>(null)
   const stop = useRef<HTMLButtonElement>(null)
-  const isSecondTap = useSecondTap(startedAt)
   useOverlayCloser(true, onFinish)
   useEffect(() => stop.current?.focus(), [])
   useEffect(() => {
@@ -51,10 +49,7 @@ export function RecordingBar({ startedAt, onFinish, onCancel }: RecordingBarProp
         ref={stop}
         type="button"
         aria-label={t('composer.stopRecording')}
-        onClick={(event) => {
-          // It lies where the button was that began the recording.
-          if (!isSecondTap(event)) onFinish()
-        }}
+        onClick={onFinish}
         className={roundButtonClass}
       >
         <Square aria-hidden="true" size={18} fill="currentColor" />

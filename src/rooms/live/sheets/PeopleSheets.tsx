@@ -2,7 +2,6 @@ import { Users, X } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
-import { useIgnoredSecondTap } from '#ui/controls/second-tap.ts'
 import { DotSeparator } from '#ui/text/DotJoined.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import type { EventRoster, RaisedHand } from '../../api/event-records.ts'
@@ -69,8 +68,6 @@ export function EventRaisedHandsSheet({
   const { t, i18n } = useTranslation('rooms', { keyPrefix: 'liveV2' })
   const digits = (number: number) => localizeDigits(number, i18n.language)
   const queue = sheet.open ? [...hands].sort((one, other) => one.position - other.position) : []
-  // The next hand moves up under the finger.
-  const ignoreSecondTap = useIgnoredSecondTap(hands)
   return (
     <LiveSheet
       {...sheet}
@@ -80,7 +77,7 @@ export function EventRaisedHandsSheet({
       {hands.length === 0 && (
         <p className={`py-6 text-center ${liveTheme.sub}`}>{t('raisedHandsEmpty')}</p>
       )}
-      <ol className={shortListClass} onClickCapture={ignoreSecondTap}>
+      <ol className={shortListClass}>
         {queue.map((hand, place) => (
           <li key={hand.userId} className={ROW}>
             <span className={`min-w-4 text-center text-small ${liveTheme.sub}`}>

@@ -3,7 +3,6 @@ import { Pin } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { displayNameFor } from '#core/people/display-name.ts'
 import { isolated } from '#lib/direction-overrides.ts'
-import { useSecondTap } from '#ui/controls/second-tap.ts'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
@@ -26,8 +25,6 @@ export function ManagePinsView({ roomId }: ViewProps) {
     queryFn: () => roomsApi.preview(roomId),
   })
   const count = read.data?.length ?? 0
-  // The next pin moves up under the finger, and nothing asks before it is taken away.
-  const isSecondTap = useSecondTap(count)
   return (
     <>
       <MutedText className="mx-2">
@@ -62,14 +59,7 @@ export function ManagePinsView({ roomId }: ViewProps) {
                   ]}
                 />
               }
-              trailing={
-                <UnpinButton
-                  roomId={roomId}
-                  messageId={messageId}
-                  about={stamp(at)}
-                  isSlip={isSecondTap}
-                />
-              }
+              trailing={<UnpinButton roomId={roomId} messageId={messageId} about={stamp(at)} />}
             />
           )
         }}
@@ -82,18 +72,16 @@ interface UnpinButtonProps {
   roomId: string
   messageId: string
   about: string
-  isSlip: ReturnType<typeof useSecondTap>
 }
 
-function UnpinButton({ roomId, messageId, about, isSlip }: UnpinButtonProps) {
+function UnpinButton({ roomId, messageId, about }: UnpinButtonProps) {
   const { t } = useTranslation('rooms')
   const { isRunning, write } = useStaffWrite(roomId, `pin ${messageId}`)
   return (
     <RowButton
       about={about}
       disabled={isRunning}
-      onClick={(event) => {
-        if (isSlip(event)) return
+      onClick={() => {
         void write({
           carries: messageId,
           done: t('manage.pins.unpinToast'),
