@@ -5,7 +5,7 @@ const DOUBLE_PRESS_MS = 300
 const SAME_PLACE_PX = 24
 
 /** Whether a press is only the second half of a double press. */
-export function isDoublePress(first: MouseEvent, second: MouseEvent): boolean {
+function isDoublePress(first: MouseEvent, second: MouseEvent): boolean {
   return (
     second.timeStamp - first.timeStamp < DOUBLE_PRESS_MS &&
     Math.hypot(second.clientX - first.clientX, second.clientY - first.clientY) < SAME_PLACE_PX
