@@ -11,6 +11,7 @@ import type {
 import { AT_ONCE } from '#core/cache/at-once.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { wasRefused } from '#core/http/failure.ts'
+import { changeHeld, keepAnswer } from '../held-reads.ts'
 import { type AnyDose, doseFormOf, isSameDose } from './dose-rules.ts'
 import {
   changesTo,
@@ -75,19 +76,9 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
     queryFn: () => Promise<Data>
   }
 
-  /** Only changes what is held: after a sign-out nothing is, and nothing may come back. */
-  async function change<Data>({ queryKey }: Read<Data>, changed: (held: Data) => Data) {
-    // A read that set out before the write would bring the old state back.
-    await cache.cancelQueries({ queryKey })
-    cache.setQueryData<Data>(queryKey, (held) => held && changed(held))
-  }
-
-  async function keep<Data>({ queryKey }: Read<Data>, data: Data): Promise<Data> {
-    await cache.cancelQueries({ queryKey })
-    if (cache.getQueryState(queryKey)) cache.setQueryData(queryKey, data)
-    return data
-  }
-
+  const change = <Data>({ queryKey }: Read<Data>, changed: (held: Data) => Data) =>
+    changeHeld(cache, queryKey, changed)
+  const keep = <Data>({ queryKey }: Read<Data>, data: Data) => keepAnswer(cache, queryKey, data)
   const readNow = async <Data>(read: Read<Data>) => keep(read, await read.queryFn())
 
   async function keepMedication(medication: Medication): Promise<Medication> {

@@ -3,6 +3,7 @@ import { journeyApi } from '#account/child/journey-api.ts'
 import type { PersonPhoto } from '#account/child/records.ts'
 import { AT_ONCE } from '#core/cache/at-once.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import { changeHeld } from '../held-reads.ts'
 import { photosInOrder, type ReloadPhotos } from './gallery-writes.ts'
 
 export interface PhotosState {
@@ -27,8 +28,7 @@ export function usePersonPhotos(personId: string): { state: PhotosState; reload:
       readAt: dataUpdatedAt,
     },
     async reload(change) {
-      await cache.cancelQueries({ queryKey })
-      cache.setQueryData<PersonPhoto[]>(queryKey, (held) => held && change(held))
+      await changeHeld(cache, queryKey, change)
       void cache.invalidateQueries({ queryKey })
     },
   }

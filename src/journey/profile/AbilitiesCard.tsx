@@ -7,6 +7,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { AbilitiesQuestion } from '../AbilitiesQuestion.tsx'
+import { changeHeld } from '../held-reads.ts'
 import { useProfileWrite } from '../use-profile-write.ts'
 
 interface AbilitiesCardProps {
@@ -21,12 +22,10 @@ export function AbilitiesCard({ person, abilities, onOpenGrowthPath }: Abilities
   const queryKey = queryKeys.journey.overview(person.id)
 
   async function keep(changes: Partial<Abilities>) {
-    // A read that set out before the write would bring the old answer back.
-    await cache.cancelQueries({ queryKey })
-    cache.setQueryData<ProfileOverview>(
-      queryKey,
-      (held) => held && { ...held, abilities: { ...held.abilities, ...changes } },
-    )
+    await changeHeld<ProfileOverview>(cache, queryKey, (held) => ({
+      ...held,
+      abilities: { ...held.abilities, ...changes },
+    }))
     void cache.invalidateQueries({ queryKey })
   }
 

@@ -5,6 +5,7 @@ import { AT_ONCE } from '#core/cache/at-once.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { statusOf } from '#core/http/failure.ts'
 import type { Write } from '#core/writes/create-writes.ts'
+import { changeHeld, keepAnswer } from '../held-reads.ts'
 import { catalogueSiblings, choicesDroppedBy } from './catalogue-rules.ts'
 import { laidOver, type Words } from './item-label.ts'
 
@@ -31,11 +32,8 @@ export function createSectionItems(
   const queryFn = () => api.sectionItems(personId, sectionKey)
   const shown = () => cache.getQueryData<ProfileItem[]>(queryKey) ?? []
 
-  async function show(change: (items: ProfileItem[]) => ProfileItem[]) {
-    // A read that set out before the write would bring the old list back.
-    await cache.cancelQueries({ queryKey })
-    cache.setQueryData<ProfileItem[]>(queryKey, (items) => items && change(items))
-  }
+  const show = (change: (items: ProfileItem[]) => ProfileItem[]) =>
+    changeHeld(cache, queryKey, change)
 
   /** A read may have brought the item before its own answer came. */
   const put = (item: ProfileItem) =>
@@ -45,13 +43,7 @@ export function createSectionItems(
         : [...items, item],
     )
 
-  async function readTruth() {
-    const items = await queryFn()
-    await cache.cancelQueries({ queryKey })
-    // A section that was opened again meanwhile has just lost its first read.
-    if (cache.getQueryState(queryKey)) cache.setQueryData(queryKey, items)
-    return items
-  }
+  const readTruth = async () => keepAnswer(cache, queryKey, await queryFn())
 
   /** For what may be sent again, as it does the same again. */
   const write = <Carried>(

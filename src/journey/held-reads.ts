@@ -1,0 +1,27 @@
+import type { QueryClient, QueryKey } from '@tanstack/react-query'
+
+/**
+ * Changes what the page holds of a read, after a write that the service has made. Only what is held: after
+ * a sign-out nothing is, and nothing may come back.
+ */
+export async function changeHeld<Data>(
+  cache: QueryClient,
+  queryKey: QueryKey,
+  change: (held: Data) => Data,
+): Promise<void> {
+  // A read that set out before the write would bring the old state back.
+  await cache.cancelQueries({ queryKey })
+  cache.setQueryData<Data>(queryKey, (held) => held && change(held))
+}
+
+/** Keeps an answer that is newer than what the page holds. */
+export async function keepAnswer<Data>(
+  cache: QueryClient,
+  queryKey: QueryKey,
+  answer: Data,
+): Promise<Data> {
+  await cache.cancelQueries({ queryKey })
+  // A screen that was opened meanwhile has just lost its first read.
+  if (cache.getQueryState(queryKey)) cache.setQueryData(queryKey, answer)
+  return answer
+}
