@@ -23,21 +23,21 @@ import {
   WholeNumbers,
 } from './MedicationParts.tsx'
 import { DoubtNotice, FailureNotice, MedicationScreen } from './MedicationScreen.tsx'
-import type { Held } from './medication-records.ts'
+import type { Held, MedicationRecords } from './medication-records.ts'
 import { forgetStopped } from './unsent-medicines.ts'
 import { useMedicineWrites } from './use-medicine-writes.ts'
 
 interface MedicationDetailProps {
-  personId: string
+  records: MedicationRecords
   medication: Held<Medication>
   onBack: () => void
 }
 
-export function MedicationDetail({ personId, medication, onBack }: MedicationDetailProps) {
+export function MedicationDetail({ records, medication, onBack }: MedicationDetailProps) {
   const { t, i18n } = useTranslation('journey')
   const { id, state, inDoubt } = medication
-  const writes = useMedicineWrites(personId, medication)
-  const { records, busy, problem, editing, edit } = writes
+  const writes = useMedicineWrites(records, medication)
+  const { busy, problem, editing, edit } = writes
   const list = useQuery(records.reads.list)
   const reminder = useQuery(records.reads.reminder(id))
   useEffect(() => {

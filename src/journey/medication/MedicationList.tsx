@@ -1,8 +1,9 @@
-import { useQuery } from '@tanstack/react-query'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { ChevronDown, Pill, Plus } from 'lucide-react'
-import { useEffect, useId, useRef, useState } from 'react'
+import { useEffect, useId, useRef, useState, useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { MedicationsPresentError } from '#account/child/errors.ts'
+import { ownJourneyApi } from '#account/child/journey-api.ts'
 import type { Medication, Person } from '#account/child/records.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton, type AppButtonProps } from '#ui/controls/AppButton.tsx'
@@ -26,10 +27,9 @@ import {
   ScheduleTimes,
 } from './MedicationParts.tsx'
 import { DoubtNotice, FailureNotice, MedicationScreen } from './MedicationScreen.tsx'
-import type { Held } from './medication-records.ts'
+import { createMedicationRecords, type Held } from './medication-records.ts'
 import { recordedTwice } from './medication-rules.ts'
 import { forgetStopped } from './unsent-medicines.ts'
-import { useMedicationRecords } from './use-medication-records.ts'
 import { useNewMedicine } from './use-new-medicine.ts'
 
 interface MedicationListProps {
@@ -40,11 +40,15 @@ interface MedicationListProps {
 /** The medication section: the list, and in its place one medicine or the adding of one. */
 export function MedicationList({ person, onBack }: MedicationListProps) {
   const { t, i18n } = useTranslation('journey')
-  const records = useMedicationRecords(person.id)
+  const cache = useQueryClient()
+  const records = useMemo(
+    () => createMedicationRecords(ownJourneyApi(), cache, person.id),
+    [cache, person.id],
+  )
   const list = useQuery(records.reads.list)
   const status = useQuery(records.reads.status)
   const [open, setOpen] = useState<Medication | 'new' | null>(null)
-  const adding = useNewMedicine(person.id, open === 'new')
+  const adding = useNewMedicine(person.id, records, open === 'new')
   const takingNone = useWrite<unknown, boolean>(`no medicine ${person.id}`, {
     says(failure, isUnsure) {
       if (failure instanceof MedicationsPresentError) return t('medication.none.present')
@@ -82,9 +86,7 @@ export function MedicationList({ person, onBack }: MedicationListProps) {
   }
   if (open) {
     const medication = rows?.find(({ id }) => id === open.id) ?? open
-    return (
-      <MedicationDetail personId={person.id} medication={medication} onBack={() => show(null)} />
-    )
+    return <MedicationDetail records={records} medication={medication} onBack={() => show(null)} />
   }
 
   const header = { title: t('medication.title'), onBack, isInside: false }

@@ -293,3 +293,5 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
     },
   }
 }
+
+export type MedicationRecords = ReturnType<typeof createMedicationRecords>
