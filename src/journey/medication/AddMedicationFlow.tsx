@@ -29,10 +29,10 @@ import {
 import { usePreviewUrl } from '#uploads/pictures/use-preview-url.ts'
 import { DoseQuestions } from './DoseQuestions.tsx'
 import { amountLine } from './dose-note.ts'
-import { losesTimes, medicationLabel } from './dose-rules.ts'
-import { type BoxTexts, NameAndStrengthFields } from './MedicationFields.tsx'
+import { losesTimes, medicationLabel, scheduleTimeZone } from './dose-rules.ts'
+import { NameAndStrengthFields } from './MedicationFields.tsx'
 import { MedicationScreen, SavedCard } from './MedicationScreen.tsx'
-import { type ConfirmedMedication, type DoseAnswers, newMedicationOf } from './medication-rules.ts'
+import { type BoxTexts, type ConfirmedMedication, newMedicationOf } from './medication-rules.ts'
 import { RecognitionResult } from './RecognitionResult.tsx'
 import { newMedicines, unasked } from './unsent-medicines.ts'
 import type { NewMedicineWrites } from './use-new-medicine.ts'
@@ -50,13 +50,13 @@ const textsOf = (candidate: MedicationCandidate | null): BoxTexts => ({
 interface AddMedicationFlowProps {
   person: Person
   adding: NewMedicineWrites
-  /** Whether the list holds a medicine twice that was begun once. */
-  isTwice: (medication: Medication) => boolean
+  /** It was begun once, and the list holds it twice. */
+  twice: Medication | undefined
   onBack: () => void
 }
 
 /** From the photo of a box, or a typed name, to a recorded medicine. Only Save records anything. */
-export function AddMedicationFlow({ person, adding, isTwice, onBack }: AddMedicationFlowProps) {
+export function AddMedicationFlow({ person, adding, twice, onBack }: AddMedicationFlowProps) {
   const { t, i18n } = useTranslation('journey')
   const { t: common } = useTranslation()
   const kept = newMedicines.useForm(person.id)
@@ -113,13 +113,14 @@ export function AddMedicationFlow({ person, adding, isTwice, onBack }: AddMedica
     setStep({ at: 'asking', medication })
   }
 
-  function save(medication: ConfirmedMedication, answers: DoseAnswers) {
-    const body = newMedicationOf(medication, answers, new Date().toISOString(), {
+  function save(medication: ConfirmedMedication) {
+    const begins = { startedAt: new Date().toISOString(), timezone: scheduleTimeZone() }
+    const body = newMedicationOf(medication, kept.answers, begins, {
       endsOn: (day) =>
         `${t('medPhoto.ask.untilLabel')} ${formatLongDate(fromIsoDay(day) ?? day, i18n.language)}`,
       eachTime: (amount) => amountLine(t('medPhoto.ask.sumAmount'), amount),
     })
-    setLacksTimes(losesTimes(answers))
+    setLacksTimes(losesTimes(kept.answers))
     adding.save(body)
   }
 
@@ -132,7 +133,7 @@ export function AddMedicationFlow({ person, adding, isTwice, onBack }: AddMedica
           body={<bdi className="[overflow-wrap:anywhere]">{medication.name}</bdi>}
           warning={
             (isEarlier && t('medPhoto.savedEarlier')) ||
-            (isTwice(medication) &&
+            (twice?.name === medication.name &&
               t('medication.twice', { name: isolated(medicationLabel(medication)) })) ||
             (lacksTimes && t('medPhoto.savedWithoutTimes'))
           }
@@ -174,7 +175,7 @@ export function AddMedicationFlow({ person, adding, isTwice, onBack }: AddMedica
         answers={kept.answers}
         onAnswer={(answers) => keep({ answers: { ...kept.answers, ...answers } })}
         onCancel={() => correct(typed, medication.photoRef)}
-        onDone={(answers) => save(medication, answers)}
+        onSave={() => save(medication)}
       />
     )
   }

@@ -10,23 +10,18 @@ import { DatePicker } from '#ui/time/DatePicker.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { DoseFields, Question } from './DoseFields.tsx'
 import {
-  buildSchedule,
   DOSE_DURATIONS,
-  type DoseDuration,
-  type DoseForm,
   dayPartOf,
   filledTimes,
   isAsNeeded,
   isClockTime,
   losesTimes,
   needsOtherTimes,
-  scheduleTimeZone,
 } from './dose-rules.ts'
-import { type BoxTexts, MedicationNoteField } from './MedicationFields.tsx'
+import { MedicationNoteField } from './MedicationFields.tsx'
 import { FREQUENCY_LABELS, fitsHeader, MedicationLabel, WholeNumbers } from './MedicationParts.tsx'
 import { MedicationScreen, SaveFooter } from './MedicationScreen.tsx'
-import type { DoseAnswers } from './medication-rules.ts'
-import type { DoseDraft } from './unsent-medicines.ts'
+import type { BoxTexts, DoseAnswers } from './medication-rules.ts'
 
 const DURATION_LABELS = {
   ongoing: 'medPhoto.ask.dOngoing',
@@ -39,32 +34,21 @@ interface DoseQuestionsProps {
   saving: boolean
   failure: ReactNode
   photo: ReactNode
-  answers: DoseDraft
-  onAnswer: (answers: Partial<DoseDraft>) => void
+  answers: DoseAnswers
+  onAnswer: (answers: Partial<DoseAnswers>) => void
   onCancel: () => void
-  onDone: (answers: DoseAnswers) => void
+  onSave: () => void
 }
 
 export function DoseQuestions(props: DoseQuestionsProps) {
-  const { medication, saving, failure, photo, answers, onAnswer, onCancel, onDone } = props
-  const { dose, duration, until, note } = answers
+  const { medication, saving, failure, photo, answers, onAnswer, onCancel, onSave } = props
+  const { duration, until, note } = answers
   const { t } = useTranslation('journey')
   const id = useId()
   const [isNoteOpen, setNoteOpen] = useState(note !== '')
-  const form = { ...dose, duration }
   const isInvalid =
-    !filledTimes(form).every(isClockTime) || (!isAsNeeded(form) && needsOtherTimes(form))
+    !filledTimes(answers).every(isClockTime) || (!isAsNeeded(answers) && needsOtherTimes(answers))
   const NoteIcon = isNoteOpen ? Minus : Plus
-
-  const save = () =>
-    onDone({
-      ...form,
-      amountPerDose: form.amountPerDose.trim(),
-      until: duration === 'until' ? until : '',
-      note: note.trim(),
-      asNeeded: isAsNeeded(form),
-      schedule: buildSchedule(form, scheduleTimeZone()),
-    })
 
   return (
     <MedicationScreen
@@ -78,11 +62,7 @@ export function DoseQuestions(props: DoseQuestionsProps) {
       {photo}
       <Card>
         <fieldset disabled={saving} className="grid min-w-0 grid-cols-1 gap-4">
-          <DoseFields
-            medication={medication}
-            form={dose}
-            onChange={(changed) => onAnswer({ dose: changed })}
-          />
+          <DoseFields medication={medication} form={answers} onChange={onAnswer} />
           <div className="grid gap-3 border-t border-hairline pt-4">
             <Question id={id} title={t('medPhoto.ask.qWhen')} hint={t('medPhoto.ask.qWhenH')} />
             <div
@@ -135,14 +115,14 @@ export function DoseQuestions(props: DoseQuestionsProps) {
               />
             )}
           </div>
-          <Summary medication={medication} form={form} />
+          <Summary medication={medication} answers={answers} />
         </fieldset>
       </Card>
       <SaveFooter
         label={t(saving ? 'medPhoto.saving' : 'medPhoto.ask.saveToRecord')}
         saving={saving}
         disabled={isInvalid}
-        onSave={save}
+        onSave={onSave}
         failure={failure}
         footNote={t('medPhoto.ask.footNote')}
       />
@@ -152,21 +132,21 @@ export function DoseQuestions(props: DoseQuestionsProps) {
 
 interface SummaryProps {
   medication: BoxTexts
-  form: DoseForm & { duration: DoseDuration }
+  answers: DoseAnswers
 }
 
 /** What the record will hold, which is not all that the form shows: times need an amount. */
-function Summary({ medication, form }: SummaryProps) {
+function Summary({ medication, answers }: SummaryProps) {
   const { t, i18n } = useTranslation('journey')
   const none = t('medPhoto.ask.sumNone')
-  const times = filledTimes(form).map((time) => {
+  const times = filledTimes(answers).map((time) => {
     const part = dayPartOf(time)
     const digits = localizeDigits(time, i18n.language)
     return part ? `${digits}\u00a0${t(`medPhoto.ask.dayPart.${part}`)}` : digits
   })
-  const amount = form.amountPerDose.trim()
-  const isScheduled = !isAsNeeded(form) && amount !== '' && times.length > 0
-  const frequency = isAsNeeded(form) ? 'needed' : isScheduled && form.frequency
+  const amount = answers.amountPerDose.trim()
+  const isScheduled = !isAsNeeded(answers) && amount !== '' && times.length > 0
+  const frequency = isAsNeeded(answers) ? 'needed' : isScheduled && answers.frequency
   const when = isScheduled ? times.join(i18n.language === 'en' ? ', ' : '، ') : none
   return (
     <div className="rounded-field bg-cream-warm px-3.5 py-3">
@@ -186,9 +166,9 @@ function Summary({ medication, form }: SummaryProps) {
         />
         <SummaryRow
           label={t('medPhoto.ask.sumWhen')}
-          value={losesTimes(form) ? t('medPhoto.ask.timesNeedAmount') : when}
+          value={losesTimes(answers) ? t('medPhoto.ask.timesNeedAmount') : when}
         />
-        <SummaryRow label={t('medPhoto.ask.sumUse')} value={t(DURATION_LABELS[form.duration])} />
+        <SummaryRow label={t('medPhoto.ask.sumUse')} value={t(DURATION_LABELS[answers.duration])} />
       </dl>
     </div>
   )

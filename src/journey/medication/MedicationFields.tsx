@@ -3,11 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { FieldHint } from '#ui/controls/FieldHint.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { fieldInputClass } from '#ui/controls/field-classes.ts'
-
-export interface BoxTexts {
-  name: string
-  strength: string
-}
+import type { BoxTexts } from './medication-rules.ts'
 
 interface FieldProps<Value, Changed = Value> {
   value: Value

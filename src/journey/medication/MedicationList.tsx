@@ -76,7 +76,7 @@ export function MedicationList({ person, onBack }: MedicationListProps) {
       <AddMedicationFlow
         person={person}
         adding={adding}
-        isTwice={({ name }) => twice?.name === name}
+        twice={twice}
         onBack={() => {
           adding.close()
           show(null)

@@ -1,7 +1,9 @@
 import { expect, it } from 'vitest'
 import { type DoseAnswers, newMedicationOf } from './medication-rules.ts'
 
-const schedule = { amountPerDose: '5 ml', frequency: 'once', times: ['08:00'], timezone: 'A/B' }
+const dose = { amountPerDose: '5 ml', frequency: 'once' as const, times: ['08:00'] }
+const begins = { startedAt: 'now', timezone: 'A/B' }
+const schedule = { ...dose, timezone: 'A/B' }
 const box = { name: 'Zinc', strength: '', form: null, photoRef: null }
 const words = {
   endsOn: (day: string) => `Ends on ${day}`,
@@ -14,27 +16,18 @@ it.each<[Partial<DoseAnswers>, object]>([
     { duration: 'until', until: '2027-01-05', note: 'With food' },
     { note: 'Ends on 2027-01-05\nWith food', schedule },
   ],
-  [
-    { duration: 'needed', asNeeded: true, schedule: null },
-    { asNeeded: true, note: 'Each time 5 ml' },
-  ],
-  [
-    { times: [''], schedule: null },
-    { ongoing: true, note: 'Each time 5 ml' },
-  ],
-  [{ amountPerDose: '', schedule: null }, { ongoing: true }],
+  [{ duration: 'needed' }, { asNeeded: true, note: 'Each time 5 ml' }],
+  [{ times: [''] }, { ongoing: true, note: 'Each time 5 ml' }],
+  [{ amountPerDose: '' }, { ongoing: true }],
 ])('loses nothing of the answers %j, and sends nothing empty', (changes, sent) => {
   const answers: DoseAnswers = {
-    ...schedule,
-    frequency: 'once',
+    ...dose,
     duration: 'ongoing',
     until: '',
     note: '',
-    asNeeded: false,
-    schedule,
     ...changes,
   }
-  expect(newMedicationOf(box, answers, 'now', words)).toStrictEqual({
+  expect(newMedicationOf(box, answers, begins, words)).toStrictEqual({
     name: 'Zinc',
     startedAt: 'now',
     ...sent,

@@ -3,9 +3,15 @@ import type {
   MedicationChanges,
   MedicationStatus,
   NewMedication,
-  NewSchedule,
 } from '#account/child/records.ts'
-import { type DoseDuration, type DoseForm, doseFormOf, isSameDose } from './dose-rules.ts'
+import {
+  buildSchedule,
+  type DoseDuration,
+  type DoseForm,
+  doseFormOf,
+  isAsNeeded,
+  isSameDose,
+} from './dose-rules.ts'
 
 export const unknownMedicationStatus: MedicationStatus = {
   takesMedication: null,
@@ -13,21 +19,23 @@ export const unknownMedicationStatus: MedicationStatus = {
   declaredBy: null,
 }
 
-/** What the family has confirmed about the box. */
-export interface ConfirmedMedication {
+export interface BoxTexts {
   name: string
   strength: string
+}
+
+/** What the family has confirmed about the box. */
+export interface ConfirmedMedication extends BoxTexts {
   form: string | null
   photoRef: string | null
 }
 
+/** All that is asked about the dose of a new medicine. */
 export interface DoseAnswers extends DoseForm {
   duration: DoseDuration
   /** "YYYY-MM-DD", or empty. */
   until: string
   note: string
-  asNeeded: boolean
-  schedule: NewSchedule | null
 }
 
 interface NoteWords {
@@ -39,14 +47,16 @@ interface NoteWords {
 export function newMedicationOf(
   { name, strength, form, photoRef }: ConfirmedMedication,
   answers: DoseAnswers,
-  startedAt: string,
+  { startedAt, timezone }: { startedAt: string; timezone: string },
   words: NoteWords,
 ): NewMedication {
-  const { until, amountPerDose, schedule } = answers
+  const { duration, until } = answers
+  const schedule = buildSchedule(answers, timezone)
+  const amount = answers.amountPerDose.trim()
   const note = [
-    until && words.endsOn(until),
-    !schedule && amountPerDose && words.eachTime(amountPerDose),
-    answers.note,
+    duration === 'until' && until && words.endsOn(until),
+    !schedule && amount && words.eachTime(amount),
+    answers.note.trim(),
   ]
     .filter(Boolean)
     .join('\n')
@@ -56,8 +66,8 @@ export function newMedicationOf(
     ...(form && { form }),
     ...(photoRef && { photoRef }),
     startedAt,
-    ...(answers.asNeeded && { asNeeded: true }),
-    ...(answers.duration === 'ongoing' && { ongoing: true }),
+    ...(isAsNeeded(answers) && { asNeeded: true }),
+    ...(duration === 'ongoing' && { ongoing: true }),
     ...(note && { note }),
     ...(schedule && { schedule }),
   }

@@ -3,17 +3,13 @@ import { keepChanges } from '#core/page/kept-changes.ts'
 import { keepForms } from '#core/page/kept-forms.ts'
 import { markedNote } from './dose-note.ts'
 import { type DoseForm, doseFormOf, scheduleFormFrom } from './dose-rules.ts'
-import type { BoxTexts } from './MedicationFields.tsx'
 import {
+  type BoxTexts,
   type BoxWords,
   boxWordsOf,
   type ConfirmedMedication,
   type DoseAnswers,
 } from './medication-rules.ts'
-
-export interface DoseDraft extends Pick<DoseAnswers, 'duration' | 'until' | 'note'> {
-  dose: DoseForm
-}
 
 export interface NewMedicine {
   typed: BoxTexts
@@ -21,13 +17,13 @@ export interface NewMedicine {
   photoRef: string | null
   /** Whose dose is being asked. */
   asked: ConfirmedMedication | null
-  answers: DoseDraft
+  answers: DoseAnswers
 }
 
 /** The answers about one medicine: another begins without them. */
 export const unasked: Pick<NewMedicine, 'asked' | 'answers'> = {
   asked: null,
-  answers: { dose: scheduleFormFrom(null), duration: 'ongoing', until: '', note: '' },
+  answers: { ...scheduleFormFrom(null), duration: 'ongoing', until: '', note: '' },
 }
 
 /** By child. */
@@ -78,7 +74,7 @@ export function moveRest(saved: Medication, { asked, typed, answers }: NewMedici
   const { strength } = asked ?? typed
   medicineChanges.change(formOf(saved.id, 'details'), words, { strength: strength.trim() })
   if (!asked || !saved.currentSchedule || answers.duration === 'needed') return
-  const { amountPerDose, frequency, times } = answers.dose
+  const { amountPerDose, frequency, times } = answers
   const dose = { amountPerDose, frequency, times }
   medicineChanges.change(formOf(saved.id, 'schedule'), words, dose)
 }
