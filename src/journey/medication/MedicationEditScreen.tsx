@@ -18,8 +18,10 @@ import {
   keepsDose,
   needsTimesForReminder,
   noteBesideDose,
+  recordedDose,
   scheduleFormFrom,
   scheduleTimeZone,
+  writesAmount,
 } from './dose-rules.ts'
 import { MedicationNoteField, NameAndStrengthFields } from './MedicationFields.tsx'
 import { DoseAmount, fitsHeader, MedicationLabel, ScheduleTimes } from './MedicationParts.tsx'
@@ -27,9 +29,9 @@ import { FailureNotice, MedicationScreen, SavedCard, SaveFooter } from './Medica
 import { changesTo, isEmpty } from './medication-rules.ts'
 import {
   type EditMode,
-  formOf,
   type MedicineWords,
   medicineChanges,
+  subjectOf,
   wordsOf,
 } from './unsent-medicines.ts'
 import type { MedicineWrites } from './use-medicine-writes.ts'
@@ -55,7 +57,8 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   /** A dose that got no answer, and may still arrive. */
   const awaited = dose.hasFailed ? undefined : dose.carries?.schedule
   const awaitedTexts = texts.hasFailed ? undefined : texts.carries
-  const form = useRecordForm<MedicineWords>(medicineChanges, formOf(medication.id, mode), record, {
+  const subject = subjectOf(medication.id, mode)
+  const form = useRecordForm<MedicineWords>(medicineChanges, subject, record, {
     carries: { ...awaitedTexts, ...(awaited && scheduleFormFrom(awaited)) },
     hasFailed: false,
     // The form keeps its words until they are saved. What Back has given up must not return from the
@@ -76,7 +79,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   const besideDose = (form: DoseForm) =>
     noteBesideDose(medication, form, values.note, t('medPhoto.ask.sumAmount'))
   // The amount in a note that is half typed may be older than the one that the form shows.
-  const holdsAmount = isDose && !medication.currentSchedule && touched.note !== undefined
+  const holdsAmount = isDose && writesAmount(medication, touched)
   const words = holdsAmount ? { ...touched, note: besideDose(values) } : touched
   const changes = changesTo(medication, words)
   // What is on its way may still take the place of what is recorded, which is then sent again.
@@ -187,7 +190,6 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
 /** What is recorded, beside what would take its place. */
 function BothDoses({ medication, typed }: { medication: Medication; typed: DoseForm }) {
   const { t } = useTranslation('journey')
-  const { currentSchedule } = medication
   const doseOf = (label: string, dose: AnyDose) => (
     <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
       <dt>{label}</dt>
@@ -199,7 +201,7 @@ function BothDoses({ medication, typed }: { medication: Medication; typed: DoseF
   )
   return (
     <dl className="mt-1 grid gap-1">
-      {doseOf(t('medEdit.recordedDose'), currentSchedule ?? doseFormOf(medication))}
+      {doseOf(t('medEdit.recordedDose'), recordedDose(medication))}
       {doseOf(t('medEdit.typedDose'), typed)}
     </dl>
   )

@@ -85,14 +85,11 @@ export function buildSchedule(form: DoseForm, timezone: string): NewSchedule | n
   return { amountPerDose: form.amountPerDose.trim(), frequency, times, timezone }
 }
 
-export function scheduleFormFrom(schedule: Dose | null): DoseForm {
-  if (!schedule) return { amountPerDose: '', frequency: 'twice', times: defaultTimesFor('twice') }
-  return {
-    amountPerDose: schedule.amountPerDose,
-    frequency: DOSE_FREQUENCIES.find((frequency) => frequency === schedule.frequency) ?? null,
-    times: schedule.times.map(normalizeDigits).filter((time) => isClockTime(time.trim())),
-  }
-}
+export const scheduleFormFrom = ({ amountPerDose, frequency, times }: Dose): DoseForm => ({
+  amountPerDose,
+  frequency: DOSE_FREQUENCIES.find((choice) => choice === frequency) ?? null,
+  times: times.map(normalizeDigits).filter((time) => isClockTime(time.trim())),
+})
 
 type Dosed = Pick<Medication, 'asNeeded' | 'currentSchedule' | 'note'>
 
@@ -110,6 +107,13 @@ export const isSameDose = (one: AnyDose | null, other: AnyDose) =>
   one.frequency === other.frequency &&
   one.times.join() === other.times.join()
 
+/** Also without times, where the amount stands in the note. */
+export const recordedDose = (recorded: Dosed): AnyDose =>
+  recorded.currentSchedule ?? doseFormOf(recorded)
+
+export const hasSameDose = (one: Dosed, other: Dosed) =>
+  isSameDose(recordedDose(one), recordedDose(other))
+
 /** Whether the form still says what is recorded, as far as it can say that. */
 export const keepsDose = (recorded: Dosed, form: AnyDose) => isSameDose(doseFormOf(recorded), form)
 
@@ -118,16 +122,21 @@ export const wouldLoseSchedule = (recorded: Dosed, form: DoseForm) =>
   recorded.currentSchedule !== null && form.frequency === 'needed' && !keepsDose(recorded, form)
 
 /** An amount without times needs no schedule: it goes into the note. */
+const standsInNote = ({ currentSchedule }: Dosed, { frequency }: DoseForm) =>
+  !currentSchedule && timesPerDay(frequency) === null
+
 export const canSaveDose = (recorded: Dosed, form: DoseForm) =>
   keepsDose(recorded, form) ||
   buildSchedule(form, FALLBACK_ZONE) !== null ||
-  (!recorded.currentSchedule && timesPerDay(form.frequency) === null)
+  standsInNote(recorded, form)
 
 /** The note beside this dose. Only a schedule says an amount better. */
-export function noteBesideDose(recorded: Dosed, form: DoseForm, note: string, label: string) {
-  const isScheduled = recorded.currentSchedule || timesPerDay(form.frequency)
-  return noteWithAmount(note, isScheduled ? '' : form.amountPerDose.trim(), label)
-}
+export const noteBesideDose = (recorded: Dosed, form: DoseForm, note: string, label: string) =>
+  noteWithAmount(note, standsInNote(recorded, form) ? form.amountPerDose.trim() : '', label)
+
+/** Whether a correction may write another amount, which is as much of a dose as any other. */
+export const writesAmount = ({ currentSchedule }: Dosed, { note }: { note?: string }) =>
+  !currentSchedule && note !== undefined
 
 const FALLBACK_ZONE = 'Asia/Tehran'
 

@@ -1,23 +1,11 @@
-import type {
-  Medication,
-  MedicationChanges,
-  MedicationStatus,
-  NewMedication,
-} from '#account/child/records.ts'
+import type { Medication, MedicationChanges, NewMedication } from '#account/child/records.ts'
 import {
   buildSchedule,
   type DoseDuration,
   type DoseForm,
-  doseFormOf,
+  hasSameDose,
   isAsNeeded,
-  isSameDose,
 } from './dose-rules.ts'
-
-export const unknownMedicationStatus: MedicationStatus = {
-  takesMedication: null,
-  declaredAt: null,
-  declaredBy: null,
-}
 
 export interface BoxTexts {
   name: string
@@ -74,21 +62,15 @@ export function newMedicationOf(
 }
 
 /** What a correction may change. */
-export interface BoxWords {
-  name: string
-  strength: string
+export interface MedicineTexts extends BoxTexts {
   note: string
 }
 
-export const boxWordsOf = ({ name, strength, note }: Medication): BoxWords => ({
+export const medicineTextsOf = ({ name, strength, note }: Medication): MedicineTexts => ({
   name,
   strength: strength ?? '',
   note: note ?? '',
 })
-
-/** Also of a dose without times, which stands in the note. */
-export const hasSameDose = (one: Medication, other: Medication) =>
-  isSameDose(one.currentSchedule ?? doseFormOf(one), other.currentSchedule ?? doseFormOf(other))
 
 /** Those of the texts that differ from what is stored, trimmed. */
 export function changesTo(stored: Medication, texts: MedicationChanges): MedicationChanges {
@@ -118,7 +100,7 @@ export function recordedTwice(medications: Medication[]): Medication | undefined
       .some(
         (other) =>
           isSameMoment(one.startedAt, other.startedAt) &&
-          isEmpty(changesTo(one, boxWordsOf(other))) &&
+          isEmpty(changesTo(one, medicineTextsOf(other))) &&
           one.asNeeded === other.asNeeded &&
           hasSameDose(one, other),
       ),

@@ -2,13 +2,13 @@ import type { Medication } from '#account/child/records.ts'
 import { keepChanges } from '#core/page/kept-changes.ts'
 import { keepForms } from '#core/page/kept-forms.ts'
 import { markedNote } from './dose-note.ts'
-import { type DoseForm, doseFormOf, scheduleFormFrom } from './dose-rules.ts'
+import { type DoseForm, defaultTimesFor, doseFormOf } from './dose-rules.ts'
 import {
   type BoxTexts,
-  type BoxWords,
-  boxWordsOf,
   type ConfirmedMedication,
   type DoseAnswers,
+  type MedicineTexts,
+  medicineTextsOf,
 } from './medication-rules.ts'
 
 export interface NewMedicine {
@@ -23,7 +23,14 @@ export interface NewMedicine {
 /** The answers about one medicine: another begins without them. */
 export const unasked: Pick<NewMedicine, 'asked' | 'answers'> = {
   asked: null,
-  answers: { ...scheduleFormFrom(null), duration: 'ongoing', until: '', note: '' },
+  answers: {
+    amountPerDose: '',
+    frequency: 'twice',
+    times: defaultTimesFor('twice'),
+    duration: 'ongoing',
+    until: '',
+    note: '',
+  },
 }
 
 /** By child. */
@@ -32,11 +39,11 @@ export const newMedicines = keepForms<NewMedicine>(
   ({ typed, asked, answers }) => typed.name + typed.strength + (asked?.name ?? '') + answers.note,
 )
 
-type DoseWords = Pick<DoseForm, 'amountPerDose' | 'frequency' | 'times'>
-export type MedicineWords = BoxWords & DoseWords
+/** All that the forms of a recorded medicine hold. */
+export type MedicineWords = MedicineTexts & Omit<DoseForm, 'duration'>
 
 export const wordsOf = (medication: Medication): MedicineWords => ({
-  ...boxWordsOf(medication),
+  ...medicineTextsOf(medication),
   note: markedNote(medication.note ?? ''),
   ...doseFormOf(medication),
 })
@@ -46,19 +53,19 @@ export type EditMode = (typeof EDIT_MODES)[number]
 
 /** By medicine and mode. */
 export const medicineChanges = keepChanges<MedicineWords>()
-export const formOf = (id: string, mode: EditMode) => `${id} ${mode}`
+export const subjectOf = (id: string, mode: EditMode) => `${id} ${mode}`
 
 /** Of what was typed, only what differs from the record goes on waiting. */
 export function settle(saved: Medication, carried: Partial<MedicineWords>): void {
   for (const mode of EDIT_MODES) {
-    medicineChanges.discard(formOf(saved.id, mode), carried)
-    medicineChanges.discard(formOf(saved.id, mode), wordsOf(saved))
+    medicineChanges.discard(subjectOf(saved.id, mode), carried)
+    medicineChanges.discard(subjectOf(saved.id, mode), wordsOf(saved))
   }
 }
 
 /** A note that was typed beside a dose is a correction of its own, and joins what is half typed there. */
 export function moveNote(medication: Medication): string | undefined {
-  const [from, to] = EDIT_MODES.map((mode) => formOf(medication.id, mode)) as [string, string]
+  const [from, to] = EDIT_MODES.map((mode) => subjectOf(medication.id, mode)) as [string, string]
   const note = medicineChanges.changesOf(from)?.typed.note
   if (note === undefined) return
   const waiting = medicineChanges.changesOf(to)?.typed.note
@@ -72,17 +79,17 @@ export function moveNote(medication: Medication): string | undefined {
 export function moveRest(saved: Medication, { asked, typed, answers }: NewMedicine): void {
   const words = wordsOf(saved)
   const { strength } = asked ?? typed
-  medicineChanges.change(formOf(saved.id, 'details'), words, { strength: strength.trim() })
+  medicineChanges.change(subjectOf(saved.id, 'details'), words, { strength: strength.trim() })
   if (!asked || !saved.currentSchedule || answers.duration === 'needed') return
   const { amountPerDose, frequency, times } = answers
   const dose = { amountPerDose, frequency, times }
-  medicineChanges.change(formOf(saved.id, 'schedule'), words, dose)
+  medicineChanges.change(subjectOf(saved.id, 'schedule'), words, dose)
 }
 
 /** A stopped medicine has no form any more that could show what was typed for it. */
 export function forgetStopped(medications: Medication[]): void {
   for (const { id, state } of medications) {
     if (state === 'stopped')
-      for (const mode of EDIT_MODES) medicineChanges.discard(formOf(id, mode))
+      for (const mode of EDIT_MODES) medicineChanges.discard(subjectOf(id, mode))
   }
 }
