@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next'
+import { keepAnswer } from '#core/cache/held-reads.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { practitionerAssistantApi } from './api.ts'
@@ -19,10 +20,7 @@ export function useConsentChange({ action, failed, onDone }: ConsentChange) {
   const { write, ...change } = useWrite<PractitionerConsent>('assistant consent', {
     says: (_, isUnsure) => (isUnsure ? t('practitioner.unsure') : failed),
     onSaved({ result, isWanted }) {
-      const queryKey = practitionerAssistantKeys.consent
-      // A read that is still on its way would bring back what was before.
-      void queryClient.cancelQueries({ queryKey })
-      queryClient.setQueryData(queryKey, result)
+      void keepAnswer(queryClient, practitionerAssistantKeys.consent, result)
       onDone?.(isWanted)
     },
   })

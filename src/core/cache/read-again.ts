@@ -25,13 +25,3 @@ export async function readAgain(
     }),
   )
 }
-
-/**
- * Shows what a write has answered in place of what was read; a read that is still on its way is older.
- * Nothing is kept for a screen that has gone, least of all after a sign-out.
- */
-export function showAnswer<Data>(queryKey: QueryKey, answer: Data): void {
-  if (!queryClient.getQueryState(queryKey)) return
-  void queryClient.cancelQueries({ queryKey, exact: true })
-  queryClient.setQueryData(queryKey, answer)
-}

@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { ChevronDown, Pill, Plus } from 'lucide-react'
-import { useEffect, useId, useRef, useState, useMemo } from 'react'
+import { useEffect, useId, useMemo, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { MedicationsPresentError } from '#account/child/errors.ts'
 import { ownJourneyApi } from '#account/child/journey-api.ts'

@@ -9,9 +9,9 @@ import type {
   NewSchedule,
 } from '#account/child/records.ts'
 import { AT_ONCE } from '#core/cache/at-once.ts'
+import { changeHeld, keepAnswer } from '#core/cache/held-reads.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { wasRefused } from '#core/http/failure.ts'
-import { changeHeld, keepAnswer } from '../held-reads.ts'
 import { type AnyDose, doseFormOf, hasSameDose, isSameDose } from './dose-rules.ts'
 import { changesTo, isEmpty, isSameMoment } from './medication-rules.ts'
 

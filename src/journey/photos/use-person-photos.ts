@@ -2,8 +2,8 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { journeyApi } from '#account/child/journey-api.ts'
 import type { PersonPhoto } from '#account/child/records.ts'
 import { AT_ONCE } from '#core/cache/at-once.ts'
+import { changeHeld } from '#core/cache/held-reads.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
-import { changeHeld } from '../held-reads.ts'
 import { photosInOrder, type ReloadPhotos } from './gallery-writes.ts'
 
 export interface PhotosState {

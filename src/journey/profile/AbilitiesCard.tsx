@@ -2,12 +2,12 @@ import { useQueryClient } from '@tanstack/react-query'
 import { useTranslation } from 'react-i18next'
 import { ownJourneyApi } from '#account/child/journey-api.ts'
 import type { Abilities, Person, ProfileOverview, Talks } from '#account/child/records.ts'
+import { changeHeld } from '#core/cache/held-reads.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { AbilitiesQuestion } from '../AbilitiesQuestion.tsx'
-import { changeHeld } from '../held-reads.ts'
 import { useProfileWrite } from '../use-profile-write.ts'
 
 interface AbilitiesCardProps {

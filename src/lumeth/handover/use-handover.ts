@@ -1,5 +1,7 @@
 import { useTranslation } from 'react-i18next'
-import { readAgain, showAnswer } from '#core/cache/read-again.ts'
+import { keepAnswer } from '#core/cache/held-reads.ts'
+import { queryClient } from '#core/cache/query-client.ts'
+import { readAgain } from '#core/cache/read-again.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
@@ -21,8 +23,9 @@ export function useHandover(windowId: string, { isSilent = false } = {}) {
   const { write, isRunning } = useWrite<Recorded>(`handover ${windowId}`, {
     says: (_, isUnsure) => t(isUnsure ? 'care.unsure' : 'handover.failed'),
     onSaved({ result }) {
-      if (typeof result !== 'string') return result.id && showAnswer(key, result)
-      if (!isSilent) toast(t(result))
+      if (typeof result === 'string') {
+        if (!isSilent) toast(t(result))
+      } else if (result.id) void keepAnswer(queryClient, key, result)
     },
     hasNoPlace: !isSilent,
   })

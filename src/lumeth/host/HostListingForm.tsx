@@ -1,8 +1,8 @@
 import { type ComponentType, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { keepAnswer } from '#core/cache/held-reads.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
-import { showAnswer } from '#core/cache/read-again.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
@@ -70,7 +70,10 @@ export function HostListingForm({ onBack, onViewMyPage }: HostListingFormProps) 
       {state.status === 'ready' && (
         <>
           <Intro saved={saved} onViewMyPage={onViewMyPage} />
-          <Editor saved={saved} onSaved={(saved) => showAnswer(lumethKeys.ownListing, saved)} />
+          <Editor
+            saved={saved}
+            onSaved={(saved) => keepAnswer(queryClient, lumethKeys.ownListing, saved)}
+          />
         </>
       )}
       {saved && uid && <HostVerificationSection uid={uid} verified={saved.verified} />}

@@ -1,7 +1,9 @@
 import { Check, FileUp } from 'lucide-react'
 import { useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { readAgain, showAnswer } from '#core/cache/read-again.ts'
+import { keepAnswer } from '#core/cache/held-reads.ts'
+import { queryClient } from '#core/cache/query-client.ts'
+import { readAgain } from '#core/cache/read-again.ts'
 import { holdPage } from '#core/page/hold-page.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { isolated } from '#lib/direction-overrides.ts'
@@ -63,7 +65,9 @@ export function HostVerificationSection(props: { uid: string; verified: Verified
             granted={props.verified[kind]}
             {...standingOf(all, kind)}
             // Should the read fail, the documents must not be asked for again.
-            onSubmitted={(sent) => showAnswer(lumethKeys.verifications, [sent, ...all])}
+            onSubmitted={(sent) =>
+              keepAnswer(queryClient, lumethKeys.verifications, [sent, ...all])
+            }
           />
         ))
       )}

@@ -1,6 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { keepAnswer } from '#core/cache/held-reads.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
@@ -75,9 +76,8 @@ export function useSessionReport(clinicId: string, bookingId: string) {
   }
 
   function apply(booking: ClinicBooking) {
-    // A read that began earlier would bring the former state back.
-    void cache.cancelQueries({ queryKey })
-    cache.setQueryData(queryKey, { booking, needsArtefact: read.data?.needsArtefact ?? false })
+    const needsArtefact = read.data?.needsArtefact ?? false
+    void keepAnswer(cache, queryKey, { booking, needsArtefact })
   }
 
   return {

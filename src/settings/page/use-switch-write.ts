@@ -1,5 +1,6 @@
 import { type QueryKey, useIsMutating, useMutation } from '@tanstack/react-query'
 import { useTranslation } from 'react-i18next'
+import { keepAnswer } from '#core/cache/held-reads.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { toast } from '#ui/toast.ts'
@@ -42,11 +43,7 @@ export function useSwitchWrite<Change extends object>(
         throw failure
       })
       if (!isSamePerson()) return
-      if (answer) {
-        // A read that left earlier would put the switch back.
-        void queryClient.cancelQueries({ queryKey })
-        queryClient.setQueryData(queryKey, answer)
-      }
+      if (answer) void keepAnswer(queryClient, queryKey, answer)
       void readAgain()
     },
   })

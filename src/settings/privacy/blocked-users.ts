@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
+import { changeHeld } from '#core/cache/held-reads.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { displayNameFor } from '#core/people/display-name.ts'
 import {
@@ -20,10 +21,8 @@ export function useBlockedUsers(enabled = true) {
 }
 
 export function forgetBlockedUser(userId: string): void {
-  // A read that left earlier would bring the person back.
-  void queryClient.cancelQueries({ queryKey: BLOCKED_USERS_KEY })
-  queryClient.setQueryData<BlockedUser[]>(BLOCKED_USERS_KEY, (blocked) =>
-    blocked?.filter((entry) => entry.userId !== userId),
+  void changeHeld<BlockedUser[]>(queryClient, BLOCKED_USERS_KEY, (blocked) =>
+    blocked.filter((entry) => entry.userId !== userId),
   )
 }
 

@@ -1,8 +1,7 @@
 import { onlineManager, QueryObserver } from '@tanstack/react-query'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { queryClient } from '#core/cache/query-client.ts'
-import { readAgain, showAnswer } from '#core/cache/read-again.ts'
-import { refreshEverything } from '#core/cache/refresh-everything.ts'
+import { keepAnswer, keepAnswer, keepAnswer } from '#core/cache/held-reads.ts'
+import { queryClient, queryClient } from '#core/cache/query-client.ts'
 import { loaderRead, loadStateOf } from './use-loader.ts'
 
 const KEY = ['something', 'shown']
@@ -88,13 +87,13 @@ test('what a form starts from is read again when it failed, and else only when a
 
 test('the answer to a write overtakes a read, and comes to no screen that has gone', async () => {
   const { answer, close, state, reads } = opened()
-  showAnswer(KEY, 'written')
+  void keepAnswer(queryClient, KEY, 'written')
   await answer(0, 'older')
   expect(state()).toEqual(ready('written'))
 
   close()
   await vi.advanceTimersByTimeAsync(0)
-  showAnswer(KEY, 'late')
+  void keepAnswer(queryClient, KEY, 'late')
   await readAgain(KEY)
   expect(queryClient.getQueryState(KEY)).toBeUndefined()
   expect(reads).toHaveLength(1)

@@ -1,3 +1,4 @@
+import { keepAnswer } from '#core/cache/held-reads.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import type { Write } from '#core/writes/create-writes.ts'
@@ -33,9 +34,7 @@ async function learn(conversationId: string, answer: Promise<MuteState>): Promis
   const isSamePerson = samePersonCheck()
   const mute = await answer
   if (!isSamePerson()) return mute
-  // A read that is still on its way would bring back what was before.
-  await queryClient.cancelQueries({ queryKey: muteQueryKey(conversationId) })
-  queryClient.setQueryData(muteQueryKey(conversationId), mute)
+  await keepAnswer(queryClient, muteQueryKey(conversationId), mute)
   recordMute(conversationId, mute)
   return mute
 }

@@ -5,7 +5,7 @@ import { useConferenceStore } from '#calls/conference-store.ts'
 import { engine } from '#calls/session/page-engine.ts'
 import { preloadSfuLibrary } from '#calls/sfu/library.ts'
 import { fetchRelay } from '#calls/sfu/page-sfu.ts'
-import { queryClient } from '#core/cache/query-client.ts'
+import { readAgain } from '#core/cache/read-again.ts'
 import { isFinalStatus, statusOf } from '#core/http/failure.ts'
 import { untilInSight } from '#core/lock/in-sight.ts'
 import { useWasUnlocked } from '#core/lock/use-was-unlocked.ts'
@@ -32,13 +32,7 @@ interface StageOptions {
 
 function refreshStage(roomId: string, eventId: string) {
   const keys = [ROOMS_QUERY_KEYS.eventRoster(roomId, eventId), ROOMS_QUERY_KEYS.events(roomId)]
-  return Promise.all(
-    keys.map(async (queryKey) => {
-      // A first read that is under way would be taken for the new one.
-      await queryClient.cancelQueries({ queryKey, type: 'active' })
-      await queryClient.invalidateQueries({ queryKey })
-    }),
-  )
+  return Promise.all(keys.map((queryKey) => readAgain(queryKey)))
 }
 
 async function readRoster(roomId: string, eventId: string): Promise<DatedRoster> {

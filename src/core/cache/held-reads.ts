@@ -11,7 +11,7 @@ export async function changeHeld<Data>(
 ): Promise<void> {
   // A read that set out before the write would bring the old state back.
   await cache.cancelQueries({ queryKey })
-  cache.setQueryData<Data>(queryKey, (held) => held && change(held))
+  cache.setQueryData<Data>(queryKey, (held) => (held === undefined ? held : change(held)))
 }
 
 /** Keeps an answer that is newer than what the page holds. */
