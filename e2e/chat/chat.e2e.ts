@@ -486,6 +486,12 @@ test('a correction waits in its chat too, beside what else is being written ther
   await expect(composer(page)).toHaveValue('Bring four cakes')
   await button('Cancel edit').click()
   await expect(composer(page)).toHaveValue('A long thought')
+
+  await choose(page, 'At three', 'Edit')
+  await expect(composer(page)).toHaveValue('At three')
+  await back()
+  await jumpTo(page, address)
+  await expect(composer(page), 'nothing was corrected yet').toHaveValue('A long thought')
 })
 
 test.describe('at a desk', () => {

@@ -30,7 +30,7 @@ test('a voice note is recorded, heard and sent', async ({ page }) => {
   await button(page, 'Play voice message').click()
   await expect(button(page, 'Pause voice message')).toBeVisible()
   await expect(button(page, 'Play voice message')).toBeVisible()
-  await toggle(page, 'replyingTo')
+  await toggle(page, 'reply')
   await button(page, 'Disappearing message timer').click()
   await page.getByRole('button', { name: '10m' }).click()
   await button(page, 'Send').click()
@@ -70,7 +70,7 @@ test('nothing written or picked is lost before it is sent', async ({ page }) => 
   await expect(field(page)).toBeHidden()
   await toggle(page, 'hidden')
 
-  await toggle(page, 'editingMessageId')
+  await toggle(page, 'edit')
   await field(page).fill('A better wording')
   await button(page, 'Save edit').click()
   // It was tried, and not accepted.

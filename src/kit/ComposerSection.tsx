@@ -1,24 +1,27 @@
 import { useCallback, useMemo, useState } from 'react'
 import '#chat/texts.ts'
-import { MessageComposer } from '#chat/composer/MessageComposer.tsx'
-import type { SendMessage } from '#chat/composer/message-composer-props.ts'
+import { addAttachments } from '#chat/composer/attachments/attachment-tray.ts'
+import { MessageComposer, type SendMessage } from '#chat/composer/MessageComposer.tsx'
+import { changeUnsent, startEdit } from '#chat/composer/unsent-messages.ts'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { KitBlock } from './KitBlock.tsx'
 import { useKitTexts } from './kit-texts.ts'
 
-const SWITCHES = ['replyingTo', 'editingMessageId', 'hidden', 'reconnecting'] as const
+const SWITCHES = ['hidden', 'reconnecting'] as const
 type Switch = (typeof SWITCHES)[number]
+
+const refuseEdit = () => new Promise<never>((_, refuse) => setTimeout(refuse, 300))
 
 /** Nothing is sent from here; what would be is shown. */
 export function ComposerSection() {
   const text = useKitTexts()
   const [on, setOn] = useState<readonly Switch[]>([])
-  const [dropped, setDropped] = useState<readonly File[]>([])
   const [sent, setSent] = useState('')
   const members = useMemo(
     () => [text.sara, text.maryam].map((name) => ({ userId: name, name })),
     [text],
   )
+  const answered = { messageId: 'm1', senderName: text.sara, text: text.tenMinutes }
   const isOn = (name: Switch) => on.includes(name)
   const toggle = (name: Switch) =>
     setOn((names) =>
@@ -42,6 +45,8 @@ export function ComposerSection() {
               {name}
             </Chip>
           ))}
+          <Chip onClick={() => changeUnsent('sample', { replyingTo: answered })}>reply</Chip>
+          <Chip onClick={() => startEdit('sample', 'm2', text.start)}>edit</Chip>
         </div>
         {/* biome-ignore lint/a11y/noStaticElementInteractions: files are dropped here. */}
         <div
@@ -49,7 +54,7 @@ export function ComposerSection() {
           onDragOver={(event) => event.preventDefault()}
           onDrop={(event) => {
             event.preventDefault()
-            setDropped([...event.dataTransfer.files])
+            addAttachments('sample', [...event.dataTransfer.files], false)
           }}
           className="flex min-h-80 flex-col justify-end rounded-sheet border border-hairline bg-page"
         >
@@ -57,19 +62,8 @@ export function ComposerSection() {
             conversationId="sample"
             conversationType="group"
             onSend={send}
-            replyingTo={
-              isOn('replyingTo')
-                ? { messageId: 'm1', senderName: text.sara, text: text.tenMinutes }
-                : null
-            }
-            onCancelReply={() => toggle('replyingTo')}
-            editingMessageId={isOn('editingMessageId') ? 'm2' : null}
-            editingText={isOn('editingMessageId') ? text.start : ''}
-            onSaveEdit={() => new Promise((resolve) => setTimeout(resolve, 300))}
-            onCancelEdit={() => toggle('editingMessageId')}
+            onSaveEdit={refuseEdit}
             mentionMembers={members}
-            droppedFiles={dropped}
-            onDroppedFilesTaken={() => setDropped([])}
             reconnecting={isOn('reconnecting')}
             hidden={isOn('hidden')}
           />
@@ -82,6 +76,7 @@ export function ComposerSection() {
         <MessageComposer
           conversationId="assistant"
           onSend={send}
+          onSaveEdit={refuseEdit}
           botAttachmentMode
           allowVoice={false}
         />

@@ -13,8 +13,6 @@ import { sampleMessages } from './sample-messages.ts'
 
 const say = (what: string) => (messageId: string) => toast(`${what} ${messageId}`)
 const callbacks = {
-  onReply: say('onReply'),
-  onStartEdit: say('onStartEdit'),
   onOpenComments: say('onOpenComments'),
   onOpenInfo: say('onOpenInfo'),
   onOpenSenderProfile: say('onOpenSenderProfile'),

@@ -3,27 +3,57 @@ import { memo, useCallback, useEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import { holdPage } from '#core/page/hold-page.ts'
+import type { Conversation } from '#core/records/conversation.ts'
+import type { MessageAttachment } from '#core/records/message.ts'
+import type { OutgoingFile } from '#realtime/outbox/outbox-store.ts'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { useFilePicker } from '#ui/use-file-picker.ts'
 import type { MentionMember } from '../message/text/mentions.ts'
 import { AttachmentTray } from './attachments/AttachmentTray.tsx'
-import { useAttachmentTray } from './attachments/use-attachment-tray.ts'
-import { useDroppedFiles } from './attachments/use-dropped-files.ts'
+import { addAttachments } from './attachments/attachment-tray.ts'
 import type { ComposerSheet } from './ComposerSheets.tsx'
 import { fieldClass } from './composer-classes.ts'
 import { GoButton } from './GoButton.tsx'
 import { LoadedSheets } from './LoadedSheets.tsx'
-import type { MessageComposerProps } from './message-composer-props.ts'
 import type { DisappearingTimer } from './timer/disappearing-timers.ts'
 import { TimerButton } from './timer/TimerButton.tsx'
 import { ComposerBanners } from './typing/ComposerBanners.tsx'
 import { ComposerInput } from './typing/ComposerInput.tsx'
 import { useChatActivityEmitter } from './typing/chat-activity-emitter.ts'
-import { useMessageEdit } from './typing/use-message-edit.ts'
-import { changeUnsent, forgetSent, unsentIn, useUnsent } from './unsent-messages.ts'
+import { changeUnsent, forgetSavedEdit, forgetSent, useUnsent } from './unsent-messages.ts'
 import { RecordingBar } from './voice/RecordingBar.tsx'
 import { useVoiceRecorder } from './voice/use-voice-recorder.ts'
 import { VoiceReviewBar } from './voice/VoiceReviewBar.tsx'
+
+/** Takes the message over: from then on it is no longer the composer's to keep. */
+export type SendMessage = (
+  text: string,
+  replyTo?: string,
+  attachments?: readonly MessageAttachment[],
+  expiresInMs?: number,
+  files?: readonly OutgoingFile[],
+) => unknown
+
+interface MessageComposerProps {
+  conversationId: string
+  /** In a "room" nobody hears of typing; windows that look like one say so, too. */
+  conversationType?: Conversation['type']
+  onSend: SendMessage
+  /** Fails when the correction was refused, and has said why. */
+  onSaveEdit: (messageId: string, text: string) => Promise<void>
+  /** Whom "@" offers. */
+  mentionMembers?: readonly MentionMember[]
+  autoFocusInput?: boolean
+  reconnecting?: boolean
+  allowAttachments?: boolean
+  allowVoice?: boolean
+  /** The assistant takes one photo or PDF a message. */
+  botAttachmentMode?: boolean
+  /** The longest voice note; without it there is no limit. */
+  voiceMaxMs?: number
+  /** Out of sight and out of reach, with everything in it kept. */
+  hidden?: boolean
+}
 
 const NOBODY: readonly MentionMember[] = []
 
@@ -32,30 +62,31 @@ const hasMouse = () => matchMedia('(pointer: fine)').matches
 
 /** Where messages are written, recorded and corrected. Sending them is its owner's work. */
 export const MessageComposer = memo(function MessageComposer(props: MessageComposerProps) {
-  const { conversationId, conversationType, onSend, replyingTo, editingMessageId } = props
+  const { conversationId, conversationType, onSend, onSaveEdit } = props
   const { voiceMaxMs, mentionMembers = NOBODY } = props
   const { allowAttachments = true, allowVoice = true, botAttachmentMode = false } = props
   const { autoFocusInput = false, hidden = false } = props
   const { t } = useTranslation('chat')
   const input = useRef<HTMLTextAreaElement>(null)
 
-  const { text: draft, timer, voice, editing } = useUnsent(conversationId)
+  const unsent = useUnsent(conversationId)
+  const { text: draft, timer, attachments, voice, replyingTo, editing } = unsent
   const [openSheet, setOpenSheet] = useState<ComposerSheet | null>(null)
-  const edit = useMessageEdit(props)
-  const { attachments, add, remove } = useAttachmentTray(conversationId, botAttachmentMode)
-  useDroppedFiles(props, add)
-  const { openFilePicker, fieldProps } = useFilePicker(add)
+  const [savingId, setSavingId] = useState<string | null>(null)
+  const { openFilePicker, fieldProps } = useFilePicker((files) =>
+    addAttachments(conversationId, files, botAttachmentMode),
+  )
   const { recorder, isExplaining, startedAt } = useVoiceRecorder(conversationId)
   const emitter = useChatActivityEmitter(conversationId, conversationType !== 'room')
 
-  const { isEditing, isSaving } = edit
-  const text = isEditing ? edit.text : draft
+  const isEditing = editing !== null
+  const isSaving = isEditing && editing.messageId === savingId
+  const text = isEditing ? editing.text : draft
   const isRecording = startedAt !== null
   const hasContent = text.trim() !== '' || attachments.length > 0
   const hasTimer = timer.key !== 'never'
 
-  const isHolding = isEditing || isRecording
-  useEffect(() => (isHolding ? holdPage() : undefined), [isHolding])
+  useEffect(() => (isRecording ? holdPage() : undefined), [isRecording])
 
   useEffect(() => {
     if (hidden) recorder.finish()
@@ -69,16 +100,16 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
 
   const replyTo = replyingTo?.messageId
   // One that was chosen before the chat was left is no reason to open the keyboard.
-  const [former] = useState(() => unsentIn(conversationId))
-  const hasSubject = editingMessageId
-    ? !editing || editing !== former.editing
-    : Boolean(replyingTo && replyingTo !== former.replyingTo)
+  const [former] = useState(unsent)
+  const hasNewSubject = isEditing
+    ? editing !== former.editing
+    : replyingTo !== null && replyingTo !== former.replyingTo
   // biome-ignore lint/correctness/useExhaustiveDependencies: whatever one writes about is new.
   useEffect(() => {
-    if (!autoFocusInput || hidden || !(hasSubject || hasMouse())) return undefined
+    if (!autoFocusInput || hidden || !(hasNewSubject || hasMouse())) return undefined
     const frame = requestAnimationFrame(() => input.current?.focus())
     return () => cancelAnimationFrame(frame)
-  }, [autoFocusInput, hidden, editingMessageId, replyTo])
+  }, [autoFocusInput, hidden, editing?.messageId, replyTo])
 
   /** After a button that is gone now. */
   function goOnTyping(): void {
@@ -87,13 +118,27 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
 
   function changeText(next: string): void {
     emitter.notifyTyping(next.trim() !== '')
-    if (isEditing) edit.change(next)
-    else changeUnsent(conversationId, { text: next })
+    changeUnsent(
+      conversationId,
+      editing ? { editing: { ...editing, text: next, isTouched: true } } : { text: next },
+    )
+  }
+
+  /** A refused correction stays open, with its text. */
+  async function saveEdit(messageId: string): Promise<void> {
+    if (!text.trim() || isSaving) return
+    setSavingId(messageId)
+    const isSaved = await onSaveEdit(messageId, text).then(
+      () => true,
+      () => false,
+    )
+    if (isSaved) forgetSavedEdit(conversationId, messageId, text)
+    setSavingId((id) => (id === messageId ? null : id))
   }
 
   function send(): void {
     if (isEditing) {
-      void edit.save()
+      void saveEdit(editing.messageId)
       return
     }
     if (!hasContent) return
@@ -105,7 +150,7 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
     goOnTyping()
   }
 
-  function letGoOfVoice(): void {
+  function discardVoice(): void {
     changeUnsent(conversationId, { voice: null })
     goOnTyping()
   }
@@ -115,7 +160,8 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
     const { file, durationMs } = voice
     const extraMeta = { fileType: 'audio', durationMs, durationSec: durationMs / 1000 }
     onSend('', replyTo, undefined, undefined, [{ file, kind: 'voice', extraMeta }])
-    letGoOfVoice()
+    changeUnsent(conversationId, { voice: null, replyingTo: null })
+    goOnTyping()
   }
 
   // The sheets are not drawn again for every letter: what they are given keeps its identity.
@@ -145,10 +191,10 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
       // Above the keyboard of a phone on its side, only the files that wait give way.
       className={`relative z-bar max-h-[calc(var(--qu-viewport-h)-3.75rem)] flex-col px-3 pb-[max(calc(var(--qu-safe-bottom)+0.25rem),0.5rem)] pt-1 medium:px-5 medium:pb-4 ${hidden ? '' : 'flex'}`}
     >
-      <ComposerBanners {...props} />
-      {attachments.length > 0 && <AttachmentTray attachments={attachments} onRemove={remove} />}
+      <ComposerBanners conversationId={conversationId} />
+      {attachments.length > 0 && <AttachmentTray {...{ conversationId, attachments }} />}
       {voice && !isRecording && (
-        <VoiceReviewBar note={voice} onDiscard={letGoOfVoice} onSend={sendVoice} />
+        <VoiceReviewBar note={voice} onDiscard={discardVoice} onSend={sendVoice} />
       )}
       {hasTimer && !isEditing && !isRecording && (
         <p className="mb-1.5 flex items-center gap-1.5 px-1 text-caption text-text-muted">

@@ -1,5 +1,4 @@
 import { create } from 'zustand'
-import type { ReplyTarget } from '#core/conversation/chat-ui-store.ts'
 import { holdPageWhile } from '#core/page/hold-while.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
@@ -11,6 +10,12 @@ import type { PendingAttachment } from './attachments/pending-attachments.ts'
 import { type DisappearingTimer, disappearingTimerOptions } from './timer/disappearing-timers.ts'
 import type { VoiceNote } from './voice/voice-recorder.ts'
 
+interface ReplyTarget {
+  messageId: string
+  text: string
+  senderName: string
+}
+
 interface Unsent {
   text: string
   /** Stays with the text, or what was meant to disappear would be sent for good. */
@@ -20,8 +25,8 @@ interface Unsent {
   voice: VoiceNote | null
   /** The message that the next one answers. */
   replyingTo: ReplyTarget | null
-  /** A sent message that is being corrected, once its text was touched. */
-  editing: { messageId: string; text: string } | null
+  /** A sent message that is being corrected. */
+  editing: { messageId: string; text: string; isTouched: boolean } | null
 }
 
 const NOTHING_UNSENT: Unsent = {
@@ -53,10 +58,24 @@ export function changeUnsent(conversationId: string, change: Partial<Unsent>): v
   )
 }
 
+export function startEdit(conversationId: string, messageId: string, text: string): void {
+  changeUnsent(conversationId, {
+    editing: { messageId, text, isTouched: false },
+    replyingTo: null,
+  })
+}
+
+/** Its window closes: a correction that changes nothing yet is none to come back to. */
+export function forgetUntouchedEdit(conversationId: string): void {
+  if (unsentIn(conversationId).editing?.isTouched === false) {
+    changeUnsent(conversationId, { editing: null })
+  }
+}
+
 /** The message is on its way. A recording that waits is a message of its own. */
 export function forgetSent(conversationId: string): void {
-  const { voice, replyingTo } = unsentIn(conversationId)
-  changeUnsent(conversationId, { ...NOTHING_UNSENT, voice, replyingTo })
+  const { voice } = unsentIn(conversationId)
+  changeUnsent(conversationId, { ...NOTHING_UNSENT, voice })
 }
 
 /** It was accepted. Whoever has come back to it meanwhile may have gone on writing. */

@@ -8,7 +8,7 @@ const message = normaliseMessage({
 })
 const props: MessageBubbleProps = {
   ...{ message, isOwn: false, conversationId: 'g', conversationType: 'group', participants: [] },
-  onReply: () => undefined,
+  onOpenComments: () => undefined,
 }
 
 it.each([
@@ -16,8 +16,8 @@ it.each([
   ['the list was read again', { careGroup: null, onOpenInfo: () => undefined }, true],
   ['somebody reacts', { message: { ...message, reactions: [] } }, false],
   ['it was seen', { readStatus: 'seen' }, false],
-  ['the window has changed', { onReply: () => undefined }, false],
-  ['it can no longer be answered', { onReply: undefined }, false],
+  ['the window has changed', { onOpenComments: () => undefined }, false],
+  ['it can no longer be commented on', { onOpenComments: undefined }, false],
 ] satisfies [string, Partial<MessageBubbleProps>, boolean][])(
   'when %s: is a message left as it is drawn?',
   (_, change, isSame) => {

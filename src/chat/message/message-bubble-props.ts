@@ -59,8 +59,6 @@ export interface MessageBubbleProps {
   /** The reader has jumped to it. */
   highlighted?: boolean
   findMessage?: (messageId: string) => ChatMessage | null | undefined
-  onReply?: (messageId: string, text: string | undefined, senderName: string) => void
-  onStartEdit?: (messageId: string, text: string) => void
   onEnterSelection?: (messageId: string) => void
   onToggleSelect?: (messageId: string) => void
   onOpenComments?: (messageId: string) => void

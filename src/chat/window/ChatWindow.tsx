@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useMemo, useRef } from 'react'
+import { useCallback, useEffect, useLayoutEffect, useMemo, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { setConversationUnread } from '#core/cache/conversation-lists.ts'
 import { queryClient } from '#core/cache/query-client.ts'
@@ -20,7 +20,9 @@ import { AssistantBars } from '../assistant/AssistantBars.tsx'
 import { AssistantTail } from '../assistant/AssistantTail.tsx'
 import { FamilyConsent } from '../assistant/FamilyConsent.tsx'
 import { useFamilyBotConsent } from '../assistant/use-family-bot-consent.ts'
-import { changeUnsent, unsentIn } from '../composer/unsent-messages.ts'
+import { addAttachments } from '../composer/attachments/attachment-tray.ts'
+import type { SendMessage } from '../composer/MessageComposer.tsx'
+import { forgetUntouchedEdit } from '../composer/unsent-messages.ts'
 import { useGroupMembershipEvents } from '../details/group/use-group-membership-events.ts'
 import { SearchJumpBar } from '../details/search/SearchJumpBar.tsx'
 import { ConversationActivity } from '../list/ConversationActivity.tsx'
@@ -40,7 +42,6 @@ import { useAnySheet } from './use-any-sheet.ts'
 import { useWindowSheets } from './use-window-sheets.ts'
 import { ComposerArea } from './writing/ComposerArea.tsx'
 import { composerBar } from './writing/composer-bar.ts'
-import { useWriting } from './writing/use-writing.ts'
 import '../texts.ts'
 
 const ChatSheets = lazyPart(() => import('./ChatSheets.tsx').then((m) => m.ChatSheets), useAnySheet)
@@ -72,12 +73,21 @@ export function ChatWindow(props: ChatWindowProps) {
     step,
     close,
   } = useSearchJumps(list)
-  const { send, saveEdit } = useWriting(conversationId, reading, list)
   const { isAssistant, isPractitionerAssistant } = facts
+  const allowAttachments = (props.allowAttachments ?? true) && !isPractitionerAssistant
   const isFamilyAssistant = isAssistant && !isPractitionerAssistant
   const hasAccepted = useFamilyBotConsent(isFamilyAssistant).consentStatus === 'ACCEPTED'
   useOpenedChat(conversationId)
   useGroupMembershipEvents(conversationId, facts.isGroupLike)
+
+  const { sendMessage, editMessage } = reading
+  const send: SendMessage = useCallback(
+    (...message) => {
+      sendMessage(...message)
+      requestAnimationFrame(() => list.current?.scrollToLatest('auto'))
+    },
+    [sendMessage],
+  )
 
   const shared = useSharedRowProps(props, facts, userId, {
     openInfo: sheets.setInfoMessageId,
@@ -118,6 +128,9 @@ export function ChatWindow(props: ChatWindowProps) {
         messages={messages}
         shared={shared}
         jumpRequest={props.jumpRequest}
+        onDropFiles={(files) => {
+          if (allowAttachments && bar === null) addAttachments(conversationId, files, isAssistant)
+        }}
       >
         <PendingMessages {...{ conversationId, messages, userId }} />
         {isAssistant && (
@@ -148,12 +161,13 @@ export function ChatWindow(props: ChatWindowProps) {
         )}
         <ComposerArea
           {...props}
+          allowAttachments={allowAttachments}
           facts={facts}
           bar={bar}
           consent={<FamilyConsent conversationId={conversationId} />}
           mentionMembers={shared.mentionMembers}
           onSend={send}
-          onSaveEdit={saveEdit}
+          onSaveEdit={editMessage}
           onUnblock={block.unblock}
         />
       </div>
@@ -172,25 +186,12 @@ export function ChatWindow(props: ChatWindowProps) {
   )
 }
 
-/**
- * Every window begins with nothing selected, and what it shows counts as read. The answer or the
- * correction that somebody has begun here is still one.
- */
+/** Every window begins with nothing selected, and what it shows counts as read. */
 function useOpenedChat(conversationId: string): void {
   // Before the paint: what was left over from the last chat must not be seen in this one.
   useLayoutEffect(() => {
-    const { resetAll, startEdit, setReplyingTo } = useChatUiStore.getState()
-    const { editing, replyingTo: answered } = unsentIn(conversationId)
-    resetAll()
-    if (editing) startEdit(editing.messageId, editing.text)
-    setReplyingTo(answered)
-    return useChatUiStore.subscribe((now, before) => {
-      const { replyingTo, editingMessageId: messageId, editingText: text } = now
-      if (replyingTo !== before.replyingTo) changeUnsent(conversationId, { replyingTo })
-      if (messageId !== before.editingMessageId) changeUnsent(conversationId, { editing: null })
-      else if (messageId && text !== before.editingText)
-        changeUnsent(conversationId, { editing: { messageId, text } })
-    })
+    useChatUiStore.getState().resetAll()
+    return () => forgetUntouchedEdit(conversationId)
   }, [conversationId])
 
   useEffect(() => {

@@ -3,17 +3,18 @@ import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { localizeDigits } from '#ui/time/format.ts'
 import { attachmentFileKind, fileKindColours, formatFileSize } from '../../media/file-labels.ts'
+import { removeAttachment } from './attachment-tray.ts'
 import type { PendingAttachment } from './pending-attachments.ts'
 
 interface AttachmentTrayProps {
+  conversationId: string
   attachments: readonly PendingAttachment[]
-  onRemove: (id: string) => void
 }
 
 /** The files that go with the next message: squares on a phone, rows with names elsewhere. */
 export const AttachmentTray = memo(function AttachmentTray({
+  conversationId,
   attachments,
-  onRemove,
 }: AttachmentTrayProps) {
   const { t, i18n } = useTranslation('chat')
   const summary = t('composer.attachmentsReady', {
@@ -46,7 +47,7 @@ export const AttachmentTray = memo(function AttachmentTray({
             <button
               type="button"
               aria-label={t('composer.removeAttachment')}
-              onClick={() => onRemove(attachment.id)}
+              onClick={() => removeAttachment(conversationId, attachment.id)}
               className="absolute -end-2 -top-2 grid size-9 place-items-center small:static small:size-tap"
             >
               <span className="grid size-6 place-items-center rounded-pill bg-brand text-on-dark small:bg-transparent small:text-text-muted">

@@ -1,22 +1,18 @@
 import { X } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { IconButton } from '#ui/controls/IconButton.tsx'
-import type { MessageComposerProps } from '../message-composer-props.ts'
+import { changeUnsent, useUnsent } from '../unsent-messages.ts'
 
 /** Which message is being corrected, or answered. */
-export function ComposerBanners({
-  editingMessageId,
-  replyingTo,
-  onCancelEdit,
-  onCancelReply,
-}: MessageComposerProps) {
+export function ComposerBanners({ conversationId }: { conversationId: string }) {
   const { t } = useTranslation('chat')
-  if (editingMessageId) {
+  const { editing, replyingTo } = useUnsent(conversationId)
+  if (editing) {
     return (
       <ComposerBanner
         title={t('composer.editMessage')}
         closeLabel={t('composer.cancelEdit')}
-        onClose={onCancelEdit}
+        onClose={() => changeUnsent(conversationId, { editing: null })}
       />
     )
   }
@@ -26,7 +22,7 @@ export function ComposerBanners({
       title={t('composer.replyingTo', { name: replyingTo.senderName })}
       text={replyingTo.text || t('message.attachment')}
       closeLabel={t('composer.cancelReply')}
-      onClose={onCancelReply}
+      onClose={() => changeUnsent(conversationId, { replyingTo: null })}
     />
   )
 }
@@ -35,7 +31,7 @@ interface ComposerBannerProps {
   title: string
   text?: string
   closeLabel: string
-  onClose?: () => void
+  onClose: () => void
 }
 
 /** Says what the next message is about. */

@@ -12,6 +12,7 @@ import {
   SheetTitle,
   sheetBodyClass,
 } from '#ui/overlays/Sheet.tsx'
+import { changeUnsent, startEdit } from '../../composer/unsent-messages.ts'
 import { isAcknowledged, senderIdOf } from '../bubble-facts.ts'
 import { useKeepDrawn } from '../keep-drawn.ts'
 import { copyMessageText } from './copy-message-text.ts'
@@ -68,7 +69,7 @@ interface MessageActionsSheetProps extends MessageSheetsProps {
 
 function MessageActionsSheet(props: MessageActionsSheetProps) {
   const { message, text, senderName, isOwn, currentUserId, sheetOpen, onSheetOpenChange } = props
-  const { onReply, onEnterSelection, onStartEdit, onOpenComments, onOpenInfo } = props
+  const { conversationId, onEnterSelection, onOpenComments, onOpenInfo } = props
   const { t } = useTranslation('chat')
   const { t: common } = useTranslation()
   const { t: rooms } = useTranslation('rooms')
@@ -107,10 +108,9 @@ function MessageActionsSheet(props: MessageActionsSheetProps) {
             />
           )}
           <ListGroup variant="list">
-            {onReply &&
-              row(<Reply className="rtl:-scale-x-100" />, t('actions.reply'), () =>
-                onReply(id, text || undefined, senderName),
-              )}
+            {row(<Reply className="rtl:-scale-x-100" />, t('actions.reply'), () =>
+              changeUnsent(conversationId, { replyingTo: { messageId: id, text, senderName } }),
+            )}
             {onEnterSelection &&
               row(<Forward className="rtl:-scale-x-100" />, t('actions.forward'), () =>
                 onEnterSelection(id),
@@ -122,8 +122,7 @@ function MessageActionsSheet(props: MessageActionsSheetProps) {
                 () => void copyMessageText(text, senderIdOf(message)),
               )}
             {canEdit &&
-              onStartEdit &&
-              row(<Pencil />, t('actions.edit'), () => onStartEdit(id, message.text))}
+              row(<Pencil />, t('actions.edit'), () => startEdit(conversationId, id, message.text))}
             {onOpenComments &&
               row(<MessageCircle />, t('actions.comments'), () => onOpenComments(id))}
             {onOpenInfo && row(<Info />, t('actions.info'), () => onOpenInfo(id))}

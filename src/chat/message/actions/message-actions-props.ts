@@ -13,8 +13,6 @@ export interface MessageActionsMenuProps
     | 'quickReactionsOnly'
     | 'senderRole'
     | 'roomModeration'
-    | 'onReply'
-    | 'onStartEdit'
     | 'onEnterSelection'
     | 'onOpenComments'
     | 'onOpenInfo'

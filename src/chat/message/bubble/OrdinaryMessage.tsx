@@ -112,8 +112,6 @@ export function OrdinaryMessage(props: OrdinaryMessageProps) {
                 forceVisible={props.forceActionsVisible}
                 sheetOpen={sheetOpen}
                 onSheetOpenChange={setSheetOpen}
-                onReply={props.onReply}
-                onStartEdit={props.onStartEdit}
                 onEnterSelection={props.onEnterSelection}
                 onOpenComments={props.onOpenComments}
                 onOpenInfo={props.onOpenInfo}

@@ -7,7 +7,7 @@ import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { chatBubbleLayout } from '../../message/chat-bubble-layout.ts'
 import { DropOverlay } from '../writing/DropOverlay.tsx'
-import { fileDropHandlers } from '../writing/file-drop.ts'
+import { useFileDrop } from '../writing/use-file-drop.ts'
 import { VirtualMessages, type VirtualMessagesProps } from './VirtualMessages.tsx'
 
 interface MessageListProps extends VirtualMessagesProps {
@@ -15,15 +15,17 @@ interface MessageListProps extends VirtualMessagesProps {
   isLoading: boolean
   isError: boolean
   retry: () => void
+  onDropFiles: (files: readonly File[]) => void
   /** What stands below the messages and scrolls with them. */
   children: ReactNode
 }
 
 /** A conversation's messages, from the oldest that is loaded to what is on its way. */
 export function MessageList(props: MessageListProps) {
-  const { label, isLoading, isError, retry, children, ...list } = props
+  const { label, isLoading, isError, retry, onDropFiles, children, ...list } = props
   const [scroller, setScroller] = useState<HTMLDivElement | null>(null)
   const [tail, setTail] = useState<HTMLDivElement | null>(null)
+  const { isOver, dropHandlers } = useFileDrop(onDropFiles)
   const isEmpty = list.messages.length === 0
   useFocusAfterSelection(scroller)
 
@@ -39,7 +41,7 @@ export function MessageList(props: MessageListProps) {
         // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls what has the focus.
         tabIndex={0}
         className="flex h-full flex-col overflow-y-auto overscroll-contain px-3 outline-offset-[-2px] [overflow-anchor:none]"
-        {...fileDropHandlers}
+        {...dropHandlers}
       >
         {/* A short conversation lies at the end, near the thumb. */}
         {(isLoading || !isEmpty) && <div className="flex-1" />}
@@ -53,7 +55,7 @@ export function MessageList(props: MessageListProps) {
           {children}
         </div>
       </div>
-      <DropOverlay />
+      <DropOverlay isActive={isOver} />
       <NewMessagesButton onPress={() => list.ref.current?.scrollToLatest('auto')} />
     </div>
   )

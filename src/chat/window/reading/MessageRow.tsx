@@ -27,8 +27,6 @@ export interface SharedRowProps
     | 'mentionChips'
     | 'mentionMembers'
     | 'enableMobileActions'
-    | 'onReply'
-    | 'onStartEdit'
     | 'onEnterSelection'
     | 'onToggleSelect'
     | 'onOpenComments'

@@ -4,15 +4,12 @@ import { usePrivacyPrefs } from '#core/account/use-privacy-prefs.ts'
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import { useIsNarrowScreen } from '#ui/screen/use-is-narrow-screen.ts'
 import { useCommentsModal, useMediaPreviewModal } from '#ui/url-modal.ts'
+import { changeUnsent } from '../../composer/unsent-messages.ts'
 import type { ChatWindowProps } from '../chat-window-props.ts'
 import type { ConversationFacts } from '../conversation-facts.ts'
 import type { SharedRowProps } from './MessageRow.tsx'
 
-const { setReplyingTo, startEdit, enterSelection, toggleSelected, setMobileActionsMessageId } =
-  useChatUiStore.getState()
-
-const reply: SharedRowProps['onReply'] = (messageId, text, senderName) =>
-  setReplyingTo({ messageId, text: text ?? '', senderName })
+const { enterSelection, toggleSelected, setMobileActionsMessageId } = useChatUiStore.getState()
 
 function toggleMobileActions(messageId: string): void {
   const isOpen = useChatUiStore.getState().mobileActionsMessageId === messageId
@@ -51,6 +48,13 @@ export function useSharedRowProps(
     (messageId: string) => openComments(messageId, conversationId),
     [openComments, conversationId],
   )
+  const selectFirst = useCallback(
+    (messageId: string) => {
+      changeUnsent(conversationId, { replyingTo: null, editing: null })
+      enterSelection(messageId)
+    },
+    [conversationId],
+  )
   return useUnchanged({
     conversationId,
     conversationType: type,
@@ -71,9 +75,7 @@ export function useSharedRowProps(
     seenTicksAllowed: seenReceipts && !isAssistant,
     mySeenOff: usePrivacyPrefs().data?.seenVisible === false,
     enableMobileActions: useIsNarrowScreen(),
-    onReply: reply,
-    onStartEdit: startEdit,
-    onEnterSelection: isAssistant ? undefined : enterSelection,
+    onEnterSelection: isAssistant ? undefined : selectFirst,
     onToggleSelect: toggleSelected,
     onMobileMessageTap: toggleMobileActions,
     onOpenMedia: openMedia,

@@ -4,8 +4,7 @@ import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import { useChatV2Connected } from '#realtime/sockets/page-sockets.ts'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { useHasBeen } from '#ui/use-has-been.ts'
-import { MessageComposer } from '../../composer/MessageComposer.tsx'
-import type { SendMessage } from '../../composer/message-composer-props.ts'
+import { MessageComposer, type SendMessage } from '../../composer/MessageComposer.tsx'
 import type { MentionMember } from '../../message/text/mentions.ts'
 import type { ChatWindowProps } from '../chat-window-props.ts'
 import type { ConversationFacts } from '../conversation-facts.ts'
@@ -21,7 +20,7 @@ interface ComposerAreaProps extends ChatWindowProps {
   /** Whom one can call by name, where that is possible. */
   mentionMembers: readonly MentionMember[] | undefined
   onSend: SendMessage
-  onSaveEdit: (text: string) => Promise<void>
+  onSaveEdit: (messageId: string, text: string) => Promise<void>
   onUnblock: () => void
 }
 
@@ -41,13 +40,9 @@ export function ComposerArea(props: ComposerAreaProps) {
 
 function Composer(props: ComposerAreaProps & { hidden: boolean }) {
   const { conversation, facts, senderRoles, roomModeration, embedded = false } = props
-  const { allowAttachments = true, autoFocusInput = !embedded } = props
+  const { allowAttachments, autoFocusInput = !embedded } = props
   const { isAssistant, isPractitionerAssistant } = facts
   const isRoomLike = Boolean(senderRoles || roomModeration)
-  const replyingTo = useChatUiStore((state) => state.replyingTo)
-  const editingMessageId = useChatUiStore((state) => state.editingMessageId)
-  const editingText = useChatUiStore((state) => state.editingText)
-  const droppedFiles = useChatUiStore((state) => state.droppedFiles)
   const isConnected = useChatV2Connected()
   return (
     <MessageComposer
@@ -55,19 +50,11 @@ function Composer(props: ComposerAreaProps & { hidden: boolean }) {
       // In a room nobody hears of typing, whatever its chat calls itself.
       conversationType={isRoomLike ? 'room' : conversation.type}
       onSend={props.onSend}
-      replyingTo={replyingTo}
-      onCancelReply={cancelReply}
-      editingMessageId={editingMessageId}
-      editingText={editingText}
-      onEditTextChange={setEditingText}
       onSaveEdit={props.onSaveEdit}
-      onCancelEdit={cancelEdit}
       mentionMembers={isRoomLike ? props.mentionMembers : undefined}
-      droppedFiles={droppedFiles}
-      onDroppedFilesTaken={forgetDroppedFiles}
       autoFocusInput={autoFocusInput}
       reconnecting={!isConnected}
-      allowAttachments={allowAttachments && !isPractitionerAssistant}
+      allowAttachments={allowAttachments}
       allowVoice={!isPractitionerAssistant}
       botAttachmentMode={isAssistant}
       voiceMaxMs={props.voiceMaxMs ?? (isAssistant ? ASSISTANT_VOICE_MAX_MS : undefined)}
@@ -75,10 +62,6 @@ function Composer(props: ComposerAreaProps & { hidden: boolean }) {
     />
   )
 }
-
-const { setReplyingTo, setEditingText, cancelEdit, setDroppedFiles } = useChatUiStore.getState()
-const cancelReply = () => setReplyingTo(null)
-const forgetDroppedFiles = () => setDroppedFiles([])
 
 interface BarProps extends ComposerAreaProps {
   bar: Exclude<ComposerBar, 'consent'>

@@ -1,11 +1,9 @@
 import { Paperclip } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 
 /** Lies over the messages while files are dragged across them. */
-export function DropOverlay() {
+export function DropOverlay({ isActive }: { isActive: boolean }) {
   const { t } = useTranslation('chat')
-  const isActive = useChatUiStore((state) => state.isDropTargetActive)
   return (
     <div
       className={`pointer-events-none absolute inset-2 flex items-center justify-center gap-2 rounded-card border-2 border-dashed border-teal bg-page font-semibold text-teal transition-[opacity,visibility] duration-fast ${
