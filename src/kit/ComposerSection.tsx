@@ -1,7 +1,7 @@
 import { useCallback, useMemo, useState } from 'react'
 import '#chat/texts.ts'
 import { addAttachments } from '#chat/composer/attachments/attachment-tray.ts'
-import { MessageComposer, type SendMessage } from '#chat/composer/MessageComposer.tsx'
+import { MessageComposer, type WrittenMessage } from '#chat/composer/MessageComposer.tsx'
 import { changeUnsent, startEdit } from '#chat/composer/unsent-messages.ts'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { KitBlock } from './KitBlock.tsx'
@@ -9,8 +9,6 @@ import { useKitTexts } from './kit-texts.ts'
 
 const SWITCHES = ['hidden', 'reconnecting'] as const
 type Switch = (typeof SWITCHES)[number]
-
-const refuseEdit = () => new Promise<never>((_, refuse) => setTimeout(refuse, 300))
 
 /** Nothing is sent from here; what would be is shown. */
 export function ComposerSection() {
@@ -28,12 +26,13 @@ export function ComposerSection() {
       names.includes(name) ? names.filter((each) => each !== name) : [...names, name],
     )
 
-  const send = useCallback<SendMessage>((written, replyTo, _attachments, expiresInMs, files) => {
-    const shown = files?.map(({ file, kind, extraMeta }) => ({
+  const send = useCallback(({ text: written = '', files = [], ...rest }: WrittenMessage) => {
+    const shown = files.map(({ file, kind, extraMeta }) => ({
       ...{ name: file.name, size: file.size, kind },
       durationMs: extraMeta?.durationMs,
     }))
-    setSent(JSON.stringify({ text: written, replyTo, expiresInMs, files: shown }))
+    const isWithFiles = shown.length > 0
+    setSent(JSON.stringify({ text: written, ...rest, ...(isWithFiles && { files: shown }) }))
   }, [])
 
   return (
@@ -62,7 +61,6 @@ export function ComposerSection() {
             conversationId="sample"
             conversationType="group"
             onSend={send}
-            onSaveEdit={refuseEdit}
             mentionMembers={members}
             reconnecting={isOn('reconnecting')}
             hidden={isOn('hidden')}
@@ -76,7 +74,6 @@ export function ComposerSection() {
         <MessageComposer
           conversationId="assistant"
           onSend={send}
-          onSaveEdit={refuseEdit}
           botAttachmentMode
           allowVoice={false}
         />

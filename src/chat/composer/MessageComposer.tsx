@@ -4,8 +4,8 @@ import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import { holdPage } from '#core/page/hold-page.ts'
 import type { Conversation } from '#core/records/conversation.ts'
-import type { MessageAttachment } from '#core/records/message.ts'
-import type { OutgoingFile } from '#realtime/outbox/outbox-store.ts'
+import { MessageActions } from '#realtime/messages/page-messages.ts'
+import type { OutgoingMessage } from '#realtime/outbox/outbox.ts'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { useFilePicker } from '#ui/use-file-picker.ts'
 import type { MentionMember } from '../message/text/mentions.ts'
@@ -25,22 +25,14 @@ import { RecordingBar } from './voice/RecordingBar.tsx'
 import { useVoiceRecorder } from './voice/use-voice-recorder.ts'
 import { VoiceReviewBar } from './voice/VoiceReviewBar.tsx'
 
-/** Takes the message over: from then on it is no longer the composer's to keep. */
-export type SendMessage = (
-  text: string,
-  replyTo?: string,
-  attachments?: readonly MessageAttachment[],
-  expiresInMs?: number,
-  files?: readonly OutgoingFile[],
-) => unknown
+export type WrittenMessage = Omit<OutgoingMessage, 'conversationId' | 'attachments'>
 
 interface MessageComposerProps {
   conversationId: string
   /** In a "room" nobody hears of typing; windows that look like one say so, too. */
   conversationType?: Conversation['type']
-  onSend: SendMessage
-  /** Fails when the correction was refused, and has said why. */
-  onSaveEdit: (messageId: string, text: string) => Promise<void>
+  /** Takes the message over: from then on it is no longer the composer's to keep. */
+  onSend: (message: WrittenMessage) => void
   /** Whom "@" offers. */
   mentionMembers?: readonly MentionMember[]
   autoFocusInput?: boolean
@@ -62,7 +54,7 @@ const hasMouse = () => matchMedia('(pointer: fine)').matches
 
 /** Where messages are written, recorded and corrected. Sending them is its owner's work. */
 export const MessageComposer = memo(function MessageComposer(props: MessageComposerProps) {
-  const { conversationId, conversationType, onSend, onSaveEdit } = props
+  const { conversationId, conversationType, onSend } = props
   const { voiceMaxMs, mentionMembers = NOBODY } = props
   const { allowAttachments = true, allowVoice = true, botAttachmentMode = false } = props
   const { autoFocusInput = false, hidden = false } = props
@@ -124,11 +116,12 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
     )
   }
 
-  /** A refused correction stays open, with its text. */
+  /** A refused correction stays open, with its text; why it was refused has been said by then. */
   async function saveEdit(messageId: string): Promise<void> {
     if (!text.trim() || isSaving) return
     setSavingId(messageId)
-    const isSaved = await onSaveEdit(messageId, text).then(
+    const edit = { conversationId, messageId, newText: text }
+    const isSaved = await MessageActions.editMessage(edit).then(
       () => true,
       () => false,
     )
@@ -144,7 +137,7 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
     if (!hasContent) return
     emitter.stopTyping()
     const files = attachments.map(({ file, kind, previewUrl }) => ({ file, kind, previewUrl }))
-    onSend(draft.trim(), replyTo, undefined, timer.ms, files.length > 0 ? files : undefined)
+    onSend({ text: draft.trim(), replyTo, expiresInMs: timer.ms, files })
     // Not before: whatever is not taken over stays here. Who took the files releases their previews.
     forgetSent(conversationId)
     goOnTyping()
@@ -159,7 +152,7 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
     if (!voice) return
     const { file, durationMs } = voice
     const extraMeta = { fileType: 'audio', durationMs, durationSec: durationMs / 1000 }
-    onSend('', replyTo, undefined, undefined, [{ file, kind: 'voice', extraMeta }])
+    onSend({ replyTo, files: [{ file, kind: 'voice', extraMeta }] })
     changeUnsent(conversationId, { voice: null, replyingTo: null })
     goOnTyping()
   }

@@ -1,7 +1,13 @@
 import { expect, test } from 'vitest'
 import { isPageHeld } from '#core/page/hold-page.ts'
 import { signOutRegistry } from '#core/session/on-sign-out.ts'
-import { changeUnsent, forgetSent, unsentIn } from './unsent-messages.ts'
+import {
+  changeUnsent,
+  forgetSent,
+  forgetUntouchedEdit,
+  startEdit,
+  unsentIn,
+} from './unsent-messages.ts'
 
 const voice = { file: new File(['hello'], 'voice.webm'), durationMs: 1000 }
 
@@ -16,5 +22,23 @@ test('what is begun in any conversation holds the page, until it is sent or its 
   signOutRegistry.runNow('stores')
   expect(unsentIn('other').voice).toBeNull()
   changeUnsent('other', { text: ' ' })
+  expect(isPageHeld()).toBe(false)
+})
+
+test('a correction holds the page, and outlasts its window once something was changed', () => {
+  const replyingTo = { messageId: 'question', text: 'Which cake?', senderName: 'Sara' }
+  changeUnsent('one', { replyingTo })
+  startEdit('one', 'cakes', 'Bring two cakes')
+  expect(unsentIn('one').replyingTo).toBeNull()
+  expect(isPageHeld()).toBe(true)
+  forgetUntouchedEdit('one')
+  expect(isPageHeld()).toBe(false)
+
+  const editing = { messageId: 'cakes', text: 'Bring three cakes', isTouched: true }
+  changeUnsent('one', { editing, replyingTo })
+  forgetUntouchedEdit('one')
+  expect(unsentIn('one')).toMatchObject({ editing, replyingTo })
+  signOutRegistry.runNow('stores')
+  expect(unsentIn('one')).toMatchObject({ editing: null, replyingTo: null })
   expect(isPageHeld()).toBe(false)
 })

@@ -10,8 +10,10 @@ import type { ChatMessage } from '#core/records/message.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { isHiddenFamilyMessage } from '#lib/messages/family-messages.ts'
 import { CareHandoverBar } from '#lumeth/lazy-screens.ts'
-import { useChatMessages } from '#realtime/messages/use-chat-messages.ts'
+import { useLiveMessages } from '#realtime/live/page-live.ts'
+import { useConversationMessages } from '#realtime/messages/use-conversation-messages.ts'
 import { outboxEntriesOf } from '#realtime/outbox/outbox-store.ts'
+import { enqueueOutgoingMessage } from '#realtime/outbox/page-outbox.ts'
 import { useOutboxStore } from '#realtime/outbox/page-outbox-store.ts'
 import { bottomClearance } from '#ui/bottom-clearance.ts'
 import { AfterPaint } from '#ui/screen/AfterPaint.tsx'
@@ -21,7 +23,7 @@ import { AssistantTail } from '../assistant/AssistantTail.tsx'
 import { FamilyConsent } from '../assistant/FamilyConsent.tsx'
 import { useFamilyBotConsent } from '../assistant/use-family-bot-consent.ts'
 import { addAttachments } from '../composer/attachments/attachment-tray.ts'
-import type { SendMessage } from '../composer/MessageComposer.tsx'
+import type { WrittenMessage } from '../composer/MessageComposer.tsx'
 import { forgetUntouchedEdit } from '../composer/unsent-messages.ts'
 import { useGroupMembershipEvents } from '../details/group/use-group-membership-events.ts'
 import { SearchJumpBar } from '../details/search/SearchJumpBar.tsx'
@@ -56,7 +58,8 @@ export function ChatWindow(props: ChatWindowProps) {
   const userId = useAuthStore((state) => state.userId)
   const facts = useMemo(() => conversationFacts(conversation, userId), [conversation, userId])
   const title = useConversationTitle(conversation, facts)
-  const reading = useChatMessages(conversationId)
+  useLiveMessages(conversationId)
+  const reading = useConversationMessages(conversationId)
   const messages = useListedMessages(reading.messages)
   const list = useRef<MessageListHandle>(null)
   const isSelecting = useChatUiStore((state) => state.selectionMode)
@@ -80,13 +83,12 @@ export function ChatWindow(props: ChatWindowProps) {
   useOpenedChat(conversationId)
   useGroupMembershipEvents(conversationId, facts.isGroupLike)
 
-  const { sendMessage, editMessage } = reading
-  const send: SendMessage = useCallback(
-    (...message) => {
-      sendMessage(...message)
+  const send = useCallback(
+    (message: WrittenMessage) => {
+      enqueueOutgoingMessage({ conversationId, ...message })
       requestAnimationFrame(() => list.current?.scrollToLatest('auto'))
     },
-    [sendMessage],
+    [conversationId],
   )
 
   const shared = useSharedRowProps(props, facts, userId, {
@@ -156,7 +158,7 @@ export function ChatWindow(props: ChatWindowProps) {
           <AssistantBars
             {...{ conversationId, messages, userId, isPractitionerAssistant, hasAccepted }}
             isLoaded={!reading.isLoading && !reading.isError}
-            onSend={send}
+            onSend={(text) => send({ text })}
           />
         )}
         <ComposerArea
@@ -167,7 +169,6 @@ export function ChatWindow(props: ChatWindowProps) {
           consent={<FamilyConsent conversationId={conversationId} />}
           mentionMembers={shared.mentionMembers}
           onSend={send}
-          onSaveEdit={editMessage}
           onUnblock={block.unblock}
         />
       </div>

@@ -32,20 +32,14 @@ function useHeldPages(conversationId: string): (pages: MessagePage[]) => Message
 
 /** An open conversation's messages, from old to new. */
 export function useConversationMessages(conversationId: string) {
-  const {
-    data: pages,
-    isPending,
-    isLoadingError,
-    error,
-    refetch,
-  } = useMessagesQuery(conversationId)
+  const { data: pages, isPending, isLoadingError, refetch } = useMessagesQuery(conversationId)
   const [merge] = useState(createPageMerge)
   const messages = useMemo(() => merge(pages ?? []), [merge, pages])
-  const [isFetchingOlder, setFetchingOlder] = useState(false)
-  const fetchOlderMessages = useCallback(() => {
-    setFetchingOlder(true)
+  const [isLoadingMore, setLoadingMore] = useState(false)
+  const loadOlderMessages = useCallback(() => {
+    setLoadingMore(true)
     // At once with the messages: a drawing of its own would hold up whoever scrolls.
-    const end = () => setFetchingOlder(false)
+    const end = () => setLoadingMore(false)
     messageReads.loadOlder(conversationId).then(end, end)
   }, [conversationId])
 
@@ -63,11 +57,10 @@ export function useConversationMessages(conversationId: string) {
     isLoading: isPending,
     /** Nothing could be read. What has been read once stays, whatever becomes of later readings. */
     isError: isLoadingError,
-    error,
     retry: useCallback(() => void refetch(), [refetch]),
     hasMoreOlder: pages?.[pages.length - 1]?.hasMore ?? false,
     /** Does nothing at the beginning, nor while a page is on its way. */
-    fetchOlderMessages,
-    isFetchingOlder,
+    loadOlderMessages,
+    isLoadingMore,
   }
 }

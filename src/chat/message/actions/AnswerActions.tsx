@@ -3,12 +3,12 @@ import { memo, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Conversation } from '#core/records/conversation.ts'
 import type { ChatMessage } from '#core/records/message.ts'
+import { MessageActions } from '#realtime/messages/page-messages.ts'
 import {
   RATING_DOWN_CODE,
   RATING_UP_CODE,
   summariseReactions,
 } from '#realtime/messages/reactions.ts'
-import { useToggleReaction } from '#realtime/messages/use-message-actions.ts'
 import { toast } from '#ui/toast.ts'
 import { senderIdOf } from '../bubble-facts.ts'
 import { textDirectionOf } from '../text/text-direction.ts'
@@ -83,11 +83,10 @@ interface AnswerRatingProps {
 const AnswerRating = memo(function AnswerRating({
   message,
   conversationId,
-  conversationType,
+  conversationType: chatType,
   currentUserId,
 }: AnswerRatingProps) {
   const { t } = useTranslation('chat')
-  const { mutateAsync: toggleReaction } = useToggleReaction()
   const guard = useRef(createTapGuard())
   const { _id: messageId, reactions } = message
   const given = summariseReactions(reactions, currentUserId ?? null)
@@ -96,7 +95,7 @@ const AnswerRating = memo(function AnswerRating({
     const release = guard.current(Date.now(), reactions)
     if (!release) return
     try {
-      await toggleReaction({ conversationId, messageId, reaction, chatType: conversationType })
+      await MessageActions.toggleReaction({ conversationId, messageId, reaction, chatType })
     } catch {
       release()
       toast.error(t('actions.reactUnavailable'))

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import { useDeleteMessage } from '#realtime/messages/use-message-actions.ts'
+import { MessageActions } from '#realtime/messages/page-messages.ts'
 import type { DeleteScope } from '#realtime/operations/chat-v2-api.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import {
@@ -28,10 +28,10 @@ export function DeleteMessageSheet({
 }: DeleteMessageSheetProps) {
   const { t } = useTranslation('chat')
   const { t: common } = useTranslation()
-  const { mutate: deleteMessage } = useDeleteMessage()
   const deleteFor = (scope: DeleteScope) => {
     onOpenChange(false)
-    deleteMessage({ conversationId, messageId, scope })
+    // Why it could not begin has been said by then.
+    MessageActions.deleteMessage({ conversationId, messageId, scope }).catch(() => undefined)
   }
   return (
     <Sheet open={open} onOpenChange={onOpenChange}>

@@ -4,7 +4,7 @@ import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import { useChatV2Connected } from '#realtime/sockets/page-sockets.ts'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { useHasBeen } from '#ui/use-has-been.ts'
-import { MessageComposer, type SendMessage } from '../../composer/MessageComposer.tsx'
+import { MessageComposer, type WrittenMessage } from '../../composer/MessageComposer.tsx'
 import type { MentionMember } from '../../message/text/mentions.ts'
 import type { ChatWindowProps } from '../chat-window-props.ts'
 import type { ConversationFacts } from '../conversation-facts.ts'
@@ -19,8 +19,7 @@ interface ComposerAreaProps extends ChatWindowProps {
   consent: ReactNode
   /** Whom one can call by name, where that is possible. */
   mentionMembers: readonly MentionMember[] | undefined
-  onSend: SendMessage
-  onSaveEdit: (messageId: string, text: string) => Promise<void>
+  onSend: (message: WrittenMessage) => void
   onUnblock: () => void
 }
 
@@ -50,7 +49,6 @@ function Composer(props: ComposerAreaProps & { hidden: boolean }) {
       // In a room nobody hears of typing, whatever its chat calls itself.
       conversationType={isRoomLike ? 'room' : conversation.type}
       onSend={props.onSend}
-      onSaveEdit={props.onSaveEdit}
       mentionMembers={isRoomLike ? props.mentionMembers : undefined}
       autoFocusInput={autoFocusInput}
       reconnecting={!isConnected}
