@@ -1,7 +1,9 @@
 import { onlineManager, QueryObserver } from '@tanstack/react-query'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { keepAnswer, keepAnswer, keepAnswer } from '#core/cache/held-reads.ts'
-import { queryClient, queryClient } from '#core/cache/query-client.ts'
+import { keepAnswer } from '#core/cache/held-reads.ts'
+import { queryClient } from '#core/cache/query-client.ts'
+import { readAgain } from '#core/cache/read-again.ts'
+import { refreshEverything } from '#core/cache/refresh-everything.ts'
 import { loaderRead, loadStateOf } from './use-loader.ts'
 
 const KEY = ['something', 'shown']
