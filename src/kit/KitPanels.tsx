@@ -1,3 +1,4 @@
+import { Dialog as Primitive } from 'radix-ui'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { TextInput } from '#ui/controls/TextInput.tsx'
@@ -11,7 +12,6 @@ import {
   AlertDialogFooter,
   AlertDialogHeader,
   AlertDialogTitle,
-  AlertDialogTrigger,
 } from '#ui/overlays/AlertDialog.tsx'
 import {
   Dialog,
@@ -20,9 +20,8 @@ import {
   DialogFooter,
   DialogHeader,
   DialogTitle,
-  DialogTrigger,
 } from '#ui/overlays/Dialog.tsx'
-import { Drawer, DrawerContent, DrawerTitle, DrawerTrigger } from '#ui/overlays/Drawer.tsx'
+import { Drawer, DrawerContent, DrawerTitle } from '#ui/overlays/Drawer.tsx'
 import { KitSideSheet } from './KitSideSheet.tsx'
 import { useOverlayTexts } from './overlay-texts.ts'
 
@@ -38,9 +37,9 @@ export function KitPanels() {
       ))}
       {DIRECTIONS.map((direction) => (
         <Drawer key={direction} direction={direction}>
-          <DrawerTrigger asChild>
+          <Primitive.Trigger asChild>
             <AppButton>{`Drawer ${direction}`}</AppButton>
-          </DrawerTrigger>
+          </Primitive.Trigger>
           <DrawerContent>
             <DrawerTitle className="px-4 py-3">{text.message}</DrawerTitle>
             <ListRow title={text.reply} caption={text.replyCaption} onClick={() => undefined} />
@@ -49,9 +48,9 @@ export function KitPanels() {
         </Drawer>
       ))}
       <Dialog>
-        <DialogTrigger asChild>
+        <Primitive.Trigger asChild>
           <AppButton>Dialog</AppButton>
-        </DialogTrigger>
+        </Primitive.Trigger>
         <DialogContent>
           <DialogHeader>
             <DialogTitle>{text.groupTitle}</DialogTitle>
@@ -68,9 +67,9 @@ export function KitPanels() {
         </DialogContent>
       </Dialog>
       <AlertDialog>
-        <AlertDialogTrigger asChild>
+        <Primitive.Trigger asChild>
           <AppButton>AlertDialog</AppButton>
-        </AlertDialogTrigger>
+        </Primitive.Trigger>
         <AlertDialogContent>
           <AlertDialogHeader>
             <AlertDialogTitle>{text.photoTitle}</AlertDialogTitle>

@@ -1,7 +1,6 @@
 import { OverlaySchemeContext } from '#ui/overlays/overlay-context.ts'
 import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
-import { ScrollArea } from '#ui/screen/ScrollArea.tsx'
-import { BodyText, MutedText } from '#ui/text/StyledText.tsx'
+import { MutedText } from '#ui/text/StyledText.tsx'
 import { KitBlock } from './KitBlock.tsx'
 import { KitPanels } from './KitPanels.tsx'
 import { KitSheets } from './KitSheets.tsx'
@@ -27,7 +26,7 @@ export function OverlaysSection() {
           </div>
         </OverlaySchemeContext>
       </KitBlock>
-      <KitBlock title="PullToRefresh · ScrollArea">
+      <KitBlock title="PullToRefresh">
         <PullToRefresh
           testId="kit-pull"
           onRefresh={refresh}
@@ -35,14 +34,6 @@ export function OverlaysSection() {
         >
           <MutedText>{text.pull}</MutedText>
         </PullToRefresh>
-        <ScrollArea className="h-40 rounded-card border border-hairline bg-card">
-          <div className="space-y-4 p-4">
-            <BodyText>{text.step}</BodyText>
-            <BodyText>{text.languageNote}</BodyText>
-            <BodyText>{text.step}</BodyText>
-            <BodyText>{text.languageNote}</BodyText>
-          </div>
-        </ScrollArea>
       </KitBlock>
     </>
   )

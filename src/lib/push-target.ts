@@ -60,8 +60,7 @@ export interface PushData {
   conversationType?: unknown
 }
 
-/** @public */
-export function pushOpenPath(data: PushData, origin = pageOrigin()): string | null {
+function pushOpenPath(data: PushData, origin = pageOrigin()): string | null {
   const path = appRelativePath(data.url, origin)
   const persona = personaOf(data.apc)
   if (path === null || persona === null) return path

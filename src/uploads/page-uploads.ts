@@ -9,14 +9,13 @@ import { createDownloadUrls } from './stored/download-urls.ts'
 
 export const attachmentsBase = `${uploaderBaseUrl || apiBaseUrl}/attachments`
 
-/** Group pictures may be this large. @public */
+/** Group pictures may be this large. */
 export const conversationAssetMaxBytes = 5 * 1024 * 1024
 
 const client = createAttachmentsClient(attachmentsBase, apiClient, (...request) =>
   globalThis.fetch(...request),
 )
-/** @public */
-export const { uploadStep, putUploadBytes, attachUploadToMessage } = client
+export const { attachUploadToMessage } = client
 
 function visible(): Promise<void> {
   if (document.visibilityState === 'visible') return Promise.resolve()

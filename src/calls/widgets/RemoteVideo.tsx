@@ -51,11 +51,8 @@ interface RemoteVideoProps {
   className?: string
 }
 
-/**
- * Somebody else's picture. Their sound is played by the session, whatever is drawn.
- * @public
- */
-export const RemoteVideo = memo(
+/** Somebody else's picture. Their sound is played by the session, whatever is drawn. */
+const RemoteVideo = memo(
   function RemoteVideo({ userId, stream, className }: RemoteVideoProps) {
     const { element, hasVideo } = usePicture(stream)
     return (

@@ -15,8 +15,8 @@ const SERVER_KEYS = {
   PRACTITIONER_NOT_VERIFIED: 'error.notVerified',
 } as const
 
-/** Keys of the `care` texts. @public */
-export const careErrorKeys = {
+/** Keys of the `care` texts. */
+const careErrorKeys = {
   ...SERVER_KEYS,
   CODE_USED: 'error.used',
   VALIDATION: 'error.validation',

@@ -25,8 +25,8 @@ useAuthStore.subscribe((now, before) => {
   if (queryClient.getQueryState(identityMeQueryKey)?.status === 'error') void invalidateIdentityMe()
 })
 
-/** The result of a practitioner's review; the account shows it. @public */
-export const PRACTITIONER_REVIEW_PUSH_TYPES: readonly unknown[] = [
+/** The result of a practitioner's review; the account shows it. */
+const PRACTITIONER_REVIEW_PUSH_TYPES: readonly unknown[] = [
   'account.practitioner_verified',
   'account.practitioner_rejected',
 ]

@@ -1,7 +1,6 @@
 import { shellBridge } from './shell-bridge.ts'
 
-/** @public */
-export function appPlatform(): 'android' | 'web' {
+function appPlatform(): 'android' | 'web' {
   try {
     return shellBridge()?.platform() === 'android' ? 'android' : 'web'
   } catch {

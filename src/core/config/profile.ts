@@ -4,8 +4,7 @@
  */
 export type Language = 'fa' | 'en'
 
-/** @public */
-export interface ChannelConfig {
+interface ChannelConfig {
   appDownloadUrl: string
   webViewUpdateUrl: string
 }
@@ -103,8 +102,7 @@ export function withoutTrailingSlashes(address: string): string {
   return address.slice(0, end)
 }
 
-/** @public */
-export function resolveAgainst(address: string, base: string): string {
+function resolveAgainst(address: string, base: string): string {
   if (!address || /^https?:\/\//i.test(address)) return address
   return `${withoutTrailingSlashes(base)}${address.startsWith('/') ? '' : '/'}${address}`
 }
@@ -135,8 +133,7 @@ export function appLinkHosts(
   return [...new Set(appHost ? [...own, appHost] : own)]
 }
 
-/** @public */
-export function channelConfig(
+function channelConfig(
   channels = profile.channels,
   name: string = channel,
 ): ChannelConfig | undefined {

@@ -34,8 +34,7 @@ const isOn = (value: unknown) =>
 /** This switch was strict from its first day; deployments may rely on it. */
 const isStrictlyOn = (value: unknown) => value === true || value === 'true'
 
-/** @public */
-export function resolveRuntimeConfig(
+function resolveRuntimeConfig(
   file: Values,
   build: Values,
   apiBases: ServiceAddresses = profile.apiBases,

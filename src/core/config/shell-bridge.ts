@@ -31,8 +31,7 @@ export interface ShellDevice {
   provider?: string
 }
 
-/** @public */
-export interface QuorelPush
+interface QuorelPush
   extends ShellEvents<{
     /** The provider has issued this device's id, or replaced it. */
     registered: ShellDevice
@@ -45,8 +44,7 @@ export interface QuorelPush
   requestNotificationPermission(): Promise<unknown>
 }
 
-/** @public */
-export interface CallSession {
+interface CallSession {
   /** Asks for the microphone, and with `video` for the camera; completes when the person answers. */
   requestMediaPermissions(options: { video: boolean }): Promise<unknown>
   /** Shows the notice that keeps a call alive in the background, in place of one that stands. */

@@ -1,8 +1,7 @@
 import type { Clock } from '../page/clock.ts'
 import { type TokenSource, tokenAfterRefusal } from '../session/refused-token.ts'
 
-/** @public */
-export const HTTP_TIMEOUT_MS = 20_000
+const HTTP_TIMEOUT_MS = 20_000
 
 export interface HttpOptions {
   /** Absent and null values are left out. */

@@ -17,13 +17,3 @@ export function isNotAvailableHere(error: unknown): boolean {
   if (error instanceof NotAvailableHereError) return true
   return error instanceof HttpError && saysNotHere(error.response?.status, error.response?.data)
 }
-
-/** For those who make their own requests; the answer can still be read afterwards. @public */
-export async function assertAvailableHere(response: Response): Promise<void> {
-  if (response.status !== 503) return
-  const body: unknown = await response
-    .clone()
-    .json()
-    .catch(() => null)
-  if (saysNotHere(response.status, body)) throw new NotAvailableHereError()
-}

@@ -74,5 +74,5 @@ export function createLanguage(texts: i18n, page: LanguagePage, profile: Languag
     if (chosen) setLanguage(chosen, { store: false })
   })
 
-  return { initialLanguage, storedLanguage, currentLanguage, setLanguage, addTexts }
+  return { storedLanguage, currentLanguage, setLanguage, addTexts }
 }

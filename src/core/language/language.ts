@@ -20,12 +20,12 @@ const thisPage: LanguagePage = {
   },
 }
 
-/**
- * Loading this file gives the document its language and direction, before anything is drawn.
- * @public
- */
-export const { initialLanguage, storedLanguage, currentLanguage, setLanguage, addTexts } =
-  createLanguage(i18next.use(initReactI18next), thisPage, profile)
+/** Loading this file gives the document its language and direction, before anything is drawn. */
+export const { storedLanguage, currentLanguage, setLanguage, addTexts } = createLanguage(
+  i18next.use(initReactI18next),
+  thisPage,
+  profile,
+)
 
 addTexts('common', { en: commonEn, fa: commonFa })
 addTexts('auth', { en: authEn, fa: authFa })

@@ -14,8 +14,7 @@ export class TermsNotAcceptedError extends Error {
   }
 }
 
-/** @public */
-export class LegalReadError extends Error {
+class LegalReadError extends Error {
   override name = 'LegalReadError'
   constructor() {
     super('LEGAL_READ_INCOMPLETE')

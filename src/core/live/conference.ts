@@ -11,14 +11,6 @@ export function isTransportDegraded({ send, recv }: TransportStates): boolean {
   return [send, recv].some((state) => state === 'disconnected' || state === 'failed')
 }
 
-/** Splits "<user id>-<kind>"; a user id may hold hyphens of its own. @public */
-export function parseConsumerKey(key: string): { userId: string; kind: string } {
-  const end = key.lastIndexOf('-')
-  return end < 0
-    ? { userId: key, kind: '' }
-    : { userId: key.slice(0, end), kind: key.slice(end + 1) }
-}
-
 /** The media server refused, as opposed to not answering. */
 export class SignalingFailureError extends Error {
   override name = 'SignalingFailureError'

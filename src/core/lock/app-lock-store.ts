@@ -7,8 +7,8 @@ import { bytesToBase64, hashPin, randomBytes } from './pin.ts'
 
 const STORAGE_KEY = 'quorel_app_lock'
 
-/** How long the page may stay hidden before it locks, in milliseconds. @public */
-export const APP_LOCK_TIMEOUTS = { immediate: 0, '1min': 60_000, '5min': 300_000 } as const
+/** How long the page may stay hidden before it locks, in milliseconds. */
+const APP_LOCK_TIMEOUTS = { immediate: 0, '1min': 60_000, '5min': 300_000 } as const
 export type AppLockTimeout = keyof typeof APP_LOCK_TIMEOUTS
 
 export interface AppLockConfig {

@@ -10,8 +10,8 @@ export function openExternal(url: string): void {
   else window.open(url, '_blank', 'noopener,noreferrer')
 }
 
-/** The link around what was clicked, when it leads to another window of the web. @public */
-export function externalAnchorOf(target: EventTarget | null): HTMLAnchorElement | null {
+/** The link around what was clicked, when it leads to another window of the web. */
+function externalAnchorOf(target: EventTarget | null): HTMLAnchorElement | null {
   const anchor = target instanceof Element ? target.closest<HTMLAnchorElement>('a[href]') : null
   return anchor?.target === '_blank' && WEB_ADDRESS.test(anchor.href) ? anchor : null
 }

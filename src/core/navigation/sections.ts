@@ -6,8 +6,7 @@ import { type NavIconRole, TODAY_PATH } from './tabs.ts'
 
 const connectTherapist = assistantPageCards['connect-therapist']
 
-/** @public */
-export const ENTER_CARE_CODE_PATH = connectTherapist.target
+const ENTER_CARE_CODE_PATH = connectTherapist.target
 
 type Description =
   | 'today'
@@ -48,8 +47,8 @@ export interface NavSection {
   rows: readonly NavRow[]
 }
 
-/** Everything that lies beside the talk with the assistant. @public */
-export const NAV_SECTIONS: readonly NavSection[] = [
+/** Everything that lies beside the talk with the assistant. */
+const NAV_SECTIONS: readonly NavSection[] = [
   {
     key: 'child',
     labelKey: 'nav.sections.child',

@@ -6,8 +6,7 @@ import { isAtOrUnder } from './legacy-paths.ts'
 export const TODAY_PATH = '/today'
 export const MORE_PATH = '/more'
 export const PRACTITIONER_HOME = '/practitioner'
-/** @public */
-export const PRACTITIONER_TASKS = '/practitioner/tasks'
+const PRACTITIONER_TASKS = '/practitioner/tasks'
 export const PRACTITIONER_CHAT = '/practitioner/chat'
 export const PRACTITIONER_MORE = '/practitioner/more'
 
@@ -94,8 +93,7 @@ const GUARDIAN_CHAT_TAB: NavTab = {
   isActive: isChat,
 }
 
-/** @public */
-export const GUARDIAN_TABS: readonly NavTab[] = [
+const GUARDIAN_TABS: readonly NavTab[] = [
   { key: 'today', labelKey: 'nav.tabs.today', to: TODAY_PATH, icon: 'today', isActive: isToday },
   GUARDIAN_CHAT_TAB,
   {

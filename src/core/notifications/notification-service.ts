@@ -35,8 +35,8 @@ const subscriptionsUrl = `${notificationBaseUrl}/v1/subscriptions`
 const preferencesUrl = (persona?: string) =>
   `${notificationBaseUrl}/v1/preferences${persona ? `?persona=${encodeURIComponent(persona)}` : ''}`
 
-/** The service refuses a registration over a version that it can't file. @public */
-export function validAppVersion(version: string): string | undefined {
+/** The service refuses a registration over a version that it can't file. */
+function validAppVersion(version: string): string | undefined {
   const trimmed = version.trim()
   return /^[!-~]{1,40}$/.test(trimmed) ? trimmed : undefined
 }

@@ -15,8 +15,8 @@ export function unknownPersonLabel(): string {
   return textsIn(currentLanguage(), 'common')('states.unknownPerson')
 }
 
-/** Made by a machine, and nothing to show to people. @public */
-export function looksGenerated(text: string): boolean {
+/** Made by a machine, and nothing to show to people. */
+function looksGenerated(text: string): boolean {
   return /^(?:[a-z]{2,8}_[0-9a-f]{8,}|(?:fam|spec)[0-9a-f]{10})$/i.test(text)
 }
 

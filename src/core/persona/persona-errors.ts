@@ -29,8 +29,7 @@ export class AgeBelowMinimumError extends Error {
   }
 }
 
-/** @public */
-export const PRACTITIONER_LICENSE_CODES = [
+const PRACTITIONER_LICENSE_CODES = [
   'PRACTITIONER_LICENSE_REQUIRED',
   'PRACTITIONER_LICENSE_INVALID',
   'PRACTITIONER_PROFESSION_NOT_ELIGIBLE',

@@ -32,8 +32,8 @@ const needsPersona = (
   answer: SignInAnswer | PersonaRequiredAnswer,
 ): answer is PersonaRequiredAnswer => 'status' in answer && answer.status === 'persona_required'
 
-/** A right code opens the account of its phone number, or the way to a new one. @public */
-export async function verifyOtpAndChoosePersona(
+/** A right code opens the account of its phone number, or the way to a new one. */
+async function verifyOtpAndChoosePersona(
   phone: string,
   code: string,
 ): Promise<{ kind: 'persona_required' } | { kind: 'session'; session: SignInAnswer }> {

@@ -19,20 +19,10 @@ export function normaliseRoomVisibility(value: unknown): RoomVisibility {
   return value === 'paid' || value === 'center' || value === 'event' ? value : 'public'
 }
 
-/** @public */
-export function normaliseRoom<Room extends { visibility?: unknown }>(room: Room) {
-  return { ...room, visibility: normaliseRoomVisibility(room.visibility) }
-}
-
 /** Whole Toman, or null where nothing is to be paid. */
 export function normalisePriceToman(value: unknown): number | null {
   const whole = Math.trunc(numberOf(value))
   return whole > 0 ? whole : null
-}
-
-/** @public */
-export function normaliseRoomPrice<Room extends { priceToman?: unknown }>(room: Room) {
-  return { ...room, priceToman: normalisePriceToman(room.priceToman) }
 }
 
 /** A room that comes without a subscription stays without one. */

@@ -10,8 +10,8 @@ import { hasBotParticipant, isBotUserId, type WithParticipants } from './bot-ids
 const OPEN_PAGE = 'OPEN-PAGE'
 const OPEN_CLIENT = 'OPEN-CLIENT'
 
-/** The pages that a message can offer. @public */
-export const OPEN_PAGE_TARGETS = [
+/** The pages that a message can offer. */
+const OPEN_PAGE_TARGETS = [
   'today',
   'child',
   'connect-therapist',
@@ -39,13 +39,11 @@ function stripLines(text: string, marker: string, line: RegExp, { truncated }: S
   return (cut < 0 ? shown : shown.slice(0, cut)).trim()
 }
 
-/** @public */
-export function stripOpenPageMarkers(text: string, options: StripOptions = {}): string {
+function stripOpenPageMarkers(text: string, options: StripOptions = {}): string {
   return text.includes(OPEN_PAGE) ? stripLines(text, OPEN_PAGE, OPEN_PAGE_LINE, options) : text
 }
 
-/** @public */
-export function stripOpenClientMarkers(text: string, options: StripOptions = {}): string {
+function stripOpenClientMarkers(text: string, options: StripOptions = {}): string {
   return text.includes(`${OPEN_CLIENT} `)
     ? stripLines(text, OPEN_CLIENT, OPEN_CLIENT_LINE, options)
     : text

@@ -3,8 +3,7 @@ import { textOf } from '../readers.ts'
 
 /** Messages that the family's members get through the assistant; their text is a JSON object. */
 export const FAMILY_INVITE_TYPE = 'family_invite'
-/** @public */
-export const FAMILY_RELAY_TYPE = 'family_relay'
+const FAMILY_RELAY_TYPE = 'family_relay'
 
 const ID_PREFIXES = ['fam-inv-', 'fam-rly-']
 

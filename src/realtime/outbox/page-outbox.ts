@@ -11,9 +11,7 @@ import { useOutboxStore } from './page-outbox-store.ts'
 
 const mentions = createMentions()
 
-/** @public */
-export const { registerMentionMembers, clearMentionMembers, resolveMentions, mentionsUser } =
-  mentions
+export const { registerMentionMembers, clearMentionMembers, mentionsUser } = mentions
 
 const outbox = createOutbox({
   store: useOutboxStore,
@@ -27,14 +25,7 @@ const outbox = createOutbox({
   holdPage,
 })
 
-/** @public */
-export const {
-  enqueueOutgoingMessage,
-  runOutboxEntry,
-  retryOutboxEntry,
-  discardOutboxEntry,
-  settleStored,
-} = outbox
+export const { enqueueOutgoingMessage, retryOutboxEntry, discardOutboxEntry, settleStored } = outbox
 
 onSignOut('stores', outbox.clear)
 onSignOut('stores', mentions.clear)

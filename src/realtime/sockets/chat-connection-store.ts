@@ -268,13 +268,7 @@ export function createChatConnectionStore(
     if (next) requestMove(next)
   }
 
-  return {
-    useChatConnectionStore,
-    /** Whose request was the last to be followed, or null. */
-    getConversationOwnerId: () => [...(current?.owners ?? [])].pop() ?? null,
-  }
+  return useChatConnectionStore
 }
 
-export type ChatConnectionStore = ReturnType<
-  typeof createChatConnectionStore
->['useChatConnectionStore']
+export type ChatConnectionStore = ReturnType<typeof createChatConnectionStore>

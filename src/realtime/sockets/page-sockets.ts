@@ -45,11 +45,8 @@ export const conversationSocket = createConversationSocket(thisPage, {
 })
 export const ConversationService = createConversationService(apiClient, apiBaseUrl)
 
-/**
- * Which conversation the conversation socket is bound to: screens ask here, never the socket.
- * @public
- */
-export const { useChatConnectionStore, getConversationOwnerId } = createChatConnectionStore(
+/** Which conversation the conversation socket is bound to: screens ask here, never the socket. */
+export const useChatConnectionStore = createChatConnectionStore(
   thisPage,
   conversationSocket,
   ConversationService,

@@ -26,8 +26,7 @@ const BADGES = {
   moderator: { key: 'details.roleModerator', tone: 'sage' },
 } as const
 
-/** @public */
-export function MemberRoleBadge({ role }: { role: string | null }) {
+function MemberRoleBadge({ role }: { role: string | null }) {
   const { t } = useTranslation('rooms')
   const badge = lookUp(BADGES, role)
   return badge && <Badge tone={badge.tone}>{t(badge.key)}</Badge>

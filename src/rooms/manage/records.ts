@@ -44,8 +44,6 @@ export const bannedMemberOf = recordOfTexts(
 export type BannedMember = ReadBy<typeof bannedMemberOf>
 
 export const managePinOf = recordOfTexts('messageId', 'byName', 'byUid', 'byRole', 'at')
-/** @public */
-export type ManagePin = ReadBy<typeof managePinOf>
 
 export const auditEntryOf = recordOfTexts(
   'action',

@@ -3,7 +3,6 @@ import { statusOf } from '#core/http/failure.ts'
 import { pathSegment } from '#lib/path-segment.ts'
 import {
   attachmentsBase,
-  getAttachmentDownloadUrl,
   refreshAttachmentDownloadUrl,
   uploadUnchanged,
 } from '#uploads/page-uploads.ts'
@@ -44,8 +43,6 @@ export async function deleteEvidenceObject(objectId: string): Promise<void> {
 
 // Evidence shares the signed addresses of all stored files, which a sign-out forgets.
 
-/** @public */
-export const evidenceDownloadUrl = getAttachmentDownloadUrl
 /** For a player whose address has stopped working. Null when there is no other. */
 export const freshEvidenceDownloadUrl = refreshAttachmentDownloadUrl
 /** Null until it is known, and never the address of another piece. Asks nothing without an id. */

@@ -4,24 +4,10 @@ import { mergeClassNames } from '../class-names.ts'
 import { OverlayClose } from './OverlayClose.tsx'
 import { OverlayPanel, type OverlayPanelProps } from './OverlayPanel.tsx'
 import { OverlayRoot, type OverlayRootProps } from './OverlayRoot.tsx'
-import { OverlayScrim, type OverlayScrimProps } from './OverlayScrim.tsx'
+import { OverlayScrim } from './OverlayScrim.tsx'
 
 export function Dialog(props: OverlayRootProps) {
   return <OverlayRoot {...props} />
-}
-
-export function DialogTrigger(props: ComponentProps<typeof Primitive.Trigger>) {
-  return <Primitive.Trigger data-slot="dialog-trigger" {...props} />
-}
-
-/** Draws at the end of the page. @public */
-export function DialogPortal(props: ComponentProps<typeof Primitive.Portal>) {
-  return <Primitive.Portal {...props} />
-}
-
-/** @public */
-export function DialogOverlay(props: OverlayScrimProps) {
-  return <OverlayScrim data-slot="dialog-overlay" {...props} />
 }
 
 /** Centred in what the keyboard leaves of the screen. */
@@ -33,8 +19,8 @@ type DialogContentProps = Omit<OverlayPanelProps, 'edge' | 'canDrag'>
 /** The panel of a dialog, with what lies behind it. */
 export function DialogContent({ className, children, ...rest }: DialogContentProps) {
   return (
-    <DialogPortal>
-      <DialogOverlay />
+    <Primitive.Portal>
+      <OverlayScrim data-slot="dialog-overlay" />
       <OverlayPanel
         data-slot="dialog-content"
         {...rest}
@@ -43,7 +29,7 @@ export function DialogContent({ className, children, ...rest }: DialogContentPro
         {children}
         <OverlayClose className="right-2 top-2" />
       </OverlayPanel>
-    </DialogPortal>
+    </Primitive.Portal>
   )
 }
 

@@ -5,22 +5,12 @@ import { mergeClassNames } from '../class-names.ts'
 import { OverlayClose } from './OverlayClose.tsx'
 import { OverlayPanel, type OverlayPanelProps } from './OverlayPanel.tsx'
 import { OverlayRoot, type OverlayRootProps } from './OverlayRoot.tsx'
-import { OverlayScrim, type OverlayScrimProps } from './OverlayScrim.tsx'
+import { OverlayScrim } from './OverlayScrim.tsx'
 import type { Edge } from './overlay-context.ts'
 
 /** A modal panel that slides in from an edge. */
 export function Sheet(props: OverlayRootProps) {
   return <OverlayRoot {...props} />
-}
-
-/** Draws at the end of the page. @public */
-export function SheetPortal(props: ComponentProps<typeof Primitive.Portal>) {
-  return <Primitive.Portal {...props} />
-}
-
-/** @public */
-export function SheetOverlay(props: OverlayScrimProps) {
-  return <OverlayScrim data-slot="sheet-overlay" {...props} />
 }
 
 const ACROSS = 'inset-x-0 px-5'
@@ -56,8 +46,8 @@ export function SheetContent({
   const direction = useTextDirection()
   const edge = side === 'start' ? START[direction] : side === 'end' ? END[direction] : side
   return (
-    <SheetPortal>
-      <SheetOverlay />
+    <Primitive.Portal>
+      <OverlayScrim data-slot="sheet-overlay" />
       <OverlayPanel
         data-slot="sheet-content"
         edge={edge}
@@ -73,7 +63,7 @@ export function SheetContent({
           />
         )}
       </OverlayPanel>
-    </SheetPortal>
+    </Primitive.Portal>
   )
 }
 
@@ -88,17 +78,6 @@ export function SheetGrab({ className, ...rest }: ComponentProps<'div'>) {
         'mx-auto mb-3 mt-2.5 h-1 w-10 flex-none touch-none rounded-pill bg-hairline before:absolute before:inset-x-0 before:top-0 before:h-tap',
         className,
       )}
-    />
-  )
-}
-
-/** @public */
-export function SheetHeader({ className, ...rest }: ComponentProps<'div'>) {
-  return (
-    <div
-      data-slot="sheet-header"
-      {...rest}
-      className={mergeClassNames('flex flex-col gap-1', className)}
     />
   )
 }

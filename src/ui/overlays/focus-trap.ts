@@ -5,8 +5,7 @@ import { focusTrail, keepFocusTrail, returnFocus } from './focus-return.ts'
 import { collectInertSiblings } from './inert-background.ts'
 import { useOverlayCloser } from './use-overlay-closer.ts'
 
-/** @public */
-export const FOCUSABLE_SELECTOR = [
+const FOCUSABLE_SELECTOR = [
   'a[href]',
   'button:not([disabled])',
   'input:not([disabled])',
@@ -20,8 +19,8 @@ export const FOCUSABLE_SELECTOR = [
 /** What an overlay marks to have the focus first. */
 export const MARKED_SELECTOR = '[data-initial-focus]:not([disabled])'
 
-/** Overlays that may have the focus while a trap below them is active. @public */
-export const OVERLAY_CONTAINER_SELECTOR = [
+/** Overlays that may have the focus while a trap below them is active. */
+const OVERLAY_CONTAINER_SELECTOR = [
   '[data-slot="dialog-content"]',
   '[data-slot="sheet-content"]',
   '[data-slot="alert-dialog-content"]',
@@ -32,13 +31,12 @@ export const OVERLAY_CONTAINER_SELECTOR = [
   '[role="alertdialog"]',
 ].join()
 
-/** The containers of the active traps, newest last. @public */
-export const focusTrapStack: HTMLElement[] = []
+/** The containers of the active traps, newest last. */
+const focusTrapStack: HTMLElement[] = []
 
 const isNewest = (container: HTMLElement) => focusTrapStack[focusTrapStack.length - 1] === container
 
-/** @public */
-export function initialFocusTarget(container: HTMLElement): HTMLElement {
+function initialFocusTarget(container: HTMLElement): HTMLElement {
   return (
     container.querySelector<HTMLElement>(MARKED_SELECTOR) ??
     container.querySelector<HTMLElement>(FOCUSABLE_SELECTOR) ??

@@ -1,5 +1,4 @@
-/** @public */
-export const LIVE_REGION_SELECTOR = '[aria-live], [role="status"], [role="alert"]'
+const LIVE_REGION_SELECTOR = '[aria-live], [role="status"], [role="alert"]'
 
 const NOT_DRAWN = 'script, style, link'
 const HIDING = [

@@ -7,8 +7,8 @@ export interface KeyboardState {
   overlap: number
 }
 
-/** Smaller changes come from the browser's own bars. @public */
-export const KEYBOARD_OPEN_THRESHOLD_PX = 120
+/** Smaller changes come from the browser's own bars. */
+const KEYBOARD_OPEN_THRESHOLD_PX = 120
 
 const CLOSED: KeyboardState = { open: false, overlap: 0 }
 
@@ -34,8 +34,7 @@ let baseline = 0
 let lastWidth = 0
 const listeners = new Set<() => void>()
 
-/** @public */
-export function measureKeyboard(): void {
+function measureKeyboard(): void {
   const viewport = window.visualViewport
   const viewportHeight = viewport?.height ?? window.innerHeight
   if (window.innerWidth !== lastWidth) {

@@ -37,16 +37,10 @@ function partsOf(date: Date, calendar: GregorianCalendar | PersianCalendar): Day
   return { year, month, day: dayOfMonth }
 }
 
-/** @public */
-export function atLocalNoon(date: Date): Date {
-  return addDays(date, 0)
-}
-
 function addDays(date: Date, days: number): Date {
   return new Date(date.getFullYear(), date.getMonth(), date.getDate() + days, 12)
 }
 
-/** @public */
 export function jalaliPartsOf(date: Date): DayParts {
   return partsOf(date, persian)
 }
