@@ -1,6 +1,7 @@
 import type { Ground } from '../ground/ground.ts'
-import { type Link, openLink } from './link.ts'
+import { openLink } from './link.ts'
 import { type Member, type Room, tellAll } from './rooms.ts'
+import type { Link } from './webrtc-link.ts'
 
 export const CODECS = {
   audio: {

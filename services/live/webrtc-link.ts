@@ -21,7 +21,29 @@ import {
   saltLength,
   type Transport,
 } from 'werift'
-import type { Link, LinkListeners } from './link.ts'
+
+export interface LinkListeners {
+  /** Gets each packet of sound or picture, decrypted. */
+  onRtp(packet: Buffer): void
+  /** The browser wants a key frame. */
+  onPictureLoss(): void
+  /** The browser has closed its side. */
+  onClose(): void
+  /** While this holds, the network is gone: nothing arrives, and nothing leaves. */
+  isCut(): boolean
+}
+
+/** One WebRTC connection with a browser. */
+export interface Link {
+  ufrag: string
+  password: string
+  /** Of the certificate, by SHA-256. */
+  fingerprint: string
+  candidates: object[]
+  sendRtp(packet: Buffer): void
+  requestKeyFrame(ssrc: number): void
+  close(): void
+}
 
 const certificate = await RTCDtlsTransport.SetupCertificate()
 
