@@ -3,10 +3,10 @@ import {
   ageInYears,
   currentYearFor,
   dayOfMonthFor,
+  dayPartsFor,
   daysInMonthFor,
   fromIsoDay,
   isBelowMinimumAge,
-  jalaliPartsOf,
   jalaliToDate,
   monthGrid,
   monthNames,
@@ -20,7 +20,7 @@ const noon = (isoDay: string) => fromIsoDay(isoDay) as Date
 test('after the last day of a leap year comes the first of Farvardin', () => {
   const lastDay = jalaliToDate(1403, 12, 30, 'fa')
   expect(lastDay && toIsoDay(lastDay)).toBe('2025-03-20')
-  expect(jalaliPartsOf(noon('2025-03-21'))).toEqual({ year: 1404, month: 1, day: 1 })
+  expect(dayPartsFor(noon('2025-03-21'), 'fa')).toEqual({ year: 1404, month: 1, day: 1 })
   expect(jalaliToDate(1404, 12, 30, 'fa')).toBeNull()
 
   const esfand = monthGrid(noon('2025-03-20'), 'fa')
@@ -40,7 +40,7 @@ test('every day since 1926 has the Persian date that the platform writes', () =>
   })
   const different: string[] = []
   for (const date = new Date(1926, 0, 1, 12); date.getFullYear() < 2080; ) {
-    const { year, month, day } = jalaliPartsOf(date)
+    const { year, month, day } = dayPartsFor(date, 'fa')
     const back = jalaliToDate(year, month, day, 'fa')
     const isSame =
       platform.format(date).startsWith(`${month}/${day}/${year}`) &&

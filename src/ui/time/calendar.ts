@@ -31,23 +31,15 @@ const persian = new PersianCalendar()
 
 const calendarOf = (language: string) => (usesJalali(language) ? persian : gregorian)
 
-function partsOf(date: Date, calendar: GregorianCalendar | PersianCalendar): DayParts {
-  const day = new CalendarDate(date.getFullYear(), date.getMonth() + 1, date.getDate())
-  const { year, month, day: dayOfMonth } = toCalendar(day, calendar)
-  return { year, month, day: dayOfMonth }
-}
-
 function addDays(date: Date, days: number): Date {
   return new Date(date.getFullYear(), date.getMonth(), date.getDate() + days, 12)
 }
 
-export function jalaliPartsOf(date: Date): DayParts {
-  return partsOf(date, persian)
-}
-
 /** The year, month and day that people who read this language call the date. */
 export function dayPartsFor(date: Date, language: string): DayParts {
-  return partsOf(date, calendarOf(language))
+  const gregorianDay = new CalendarDate(date.getFullYear(), date.getMonth() + 1, date.getDate())
+  const { year, month, day } = toCalendar(gregorianDay, calendarOf(language))
+  return { year, month, day }
 }
 
 export function dayOfMonthFor(date: Date, language: string): number {
