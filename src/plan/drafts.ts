@@ -4,6 +4,9 @@ import type { FeedbackRatings, FeedbackScope } from './feedback/records.ts'
 /** By step. */
 export const taskDrafts = keepForms({ note: '' }, ({ note }) => note)
 
+/** By centre. */
+export const centreRequests = keepForms({ message: '' }, ({ message }) => message)
+
 interface FeedbackDraft {
   ratings: Partial<FeedbackRatings>
   comment: string

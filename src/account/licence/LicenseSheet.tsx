@@ -1,7 +1,6 @@
 import { useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { invalidateIdentityMe } from '#core/cache/identity.ts'
-import { keepForms } from '#core/page/kept-forms.ts'
 import { practitionerLicenseErrorOf } from '#core/persona/persona-errors.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
@@ -20,16 +19,12 @@ import {
 import {
   type LicenseOutcome,
   licenseWrite,
+  OWN,
   showLicense,
   type TypedLicense,
+  unsentLicense,
 } from './save-licence.ts'
 import { normaliseSpecialty, specialtyLabel } from './specialties.ts'
-
-/** One, of whoever is signed in. */
-const unsent = keepForms<Partial<TypedLicense>>({}, ({ number }) => number ?? '')
-const OWN = 'own'
-
-export const forgetTypedLicense = () => unsent.discard(OWN)
 
 interface LicenseSheetProps {
   /** As the account has it. */
@@ -43,7 +38,7 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
   const { t } = useTranslation('auth')
   const id = useId()
   const held = normaliseSpecialty(profession)
-  const kept = unsent.useForm(OWN)
+  const kept = unsentLicense.useForm(OWN)
   const chosen = kept.profession ?? (isLicenseProfession(held) ? held : null)
   const number = kept.number ?? verification.licenseNumber ?? ''
   const [hasChosen, setHasChosen] = useState(false)
@@ -57,7 +52,7 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
         toast.success(t('license.savedToast'))
         showLicense(carries)
       } else void invalidateIdentityMe()
-      unsent.discard(OWN, carries)
+      unsentLicense.discard(OWN, carries)
       if (isWanted) onClose()
     },
   })
@@ -67,14 +62,14 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
   const canSend = chosen !== null && isValidLicenseNumber(number) && !isUnderReview
 
   function change(typed: Partial<TypedLicense>) {
-    unsent.change(OWN, typed)
+    unsentLicense.change(OWN, typed)
     sending.discard()
   }
 
   function send() {
     if (!canSend) return
     const typed = { profession: chosen, number }
-    unsent.change(OWN, typed)
+    unsentLicense.change(OWN, typed)
     void sending.write(licenseWrite(typed))
   }
 

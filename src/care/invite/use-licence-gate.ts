@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
-import { forgetTypedLicense } from '#account/licence/LicenseSheet.tsx'
 import { pendingVerificationStatus } from '#account/licence/licence.ts'
+import { OWN, unsentLicense } from '#account/licence/save-licence.ts'
 import { useIdentityMe } from '#core/cache/identity.ts'
 
 /** Whether the practitioner may use codes. Where the account cannot be read, the service decides. */
@@ -9,7 +9,7 @@ export function useLicenceGate(): 'unknown' | 'locked' | 'open' {
   const isLocked = pendingVerificationStatus(account) !== null
   const isSettled = account !== undefined && !isLocked
   // No form is left that could show a number that was half typed.
-  useEffect(() => (isSettled ? forgetTypedLicense() : undefined), [isSettled])
+  useEffect(() => (isSettled ? unsentLicense.discard(OWN) : undefined), [isSettled])
   if (!account && !isFetched && !isPaused) return 'unknown'
   return isLocked ? 'locked' : 'open'
 }

@@ -10,7 +10,8 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { JourneyIcon } from '#ui/icons/JourneyIcon.tsx'
 import { StatePanel } from '#ui/status/StatePanel.tsx'
 import { withPerson } from '../person.ts'
-import { forgetTypedChild, PersonSetupWizard } from '../setup/PersonSetupWizard.tsx'
+import { PersonSetupWizard } from '../setup/PersonSetupWizard.tsx'
+import { NEW_CHILD, typedChildren } from '../setup/typed-child.ts'
 import { JourneyHome } from './JourneyHome.tsx'
 import '#journey/texts.ts'
 
@@ -35,7 +36,7 @@ export function JourneyPage({ today = false }: { today?: boolean }) {
 
   // Also set up on another device: no form is left that could show what was typed here.
   const isSetUp = person !== undefined && !setup
-  useEffect(() => (isSetUp ? forgetTypedChild() : undefined), [isSetUp])
+  useEffect(() => (isSetUp ? typedChildren.discard(NEW_CHILD) : undefined), [isSetUp])
 
   function keep(changed: Person) {
     cache.setQueryData<Person[]>(queryKey, (held) => held && withPerson(held, changed))

@@ -3,13 +3,12 @@ import { ChevronLeft } from 'lucide-react'
 import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLocation } from 'react-router'
-import { type ChildFormValue, childFormToPerson, NO_CHILD } from '#account/child/child-form.ts'
+import { childFormToPerson } from '#account/child/child-form.ts'
 import { ownJourneyApi } from '#account/child/journey-api.ts'
 import type { NewPerson, Person, Talks } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { featureFlags } from '#core/config/feature-flags.ts'
 import { holdPage } from '#core/page/hold-page.ts'
-import { keepForms } from '#core/page/kept-forms.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { DailyLifeStep, StartingPointQuestions } from '#skills/lazy-screens.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -23,27 +22,13 @@ import { ageFromDateOfBirth, displayNameOf, withPerson } from '../person.ts'
 import { therapistsView, viewInForce } from '../profile/profile-rules.ts'
 import { createChild, type FoundChild, findChild } from './create-child.ts'
 import { SetupAbilitiesStep, SetupIntroStep, SetupWhoStep } from './SetupSteps.tsx'
+import { NEW_CHILD, type TypedChild, typedChildren } from './typed-child.ts'
 
 const personSetupSteps = { who: 1, abilities: 2, life: 3, start: 4 }
 
 type NumberedStep = keyof typeof personSetupSteps
 
 const STEP_BEFORE: Partial<Record<string, 'intro' | 'who'>> = { who: 'intro', abilities: 'who' }
-
-interface Setup extends ChildFormValue {
-  talks: Talks | null
-  /** Whoever comes back goes on where they had sent it. */
-  wasSent: boolean
-}
-
-/** By child. */
-const setups = keepForms<Setup>(
-  { ...NO_CHILD, talks: null, wasSent: false },
-  ({ firstName, lastName }) => firstName + lastName,
-)
-const NEW_CHILD = ''
-
-export const forgetTypedChild = () => setups.discard(NEW_CHILD)
 
 type Api = ReturnType<typeof ownJourneyApi>
 
@@ -73,13 +58,13 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
   const cache = useQueryClient()
   const hasSkills = featureFlags.skills()
   const subject = resume?.id ?? NEW_CHILD
-  const form = setups.useForm(subject)
-  const change = (changes: Partial<Setup>) => setups.change(subject, changes)
-  const saving = useWrite<FoundChild, Setup>(`child ${subject}`, {
+  const form = typedChildren.useForm(subject)
+  const change = (changes: Partial<TypedChild>) => typedChildren.change(subject, changes)
+  const saving = useWrite<FoundChild, TypedChild>(`child ${subject}`, {
     says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'setup.error'),
     onSaved({ result, carries, isWanted, isLate }) {
       const { person, isOther } = result
-      setups.discard(subject)
+      typedChildren.discard(subject)
       // Takes away the wizard of whoever has left this one and come back.
       cache.setQueryData<Person[]>(
         queryKeys.journey.persons(),

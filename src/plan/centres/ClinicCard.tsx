@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
-import { requests } from './ClinicRequestSheet.tsx'
+import { centreRequests } from '../drafts.ts'
 import type { ClinicLogo, ClinicProfile } from './clinic-profile.ts'
 import { CentreName } from './Parts.tsx'
 import type { ClinicRelation } from './reads.ts'
@@ -34,7 +34,7 @@ export function ClinicCard({
   const canAsk = relation === 'none'
   // Also when it was asked from another device: no sheet is left for what was typed.
   const hasSheet = canAsk || isAsking
-  useEffect(() => (hasSheet ? undefined : requests.discard(clinic.id)), [hasSheet, clinic.id])
+  useEffect(() => (hasSheet ? undefined : centreRequests.discard(clinic.id)), [hasSheet, clinic.id])
   return (
     <Card role="group" aria-label={name} className="flex flex-col gap-3">
       <div className="flex gap-3">

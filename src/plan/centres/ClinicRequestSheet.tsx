@@ -1,5 +1,4 @@
 import { useTranslation } from 'react-i18next'
-import { keepForms } from '#core/page/kept-forms.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { oneOf } from '#lib/readers.ts'
 import { WritingField } from '#ui/controls/WritingField.tsx'
@@ -9,14 +8,12 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
+import { centreRequests } from '../drafts.ts'
 import { requesting } from './changes.ts'
 import { FamilyConnectionError, FamilyRequestCapError } from './errors.ts'
 import { type ClinicListing, centreRequestLimits } from './records.ts'
 
 const REFUSALS = ['CLINIC_INACTIVE', 'CLINIC_NOT_LISTED', 'PHONE_NOT_VERIFIED'] as const
-
-/** By centre. */
-export const requests = keepForms({ message: '' }, ({ message }) => message)
 
 interface ClinicRequestSheetProps {
   clinic: ClinicListing
@@ -26,12 +23,12 @@ interface ClinicRequestSheetProps {
 
 export function ClinicRequestSheet({ clinic, onClose, onSent }: ClinicRequestSheetProps) {
   const { t, i18n } = useTranslation('connections')
-  const { message } = requests.useForm(clinic.id)
+  const { message } = centreRequests.useForm(clinic.id)
   const named = { clinic: isolated(clinic.name) }
   const request = useWrite<unknown, string>(`request to ${clinic.id}`, {
     says: (failure, isUnsure) => (isUnsure ? t('unsure') : explain(failure)),
     onSaved({ carries }) {
-      requests.discard(clinic.id, { message: carries })
+      centreRequests.discard(clinic.id, { message: carries })
       onSent()
       toast.success(t('find.sent', named))
     },
@@ -66,7 +63,7 @@ export function ClinicRequestSheet({ clinic, onClose, onSent }: ClinicRequestShe
         maxLength={centreRequestLimits.requestMessage}
         readOnly={request.isStill}
         value={message}
-        onChange={(text) => requests.change(clinic.id, { message: text })}
+        onChange={(text) => centreRequests.change(clinic.id, { message: text })}
       />
       <Notice>
         <SheetDescription className="text-info-text">{t('find.disclosure')}</SheetDescription>

@@ -9,23 +9,7 @@ import { MutedText } from '#ui/text/StyledText.tsx'
 import { formatDuration } from '#ui/time/format.ts'
 import { CentreInvitationsSection } from '../centres/CentreInvitationsSection.tsx'
 import { FinePrint } from '../Parts.tsx'
-
-const PLAN_REFRESH_COOLDOWN_MS = 20_000
-
-/** Outlasts the page: leaving and coming back is no way around the wait. */
-let lastStart = 0
-
-/** In whole seconds, as it is shown. A clock that was set back ends the wait. */
-function planRefreshRemaining(): number {
-  const passed = Date.now() - lastStart
-  return passed < 0 ? 0 : Math.max(0, Math.ceil((PLAN_REFRESH_COOLDOWN_MS - passed) / 1000) * 1000)
-}
-
-function tryStartPlanRefresh(): boolean {
-  if (planRefreshRemaining() > 0) return false
-  lastStart = Date.now()
-  return true
-}
+import { planRefreshRemaining, tryStartPlanRefresh } from './refresh-wait.ts'
 
 interface PlanInactiveHeroProps {
   /** Reads the centres again. If there is one now, this screen is gone. */
@@ -65,7 +49,7 @@ function CheckAgain({ onRefresh }: PlanInactiveHeroProps) {
 
   async function check() {
     if (!tryStartPlanRefresh()) return
-    setRemaining(PLAN_REFRESH_COOLDOWN_MS)
+    setRemaining(planRefreshRemaining())
     setNote('refreshing')
     void cache.invalidateQueries({ queryKey: queryKeys.family.invitations() })
     await onRefresh().then(

@@ -6,7 +6,6 @@ import {
   useRemoveFamilyMember,
   useRenameFamilyMember,
 } from '#account/family/use-family-changes.ts'
-import { keepChanges } from '#core/page/kept-changes.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import {
   bottomSheetClass,
@@ -26,9 +25,7 @@ import { MutedText } from '#ui/text/StyledText.tsx'
 import { useRecordForm } from '#ui/use-record-form.ts'
 import { LabelField, MemberRow } from './MemberParts.tsx'
 import { memberDisplayName } from './member-names.ts'
-
-/** By member. */
-export const memberNames = keepChanges<MemberName>()
+import { unsentNames } from './unsent-names.ts'
 
 interface FamilyMemberSheetProps {
   member: FamilyMember
@@ -40,7 +37,7 @@ export function FamilyMemberSheet({ member, onClose }: FamilyMemberSheetProps) {
   const { t } = useTranslation('family')
   const { memberId, label } = member
   const renaming = useRenameFamilyMember(memberId, (saved) => form.discard(saved))
-  const form = useRecordForm(memberNames, memberId, { label }, renaming)
+  const form = useRecordForm(unsentNames, memberId, { label }, renaming)
   function close(isWanted = true) {
     form.discard()
     if (isWanted) onClose()

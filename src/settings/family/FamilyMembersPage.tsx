@@ -19,8 +19,9 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { AddFamilyMemberSheet } from './AddFamilyMemberSheet.tsx'
 import { FamilyInvitationsSection } from './FamilyInvitationsSection.tsx'
-import { FamilyMemberSheet, memberNames } from './FamilyMemberSheet.tsx'
+import { FamilyMemberSheet } from './FamilyMemberSheet.tsx'
 import { MemberRow } from './MemberParts.tsx'
+import { unsentNames } from './unsent-names.ts'
 
 addTexts('family', { en, fa })
 addTexts('family', { en: invitationsEn, fa: invitationsFa })
@@ -73,7 +74,7 @@ function FamilyMembersSection({ members }: { members: FamilyMember[] }) {
   const { t } = useTranslation('family')
   const [chosen, setChosen] = useState<FamilyMember | null>(null)
   useEffect(() => {
-    if (!chosen) memberNames.discardSettled((id) => members.every((one) => one.memberId !== id))
+    if (!chosen) unsentNames.discardSettled((id) => members.every((one) => one.memberId !== id))
   }, [members, chosen])
   return (
     <Section title={t('members.title')}>
