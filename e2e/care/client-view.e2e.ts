@@ -210,7 +210,12 @@ test('links from outside climb back to the list, and work stops with both connec
   lab.driver.fault({ path: '/leave', lose: 'request' })
   await press(page, 'Stop')
   await expect(page.getByRole('alert')).toHaveText('That did not work. Try again.')
+  lab.driver.fault({ path: '/leave', lose: 'answer' })
+  lab.driver.fault({ path, answer: { status: 503 } })
   await press(page, 'Stop')
+  await expect(page.getByRole('alert')).toContainText(
+    "We can't tell yet whether that went through.",
+  )
   await expect(page.getByText(/^You stopped working with .?نیکا/)).toBeVisible()
   await expect(page).toHaveURL('/practitioner')
   await expect(row(page, 'کیان')).toBeVisible()
