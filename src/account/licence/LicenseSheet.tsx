@@ -19,12 +19,11 @@ import {
 import {
   type LicenseOutcome,
   licenseWrite,
-  OWN,
   showLicense,
   type TypedLicense,
-  unsentLicense,
 } from './save-licence.ts'
 import { normaliseSpecialty, specialtyLabel } from './specialties.ts'
+import { OWN, unsentLicense } from './unsent-licence.ts'
 
 interface LicenseSheetProps {
   /** As the account has it. */

@@ -1,6 +1,5 @@
 import { identityMeQueryKey, invalidateIdentityMe } from '#core/cache/identity.ts'
 import { queryClient } from '#core/cache/query-client.ts'
-import { keepForms } from '#core/page/kept-forms.ts'
 import { practitionerLicenseErrorOf } from '#core/persona/persona-errors.ts'
 import type { IdentityMe } from '#core/session/auth-client.ts'
 import { authApi, useAuthStore } from '#core/session/page-session.ts'
@@ -11,10 +10,6 @@ export interface TypedLicense {
   profession: LicenseProfession
   number: string
 }
-
-/** One, of whoever is signed in. */
-export const OWN = 'own'
-export const unsentLicense = keepForms<Partial<TypedLicense>>({}, ({ number }) => number ?? '')
 
 /** "needless": the service wants no number, or has verified one meanwhile. */
 export type LicenseOutcome = 'saved' | 'needless'

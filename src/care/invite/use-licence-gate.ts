@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { pendingVerificationStatus } from '#account/licence/licence.ts'
-import { OWN, unsentLicense } from '#account/licence/save-licence.ts'
+import { OWN, unsentLicense } from '#account/licence/unsent-licence.ts'
 import { useIdentityMe } from '#core/cache/identity.ts'
 
 /** Whether the practitioner may use codes. Where the account cannot be read, the service decides. */
