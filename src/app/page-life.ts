@@ -54,6 +54,5 @@ export function startPageLife(): void {
     startInstallTracking()
     installWorker()
   }
-  if (selfUpdates())
-    watchForNewBuild({ ...thisPage, running: runningBundleName() }, announceNewBuild)
+  if (selfUpdates) watchForNewBuild({ ...thisPage, running: runningBundleName() }, announceNewBuild)
 }

@@ -17,12 +17,11 @@ export class JourneyImageTooLargeError extends FileTooLargeError {
 export async function uploadJourneyImage(
   file: File,
   personId: string,
-  signal?: AbortSignal,
 ): Promise<{ attachmentId: string }> {
   if (file.size > maxJourneyImageBytes) throw new JourneyImageTooLargeError()
   // Some cameras hand over their pictures without a type.
   const picture = file.type ? file : new File([file], file.name, { type: 'image/jpeg' })
-  const options = { conversationId: childRefFor(personId), kind: 'image', signal }
+  const options = { conversationId: childRefFor(personId), kind: 'image' }
   const { attachmentId } = await uploadUnchanged(picture, options)
   return { attachmentId }
 }

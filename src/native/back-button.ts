@@ -52,16 +52,16 @@ function leaveScreen(layout: BackNavigationContext, where: PageLocation): void {
   }
 }
 
-function handleBackButton(page: Document = document): BackDecision {
+function handleBackButton(): void {
   const layout = currentBackNavigation()
-  const field = focusedTextField(page)
-  const { pathname, search } = layout?.where() ?? page.location
+  const field = focusedTextField(document)
+  const { pathname, search } = layout?.where() ?? location
   const home = layout?.tabs[0]
   const decision = decideBackStep({
     pathname,
     search,
     keyboardOpen: field !== null,
-    overlayOpen: topOverlayCloser() !== undefined || isOverlayOpen(page),
+    overlayOpen: topOverlayCloser() !== undefined || isOverlayOpen(document),
     tabs: layout?.tabs,
     firstTabLocation: home && layout?.lastLocation(home.key),
   })
@@ -72,7 +72,7 @@ function handleBackButton(page: Document = document): BackDecision {
       break
     case 'close-overlay':
       if (stepBackFromOverlay()) break
-      page.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+      document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
       break
     case 'screen-back':
       if (layout) leaveScreen(layout, { pathname, search })
@@ -84,9 +84,8 @@ function handleBackButton(page: Document = document): BackDecision {
     case 'exit':
       void askShell((shell) => shell.minimizeApp())
   }
-  return decision
 }
 
 export function installBackButton(): () => void {
-  return listen((shell) => shell.addListener('backButton', () => handleBackButton()))
+  return listen((shell) => shell.addListener('backButton', handleBackButton))
 }

@@ -39,7 +39,7 @@ export function renderWebViewGate(root: HTMLElement, texts: { en: GateTexts; fa:
   add(card, 'p', BODY, 'fa', persian.body)
   add(card, 'p', MUTED, 'en', webViewGateCopy(texts.en).body)
 
-  const address = webViewUpdateUrl()
+  const address = webViewUpdateUrl
   if (!address) return
   const link = add(card, 'a', BUTTON, 'fa', persian.update)
   link.href = address

@@ -1,7 +1,7 @@
 import { queryClient } from '#core/cache/query-client.ts'
 import { createResumeRefresher, refreshEverything } from '#core/cache/refresh-everything.ts'
 import { askShell } from '#core/config/ask-shell.ts'
-import { appLinkHosts, channel, selfUpdates } from '#core/config/profile.ts'
+import { appLinkHosts, selfUpdates } from '#core/config/profile.ts'
 import { currentLanguage, textsIn } from '#core/language/language.ts'
 import { installExternalLinks } from '#core/navigation/external-links.ts'
 import { appLinkPath, shellNavigate } from '#core/navigation/shell-navigation.ts'
@@ -30,13 +30,10 @@ function callNoticeTexts(kind: 'call' | 'hosted') {
 }
 
 /** Hands the Android shell its jobs, once for each page. The result takes them back. */
-export async function installShell(
-  notices: LiveUpdateNotices,
-  channelName: string = channel,
-): Promise<() => void> {
+export async function installShell(notices: LiveUpdateNotices): Promise<() => void> {
   const stops = [installBackButton(), installExternalLinks(document), installPushBridge()]
 
-  if (selfUpdates(channelName)) {
+  if (selfUpdates) {
     try {
       const { installLiveUpdate } = await import('./live-update.ts')
       stops.push(installLiveUpdate(notices))

@@ -1,4 +1,4 @@
-import { channel as buildChannel } from '#core/config/profile.ts'
+import { channel } from '#core/config/profile.ts'
 
 /** The oldest engine that the application runs on. */
 const MIN_WEBVIEW_CHROMIUM = 90
@@ -20,16 +20,16 @@ function chromiumMajor(userAgent: string): number | null {
 }
 
 /** An engine that does not name its version gets the benefit of the doubt. */
-export function webViewTooOld(userAgent: string, minimum = MIN_WEBVIEW_CHROMIUM): boolean {
+export function webViewTooOld(userAgent: string): boolean {
   const major = chromiumMajor(userAgent)
-  return major !== null && major < minimum
+  return major !== null && major < MIN_WEBVIEW_CHROMIUM
 }
 
 /** An app that came from a store sends people back there; the direct download names none. */
-export function webViewGateCopy(
-  { webviewOld, stores }: GateTexts,
-  channel: string = buildChannel,
-): { body: string; update: string } {
+export function webViewGateCopy({ webviewOld, stores }: GateTexts): {
+  body: string
+  update: string
+} {
   const store = stores[channel]
   if (!store) return { body: webviewOld.bodyDirect, update: webviewOld.updateDirect }
   return {

@@ -1,8 +1,7 @@
-import { useCallback, useEffect, useMemo, useRef } from 'react'
+import { useCallback, useMemo } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { isSteppingBack, leaveClosingToHistory } from '#core/navigation/back-stack.ts'
 import { safeMediaUrl } from '#lib/safe-media-url.ts'
-import { useLatest } from './use-latest.ts'
 
 /** What can lie over a page and stands in its address, each with the parameters that are its own. */
 const OWN_PARAMS = {
@@ -50,18 +49,11 @@ export interface UrlModal {
  * An overlay that is open exactly while the page's address says so. `open` and `close` never change,
  * and read the address at the moment they are called.
  */
-export function useUrlModal(type: UrlModalType, onClose?: () => void): UrlModal {
+export function useUrlModal(type: UrlModalType): UrlModal {
   const navigate = useNavigate()
   const { search } = useLocation()
   const params = useMemo(() => new URLSearchParams(search), [search])
   const isOpen = params.get('modal') === type
-
-  const latestOnClose = useLatest(onClose)
-  const wasOpen = useRef(isOpen)
-  useEffect(() => {
-    if (wasOpen.current && !isOpen) latestOnClose.current?.()
-    wasOpen.current = isOpen
-  }, [isOpen, latestOnClose])
 
   const open = useCallback(() => {
     void navigate({ search: searchWithModal(location.search, type) })
@@ -79,8 +71,8 @@ export function useUrlModal(type: UrlModalType, onClose?: () => void): UrlModal 
   return { isOpen, open, close, getParam }
 }
 
-export function useCommentsModal(onClose?: () => void) {
-  const modal = useUrlModal('comments', onClose)
+export function useCommentsModal() {
+  const modal = useUrlModal('comments')
   const navigate = useNavigate()
   const openComments = useCallback(
     (messageId: string, batchId: string) => {
@@ -100,8 +92,8 @@ export function useCommentsModal(onClose?: () => void) {
 
 export type MediaType = 'image' | 'video'
 
-export function useMediaPreviewModal(onClose?: () => void) {
-  const modal = useUrlModal('media-preview', onClose)
+export function useMediaPreviewModal() {
+  const modal = useUrlModal('media-preview')
   const navigate = useNavigate()
   const openMedia = useCallback(
     (url: string, type: MediaType, id?: string | null) => {

@@ -21,9 +21,9 @@ export function missingChildFields({ firstName, lastName, dateOfBirth, sex }: Ch
 }
 
 /** The child as the service takes it; null while the form is not ready for it. */
-export function childFormToPerson(value: ChildFormValue, now = new Date()): NewPerson | null {
+export function childFormToPerson(value: ChildFormValue): NewPerson | null {
   const { sex, dateOfBirth } = value
-  if (!sex || missingChildFields(value).length > 0 || isInFuture(dateOfBirth, now)) return null
+  if (!sex || missingChildFields(value).length > 0 || isInFuture(dateOfBirth)) return null
   return {
     firstName: value.firstName.trim(),
     lastName: value.lastName.trim(),

@@ -6,7 +6,6 @@ import { FROM_HERE, type LegalDoc, type LegalViewer, legalRoute } from './legal-
 interface LegalLinkProps {
   doc: LegalDoc
   viewer: LegalViewer
-  className?: string
   children: ReactNode
 }
 
@@ -14,19 +13,19 @@ const LOOK =
   'font-semibold text-teal underline decoration-info-border underline-offset-4 hover:decoration-current'
 
 /** A link inside a line of text. */
-export function LegalLink({ doc, viewer, className = LOOK, children }: LegalLinkProps) {
+export function LegalLink({ doc, viewer, children }: LegalLinkProps) {
   const path = legalRoute(doc, viewer)
   const address = profile.legalUrls[doc]
   if (path) {
     return (
-      <Link to={path} state={FROM_HERE} className={className}>
+      <Link to={path} state={FROM_HERE} className={LOOK}>
         {children}
       </Link>
     )
   }
   if (!address) return children
   return (
-    <a href={address} target="_blank" rel="noopener noreferrer" className={className}>
+    <a href={address} target="_blank" rel="noopener noreferrer" className={LOOK}>
       {children}
     </a>
   )

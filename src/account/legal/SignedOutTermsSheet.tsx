@@ -6,7 +6,6 @@ import {
   sameLegalVersions,
 } from '#core/legal/legal-versions.ts'
 import { useLegalCurrent } from '#core/legal/use-legal-current.ts'
-import type { LegalViewer } from './legal-route.ts'
 import { TermsSheet } from './TermsSheet.tsx'
 
 interface SignedOutTermsSheetProps {
@@ -17,7 +16,6 @@ interface SignedOutTermsSheetProps {
   /** The published versions are those that the service has refused already. */
   onRefusedAgain: () => void
   refused: LegalVersions | null
-  viewer?: LegalViewer
 }
 
 /** Asks somebody who is still registering. */
@@ -27,7 +25,6 @@ export function SignedOutTermsSheet({
   onOff,
   onRefusedAgain,
   refused,
-  viewer = 'signedOut',
 }: SignedOutTermsSheetProps) {
   const legal = useLegalCurrent()
   const current = legal.status === 'on' ? legal.current : null
@@ -53,7 +50,7 @@ export function SignedOutTermsSheet({
   return (
     <TermsSheet
       key={current ? legalVersionsKey(current) : legal.status}
-      viewer={viewer}
+      viewer="signedOut"
       ready={current !== null}
       onRetry={legal.status === 'failed' ? legal.reload : undefined}
       onAccept={accept}

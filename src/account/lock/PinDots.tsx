@@ -1,14 +1,15 @@
+import { PIN_LENGTH } from '#core/lock/pin.ts'
+
 interface PinDotsProps {
-  length: number
   filled: number
   label: string
 }
 
 /** How much of a PIN has been entered, and nothing of what. */
-export function PinDots({ length, filled, label }: PinDotsProps) {
+export function PinDots({ filled, label }: PinDotsProps) {
   return (
     <div role="img" aria-label={label} dir="ltr" className="flex justify-center gap-4">
-      {Array.from({ length }, (_, index) => (
+      {Array.from({ length: PIN_LENGTH }, (_, index) => (
         <span
           // biome-ignore lint/suspicious/noArrayIndexKey: the dots are all alike.
           key={index}

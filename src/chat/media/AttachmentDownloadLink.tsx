@@ -1,6 +1,7 @@
+import { Download } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import type { MessageAttachment } from '#core/records/message.ts'
-import { DownloadLink } from './DownloadLink.tsx'
+import { mergeClassNames } from '#ui/class-names.ts'
 import { useAttachmentAddress } from './use-attachment-address.ts'
 
 interface AttachmentDownloadLinkProps {
@@ -19,12 +20,19 @@ export function AttachmentDownloadLink({
   const { address } = useAttachmentAddress(attachment)
   if (!address) return null
   return (
-    <DownloadLink
-      address={address}
-      name={fileName}
-      label={t('media.download')}
+    <a
+      href={address}
+      download={fileName}
+      target="_blank"
+      rel="noopener noreferrer"
       title={t('media.downloadNamed', { name: fileName })}
-      className={className}
-    />
+      className={mergeClassNames(
+        'qu-hit inline-flex w-fit items-center gap-1 text-caption font-semibold leading-6 text-teal',
+        className,
+      )}
+    >
+      <Download aria-hidden="true" size={16} strokeWidth={2} />
+      {t('media.download')}
+    </a>
   )
 }

@@ -11,7 +11,6 @@ import {
   pictureRatio,
   voiceDuration,
 } from './attachment-facts.ts'
-import { DownloadLink } from './DownloadLink.tsx'
 import {
   attachmentFileKind,
   fileKindColours,
@@ -26,7 +25,6 @@ import { VoiceNotePlayer } from './voice/VoiceNotePlayer.tsx'
 
 interface AttachmentViewProps {
   attachment: MessageAttachment
-  showDownloadLink?: boolean
   onPreviewClick?: (address: string, type: 'image' | 'video') => void
   isOwn?: boolean
   /** Lets a voice note begin by itself. */
@@ -53,7 +51,6 @@ function failureText(attachment: MessageAttachment) {
 
 export function AttachmentView({
   attachment,
-  showDownloadLink = false,
   onPreviewClick,
   isOwn = false,
   autoPlay = false,
@@ -79,7 +76,6 @@ export function AttachmentView({
         src={address}
         duration={voiceDuration(attachment)}
         isOwn={isOwn}
-        showDownloadLink={showDownloadLink}
         autoPlay={autoPlay}
       />
     )
@@ -89,48 +85,21 @@ export function AttachmentView({
     return <AttachmentNotice {...noticeBox(attachment)} kind={kind} title={title} />
   }
 
-  const name = attachmentFileName(attachment)
-  const download = (title: string, otherName: string, className?: string) =>
-    showDownloadLink && (
-      <DownloadLink
-        address={address}
-        name={name || otherName}
-        label={t('media.download')}
-        title={title}
-        className={className}
-      />
-    )
-  if (kind === 'image') {
-    return (
-      <>
-        <PicturePreview {...{ attachment, address, onPreviewClick }} />
-        {download(t('media.downloadImage'), 'image')}
-      </>
-    )
-  }
+  if (kind === 'image') return <PicturePreview {...{ attachment, address, onPreviewClick }} />
   if (kind === 'video') {
     return (
-      <>
-        {download(t('media.downloadVideo'), 'video', 'ms-auto flex')}
-        <VideoPreview
-          {...{ attachment, address, onPreviewClick }}
-          onFailed={() => setFailed(true)}
-        />
-      </>
+      <VideoPreview {...{ attachment, address, onPreviewClick }} onFailed={() => setFailed(true)} />
     )
   }
   return (
-    <>
-      {download(t('media.downloadFile'), 'file')}
-      <FileCard
-        name={name || t('media.attachment')}
-        mime={typeof meta.mime === 'string' ? meta.mime : null}
-        size={meta.size}
-        address={address}
-        // Other people's bubbles are cards themselves.
-        className={isOwn ? undefined : 'border-0 bg-transparent p-0'}
-      />
-    </>
+    <FileCard
+      name={attachmentFileName(attachment) || t('media.attachment')}
+      mime={typeof meta.mime === 'string' ? meta.mime : null}
+      size={meta.size}
+      address={address}
+      // Other people's bubbles are cards themselves.
+      className={isOwn ? undefined : 'border-0 bg-transparent p-0'}
+    />
   )
 }
 

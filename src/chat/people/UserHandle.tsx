@@ -12,11 +12,10 @@ interface UserHandleProps {
   /** Without the at sign. */
   username: string | null | undefined
   className?: string
-  textClassName?: string
 }
 
 /** A username to read and to copy; nothing without one. */
-export function UserHandle({ username, className, textClassName }: UserHandleProps) {
+export function UserHandle({ username, className }: UserHandleProps) {
   const { t } = useTranslation()
   const [copies, setCopies] = useState(0)
   const handle = username?.trim() && `@${username.trim()}`
@@ -44,7 +43,7 @@ export function UserHandle({ username, className, textClassName }: UserHandlePro
         className,
       )}
     >
-      <bdi dir="ltr" className={mergeClassNames('truncate', textClassName)}>
+      <bdi dir="ltr" className="truncate">
         {handle}
       </bdi>
       <IconButton

@@ -9,11 +9,10 @@ export async function refreshEverything(cache: QueryClient): Promise<void> {
   await Promise.race([cache.invalidateQueries(), wait(systemClock, REFRESH_CAP_MS)])
 }
 
+const LONG_AWAY_MS = 60_000
+
 /** Calls back when the app returns after a long time in the background. */
-export function createResumeRefresher(
-  refresh: () => void,
-  { minAwayMs = 60_000, now = systemClock.now } = {},
-) {
+export function createResumeRefresher(refresh: () => void, { now = systemClock.now } = {}) {
   let pausedAt: number | null = null
   return {
     pause() {
@@ -23,7 +22,7 @@ export function createResumeRefresher(
     resume() {
       const away = pausedAt === null ? 0 : now() - pausedAt
       pausedAt = null
-      if (away > minAwayMs) refresh()
+      if (away > LONG_AWAY_MS) refresh()
     },
   }
 }

@@ -13,7 +13,7 @@ export function isNativeShell(): boolean {
 }
 
 /** From version 13 on, Android itself confirms that something was copied. */
-export function isAndroid13Plus(userAgent = navigator.userAgent): boolean {
-  const version = /Android (\d+)/.exec(userAgent)
+export function isAndroid13Plus(): boolean {
+  const version = /Android (\d+)/.exec(navigator.userAgent)
   return appPlatform() === 'android' && version !== null && Number(version[1]) >= 13
 }

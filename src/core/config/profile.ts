@@ -9,7 +9,7 @@ interface ChannelConfig {
   webViewUpdateUrl: string
 }
 
-export interface ServiceAddresses {
+interface ServiceAddresses {
   /** The public address of the client itself; the shell reads its configuration there. */
   app: string
   api: string
@@ -67,7 +67,7 @@ export const profile: BuildProfile = {
   clinicSection: typeof __CLINIC_SECTION__ === 'boolean' && __CLINIC_SECTION__,
 }
 
-export const channel = 'direct'
+export const channel: string = 'direct'
 
 /** This build's identity: digits of its revision and the moment it was built. */
 export const BUNDLE_VERSION = typeof __BUNDLE_VERSION__ === 'string' ? __BUNDLE_VERSION__ : ''
@@ -83,18 +83,15 @@ export const SUPPORT_EMAIL = typeof __SUPPORT_EMAIL__ === 'string' ? __SUPPORT_E
 export const DEFAULT_PHONE_COUNTRY = profile.phoneCountries[0] ?? ''
 
 /** With a single country there is nothing to choose. */
-export function phoneCountryLocked(countries = profile.phoneCountries): boolean {
-  return countries.length === 1
-}
+export const phoneCountryLocked = profile.phoneCountries.length === 1
 
-export function usesJalali(language: string, calendar: string = profile.calendar): boolean {
-  return calendar === 'jalali' && language === 'fa'
+export function usesJalali(language: string): boolean {
+  return profile.calendar === 'jalali' && language === 'fa'
 }
 
 /** The locale of every Persian date. */
-export function faDateLocale(calendar: string = profile.calendar): string {
-  return calendar === 'jalali' ? 'fa-IR-u-ca-persian' : 'fa-IR-u-ca-gregory'
-}
+export const faDateLocale =
+  profile.calendar === 'jalali' ? 'fa-IR-u-ca-persian' : 'fa-IR-u-ca-gregory'
 
 export function withoutTrailingSlashes(address: string): string {
   let end = address.length
@@ -102,16 +99,10 @@ export function withoutTrailingSlashes(address: string): string {
   return address.slice(0, end)
 }
 
-function resolveAgainst(address: string, base: string): string {
-  if (!address || /^https?:\/\//i.test(address)) return address
-  return `${withoutTrailingSlashes(base)}${address.startsWith('/') ? '' : '/'}${address}`
-}
-
 /** Where the Android shell finds this deployment's configuration. */
-export function shellConfigUrl(override = '', app = profile.apiBases.app): string {
-  const chosen = override.trim()
-  if (chosen) return chosen
-  return app ? `${withoutTrailingSlashes(app)}/config.js` : ''
+export function shellConfigUrl(): string {
+  const { app } = profile.apiBases
+  return app && `${withoutTrailingSlashes(app)}/config.js`
 }
 
 /** Null for what is not an absolute address. */
@@ -124,35 +115,20 @@ export function hostOf(address: string): string | null {
 }
 
 /** Links to these hosts open inside the app. */
-export function appLinkHosts(
-  currentHost = globalThis.location?.hostname ?? '',
-  app = profile.apiBases.app,
-): string[] {
+export function appLinkHosts(): string[] {
+  const currentHost = globalThis.location?.hostname
   const own = currentHost && currentHost !== 'localhost' ? [currentHost] : []
-  const appHost = hostOf(app)
+  const appHost = hostOf(profile.apiBases.app)
   return [...new Set(appHost ? [...own, appHost] : own)]
 }
 
-function channelConfig(
-  channels = profile.channels,
-  name: string = channel,
-): ChannelConfig | undefined {
-  return channels[name]
+export function appDownloadUrl(origin: string): string {
+  const address = profile.channels[channel]?.appDownloadUrl ?? ''
+  if (!address || /^https?:\/\//i.test(address)) return address
+  return `${withoutTrailingSlashes(origin)}${address.startsWith('/') ? '' : '/'}${address}`
 }
 
-export function appDownloadUrl(
-  origin: string,
-  channels = profile.channels,
-  name: string = channel,
-): string {
-  return resolveAgainst(channelConfig(channels, name)?.appDownloadUrl ?? '', origin)
-}
+export const webViewUpdateUrl = profile.channels[channel]?.webViewUpdateUrl ?? ''
 
 /** Builds from app stores are updated by the store. */
-export function selfUpdates(name: string = channel): boolean {
-  return name === 'direct'
-}
-
-export function webViewUpdateUrl(channels = profile.channels, name: string = channel): string {
-  return channelConfig(channels, name)?.webViewUpdateUrl ?? ''
-}
+export const selfUpdates = channel === 'direct'

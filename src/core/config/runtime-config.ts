@@ -1,6 +1,6 @@
 import { deviceStorage, readStoredRecord } from '../page/storage.ts'
 import { isNativeShell } from './platform.ts'
-import { hostOf, profile, type ServiceAddresses, withoutTrailingSlashes } from './profile.ts'
+import { hostOf, profile, withoutTrailingSlashes } from './profile.ts'
 
 /** Where the services live and what is switched on: the deployment's file, the build, the profile. */
 export interface RuntimeConfig {
@@ -34,13 +34,10 @@ const isOn = (value: unknown) =>
 /** This switch was strict from its first day; deployments may rely on it. */
 const isStrictlyOn = (value: unknown) => value === true || value === 'true'
 
-function resolveRuntimeConfig(
-  file: Values,
-  build: Values,
-  apiBases: ServiceAddresses = profile.apiBases,
-  pageOrigin: string = globalThis.location?.origin ?? '',
-  inShell: boolean = isNativeShell(),
-): RuntimeConfig {
+function resolveRuntimeConfig(file: Values, build: Values): RuntimeConfig {
+  const { apiBases } = profile
+  const inShell = isNativeShell()
+  const pageOrigin = globalThis.location?.origin ?? ''
   const pageHost = hostOf(pageOrigin)
 
   // The shell serves the page from a host of its own: an address there leads nowhere.

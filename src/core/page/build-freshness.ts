@@ -7,8 +7,8 @@ export const BUILD_CHECK_INTERVAL_MS = 15 * 60_000
 /** The entry script carries the build's own name, which changes with every build. */
 const ENTRY_SCRIPT = /\/assets\/index-[A-Za-z0-9_-]+\.js/
 
-export function runningBundleName(page: Pick<Document, 'querySelectorAll'> = document) {
-  for (const script of page.querySelectorAll<HTMLScriptElement>('script[type="module"][src]')) {
+export function runningBundleName() {
+  for (const script of document.querySelectorAll<HTMLScriptElement>('script[type="module"][src]')) {
     const name = ENTRY_SCRIPT.exec(script.src)
     if (name) return name[0]
   }

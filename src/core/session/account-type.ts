@@ -9,10 +9,8 @@ export function allowedPersonaCodes(): PersonaCode[] {
   return featureFlags.skills() ? ['family', 'practitioner'] : ['family']
 }
 
-export function assertAllowedAccountType(
-  claims: AccessClaims | null,
-  allowed: readonly string[] = allowedPersonaCodes(),
-): void {
+export function assertAllowedAccountType(claims: AccessClaims | null): void {
+  const allowed: readonly string[] = allowedPersonaCodes()
   const apc = typeof claims?.apc === 'string' && claims.apc ? claims.apc : undefined
   if (!apc || !allowed.includes(apc)) throw new WrongAccountTypeError(apc)
 }

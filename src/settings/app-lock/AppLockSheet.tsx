@@ -5,7 +5,6 @@ import { PinKeypad } from '#account/lock/PinKeypad.tsx'
 import { addTexts } from '#core/language/language.ts'
 import { type AppLockConfig, useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { isPlatformAuthenticatorAvailable } from '#core/lock/passkey.ts'
-import { PIN_LENGTH } from '#core/lock/pin.ts'
 import en from '#i18n/settings/lock-sheet.en.ts'
 import fa from '#i18n/settings/lock-sheet.fa.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -144,7 +143,7 @@ function PinView({ entry, steps }: { entry: PinEntry; steps: PinSteps }) {
       <h3 ref={prompt} tabIndex={-1} className="font-semibold text-heading outline-none">
         {t(PROMPTS[entry.step.name])}
       </h3>
-      <PinDots length={PIN_LENGTH} filled={entry.digits.length} label={t('p8b.lockPinAria')} />
+      <PinDots filled={entry.digits.length} label={t('p8b.lockPinAria')} />
       <p role="alert" className="min-h-[1.5em] text-small text-error-text">
         {entry.problem && t(entry.problem)}
       </p>

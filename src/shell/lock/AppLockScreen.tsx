@@ -6,7 +6,6 @@ import { PinKeypad } from '#account/lock/PinKeypad.tsx'
 import { useSignOut } from '#account/sign-out/use-sign-out.ts'
 import { textsIn } from '#core/language/language.ts'
 import { useAppLockStore } from '#core/lock/app-lock-store.ts'
-import { PIN_LENGTH } from '#core/lock/pin.ts'
 import { BrandWordmark } from '#ui/brand/BrandWordmark.tsx'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { useFocusTrap } from '#ui/overlays/focus-trap.ts'
@@ -65,7 +64,7 @@ function PinQuestion({ onSignOut }: { onSignOut: () => void }) {
   return (
     <>
       <Question>{t('p8b.lockTitle')}</Question>
-      <PinDots length={PIN_LENGTH} filled={entry.filled} label={t('p8b.lockPinAria')} />
+      <PinDots filled={entry.filled} label={t('p8b.lockPinAria')} />
       <p role="alert" className="min-h-[1.5em] text-small text-error-text">
         {entry.isWrong && t('p8b.lockWrong')}
       </p>

@@ -24,7 +24,7 @@ export function DialCode({ country, disabled, onChoose }: DialCodeProps) {
       {country.dial}
     </>
   )
-  if (phoneCountryLocked()) {
+  if (phoneCountryLocked) {
     return (
       <span data-testid="login-dial-fixed" className={LOOK}>
         {shown}

@@ -21,7 +21,6 @@ export async function uploadEvidenceFile(
   planItemId: string,
   kind: EvidenceKind,
   onProgress: (percent: number) => void,
-  signal?: AbortSignal,
 ): Promise<{ objectId: string }> {
   const { attachmentId } = await uploadUnchanged(file, {
     conversationId: `${NAMESPACE}:${childRef}`,
@@ -29,7 +28,6 @@ export async function uploadEvidenceFile(
     alwaysTyped: true,
     kind,
     onProgress,
-    signal,
   })
   return { objectId: attachmentId }
 }

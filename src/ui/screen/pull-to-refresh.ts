@@ -97,13 +97,12 @@ export function followPulls(
 export function usePullToRefresh(
   element: RefObject<HTMLElement | null>,
   refresh: () => unknown,
-  { disabled = false } = {},
 ): PullState {
   const [state, setState] = useState(IDLE)
   const latestRefresh = useLatest(refresh)
   useEffect(() => {
-    if (disabled || !element.current) return
+    if (!element.current) return
     return followPulls(element.current, () => latestRefresh.current(), setState)
-  }, [element, disabled, latestRefresh])
+  }, [element, latestRefresh])
   return state
 }

@@ -28,6 +28,6 @@ export function birthDateParts(
   return isOffered ? parts : { ...parts, year: null }
 }
 
-export function isInFuture(dateOfBirth: string, now = new Date()): boolean {
-  return fromIsoDay(dateOfBirth) !== null && dateOfBirth > toIsoDay(now)
+export function isInFuture(dateOfBirth: string): boolean {
+  return fromIsoDay(dateOfBirth) !== null && dateOfBirth > toIsoDay(new Date())
 }

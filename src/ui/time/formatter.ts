@@ -39,4 +39,4 @@ export function format(
 export const isValid = (date: Date) => !Number.isNaN(date.getTime())
 
 /** Of days, months and years; weekdays and clock times do not depend on the calendar. */
-export const dateLocale = (language: string) => (language === 'fa' ? faDateLocale() : 'en')
+export const dateLocale = (language: string) => (language === 'fa' ? faDateLocale : 'en')

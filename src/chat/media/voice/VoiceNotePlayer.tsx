@@ -7,7 +7,6 @@ import { mergeClassNames } from '#ui/class-names.ts'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { formatDuration } from '#ui/time/format.ts'
 import { useKeepDrawn } from '../../message/keep-drawn.ts'
-import { DownloadLink } from '../DownloadLink.tsx'
 import { createVoicePlayer } from './create-voice-player.ts'
 import { voiceFile } from './voice-peaks.ts'
 import { nextRate, seekRatioAfterKey, seekRatioAt } from './voice-seeking.ts'
@@ -52,7 +51,6 @@ interface VoiceNotePlayerProps {
   /** In seconds, as the message has it; 1 when it does not say. */
   duration: number
   isOwn?: boolean
-  showDownloadLink?: boolean
   /** Begins by itself, the first time that its file is drawn. */
   autoPlay?: boolean
   /** Somebody has opened it to hear it: it begins each time. */
@@ -63,7 +61,6 @@ export function VoiceNotePlayer({
   src,
   duration,
   isOwn = false,
-  showDownloadLink = false,
   autoPlay = false,
   wasAskedFor = false,
 }: VoiceNotePlayerProps) {
@@ -179,9 +176,6 @@ export function VoiceNotePlayer({
           {voice.rate}×
         </button>
       </div>
-      {showDownloadLink && src && (
-        <DownloadLink address={src} name="" label={t('voice.download')} className="mt-1" />
-      )}
     </div>
   )
 }
