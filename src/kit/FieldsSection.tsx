@@ -2,6 +2,7 @@ import { useId, useState } from 'react'
 import { FieldHint } from '#ui/controls/FieldHint.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { fieldInputClass } from '#ui/controls/field-classes.ts'
+import { Switch } from '#ui/controls/Switch.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#ui/controls/Tabs.tsx'
 import { Textarea } from '#ui/controls/Textarea.tsx'
 import { TextInput } from '#ui/controls/TextInput.tsx'
@@ -27,11 +28,12 @@ function SwitchesBlock() {
   const text = useKitTexts()
   const [isOn, setOn] = useState(true)
   return (
-    <KitBlock title="ToggleSwitch · Tabs · ProgressBar">
+    <KitBlock title="ToggleSwitch · Switch · Tabs · ProgressBar">
       <div className="flex flex-wrap items-center gap-x-2.5">
         <ToggleSwitch checked={isOn} onChange={setOn} label={text.notifications} />
         <ToggleSwitch checked={!isOn} onChange={(on) => setOn(!on)} label={text.appLock} />
         <ToggleSwitch checked disabled onChange={setOn} label={text.disabled} />
+        <Switch checked={isOn} onCheckedChange={setOn} aria-label={text.notifications} />
       </div>
       <Tabs defaultValue="media">
         <TabsList>

@@ -1,4 +1,3 @@
-import { Dialog as Primitive } from 'radix-ui'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { TextInput } from '#ui/controls/TextInput.tsx'
@@ -12,6 +11,7 @@ import {
   AlertDialogFooter,
   AlertDialogHeader,
   AlertDialogTitle,
+  AlertDialogTrigger,
 } from '#ui/overlays/AlertDialog.tsx'
 import {
   Dialog,
@@ -20,8 +20,9 @@ import {
   DialogFooter,
   DialogHeader,
   DialogTitle,
+  DialogTrigger,
 } from '#ui/overlays/Dialog.tsx'
-import { Drawer, DrawerContent, DrawerTitle } from '#ui/overlays/Drawer.tsx'
+import { Drawer, DrawerContent, DrawerTitle, DrawerTrigger } from '#ui/overlays/Drawer.tsx'
 import { KitSideSheet } from './KitSideSheet.tsx'
 import { useOverlayTexts } from './overlay-texts.ts'
 
@@ -37,9 +38,9 @@ export function KitPanels() {
       ))}
       {DIRECTIONS.map((direction) => (
         <Drawer key={direction} direction={direction}>
-          <Primitive.Trigger asChild>
+          <DrawerTrigger asChild>
             <AppButton>{`Drawer ${direction}`}</AppButton>
-          </Primitive.Trigger>
+          </DrawerTrigger>
           <DrawerContent>
             <DrawerTitle className="px-4 py-3">{text.message}</DrawerTitle>
             <ListRow title={text.reply} caption={text.replyCaption} onClick={() => undefined} />
@@ -48,9 +49,9 @@ export function KitPanels() {
         </Drawer>
       ))}
       <Dialog>
-        <Primitive.Trigger asChild>
+        <DialogTrigger asChild>
           <AppButton>Dialog</AppButton>
-        </Primitive.Trigger>
+        </DialogTrigger>
         <DialogContent>
           <DialogHeader>
             <DialogTitle>{text.groupTitle}</DialogTitle>
@@ -67,9 +68,9 @@ export function KitPanels() {
         </DialogContent>
       </Dialog>
       <AlertDialog>
-        <Primitive.Trigger asChild>
+        <AlertDialogTrigger asChild>
           <AppButton>AlertDialog</AppButton>
-        </Primitive.Trigger>
+        </AlertDialogTrigger>
         <AlertDialogContent>
           <AlertDialogHeader>
             <AlertDialogTitle>{text.photoTitle}</AlertDialogTitle>

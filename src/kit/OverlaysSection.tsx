@@ -1,6 +1,7 @@
 import { OverlaySchemeContext } from '#ui/overlays/overlay-context.ts'
 import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
-import { MutedText } from '#ui/text/StyledText.tsx'
+import { ScrollArea } from '#ui/screen/ScrollArea.tsx'
+import { BodyText, MutedText } from '#ui/text/StyledText.tsx'
 import { KitBlock } from './KitBlock.tsx'
 import { KitPanels } from './KitPanels.tsx'
 import { KitSheets } from './KitSheets.tsx'
@@ -26,7 +27,7 @@ export function OverlaysSection() {
           </div>
         </OverlaySchemeContext>
       </KitBlock>
-      <KitBlock title="PullToRefresh">
+      <KitBlock title="PullToRefresh · ScrollArea">
         <PullToRefresh
           testId="kit-pull"
           onRefresh={refresh}
@@ -34,6 +35,14 @@ export function OverlaysSection() {
         >
           <MutedText>{text.pull}</MutedText>
         </PullToRefresh>
+        <ScrollArea className="h-40 rounded-card border border-hairline bg-card">
+          <div className="space-y-4 p-4">
+            <BodyText>{text.step}</BodyText>
+            <BodyText>{text.languageNote}</BodyText>
+            <BodyText>{text.step}</BodyText>
+            <BodyText>{text.languageNote}</BodyText>
+          </div>
+        </ScrollArea>
       </KitBlock>
     </>
   )

@@ -4,7 +4,7 @@ import { setLanguage } from '#core/language/language.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock, type FakeClock } from '../../../services/testing/fake-clock.ts'
 import { MARYAM } from '../../../services/testing/people.ts'
-import { type ChatConnectionStore, createChatConnectionStore } from './chat-connection-store.ts'
+import { createChatConnectionStore } from './chat-connection-store.ts'
 import { createConversationSocket } from './conversation-socket.ts'
 import type { SocketLike } from './socket-like.ts'
 import { createLabPage } from './testing/lab-page.ts'
@@ -15,7 +15,7 @@ const MOVE_MS = 2000
 let clock: FakeClock
 let lab: Lab
 let world: ReturnType<typeof createLabPage>
-let store: ChatConnectionStore
+let store: ReturnType<typeof createChatConnectionStore>
 let token: string
 /** What a lookup does other than answer at once. */
 let lookups: Record<string, () => Promise<{ url?: string }>>
@@ -50,7 +50,7 @@ beforeEach(() => {
 
 afterEach(() => lab.close())
 
-const state = () => store.getState()
+const state = () => store.useChatConnectionStore.getState()
 const shown = () => [state().connectionState, state().activeConversationId, state().error]
 
 function go(conversationId: string, ownerId = `screen of ${conversationId}`) {
@@ -124,6 +124,7 @@ describe('moving', () => {
     go('b')
     await clock.settle()
     expect(shown()).toEqual(['disconnected', 'b', text])
+    expect(store.getConversationOwnerId()).toBeNull()
 
     go('b')
     go('c')
@@ -180,6 +181,7 @@ describe('leaving', () => {
     await clock.advance(60_000)
     expect(shown()).toEqual(['disconnected', null, null])
     expect(sockets.some(({ connected }) => connected)).toBe(false)
+    expect(store.getConversationOwnerId()).toBeNull()
   })
 
   it('starts the next room at once', async () => {
@@ -200,10 +202,12 @@ describe('leaving', () => {
     go('a', 'first')
     await clock.advance(MOVE_MS)
     go('a', 'second')
+    expect(store.getConversationOwnerId()).toBe('second')
     state().release('first')
     expect(state().isConnected).toBe(true)
     go('a', 'third')
     state().release('third')
+    expect(store.getConversationOwnerId()).toBe('second')
     state().release('second')
     expect(state().isConnected).toBe(false)
     expect(opened).toEqual(['a'])

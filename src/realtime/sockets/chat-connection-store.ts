@@ -268,7 +268,13 @@ export function createChatConnectionStore(
     if (next) requestMove(next)
   }
 
-  return useChatConnectionStore
+  return {
+    useChatConnectionStore,
+    /** Whose request was the last to be followed, or null. */
+    getConversationOwnerId: () => [...(current?.owners ?? [])].pop() ?? null,
+  }
 }
 
-export type ChatConnectionStore = ReturnType<typeof createChatConnectionStore>
+export type ChatConnectionStore = ReturnType<
+  typeof createChatConnectionStore
+>['useChatConnectionStore']

@@ -45,8 +45,11 @@ export const conversationSocket = createConversationSocket(thisPage, {
 })
 export const ConversationService = createConversationService(apiClient, apiBaseUrl)
 
-/** Which conversation the conversation socket is bound to: screens ask here, never the socket. */
-export const useChatConnectionStore = createChatConnectionStore(
+/**
+ * Which conversation the conversation socket is bound to: screens ask here, never the socket. The owner's
+ * id is for those that let go of it by hand. @public
+ */
+export const { useChatConnectionStore, getConversationOwnerId } = createChatConnectionStore(
   thisPage,
   conversationSocket,
   ConversationService,

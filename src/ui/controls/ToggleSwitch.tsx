@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react'
 import { mergeClassNames } from '../class-names.ts'
+import { thumbClass, trackClass } from './switch-classes.ts'
 
 interface ToggleSwitchProps extends Omit<ComponentProps<'button'>, 'onChange'> {
   checked: boolean
@@ -22,16 +23,10 @@ export function ToggleSwitch({ checked, onChange, label, className, ...rest }: T
         className,
       )}
     >
-      <span
-        className={mergeClassNames(
-          'block h-7 w-[2.875rem] rounded-pill p-[3px] transition-colors duration-base',
-          checked ? 'bg-teal' : 'bg-input-border',
-        )}
-      >
-        {/* It lies at the start, and moves towards the end. */}
+      <span className={mergeClassNames(trackClass, checked ? 'bg-teal' : 'bg-input-border')}>
         <span
           className={mergeClassNames(
-            'block size-[1.375rem] rounded-pill bg-on-dark shadow-[0_1px_2px_var(--qu-scrim)] transition-transform duration-base',
+            thumbClass,
             checked && 'translate-x-[18px] rtl:-translate-x-[18px]',
           )}
         />

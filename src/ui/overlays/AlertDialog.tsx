@@ -5,10 +5,23 @@ import { AppButton, type AppButtonProps } from '../controls/AppButton.tsx'
 import { dialogPanelClass } from './Dialog.tsx'
 import { OverlayPanel, type OverlayPanelProps } from './OverlayPanel.tsx'
 import { OverlayRoot, type OverlayRootProps } from './OverlayRoot.tsx'
-import { OverlayScrim } from './OverlayScrim.tsx'
+import { OverlayScrim, type OverlayScrimProps } from './OverlayScrim.tsx'
 
 export function AlertDialog(props: OverlayRootProps) {
   return <OverlayRoot {...props} />
+}
+
+export function AlertDialogTrigger(props: ComponentProps<typeof Primitive.Trigger>) {
+  return <Primitive.Trigger data-slot="alert-dialog-trigger" {...props} />
+}
+
+/** Draws at the end of the page. */
+function AlertDialogPortal(props: ComponentProps<typeof Primitive.Portal>) {
+  return <Primitive.Portal {...props} />
+}
+
+function AlertDialogOverlay(props: OverlayScrimProps) {
+  return <OverlayScrim data-slot="alert-dialog-overlay" {...props} />
 }
 
 type AlertDialogContentProps = Omit<OverlayPanelProps, 'edge' | 'canDrag' | 'onInteractOutside'>
@@ -16,8 +29,8 @@ type AlertDialogContentProps = Omit<OverlayPanelProps, 'edge' | 'canDrag' | 'onI
 /** A question that a press beside it does not answer. */
 export function AlertDialogContent({ className, ...rest }: AlertDialogContentProps) {
   return (
-    <Primitive.Portal>
-      <OverlayScrim data-slot="alert-dialog-overlay" />
+    <AlertDialogPortal>
+      <AlertDialogOverlay />
       <OverlayPanel
         data-slot="alert-dialog-content"
         role="alertdialog"
@@ -25,7 +38,7 @@ export function AlertDialogContent({ className, ...rest }: AlertDialogContentPro
         onInteractOutside={(event) => event.preventDefault()}
         className={mergeClassNames(dialogPanelClass, className)}
       />
-    </Primitive.Portal>
+    </AlertDialogPortal>
   )
 }
 

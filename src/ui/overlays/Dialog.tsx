@@ -4,10 +4,24 @@ import { mergeClassNames } from '../class-names.ts'
 import { OverlayClose } from './OverlayClose.tsx'
 import { OverlayPanel, type OverlayPanelProps } from './OverlayPanel.tsx'
 import { OverlayRoot, type OverlayRootProps } from './OverlayRoot.tsx'
-import { OverlayScrim } from './OverlayScrim.tsx'
+import { OverlayScrim, type OverlayScrimProps } from './OverlayScrim.tsx'
 
 export function Dialog(props: OverlayRootProps) {
   return <OverlayRoot {...props} />
+}
+
+export function DialogTrigger(props: ComponentProps<typeof Primitive.Trigger>) {
+  return <Primitive.Trigger data-slot="dialog-trigger" {...props} />
+}
+
+/** Draws at the end of the page; for screens that put a panel of their own there. @public */
+export function DialogPortal(props: ComponentProps<typeof Primitive.Portal>) {
+  return <Primitive.Portal {...props} />
+}
+
+/** The dimming behind a panel of one's own. @public */
+export function DialogOverlay(props: OverlayScrimProps) {
+  return <OverlayScrim data-slot="dialog-overlay" {...props} />
 }
 
 /** Centred in what the keyboard leaves of the screen. */
@@ -19,8 +33,8 @@ type DialogContentProps = Omit<OverlayPanelProps, 'edge' | 'canDrag'>
 /** The panel of a dialog, with what lies behind it. */
 export function DialogContent({ className, children, ...rest }: DialogContentProps) {
   return (
-    <Primitive.Portal>
-      <OverlayScrim data-slot="dialog-overlay" />
+    <DialogPortal>
+      <DialogOverlay />
       <OverlayPanel
         data-slot="dialog-content"
         {...rest}
@@ -29,7 +43,7 @@ export function DialogContent({ className, children, ...rest }: DialogContentPro
         {children}
         <OverlayClose className="right-2 top-2" />
       </OverlayPanel>
-    </Primitive.Portal>
+    </DialogPortal>
   )
 }
 

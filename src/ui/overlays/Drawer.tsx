@@ -3,13 +3,33 @@ import type { ComponentProps } from 'react'
 import { mergeClassNames } from '../class-names.ts'
 import { OverlayPanel, type OverlayPanelProps } from './OverlayPanel.tsx'
 import { OverlayRoot, type OverlayRootProps } from './OverlayRoot.tsx'
-import { OverlayScrim } from './OverlayScrim.tsx'
+import { OverlayScrim, type OverlayScrimProps } from './OverlayScrim.tsx'
 import { type Edge, useOverlay } from './overlay-context.ts'
 import { SheetGrab } from './Sheet.tsx'
 
 /** A panel at an edge of the screen that can be dragged closed. */
 export function Drawer(props: OverlayRootProps & { direction?: Edge }) {
   return <OverlayRoot {...props} />
+}
+
+export function DrawerTrigger(props: ComponentProps<typeof Primitive.Trigger>) {
+  return <Primitive.Trigger data-slot="drawer-trigger" {...props} />
+}
+
+/** Draws at the end of the page; for screens that put a panel of their own there. @public */
+export function DrawerPortal(props: ComponentProps<typeof Primitive.Portal>) {
+  return <Primitive.Portal {...props} />
+}
+
+/** The dimming behind a panel of one's own. @public */
+export function DrawerOverlay({ className, ...rest }: OverlayScrimProps) {
+  return (
+    <OverlayScrim
+      data-slot="drawer-overlay"
+      {...rest}
+      className={mergeClassNames('backdrop-blur-md', className)}
+    />
+  )
 }
 
 const ACROSS =
@@ -29,8 +49,8 @@ type DrawerContentProps = Omit<OverlayPanelProps, 'edge' | 'canDrag'>
 export function DrawerContent({ className, children, ...rest }: DrawerContentProps) {
   const { direction } = useOverlay()
   return (
-    <Primitive.Portal>
-      <OverlayScrim data-slot="drawer-overlay" className="backdrop-blur-md" />
+    <DrawerPortal>
+      <DrawerOverlay />
       <OverlayPanel
         data-slot="drawer-content"
         edge={direction}
@@ -41,7 +61,7 @@ export function DrawerContent({ className, children, ...rest }: DrawerContentPro
         {direction === 'bottom' && <SheetGrab />}
         {children}
       </OverlayPanel>
-    </Primitive.Portal>
+    </DrawerPortal>
   )
 }
 

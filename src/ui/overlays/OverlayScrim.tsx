@@ -4,7 +4,7 @@ import { mergeClassNames } from '../class-names.ts'
 import { useOverlay } from './overlay-context.ts'
 import { useScrimReplacement } from './replacement.ts'
 
-type OverlayScrimProps = Omit<ComponentProps<typeof Dialog.Overlay>, 'ref'>
+export type OverlayScrimProps = Omit<ComponentProps<typeof Dialog.Overlay>, 'ref'>
 
 /** The dimming behind a sheet, dialog or drawer. */
 export function OverlayScrim({ className, style, ...rest }: OverlayScrimProps) {

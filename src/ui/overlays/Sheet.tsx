@@ -5,12 +5,22 @@ import { mergeClassNames } from '../class-names.ts'
 import { OverlayClose } from './OverlayClose.tsx'
 import { OverlayPanel, type OverlayPanelProps } from './OverlayPanel.tsx'
 import { OverlayRoot, type OverlayRootProps } from './OverlayRoot.tsx'
-import { OverlayScrim } from './OverlayScrim.tsx'
+import { OverlayScrim, type OverlayScrimProps } from './OverlayScrim.tsx'
 import type { Edge } from './overlay-context.ts'
 
 /** A modal panel that slides in from an edge. */
 export function Sheet(props: OverlayRootProps) {
   return <OverlayRoot {...props} />
+}
+
+/** Draws at the end of the page; for screens that put a panel of their own there. @public */
+export function SheetPortal(props: ComponentProps<typeof Primitive.Portal>) {
+  return <Primitive.Portal {...props} />
+}
+
+/** The dimming behind a panel of one's own. @public */
+export function SheetOverlay(props: OverlayScrimProps) {
+  return <OverlayScrim data-slot="sheet-overlay" {...props} />
 }
 
 const ACROSS = 'inset-x-0 px-5'
@@ -46,8 +56,8 @@ export function SheetContent({
   const direction = useTextDirection()
   const edge = side === 'start' ? START[direction] : side === 'end' ? END[direction] : side
   return (
-    <Primitive.Portal>
-      <OverlayScrim data-slot="sheet-overlay" />
+    <SheetPortal>
+      <SheetOverlay />
       <OverlayPanel
         data-slot="sheet-content"
         edge={edge}
@@ -63,7 +73,7 @@ export function SheetContent({
           />
         )}
       </OverlayPanel>
-    </Primitive.Portal>
+    </SheetPortal>
   )
 }
 
