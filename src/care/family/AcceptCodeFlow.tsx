@@ -7,7 +7,6 @@ import { NameFace } from '#ui/avatar/NameFace.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
-import { useIsShown } from '#ui/use-is-shown.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { familyCareApi } from '../api/clients.ts'
 import { careErrorText, careWriteText } from '../api/errors.ts'
@@ -55,22 +54,20 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
   const [chosen, setChosen] = useState<CareAccess | null>(null)
   const [narrowing, setNarrowing] = useState(false)
   const { isBusy, error, clearError, run } = useCareCall()
-  const isHere = useIsShown()
   /** An attempt that seemed to fail may still arrive before the next. */
   const offered = useRef<readonly Offer[]>([])
 
   const connection = useWrite<CareConnection, Offer>(`care code ${invitation?.code}`, {
     says: (failure, isUnsure) => careWriteText(t, failure, isUnsure, 'family'),
-    onSaved({ result, carries, isWanted, isLate }) {
+    onSaved({ result, carries, isWanted, isLate, isShown }) {
       const names = { name: isolated(nameOf(result.practitioner)), child: childName }
-      // Whoever went back and looked at the same code again waits for it as well.
-      const isOpen = isHere.current && carries.code === invitation?.code
-      const shows = isOpen && (isWanted || isLate) ? access : carries
+      const shows = isShown && (isWanted || isLate) ? access : carries
       const isAsShown = allowsTheSame(result.access, shows)
       if (isAsShown) toast.success(t('accept.done', names))
       // An attempt that seemed to fail had arrived, and the form has been changed since.
       else toast.warning(t('accept.doneOtherwise', names), { duration: 12_000 })
-      if (!isOpen) return
+      // Whoever went back and looked at the same code again waits for it as well.
+      if (!isShown) return
       if (isAsShown) onDone()
       else onShowConnection(result.id)
     },

@@ -5,7 +5,6 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
-import { useIsShown } from '#ui/use-is-shown.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { familyCareApi } from '../api/clients.ts'
 import { careWriteText } from '../api/errors.ts'
@@ -35,15 +34,14 @@ export function IssueCodeFlow({ child, onDone }: IssueCodeFlowProps) {
   const [chosen, setChosen] = useState<CareAccess | null>(null)
   const [narrowing, setNarrowing] = useState(false)
   const [invite, setInvite] = useState<IssuedCode | null>(null)
-  const isHere = useIsShown()
   const code = useWrite<IssuedCode, CareAccess>(`care code for ${child.childRef}`, {
     says: (failure, isUnsure) => careWriteText(t, failure, isUnsure, 'family'),
-    onSaved({ result, carries, isWanted, isLate }) {
+    onSaved({ result, carries, isWanted, isLate, isShown }) {
       // An attempt that seemed to fail may be found in what the next one has made.
       if (result.id === invite?.id) return
       // Whoever went back and came again while it was sent sees what it carries.
       const shows = isWanted || isLate ? access : carries
-      if (isHere.current && allowsTheSame(carries, shows)) setInvite(result)
+      if (isShown && allowsTheSame(carries, shows)) setInvite(result)
       // Nobody may hand on a code that allows more than stands on the page.
       else toast.warning(t('issue.madeOtherwise'), { duration: 12_000 })
     },

@@ -11,7 +11,6 @@ import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, formatTime } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
-import { useIsShown } from '#ui/use-is-shown.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { practitionerCareApi } from '../api/clients.ts'
 import { careErrorText, careWriteText, toCareError } from '../api/errors.ts'
@@ -50,13 +49,12 @@ function RedeemSteps() {
   const { isBusy, error, clearError, run } = useCareCall()
   const title = t('redeem.title')
   const code = step.kind === 'preview' ? step.code : undefined
-  const isHere = useIsShown()
   const connection = useWrite<CareConnection, string>(`care code ${code}`, {
     says: (failure, isUnsure) => careWriteText(t, failure, isUnsure),
-    onSaved({ result, carries }) {
+    onSaved({ result, isShown }) {
       const childName = result.childDisplayName ?? ''
       // Whoever went back and looked at the same code again waits for it as well.
-      if (isHere.current && carries === code) setStep({ kind: 'done', childName })
+      if (isShown) setStep({ kind: 'done', childName })
       else toast.success(t('redeem.done', { child: isolated(childName) }))
     },
   })

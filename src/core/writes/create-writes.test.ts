@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { createFakeClock } from '../../../services/testing/fake-clock.ts'
 import { HttpError } from '../http/http-client.ts'
 import { isSameContent } from '../page/same-content.ts'
-import { createWrites, type Viewer, type Write, type Writes } from './create-writes.ts'
+import { createWrites, type Saved, type Viewer, type Write, type Writes } from './create-writes.ts'
 
 const NO_ANSWER = new HttpError('got no answer')
 const REFUSED = new HttpError('refused', { status: 409, data: {} })
@@ -392,6 +392,29 @@ test('two screens share one write, and the end is told to whoever is there', asy
   answered.resolve('a')
   await first
   expect([held, log]).toEqual([['a'], ['newest saved a']])
+})
+
+test('whoever is told knows whether they still show it', async () => {
+  const shown: boolean[] = []
+  const form = { ...viewer('form'), onSaved: (saved: Saved) => void shown.push(saved.isShown) }
+  await writes.write('list', one('a'), form)
+  writes.watch('list', form)
+  await writes.write('list', one('b'), viewer('gone'))
+  expect(shown).toEqual([false, true])
+})
+
+test('what has to agree with what is shown is said after the reading, if that screen still waits', async () => {
+  const form = viewer('form')
+  const leave = writes.watch('list', form)
+  const add = (words: string, refresh: () => void) =>
+    writes.write(
+      'list',
+      { ...one(words), refresh: async () => refresh(), refreshesFirst: true },
+      form,
+    )
+  await add('a', () => log.push('read'))
+  await add('b', leave)
+  expect(log).toEqual(['read', 'form saved a isWanted', 'form saved b'])
 })
 
 test('a failure that nobody saw waits for the next opening, and goes with it', async () => {

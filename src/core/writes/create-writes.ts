@@ -141,7 +141,7 @@ export function createWrites({ clock, isOffline }: Options) {
     { isEarlier = false, isLate = false } = {},
   ): Promise<void> {
     const isCurrent = untilNext(name, subject)
-    const { carries, second } = sent.one
+    const { carries, second, refreshesFirst } = sent.one
     subject.open = null
     subject.newest = sent
     if (second === 'nothing') {
@@ -154,10 +154,12 @@ export function createWrites({ clock, isOffline }: Options) {
     show(name, { carries, isStill: true })
     const { saved } = store.getState()
     store.setState({ saved: new Map(saved).set(name, (saved.get(name) ?? 0) + 1) })
-    const { listener, isWanted: isHere } = listenerOf(subject.viewers, sent)
+    if (refreshesFirst) await readAgain(sent.one)
+    if (!isCurrent()) return
+    const { listener, isShown, isWanted: isHere } = listenerOf(subject.viewers, sent)
     const isWanted = isHere && !hasEnded(sent)
-    tell(() => listener.onSaved({ result, carries, isEarlier, isLate, isWanted }))
-    await readAgain(sent.one)
+    tell(() => listener.onSaved({ result, carries, isEarlier, isLate, isWanted, isShown }))
+    if (!refreshesFirst) await readAgain(sent.one)
     if (!isCurrent()) return
     show(name, null)
     watchOvertaken(name, subject)

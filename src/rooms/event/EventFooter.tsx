@@ -52,11 +52,12 @@ export function EventFooter(props: EventFooterProps) {
     void starting.write({
       carries: 'start',
       failed: (failure) => withReason(t('eventDetails.startFailed'), roomsErrorOf(failure).message),
-      // The stage believes what was read last.
-      send: () => roomsApi.eventLifecycle(roomId, event.eventId, 'start').then(refresh),
+      send: () => roomsApi.eventLifecycle(roomId, event.eventId, 'start'),
       // Another host may have been quicker, which is as good.
       find: async () => (await readEvent()).status === 'live',
       refresh,
+      // The stage believes what was read last.
+      refreshesFirst: true,
     })
 
   const isFull = isEventFull(event, now)

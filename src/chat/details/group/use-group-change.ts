@@ -37,17 +37,13 @@ export function useGroupChange(conversationId: string, failed: string, onDone?: 
       void write({
         carries: { key, done },
         second: 'nothing',
-        async send() {
-          await change()
-          // First the page shows the group as it is, and then says so.
-          await invalidateConversations(queryClient)
-        },
+        send: change,
         async find() {
           const group = await readConversation(conversationId)
-          if (!group || !isDone(group)) return null
-          await invalidateConversations(queryClient)
-          return true
+          return (group && isDone(group)) || null
         },
+        refresh: () => invalidateConversations(queryClient),
+        refreshesFirst: true,
       })
     },
   }
