@@ -19,6 +19,7 @@ import type commonCallPermission from './common/call-permission.en.ts'
 import type common from './common/common.en.ts'
 import type commonNewChat from './common/new-chat.en.ts'
 import type commonPushToast from './common/push-toast.en.ts'
+import type commonWrite from './common/write.en.ts'
 import type connections from './connections/centres.en.ts'
 import type details from './details/details.en.ts'
 import type familyInvitations from './family/invitations.en.ts'
@@ -66,7 +67,8 @@ export interface Texts {
   common: typeof common &
     typeof commonCallPermission &
     typeof commonPushToast &
-    typeof commonNewChat
+    typeof commonNewChat &
+    typeof commonWrite
   auth: typeof auth & typeof authRegistration & typeof authLicence & typeof authPhoneRemoval
   calls: typeof callsBar &
     typeof callsLive &

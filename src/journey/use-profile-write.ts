@@ -1,24 +1,29 @@
 import { useTranslation } from 'react-i18next'
-import { type Telling, useWrite } from '#ui/use-write.ts'
+import type { Saved } from '#core/writes/create-writes.ts'
+import { useWrite } from '#ui/use-write.ts'
 
-interface ProfileTelling<Result, Words> extends Telling<Result, Words> {
-  /** What was typed outlasts its form. */
-  hasWords?: boolean
+interface ProfileTelling<Result, Words> {
+  failed: string
+  /** It may have been saved all the same. */
+  unsure?: string
+  onSaved?(saved: Saved<Result, Words>): void
+  /** There is nothing to find again for whoever comes back. Else what was typed outlasts its form. */
+  hasNoWords?: boolean
 }
 
 /** A write of one part of the profile, which a family is told by its name if it fails after they have left. */
 export function useProfileWrite<Result = unknown, Words = unknown>(
   subject: string,
   part: string,
-  { hasWords, ...telling }: ProfileTelling<Result, Words>,
+  { failed, unsure, ...ending }: ProfileTelling<Result, Words>,
 ) {
   const { t } = useTranslation('journey')
   return useWrite<Result, Words>(subject, {
-    ...telling,
-    says(failure, isUnsure, away) {
-      if (away === null) return telling.says(failure, isUnsure, away)
+    ...ending,
+    says(_, isUnsure, away) {
+      if (away === null) return isUnsure ? (unsure ?? t('profile.notKnownIfSaved')) : failed
       const left = t(`profile.left.${isUnsure ? 'unknown' : 'failed'}`, { section: part })
-      return hasWords ? `${left} ${t('profile.left.wordsKept')}` : left
+      return ending.hasNoWords ? left : `${left} ${t('profile.left.wordsKept')}`
     },
   })
 }

@@ -38,12 +38,13 @@ interface Options {
 }
 
 /** The writes of one record of the rooms service. */
-export function useRoomWrite(subject: string, { onDone, hasPlace, unsure }: Options = {}) {
+export function useRoomWrite(subject: string, { onDone, hasPlace, ...options }: Options = {}) {
   const { t } = useTranslation('rooms')
+  const { unsure = t('errors.unsure') } = options
   const { write: register, ...progress } = useWrite<Outcome>(subject, {
     hasNoPlace: !hasPlace,
-    says: (failure, isUnsure) =>
-      isUnsure || !(failure instanceof Error) ? (unsure ?? t('errors.unsure')) : failure.message,
+    failed: (failure) => (failure instanceof Error ? failure.message : unsure),
+    unsure,
     onSaved({ result: { done, payAt, onAccepted }, isWanted }) {
       onAccepted?.()
       if (done) toast.success(done)

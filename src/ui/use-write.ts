@@ -2,19 +2,36 @@ import i18next from 'i18next'
 import { useEffect, useMemo, useRef } from 'react'
 import { useNavigate } from 'react-router'
 import { useStore } from 'zustand'
+import { addTexts } from '#core/language/language.ts'
 import type { Saved, Viewer, Write } from '#core/writes/create-writes.ts'
 import { writes } from '#core/writes/writes.ts'
+import en from '#i18n/common/write.en.ts'
+import fa from '#i18n/common/write.fa.ts'
 import { toast } from './toast.ts'
 import { useIsShown } from './use-is-shown.ts'
 import { useLatest } from './use-latest.ts'
 
-export interface Telling<Result, Words> {
+addTexts('common', { en, fa })
+
+/** What is said of a write that did not end well. */
+interface Failed {
+  failed: string | ((failure: unknown) => string)
+  /** It may have been made all the same: in words of its own, where the common ones will not do. */
+  unsure?: string
+  /** Names it on a screen that does not show it. */
+  about?: string
+}
+
+/** The same for a write that needs more. */
+interface Says<Words> {
   /**
-   * The text for a write that did not end well. `isUnsure`: it may have been made all the same, so that
-   * nothing may say that nothing has changed. `away`: the words that were sent, when it is read on a screen
-   * that does not show them.
+   * `isUnsure`: it may have been made all the same, so that nothing may say that nothing has changed. `away`:
+   * the words that were sent, when it is read on a screen that does not show them.
    */
   says(failure: unknown, isUnsure: boolean, away: Words | null): string
+}
+
+interface Ending<Result, Words> {
   /** Says it, empties the form of what was `carried`, and moves on if that `isWanted`. */
   onSaved?(saved: Saved<Result, Words>): void
   /** For a screen that has no place to draw `problem`. */
@@ -23,6 +40,21 @@ export interface Telling<Result, Words> {
   path?: string
   /** Nothing was typed that whoever comes back would want to find again. */
   hasNoWords?: boolean
+}
+
+export type Telling<Result, Words> = Ending<Result, Words> & (Failed | Says<Words>)
+
+function textOf<Words>(
+  telling: Failed | Says<Words>,
+  failure: unknown,
+  isUnsure: boolean,
+  away: Words | null,
+): string {
+  if ('says' in telling) return telling.says(failure, isUnsure, away)
+  const { failed, unsure = i18next.t('write.unsure'), about } = telling
+  const told = typeof failed === 'string' ? failed : failed(failure)
+  const text = isUnsure ? unsure : told
+  return about && away !== null ? `${about}: ${text}` : text
 }
 
 /**
@@ -45,12 +77,13 @@ export function useWrite<Result = unknown, Words = unknown>(
     () => ({
       onSaved: (ended) => latest.current.onSaved?.(ended as Saved<Result, Words>),
       onFailed(failure, isUnsure, isShown) {
-        const { says, hasNoPlace, path = writtenAt.current } = latest.current
+        const { hasNoPlace, path = writtenAt.current } = latest.current
         if (isShown && !hasNoPlace) return
         const back = { label: i18next.t('actions.open'), onClick: () => void navigate(path) }
         const sent = writes.store.getState().writes.get(subject)?.carries as Words
         const away = isShown ? null : sent
-        toast.error(says(failure, isUnsure, away), isShown ? undefined : { action: back })
+        const text = textOf(latest.current, failure, isUnsure, away)
+        toast.error(text, isShown ? undefined : { action: back })
       },
       forgetsFailure(isShown) {
         const { hasNoPlace = false, hasNoWords = false } = latest.current
@@ -83,7 +116,7 @@ export function useWrite<Result = unknown, Words = unknown>(
     problem:
       progress?.phase === 'running' || !progress || progress.isGivenUp
         ? null
-        : telling.says(progress.failure, progress.isUnsure, null),
+        : textOf(telling, progress.failure, progress.isUnsure, null),
     /** Rises with every success, whichever screen had sent it: read again what shows it. */
     saved,
     /** For Back and Cancel. */

@@ -19,7 +19,8 @@ export function useInvitationAnswer(invitationId: string, senderName: string) {
   const { t } = useTranslation('family')
   const refresh = useInvalidateFamilyMembers()
   const answering = useWrite<unknown, 'accept' | 'decline'>(`family invitation ${invitationId}`, {
-    says: (_, isUnsure) => t(isUnsure ? 'unconfirmed' : 'invitations.failed'),
+    failed: t('invitations.failed'),
+    unsure: t('unconfirmed'),
     onSaved({ carries }) {
       if (carries === 'accept') toast.success(t('invitations.accepted', { name: senderName }))
       else toast(t('invitations.declined'))
@@ -56,7 +57,8 @@ export function useAddFamilyMember(uid: string, name: string, onAdded: () => voi
   const { t } = useTranslation('family')
   const refresh = useInvalidateFamilyMembers()
   const adding = useWrite<unknown, NewFamilyMember>(`family member with account ${uid}`, {
-    says: (failure, isUnsure) => t(isUnsure ? 'unconfirmed' : addErrorOf(failure)),
+    failed: (failure) => t(addErrorOf(failure)),
+    unsure: t('unconfirmed'),
     onSaved({ isWanted }) {
       toast.success(t('add.done', { name }))
       if (isWanted) onAdded()
@@ -90,7 +92,8 @@ export function useRenameFamilyMember(
   const { t } = useTranslation('family')
   const refresh = useInvalidateFamilyMembers()
   const renaming = useWrite<unknown, Partial<MemberName>>(`family member ${memberId}`, {
-    says: (_, isUnsure) => t(isUnsure ? 'unconfirmed' : 'member.saveFailed'),
+    failed: t('member.saveFailed'),
+    unsure: t('unconfirmed'),
     onSaved({ carries }) {
       toast.success(t('member.saved'))
       onRenamed(carries)
@@ -117,7 +120,8 @@ export function useRemoveFamilyMember(memberId: string, onRemoved: (isWanted: bo
   const { t } = useTranslation('family')
   const refresh = useInvalidateFamilyMembers()
   const removing = useWrite(`place of family member ${memberId}`, {
-    says: (_, isUnsure) => t(isUnsure ? 'unconfirmed' : 'member.removeFailed'),
+    failed: t('member.removeFailed'),
+    unsure: t('unconfirmed'),
     onSaved({ isWanted }) {
       toast(t('member.removed'))
       onRemoved(isWanted)

@@ -76,12 +76,8 @@ export function careErrorText(
   return t(isWordedForFamily ? FAMILY_KEYS[code] : careErrorKeys[code])
 }
 
-/** What a screen says of a write. `isUnsure`: it may have been carried out all the same. */
-export function careWriteText(
-  t: (key: CareErrorKey | 'error.unsure') => string,
+export const careFailureText = (
+  t: (key: CareErrorKey) => string,
   failure: unknown,
-  isUnsure: boolean,
   viewer?: 'practitioner' | 'family',
-): string {
-  return isUnsure ? t('error.unsure') : careErrorText(t, toCareError(failure).code, viewer)
-}
+): string => careErrorText(t, toCareError(failure).code, viewer)

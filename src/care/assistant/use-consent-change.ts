@@ -1,4 +1,3 @@
-import { useTranslation } from 'react-i18next'
 import { keepAnswer } from '#core/cache/held-reads.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { useWrite } from '#ui/use-write.ts'
@@ -16,9 +15,8 @@ interface ConsentChange {
 }
 
 export function useConsentChange({ action, failed, onDone }: ConsentChange) {
-  const { t } = useTranslation('skills')
   const { write, ...change } = useWrite<PractitionerConsent>('assistant consent', {
-    says: (_, isUnsure) => (isUnsure ? t('practitioner.unsure') : failed),
+    failed,
     onSaved({ result, isWanted }) {
       void keepAnswer(queryClient, practitionerAssistantKeys.consent, result)
       onDone?.(isWanted)

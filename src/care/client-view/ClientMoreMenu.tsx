@@ -107,7 +107,7 @@ function StopWorkingSheet(props: StopWorkingSheetProps) {
   const { t } = useTranslation('skills', { keyPrefix: 'practitioner' })
   const named = { name: isolated(name) }
   const ending = useWrite(`care of ${profileId}`, {
-    says: (_, isUnsure) => t(isUnsure ? 'end.unsure' : 'end.failed'),
+    failed: t('end.failed'),
     onSaved({ isWanted }) {
       void markClientsStale()
       toast.success(t('end.done', named))

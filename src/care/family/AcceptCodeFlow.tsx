@@ -9,7 +9,7 @@ import { Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { familyCareApi } from '../api/clients.ts'
-import { careErrorText, careWriteText } from '../api/errors.ts'
+import { careErrorText, careFailureText } from '../api/errors.ts'
 import {
   allowsTheSame,
   type CareAccess,
@@ -58,7 +58,7 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
   const offered = useRef<readonly Offer[]>([])
 
   const connection = useWrite<CareConnection, Offer>(`care code ${invitation?.code}`, {
-    says: (failure, isUnsure) => careWriteText(t, failure, isUnsure, 'family'),
+    failed: (failure) => careFailureText(t, failure, 'family'),
     onSaved({ result, carries, isWanted, isLate, isShown }) {
       const names = { name: isolated(nameOf(result.practitioner)), child: childName }
       const shows = isShown && (isWanted || isLate) ? access : carries

@@ -15,7 +15,7 @@ import { formatLongDate } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { familyCareApi } from '../api/clients.ts'
-import { careErrorText, careWriteText, toCareError } from '../api/errors.ts'
+import { careErrorText, toCareError, careFailureText } from '../api/errors.ts'
 import { CARE_LEVELS, type CareChild, type CareConnection, type CareLevel } from '../api/records.ts'
 import { useAccessSummary } from '../shared/access-summary.ts'
 import { CareStep } from '../shared/CareStep.tsx'
@@ -97,7 +97,7 @@ function DisconnectSheet(props: DisconnectSheetProps) {
   const { t } = useTranslation('care')
   const { id, childRef } = connection
   const ending = useWrite(`care connection ${id}`, {
-    says: (failure, isUnsure) => careWriteText(t, failure, isUnsure),
+    failed: (failure) => careFailureText(t, failure),
     onSaved({ isWanted }) {
       void forgetFamilyCare()
       toast.success(t('family.disconnected'))

@@ -7,7 +7,7 @@ import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { familyCareApi } from '../api/clients.ts'
-import { careWriteText } from '../api/errors.ts'
+import { careFailureText } from '../api/errors.ts'
 import {
   allowsTheSame,
   type CareAccess,
@@ -35,7 +35,7 @@ export function IssueCodeFlow({ child, onDone }: IssueCodeFlowProps) {
   const [narrowing, setNarrowing] = useState(false)
   const [invite, setInvite] = useState<IssuedCode | null>(null)
   const code = useWrite<IssuedCode, CareAccess>(`care code for ${child.childRef}`, {
-    says: (failure, isUnsure) => careWriteText(t, failure, isUnsure, 'family'),
+    failed: (failure) => careFailureText(t, failure, 'family'),
     onSaved({ result, carries, isWanted, isLate, isShown }) {
       // An attempt that seemed to fail may be found in what the next one has made.
       if (result.id === invite?.id) return

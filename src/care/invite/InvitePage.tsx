@@ -13,7 +13,7 @@ import { MutedText } from '#ui/text/StyledText.tsx'
 import { useLatest } from '#ui/use-latest.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { practitionerCareApi } from '../api/clients.ts'
-import { type CareErrorCode, careWriteText, toCareError } from '../api/errors.ts'
+import { type CareErrorCode, careFailureText, toCareError } from '../api/errors.ts'
 import { careInviteLink } from '../code.ts'
 import { NotVerifiedNotice } from '../licence/NotVerifiedNotice.tsx'
 import { CareCodeCard, useCareCodeActions } from '../shared/CareCodeCard.tsx'
@@ -34,7 +34,7 @@ function useCodeOfThisVisit() {
   /** Null once it is known to be no longer open. */
   const [invite, setInvite] = useState<IssuedCode | null>()
   const code = useWrite<IssuedCode>('care code for a family', {
-    says: (failure, isUnsure) => careWriteText(t, failure, isUnsure),
+    failed: (failure) => careFailureText(t, failure),
     onSaved: ({ result }) => setInvite(result),
   })
   const issue = () =>

@@ -13,7 +13,7 @@ import { formatDayMonth, formatTime } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { practitionerCareApi } from '../api/clients.ts'
-import { careErrorText, careWriteText, toCareError } from '../api/errors.ts'
+import { careErrorText, careFailureText, toCareError } from '../api/errors.ts'
 import { allowsTheSame, type CareConnection, type CareInviteOffer } from '../api/records.ts'
 import { markClientsStale } from '../clients/stale.ts'
 import { readCodeFromHash } from '../code.ts'
@@ -50,7 +50,7 @@ function RedeemSteps() {
   const title = t('redeem.title')
   const code = step.kind === 'preview' ? step.code : undefined
   const connection = useWrite<CareConnection, string>(`care code ${code}`, {
-    says: (failure, isUnsure) => careWriteText(t, failure, isUnsure),
+    failed: (failure) => careFailureText(t, failure),
     onSaved({ result, isShown }) {
       const childName = result.childDisplayName ?? ''
       // Whoever went back and looked at the same code again waits for it as well.

@@ -11,7 +11,7 @@ import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, formatTime } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
-import { careErrorText, careWriteText, toCareError } from '../api/errors.ts'
+import { careErrorText, toCareError, careFailureText } from '../api/errors.ts'
 import type { CareInvite } from '../api/records.ts'
 
 interface OpenInvitesListProps {
@@ -76,7 +76,7 @@ function InviteRow({ invite, describe, justMadeId, onClosed, ...codes }: InviteR
   })
 
   const cancelling = useWrite<'cancelled' | 'closed'>(`care code ${invite.id}`, {
-    says: (failure, isUnsure) => careWriteText(t, failure, isUnsure),
+    failed: (failure) => careFailureText(t, failure),
     onSaved({ result }) {
       if (result === 'cancelled') toast.success(t('invites.cancelled'))
       else toast(t('invites.alreadyClosed'))

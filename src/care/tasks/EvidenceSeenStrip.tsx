@@ -24,7 +24,7 @@ export function EvidenceSeenStrip(props: EvidenceSeenStripProps) {
   const [opened, setOpened] = useState<number | null>(null)
   const pressed = useRef<HTMLElement | null>(null)
   const marking = useWrite<unknown, string>(`seen of ${itemId}`, {
-    says: (_, isUnsure) => t(isUnsure ? 'practitioner.unsure' : 'evidence.seen.failed'),
+    failed: t('evidence.seen.failed'),
     onSaved({ carries }) {
       // The button is about to go, and the keyboard would lose its place.
       const tile = pressed.current?.parentElement?.querySelector('button')

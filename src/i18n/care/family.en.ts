@@ -189,7 +189,6 @@ export default {
     notAvailable: 'Connecting a therapist is not ready here yet.',
     offline: 'We could not reach Quorel. Check the internet and try again.',
     unknown: 'That did not work. Please try again a little later.',
-    unsure: "We can't tell yet whether that went through. Check the internet and try again.",
   },
   verified: 'Verified',
 } as const

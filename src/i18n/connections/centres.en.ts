@@ -6,7 +6,6 @@ export default {
     'The rehabilitation centres that use Quorel. View a centre, read about it and send a connection request; the centre will contact you to connect. A connection starts only when you accept an invitation, or a centre accepts your request.',
   loading: 'Loading',
   close: 'Close',
-  unsure: "We can't tell yet whether that went through. Check the internet and try again.",
   invitations: {
     title: 'Pending invitations',
     empty: 'No invitation is waiting.',

@@ -62,7 +62,6 @@ export default {
   },
   care: {
     back: 'Back',
-    unsure: "We can't tell yet whether that went through. Check your connection and try again.",
     unsureRequest:
       "We can't tell yet whether your request arrived. We keep looking, and no second one goes out meanwhile. Once you are online, this takes two minutes at most.",
     responsibility:

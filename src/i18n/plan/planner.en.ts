@@ -140,7 +140,6 @@ export default {
     load: 'Your Plan could not be loaded.',
     week: 'This week could not be loaded.',
     markDone: 'The completion could not be sent.',
-    unsure: "We can't tell yet whether that went through. Check the internet and try again.",
     retry: 'Try again',
     joinNotOpen: "This session can't be joined right now.",
     joinGone: 'This session is no longer available to you.',

@@ -48,6 +48,9 @@ export default {
           self: "This step is the person's own; they answer it themselves.",
         },
       },
+      ask: {
+        unsure: "That's fine. This branch stays unasked.",
+      },
     },
   },
   practitioner: {
@@ -179,7 +182,6 @@ export default {
       emptyTitle: 'You have not given this family a task yet',
       emptyBody: 'Tap a step in the growth path and choose “Give a task”; it shows up here too.',
     },
-    unsure: "That's fine. This branch stays unasked.",
     end: {
       row: 'Stop working with this family',
       title: "Stop working with {{name}}'s family?",
@@ -190,7 +192,6 @@ export default {
       cancel: 'Keep going',
       done: "You stopped working with {{name}}'s family.",
       failed: 'That did not work. Try again.',
-      unsure: "We can't tell yet whether that went through. Check the internet and try again.",
     },
     assistant: {
       subtitle: 'Quorel for practitioners',

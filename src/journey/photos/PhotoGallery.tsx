@@ -57,16 +57,16 @@ export function PhotoGallery({
   const adding = useWrite(`new photo of ${person.id}`, {
     // Whoever has left is told once, as the photo itself is gone.
     hasNoWords: true,
-    says(failure, isUnsure) {
+    unsure: t('profile.notKnownIfSaved'),
+    failed(failure) {
       const why = addingFailure(failure)
-      if (isUnsure) return t('profile.notKnownIfSaved')
       return why === 'limit'
         ? t('profile.photos.failed.limit')
         : uploadFailureText(common, why.cause, { tooLarge: t('profile.photos.failed.tooLarge') })
     },
   })
   const changing = useProfileWrite(`photos of ${person.id}`, t('profile.photos.title'), {
-    says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'profile.photos.failed.change'),
+    failed: t('profile.photos.failed.change'),
     hasNoWords: true,
   })
   const isUploading = adding.isRunning

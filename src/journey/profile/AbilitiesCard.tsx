@@ -31,7 +31,7 @@ export function AbilitiesCard({ person, abilities, onOpenGrowthPath }: Abilities
 
   const subject = `talking of ${person.id}`
   const saving = useProfileWrite<unknown, Talks>(subject, t('profile.abilities.talksQ'), {
-    says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'profile.abilities.failed'),
+    failed: t('profile.abilities.failed'),
     hasNoWords: true,
   })
   const save = (talks: Talks) => {

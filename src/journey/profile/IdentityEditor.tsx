@@ -74,8 +74,7 @@ function IdentityForm({ person, onSaved, onClose }: IdentityEditorProps & { onCl
   const subject = `name of ${person.id}`
   const title = t('profile.identity.title')
   const saving = useProfileWrite<Person, Partial<ChildFormValue>>(subject, title, {
-    says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'profile.identity.failed'),
-    hasWords: true,
+    failed: t('profile.identity.failed'),
     onSaved({ result, carries }) {
       form.discard(carries)
       onSaved(result)

@@ -193,11 +193,8 @@ function DraftForm({ draft, subject, section, onClose, onSaved, draw }: DraftFor
   const { sectionTitle } = useProfileNames()
   const { key, title, value, item, save } = draft
   const saving = useProfileWrite<unknown, Words | string>(subject, sectionTitle(section), {
-    says(_, isUnsure) {
-      if (isUnsure) return t('medication.unknownSave')
-      return t(item ? 'profile.editFailed' : 'profile.addFailed')
-    },
-    hasWords: true,
+    failed: t(item ? 'profile.editFailed' : 'profile.addFailed'),
+    unsure: t('medication.unknownSave'),
     // A mere id is that of a deletion that is found late.
     onSaved: ({ carries }) => typeof carries !== 'string' && onSaved(key, carries),
   })
@@ -227,7 +224,7 @@ function RemoveQuestion(props: RemoveQuestionProps) {
   const id = useId()
   const { sectionTitle } = useProfileNames()
   const removing = useProfileWrite(`item ${item.id}`, sectionTitle(section), {
-    says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'profile.removeFailed'),
+    failed: t('profile.removeFailed'),
     // Anything but its id is an edit that is found late.
     onSaved: ({ carries }) => carries === item.id && onRemoved(),
     hasNoWords: true,

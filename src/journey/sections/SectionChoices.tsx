@@ -35,7 +35,7 @@ export function SectionChoices(props: SectionChoicesProps) {
   const id = useId()
   const subject = `choices of ${personId}/${section.key}`
   const choosing = useProfileWrite(subject, sectionTitle(section), {
-    says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'profile.choiceFailed'),
+    failed: t('profile.choiceFailed'),
     onSaved: onChanged,
     hasNoWords: true,
   })

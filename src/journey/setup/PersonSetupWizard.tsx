@@ -61,7 +61,8 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
   const form = typedChildren.useForm(subject)
   const change = (changes: Partial<TypedChild>) => typedChildren.change(subject, changes)
   const saving = useWrite<FoundChild, TypedChild>(`child ${subject}`, {
-    says: (_, isUnsure) => t(isUnsure ? 'profile.notKnownIfSaved' : 'setup.error'),
+    failed: t('setup.error'),
+    unsure: t('profile.notKnownIfSaved'),
     onSaved({ result, carries, isWanted, isLate }) {
       const { person, isOther } = result
       typedChildren.discard(subject)

@@ -68,7 +68,7 @@ function TurnOff({ personId, onTurnedOff }: Pick<ListViewProps, 'personId' | 'on
   const { t } = useTranslation('lumeth')
   const [isAsking, setAsking] = useState(false)
   const { write, isRunning: busy } = useWrite(`lumeth ${personId}`, {
-    says: (_, isUnsure) => t(isUnsure ? 'care.unsure' : 'list.turnOffFailed'),
+    failed: t('list.turnOffFailed'),
     onSaved: ({ isWanted }) => isWanted && onTurnedOff(),
     hasNoPlace: true,
   })

@@ -46,7 +46,7 @@ export type ConnectionVerb = keyof typeof CHANGES
 export function useConnection(personId: string, onDone?: (verb: ConnectionVerb) => void) {
   const { t } = useTranslation('lumeth')
   const { write, isRunning } = useWrite<unknown, ConnectionVerb>(`connection ${personId}`, {
-    says: (_, isUnsure) => t(isUnsure ? 'care.unsure' : 'card.actionFailed'),
+    failed: t('card.actionFailed'),
     onSaved: ({ carries }) => onDone?.(carries),
     hasNoPlace: true,
   })

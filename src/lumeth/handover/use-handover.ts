@@ -21,7 +21,7 @@ export function useHandover(windowId: string, { isSilent = false } = {}) {
   const userId = useAuthStore((session) => session.userId)
   const key = lumethKeys.window(windowId)
   const { write, isRunning } = useWrite<Recorded>(`handover ${windowId}`, {
-    says: (_, isUnsure) => t(isUnsure ? 'care.unsure' : 'handover.failed'),
+    failed: t('handover.failed'),
     onSaved({ result }) {
       if (typeof result === 'string') {
         if (!isSilent) toast(t(result))

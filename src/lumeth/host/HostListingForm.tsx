@@ -134,7 +134,7 @@ function Editor({ saved, onSaved }: EditorProps) {
     problem,
     isRunning: busy,
   } = useWrite<HostListing, HostListingFields>('host listing', {
-    says: (_, isUnsure) => t(isUnsure ? 'care.unsure' : 'host.saveFailed'),
+    failed: t('host.saveFailed'),
     onSaved({ result, carries }) {
       onSaved(result)
       settle(carries, fieldsOfListing(result))

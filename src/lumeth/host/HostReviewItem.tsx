@@ -15,7 +15,6 @@ import type { HostReview } from '../api/records.ts'
 import { lumethKeys } from '../keys.ts'
 import { useDisplayName } from '../names.ts'
 import { StarRating } from '../parts/StarRating.tsx'
-import { told } from '../told.ts'
 
 type Mode = 'reply' | 'report'
 
@@ -49,8 +48,8 @@ export function HostReviewItem({ review, canReply }: HostReviewItemProps) {
   const text = mode ? written[mode].text.trim() : ''
 
   const telling = (sent: Mode) => ({
-    says: (_: unknown, isUnsure: boolean, away: string | null) =>
-      told(t(`hostPage.${sent}`), away, t(isUnsure ? 'care.unsure' : 'card.actionFailed')),
+    about: t(`hostPage.${sent}`),
+    failed: t('card.actionFailed'),
     onSaved({ carries }: { carries: string }) {
       toast.success(t(sent === 'reply' ? 'host.saved' : 'hostPage.reported'))
       // Found late, it must not close what is written by now.

@@ -109,8 +109,7 @@ function VerificationBlock(props: VerificationBlockProps) {
     problem,
     isRunning: busy,
   } = useWrite<HostVerification, File[]>(`verification ${kind}`, {
-    says(failure, isUnsure) {
-      if (isUnsure) return t('care.unsure')
+    failed(failure) {
       const { cause } = classifyUploadFailure(toUploadStepError('record', failure))
       const own = { tooLarge: t('verify.tooLarge'), type: t('verify.badType') }
       return uploadFailureText(common, cause, own)

@@ -6,7 +6,6 @@ import { parseToman } from '#ui/text/money.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { lumethKeys } from '../keys.ts'
-import { told } from '../told.ts'
 import { hostFinanceApi, type Withdrawal, WithdrawalRefusedError } from './finance-api.ts'
 import { isValidSheba, normaliseSheba } from './sheba.ts'
 import { newWithdrawal } from './withdrawals.ts'
@@ -33,8 +32,8 @@ function useAccountForm(onChanged: () => void) {
   const { write, carries, problem, isRunning, isUnsure, discard } = useWrite<unknown, string>(
     'payout account',
     {
-      says: (_, isUnsure, away) =>
-        told(t('income.payout'), away, t(isUnsure ? 'care.unsure' : 'income.shebaFailed')),
+      about: t('income.payout'),
+      failed: t('income.shebaFailed'),
       onSaved({ carries }) {
         toast.success(t('income.shebaSaved'))
         setTyped((now) => (now === carries ? null : now))
@@ -88,15 +87,15 @@ function usePayoutForm() {
   const [typed, setTyped] = useState<string | null>(null)
   const [isInvalid, setInvalid] = useState(false)
 
-  function problemOf(failure: unknown, isUnsure: boolean): string {
-    if (isUnsure) return t('care.unsureRequest')
-    if (failure instanceof WithdrawalRefusedError) return t(`income.refused.${failure.code}`)
-    return t('income.failed')
-  }
-
   const payout = useWrite<Withdrawal, string>('payout', {
-    says: (failure, isUnsure, away) =>
-      told(t('income.request'), away, problemOf(failure, isUnsure)),
+    about: t('income.request'),
+    failed: (failure) =>
+      t(
+        failure instanceof WithdrawalRefusedError
+          ? `income.refused.${failure.code}`
+          : 'income.failed',
+      ),
+    unsure: t('care.unsureRequest'),
     onSaved({ carries }) {
       toast.success(t('income.requested'))
       setTyped((now) => (now === carries ? null : now))

@@ -29,6 +29,7 @@ interface AddressStepProps {
 
 export function AddressStep({ personId, change = false, onDone, onBack }: AddressStepProps) {
   const { t } = useTranslation('lumeth')
+  const { t: common } = useTranslation()
   const list = useLoader(lumethKeys.neighbourhoods, () => lumethApi.neighbourhoods(), {
     once: true,
   })
@@ -38,7 +39,9 @@ export function AddressStep({ personId, change = false, onDone, onBack }: Addres
   const [point, setPoint] = useState<MapPoint | null>(null)
   const { write, problem, isRunning } = useWrite<LumethOptIn>(`address ${personId}`, {
     says: (failure) =>
-      t(failure instanceof AddressError && failure.isUnsure ? 'care.unsure' : 'address.failed'),
+      failure instanceof AddressError && failure.isUnsure
+        ? common('write.unsure')
+        : t('address.failed'),
     onSaved({ result, isWanted }) {
       if (isWanted) onDone(result)
       else toast.success(t(change ? 'address.changed' : 'address.turnedOn'))

@@ -35,7 +35,6 @@ import { ResponsibilityNote } from '../parts/ResponsibilityNote.tsx'
 import { TimeSelect } from '../parts/TimeSelect.tsx'
 import { careHours, careInstant, estimateCarePrice, isPastInstant } from '../rules/care-time.ts'
 import { formatDecimal } from '../rules/labels.ts'
-import { told } from '../told.ts'
 import { isWindowOf, SHAREABLE_SECTIONS } from './care-request.ts'
 import '../window/texts.ts'
 
@@ -109,17 +108,16 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
     ? t('care.requestTitle', { name: isolated(name) })
     : t('care.requestTitleNoHost')
 
-  function problemOf(failure: unknown, isUnsure: boolean): string {
-    if (isUnsure) return t('care.unsureRequest')
-    const code = failure instanceof LumethRequestError ? failure.code : ''
-    return lookUp(t('care.error', { returnObjects: true }), code) ?? t('care.failed')
-  }
-
   const { write, isRunning, isStill, isUnsure, problem } = useWrite<Sent, CareRequestFields>(
     `care request ${subject}`,
     {
       // Who is asking another host meanwhile must not take it for that request.
-      says: (failure, isUnsure, away) => told(title, away, problemOf(failure, isUnsure)),
+      about: title,
+      failed(failure) {
+        const code = failure instanceof LumethRequestError ? failure.code : ''
+        return lookUp(t('care.error', { returnObjects: true }), code) ?? t('care.failed')
+      },
+      unsure: t('care.unsureRequest'),
       onSaved({ result: { id }, carries, isWanted }) {
         requests.discard(subject, carries)
         if (isWanted) return onSent(id)

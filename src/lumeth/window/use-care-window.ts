@@ -12,7 +12,6 @@ import { lumethApi } from '../api/lumeth-api.ts'
 import type { CareVerb } from '../api/records.ts'
 import { useHandover } from '../handover/use-handover.ts'
 import { lumethKeys } from '../keys.ts'
-import { told } from '../told.ts'
 import { decisions, messages, ratings } from './unsent.ts'
 import { showsAction } from './window-actions.ts'
 import './texts.ts'
@@ -46,8 +45,8 @@ function useActions(windowId: string) {
   const { t } = useTranslation('lumeth')
   const userId = useAuthStore((session) => session.userId)
   const { write, isRunning } = useWrite(`care window ${windowId}`, {
-    says: (_, isUnsure, away) =>
-      told(t('care.windows'), away, t(isUnsure ? 'care.unsure' : 'care.actionFailed')),
+    about: t('care.windows'),
+    failed: t('care.actionFailed'),
     onSaved({ isEarlier }) {
       decisions.discard(windowId)
       if (isEarlier) toast(t('handover.stale'))
@@ -82,8 +81,8 @@ function useActions(windowId: string) {
 function useRating(windowId: string) {
   const { t } = useTranslation('lumeth')
   const { write, isRunning, saved } = useWrite(`care rating ${windowId}`, {
-    says: (_, isUnsure, away) =>
-      told(t('care.windows'), away, t(isUnsure ? 'care.unsure' : 'care.rateFailed')),
+    about: t('care.windows'),
+    failed: t('care.rateFailed'),
     onSaved() {
       toast.success(t('care.rated'))
       ratings.discard(windowId)
@@ -110,8 +109,8 @@ onSignOut('stores', () => messageIds.clear())
 function useMessage(windowId: string) {
   const { t } = useTranslation('lumeth')
   const { write, isRunning, saved } = useWrite<void, string>(`message about ${windowId}`, {
-    says: (_, isUnsure, away) =>
-      told(t('care.tellParent'), away, t(isUnsure ? 'care.unsure' : 'care.tellParentFailed')),
+    about: t('care.tellParent'),
+    failed: t('care.tellParentFailed'),
     onSaved({ carries }) {
       toast.success(t('care.tellParentSent'))
       messages.discard(windowId, { text: carries })

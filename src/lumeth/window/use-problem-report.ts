@@ -11,7 +11,6 @@ import { ticketWrites } from '#settings/support/ticket-writes.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import type { CareSide } from '../api/records.ts'
-import { told } from '../told.ts'
 import type { PROBLEM_REASONS } from './window-actions.ts'
 
 interface Report {
@@ -40,13 +39,15 @@ export function useProblemReport(windowId: string) {
 
   function problemOf(failure: unknown, isUnsure: boolean): string {
     if (supportErrorCode(failure) === 'support_unavailable') return t('problem.unavailable')
-    return t(isUnsure ? 'care.unsure' : 'problem.failed')
+    return isUnsure ? common('write.unsure') : t('problem.failed')
   }
 
   const sending = useWrite<CreatedTicket, Report>(`problem ${windowId}`, {
     says(failure, isUnsure, away) {
-      const reason = t(`problem.reason.${away?.reason ?? 'other'}`)
-      return told(t('problem.subject', { reason }), away, problemOf(failure, isUnsure))
+      const text = problemOf(failure, isUnsure)
+      if (!away) return text
+      const reason = t(`problem.reason.${away.reason ?? 'other'}`)
+      return `${t('problem.subject', { reason })}: ${text}`
     },
     onSaved({ result, carries, isWanted }) {
       reports.discard(windowId, carries)
@@ -81,6 +82,7 @@ export function useProblemReport(windowId: string) {
   // The register forgets a refusal with the screen that has shown it.
   const isRefused = report.isSent && !sending.isRunning
   const problem = sending.problem ?? (isRefused ? t('problem.failed') : null)
+  const about = t(`problem.reason.${report.reason ?? 'other'}`)
 
   return {
     isOpen,
@@ -95,9 +97,7 @@ export function useProblemReport(windowId: string) {
     change: (part: Partial<Report>) => reports.change(windowId, part),
     isSending: sending.isRunning,
     // Beside the buttons of the window it has to say what was not sent.
-    problem:
-      problem &&
-      told(t(`problem.reason.${report.reason ?? 'other'}`), isOpen ? null : report, problem),
+    problem: problem && !isOpen ? `${about}: ${problem}` : problem,
     send,
     /** Null as long as anything is written that it does not hold. */
     ticket: report.reason ? null : ticket,

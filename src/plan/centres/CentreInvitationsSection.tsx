@@ -79,8 +79,7 @@ function InvitationCard({ invitation, hasLeft, onHold }: InvitationCardProps) {
   const { id, clinicName, patientDisplayName: child, note, expiresAt } = invitation
   const [isDeclining, setDeclining] = useState(false)
   const answer = useWrite<InvitationAnswer>(`invitation ${id}`, {
-    says(failure, isUnsure) {
-      if (isUnsure) return t('unsure')
+    failed(failure) {
       const code = failure instanceof FamilyConnectionError ? failure.code : ''
       // True also where this very answer had arrived, and could not be looked up.
       if (isDeclining && code !== 'INVITATION_NOT_PENDING') return t('decline.failed')

@@ -26,7 +26,7 @@ export function ClinicRequestSheet({ clinic, onClose, onSent }: ClinicRequestShe
   const { message } = centreRequests.useForm(clinic.id)
   const named = { clinic: isolated(clinic.name) }
   const request = useWrite<unknown, string>(`request to ${clinic.id}`, {
-    says: (failure, isUnsure) => (isUnsure ? t('unsure') : explain(failure)),
+    failed: explain,
     onSaved({ carries }) {
       centreRequests.discard(clinic.id, { message: carries })
       onSent()

@@ -45,10 +45,7 @@ function RequestCard({ request }: { request: ClinicRequest }) {
   const { t, i18n } = useTranslation('connections')
   const { id, clinicName, status, createdAt, message } = request
   const withdrawal = useWrite(`request ${id}`, {
-    says(failure, isUnsure) {
-      if (isUnsure) return t('unsure')
-      return t(isTooLate(failure) ? 'requests.notPending' : 'requests.withdrawFailed')
-    },
+    failed: (failure) => t(isTooLate(failure) ? 'requests.notPending' : 'requests.withdrawFailed'),
     onSaved: () => void toast(t('requests.withdrawn')),
   })
   return (

@@ -76,10 +76,11 @@ interface EndConnectionSheetProps {
 
 function EndConnectionSheet({ connection, onClose }: EndConnectionSheetProps) {
   const { t } = useTranslation('connections')
+  const { t: common } = useTranslation()
   const end = useWrite(`centre connection ${connection.id}`, {
     // A refusal that could not be looked into may be that of a repetition.
-    says: (failure, isUnsure) =>
-      t(isUnsure || answeredStatusOf(failure) === 409 ? 'unsure' : 'list.endFailed'),
+    failed: (failure) =>
+      answeredStatusOf(failure) === 409 ? common('write.unsure') : t('list.endFailed'),
     onSaved() {
       onClose()
       toast(t('list.endedToast'))

@@ -44,7 +44,7 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
   const { ratings, comment } = feedbackDrafts.useForm(subject)
   const hasComment = comment.trim() !== ''
   const answer = useWrite<FeedbackOutcome>(`feedback ${subject}`, {
-    says: (_, isUnsure) => t(isUnsure ? 'error.unsure' : 'feedback.failed'),
+    failed: t('feedback.failed'),
     onSaved({ result, isWanted }) {
       feedbackDrafts.discard(subject)
       onDone(result, isWanted)

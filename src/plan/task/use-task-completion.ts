@@ -93,7 +93,7 @@ export function useTaskCompletion(item: AgendaStep, live: boolean, onDone: () =>
   useEffect(() => (holdsWork ? holdPage() : undefined), [holdsWork])
 
   const completion = useWrite<unknown, Entry>(`task ${stepId}`, {
-    says: (failure, isUnsure) => t(isUnsure ? 'error.unsure' : sendErrorOf(failure)),
+    failed: (failure) => t(sendErrorOf(failure)),
     onSaved({ carries, isWanted }) {
       showCompleted(cache, stepId)
       taskDrafts.discard(stepId, { note: carries.note })

@@ -92,7 +92,8 @@ function RemovalQuestion({ flow, piece: { objectId, kind }, onClose }: RemovalQu
   const { t } = useGrowthText()
   const question = t('evidence.removeConfirm', { what: useEvidenceKindLabel()(kind) })
   const removal = useWrite<true, string>(`evidence ${objectId}`, {
-    says: (_, isUnsure) => t(isUnsure ? 'growth.step.unsure' : 'evidence.removeFailed'),
+    failed: t('evidence.removeFailed'),
+    unsure: t('growth.step.unsure'),
     onSaved({ isWanted }) {
       flow.onRemoved(objectId)
       toast.success(t('evidence.removed'))

@@ -83,7 +83,8 @@ function LifeChoices({ section, ...props }: DailyLifeStepProps & { section: Over
   )
   const groups = lifeGroups(section, ageYears)
   const saving = useProfileWrite(`daily life of ${personId}`, sectionTitle(section), {
-    says: (_, isUnsure) => t(isUnsure ? 'growth.step.unsure' : 'life.failed'),
+    failed: t('life.failed'),
+    unsure: t('growth.step.unsure'),
     hasNoWords: true,
     onSaved({ isWanted }) {
       if (isWanted) onDone()

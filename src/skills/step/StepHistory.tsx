@@ -32,7 +32,8 @@ export function StepHistory({ profileId, nodeKey, onTakenBack }: StepHistoryProp
   const [takenBack, setTakenBack] = useState<number[]>([])
   const toldWrite = useAccessToldWrite()
   const takeBack = useWrite<unknown, number>(stepSubjects.entry(profileId, asked), {
-    says: (_, isUnsure) => t(isUnsure ? 'growth.step.unsure' : 'growth.history.failed'),
+    failed: t('growth.history.failed'),
+    unsure: t('growth.step.unsure'),
     onSaved({ carries }) {
       setAsked((now) => (now === carries ? null : now))
       setTakenBack((earlier) => [...earlier, carries])

@@ -57,7 +57,8 @@ function MuteChoices({ conversationId, mute, close }: MuteChoicesProps) {
   const { t } = useTranslation('details')
   const isMuted = mute?.muted === true
   const { isRunning, write } = useWrite<MuteState, MuteDuration>(`mute ${conversationId}`, {
-    says: (_failure, isUnsure) => t(isUnsure ? 'muteUnsure' : 'muteFailed'),
+    failed: t('muteFailed'),
+    unsure: t('muteUnsure'),
     onSaved({ carries, isWanted }) {
       // The newer toast of a conversation takes the place of the older one.
       const options = { id: `mute-state-${conversationId}`, duration: TOAST_MS }

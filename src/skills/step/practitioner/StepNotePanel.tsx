@@ -26,7 +26,8 @@ export function StepNotePanel(props: StepNotePanelProps) {
   const { subject, draft, change, discard } = useDraft('note', place, { text: '' })
   const text = draft.text.trim()
   const note = useWrite<unknown, string>(subject, {
-    says: (_, isUnsure) => t(isUnsure ? 'growth.step.unsure' : 'growth.step.failed'),
+    failed: t('growth.step.failed'),
+    unsure: t('growth.step.unsure'),
     onSaved({ carries, isWanted }) {
       toast.success(t('practitioner.note.saved'))
       void readPathAgain()
