@@ -3,6 +3,7 @@ import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { sentTo } from '../peer-care/peer-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, test } from '../shared/fixtures.ts'
+import { isHeld } from '../shared/held-page.ts'
 import { button, gallery, holdAnswer, openJourney, pullToRefresh } from './home-steps.ts'
 
 const thumbs = (page: Page) => gallery(page).getByRole('button', { name: /^Photo of/ })
@@ -99,11 +100,9 @@ test('leaving while a photo is sent asks first, and no tap is lost', async ({ pa
     await expect(page.getByText('Sending… please wait.')).toBeVisible()
     return letThrough
   }
-  const mayUnload = () =>
-    page.evaluate(() => dispatchEvent(new Event('beforeunload', { cancelable: true })))
 
   let letThrough = await startSending()
-  expect(await mayUnload()).toBe(false)
+  expect(await isHeld(page)).toBe(true)
   await medication.click()
   await question.getByRole('button', { name: 'Stay' }).press('Enter')
   await expect(question).toBeHidden()
@@ -112,7 +111,7 @@ test('leaving while a photo is sent asks first, and no tap is lost', async ({ pa
   await expect(page).toHaveURL('/journey')
   letThrough()
   await expect(page, 'the move that was held').toHaveURL('/journey?section=medication')
-  expect(await mayUnload()).toBe(true)
+  expect(await isHeld(page)).toBe(false)
   await button(page, 'Back').click()
 
   letThrough = await startSending()
