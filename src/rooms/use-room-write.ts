@@ -1,7 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { madeFrom } from '#core/http/failure.ts'
 import type { Write } from '#core/writes/create-writes.ts'
-import { writes } from '#core/writes/writes.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { openPaymentUrl, PaymentRequired } from './payment/hand-off.ts'
@@ -78,14 +77,5 @@ export function useRoomWrite(subject: string, { onDone, hasPlace, ...options }: 
     })
   }
 
-  return {
-    ...progress,
-    write,
-    /** For who tells of a failure themselves: rejects with it. */
-    async settle<Answer>(one: RoomWrite<void, Answer>): Promise<void> {
-      await write(one)
-      const left = writes.store.getState().writes.get(subject)
-      if (left) throw (left.failure as { failure?: unknown } | null)?.failure
-    },
-  }
+  return { ...progress, write }
 }

@@ -38,16 +38,6 @@ export function openPaymentUrl(url: string): void {
   else location.assign(url)
 }
 
-/** A write that completes what was paid for at the bank. */
-export const OF_WHO_HAS_PAID = { carries: 'paid', second: 'harm' } as const
-
-/**
- * Asking costs nothing by itself: it only leads to the bank. While it is not known what became of a payment
- * it must not, or somebody pays twice. `carries`: what was sent and is not known to be saved.
- */
-export const secondAfter = (carries: unknown) =>
-  carries === OF_WHO_HAS_PAID.carries ? OF_WHO_HAS_PAID.second : 'nothing'
-
 export function readPaymentReturn(query: URLSearchParams): PaymentReturn | null {
   const [orderId, result] = [query.get('order'), query.get('result')]
   return orderId && (result === 'paid' || result === 'failed') ? { orderId, result } : null

@@ -4,8 +4,7 @@ import { eventsApi, eventsApiError } from '../api/events-api.ts'
 import { EVENTS_QUERY_KEYS, ROOMS_QUERY_KEYS } from '../api/keys.ts'
 import { eventDenialKey } from '../rules/denials.ts'
 import { withReason } from '../rules/labels.ts'
-import { useRoomWrite } from '../use-room-write.ts'
-import { OF_WHO_HAS_PAID, secondAfter } from './hand-off.ts'
+import { usePaidWrite } from './use-paid-write.ts'
 
 function refresh(roomId?: string): Promise<unknown> {
   const ofRoom = roomId ? [ROOMS_QUERY_KEYS.events(roomId), ROOMS_QUERY_KEYS.preview(roomId)] : []
@@ -19,10 +18,7 @@ function refresh(roomId?: string): Promise<unknown> {
 /** Registering for one public event. Nobody is told "registered" unless the service said so. */
 export function useEventRegistration(eventId: string, roomId: string | undefined) {
   const { t } = useTranslation('rooms')
-  const subject = `event ${eventId} registration`
-  const { isRunning: busy, carries, write } = useRoomWrite(subject)
-  // Its failures are told by the sheet of the payment.
-  const completion = useRoomWrite(subject, { hasPlace: true })
+  const registration = usePaidWrite(`event ${eventId} registration`)
 
   const change = (registered: boolean) => ({
     carries: registered,
@@ -44,10 +40,9 @@ export function useEventRegistration(eventId: string, roomId: string | undefined
   })
 
   return {
-    register: () => void write({ ...change(true), second: secondAfter(carries), mayCost: true }),
-    /** For `usePaymentReturn`: its failures are the caller's. */
-    completeAfterPayment: () => completion.settle({ ...change(true), ...OF_WHO_HAS_PAID }),
-    unregister: () => void write(change(false)),
-    busy,
+    register: () => void registration.ask(change(true)),
+    completeAfterPayment: () => registration.complete(change(true)),
+    unregister: () => void registration.write(change(false)),
+    busy: registration.isRunning,
   }
 }

@@ -5,8 +5,8 @@ import { isolated } from '#lib/direction-overrides.ts'
 import { ROOMS_QUERY_KEYS } from '../api/keys.ts'
 import type { RoomPreview } from '../api/records.ts'
 import { roomsApi } from '../api/rooms-api.ts'
-import { OF_WHO_HAS_PAID, secondAfter } from '../payment/hand-off.ts'
 import { usePaymentReturn } from '../payment/payment-return.ts'
+import { usePaidWrite } from '../payment/use-paid-write.ts'
 import { roomFailure } from '../rules/labels.ts'
 import { markWelcomed } from '../rules/marks.ts'
 import { type RoomWrite, useRoomWrite } from '../use-room-write.ts'
@@ -39,25 +39,21 @@ function readRoomsAgain(roomId: string): Promise<unknown> {
 export function useRoomActions(roomId: string, room: RoomPreview | undefined, isRead: boolean) {
   const { t } = useTranslation('rooms')
   const refresh = () => readRoomsAgain(roomId)
-  const membership = useRoomWrite(membershipOf(roomId))
-  // Its failures are told by the sheet of the payment.
-  const completion = useRoomWrite(membershipOf(roomId), { hasPlace: true })
+  const membership = usePaidWrite(membershipOf(roomId))
   const choices = useRoomWrite(`room ${roomId} choices`)
 
-  const joining = (isRenewal: (answer?: { alreadyMember: boolean }) => boolean) =>
-    ({
-      carries: 'join',
-      second: secondAfter(membership.carries),
-      done: (answer?: { alreadyMember: boolean }) =>
-        isRenewal(answer)
-          ? t('paid.renewedToast')
-          : t('welcome.joinedToast', { room: isolated(room?.title ?? '') }),
-      send: () => roomsApi.join(roomId),
-      find: () => hasJoined(roomId, room?.isMember === true),
-      // Whom a room has banned may count as its member all the same.
-      mayBeEcho: (failure: unknown) => answeredStatusOf(failure) === 409,
-      refresh,
-    }) as const
+  const joining = (isRenewal: (answer?: { alreadyMember: boolean }) => boolean) => ({
+    carries: 'join',
+    done: (answer?: { alreadyMember: boolean }) =>
+      isRenewal(answer)
+        ? t('paid.renewedToast')
+        : t('welcome.joinedToast', { room: isolated(room?.title ?? '') }),
+    send: () => roomsApi.join(roomId),
+    find: () => hasJoined(roomId, room?.isMember === true),
+    // Whom a room has banned may count as its member all the same.
+    mayBeEcho: (failure: unknown) => answeredStatusOf(failure) === 409,
+    refresh,
+  })
 
   const joinFailed = (failure: unknown) =>
     // Nobody has said that they may not.
@@ -66,10 +62,9 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
   const payment = usePaymentReturn({
     ready: isRead,
     complete: () =>
-      completion.settle({
+      membership.complete({
         // A join that the browser has repeated finds somebody who is a member already.
         ...joining((answer) => answer?.alreadyMember === true && room?.isMember !== false),
-        ...OF_WHO_HAS_PAID,
         failed: joinFailed,
         onAccepted: () => markWelcomed(roomId),
       }),
@@ -85,10 +80,9 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
     payment,
     join({ renew = false, onAccepted }: Joining = {}): void {
       if (busy) return
-      void membership.write({
+      void membership.ask({
         ...joining(() => renew),
         failed: renew ? roomFailure(t, t('paid.renewFailed')) : joinFailed,
-        mayCost: true,
         onAccepted,
       })
     },
