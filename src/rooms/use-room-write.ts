@@ -73,7 +73,7 @@ export function useRoomWrite(subject: string, { onDone, hasPlace, ...options }: 
           const order = mayCost && PaymentRequired(failure)
           return order ? { done: '', payAt: order.paymentUrl, onAccepted } : tell(failure)
         }),
-      find: find && (async (before, id) => ((await find(before, id)) ? saved() : null)),
+      find: find && (async (before, id) => (await find(before, id)) && saved()),
     })
   }
 

@@ -31,7 +31,7 @@ export const profileWrite = <Words>(
   carries,
   second: 'nothing',
   send: () => authApi.updateMe(token, change).then(() => change),
-  find: async () => ((await isInProfile(token, change)) ? change : null),
+  find: async () => (await isInProfile(token, change)) && change,
   // Also after a refusal: one over the licence says that a number is needed by now.
   refresh: invalidateIdentityMe,
 })

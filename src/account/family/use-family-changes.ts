@@ -41,7 +41,7 @@ export function useInvitationAnswer(invitationId: string, senderName: string) {
             ? familyMembersApi.acceptInvitation(invitationId)
             : familyMembersApi.declineInvitation(invitationId),
         mayBeEcho: isGone,
-        find: async (wasWaiting) => (wasWaiting && !(await isWaiting())) || null,
+        find: async (wasWaiting) => wasWaiting && !(await isWaiting()),
         refresh,
       }),
   }
@@ -109,7 +109,7 @@ export function useRenameFamilyMember(
         find: async () =>
           (await readMembers()).find(
             (member) => member.memberId === memberId && member.label === label.trim(),
-          ) ?? null,
+          ),
         refresh,
       }),
   }
@@ -136,7 +136,7 @@ export function useRemoveFamilyMember(memberId: string, onRemoved: (isWanted: bo
         send: () => familyMembersApi.remove(memberId),
         // Also by an earlier try, or on another device.
         mayBeEcho: isGone,
-        find: async () => (await readMembers()).every((one) => one.memberId !== memberId) || null,
+        find: async () => (await readMembers()).every((one) => one.memberId !== memberId),
         refresh,
       }),
   }

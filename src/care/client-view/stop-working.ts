@@ -30,6 +30,6 @@ export function stopping(
       if (failure) throw failure
       return true
     },
-    find: async () => ((await own()).length === 0 && (await isChildGone())) || null,
+    find: async () => (await own()).length === 0 && (await isChildGone()),
   }
 }

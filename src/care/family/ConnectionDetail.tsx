@@ -111,7 +111,7 @@ function DisconnectSheet(props: DisconnectSheetProps) {
       send: () => endConnection(() => familyCareApi.revoke(id)),
       async find() {
         const all = await familyCareApi.connections(childRef)
-        return all.some((one) => one.id === id && one.status === 'active') ? null : true
+        return !all.some((one) => one.id === id && one.status === 'active')
       },
     })
   return (

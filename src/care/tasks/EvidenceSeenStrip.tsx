@@ -46,7 +46,7 @@ export function EvidenceSeenStrip(props: EvidenceSeenStripProps) {
         }),
       async find() {
         const pieces = await evidenceApi.list(childRef, itemId)
-        return pieces.some((one) => one.objectId === objectId && one.seenAt !== null) || null
+        return pieces.some((one) => one.objectId === objectId && one.seenAt !== null)
       },
     })
   }

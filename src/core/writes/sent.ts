@@ -59,7 +59,7 @@ export const CLOSED = Symbol('closed')
 /** Null when there is nothing. */
 export async function look({ one, known, id }: Sent): Promise<unknown> {
   try {
-    return (await one.find?.(known, id)) ?? null
+    return (await one.find?.(known, id)) || null
   } catch (failure) {
     return isFinalStatus(answeredStatusOf(failure)) ? CLOSED : UNREADABLE
   }

@@ -43,7 +43,7 @@ export function createGalleryWrites(api: JourneyClient, personId: string, show: 
       async find() {
         const stored = await readPhotos()
         known = () => stored
-        return isDone(stored) || null
+        return isDone(stored)
       },
       // Also after a refusal, which mostly means that somebody else has changed the gallery.
       refresh: () => show(known),

@@ -46,7 +46,7 @@ export function AbilitiesCard({ person, abilities, onOpenGrowthPath }: Abilities
       async find() {
         const stored = (await api.profileOverview(person.id)).abilities
         await keep(stored)
-        return stored.talks === talks || null
+        return stored.talks === talks
       },
     })
   }

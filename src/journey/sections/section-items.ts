@@ -54,7 +54,7 @@ export function createSectionItems(
     carries,
     second: 'nothing',
     send,
-    find: async () => isDone(await readTruth()) || null,
+    find: async () => isDone(await readTruth()),
     async refresh() {
       void cache.invalidateQueries({ queryKey })
       // The care sheet may have been opened while this was on its way.

@@ -78,7 +78,7 @@ function TurnOff({ personId, onTurnedOff }: Pick<ListViewProps, 'personId' | 'on
       carries: false,
       second: 'nothing',
       send: () => lumethApi.setLumeth(personId, false),
-      find: () => lumethApi.lumeth(personId).then((optIn) => (optIn.enabled ? null : optIn)),
+      find: () => lumethApi.lumeth(personId).then((optIn) => !optIn.enabled && optIn),
       // The list finds out by itself that it is shown to nobody any more.
       refresh: () => readAgain(lumethKeys.families),
     })

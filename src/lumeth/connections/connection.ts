@@ -61,8 +61,7 @@ export function useConnection(personId: string, onDone?: (verb: ConnectionVerb) 
         if (id === null) throw new Error('The card names no connection')
       },
       send: () => send(id ?? ''),
-      find: async () =>
-        (await lumethApi.connections()).find((row) => hasLeft(row, id ?? '')) ?? null,
+      find: async () => (await lumethApi.connections()).find((row) => hasLeft(row, id ?? '')),
       // Also after a refusal: the other parent may have answered first.
       refresh: () => readAgain(lumethKeys.families),
     })

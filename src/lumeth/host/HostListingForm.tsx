@@ -158,7 +158,7 @@ function Editor({ saved, onSaved }: EditorProps) {
           if (section) pointAt(section)
           throw failure
         }),
-      find: () => lumethApi.myHost().then((now) => (now && isSameListing(now, form) ? now : null)),
+      find: () => lumethApi.myHost().then((now) => now && isSameListing(now, form) && now),
       // The area's chips and the income row in the settings depend on it.
       refresh: () => queryClient.invalidateQueries({ queryKey: queryKeys.lumeth.myHost }),
     })

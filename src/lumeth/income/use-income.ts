@@ -56,7 +56,7 @@ function useAccountForm(onChanged: () => void) {
       async find(before) {
         if (before === last4) throw new Error('Both accounts end alike')
         const { payoutAccount } = await hostFinanceApi.income()
-        return payoutAccount?.shebaLast4 === last4 ? payoutAccount : null
+        return payoutAccount?.shebaLast4 === last4 && payoutAccount
       },
       refresh,
     })

@@ -73,8 +73,7 @@ export const ending = (id: string): Write<unknown> => ({
   carries: id,
   second: 'nothing',
   send: () => api.endConnection(id),
-  find: async () =>
-    (await api.connections()).some((one) => one.id === id && one.state === 'ended') || null,
+  find: async () => (await api.connections()).some((one) => one.id === id && one.state === 'ended'),
   refresh: rereadEverything,
 })
 
@@ -101,6 +100,6 @@ export const withdrawing = (id: string): Write<unknown> => ({
   second: 'nothing',
   send: () => api.withdrawRequest(id),
   find: async () =>
-    (await api.requests()).some((one) => one.id === id && one.status === 'withdrawn') || null,
+    (await api.requests()).some((one) => one.id === id && one.status === 'withdrawn'),
   refresh: rereadRequests,
 })

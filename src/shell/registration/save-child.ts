@@ -18,7 +18,7 @@ export const childWrite = (child: NewPerson): Write<Person, void, NewPerson> => 
   second: 'double',
   send: () => journeyApi.createPerson(child),
   // Also one that was not typed here: the family needs no other.
-  find: async () => (await journeyApi.myPersons())[0] ?? null,
+  find: async () => (await journeyApi.myPersons())[0],
 })
 
 export function onChildSaved({ result, carries }: Saved<Person, NewPerson>): void {

@@ -111,7 +111,7 @@ function LifeChoices({ section, ...props }: DailyLifeStepProps & { section: Over
       send: () => saver.save(keys),
       async find() {
         const held = await journeyApi.sectionItems(personId, dailyLifeSection)
-        return keys.every((key) => held.some(({ choiceKey }) => choiceKey === key)) || null
+        return keys.every((key) => held.some(({ choiceKey }) => choiceKey === key))
       },
     })
   }

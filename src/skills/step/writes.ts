@@ -141,7 +141,7 @@ export const addingNote = (
   send: () => api.addNote(profileId, { nodeKey, text }),
   async find(newest) {
     const entries = await api.timeline(profileId, nodeKey)
-    return entries.find((one) => one.seq > newest && one.retractable && one.note === text) ?? null
+    return entries.find((one) => one.seq > newest && one.retractable && one.note === text)
   },
 })
 
@@ -157,6 +157,6 @@ export const takingBack = (
   send: (id) => api.retract(profileId, seq, eventIdOf(id)),
   async find() {
     const entries = await api.timeline(profileId, nodeKey)
-    return entries.find((entry) => entry.seq === seq && entry.retracted) ?? null
+    return entries.find((entry) => entry.seq === seq && entry.retracted)
   },
 })

@@ -40,7 +40,7 @@ export function useGroupChange(conversationId: string, failed: string, onDone?: 
         send: change,
         async find() {
           const group = await readConversation(conversationId)
-          return (group && isDone(group)) || null
+          return group && isDone(group)
         },
         refresh: () => invalidateConversations(queryClient),
         refreshesFirst: true,
