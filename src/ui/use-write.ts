@@ -70,7 +70,6 @@ export function useWrite<Result = unknown, Words = unknown>(
   const writtenAt = useRef(location.pathname + location.search)
   const isHere = useIsShown()
   const progress = useStore(writes.store, (state) => state.writes.get(subject))
-  const saved = useStore(writes.store, (state) => state.saved.get(subject) ?? 0)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the newest way back does as well.
   const viewer = useMemo<Viewer>(
@@ -117,8 +116,6 @@ export function useWrite<Result = unknown, Words = unknown>(
       progress?.phase === 'running' || !progress || progress.isGivenUp
         ? null
         : textOf(telling, progress.failure, progress.isUnsure, null),
-    /** Rises with every success, whichever screen had sent it: read again what shows it. */
-    saved,
     /** For Back and Cancel. */
     discard: () => writes.discard(subject),
   }

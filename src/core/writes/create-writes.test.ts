@@ -80,7 +80,6 @@ test('one that arrives late is found by itself, and told once', async () => {
   held.push('a')
   await clock.advance(200_000)
   expect(log).toEqual(['form unsure', 'form saved a isLate isWanted'])
-  expect(writes.store.getState().saved.get('list')).toBe(1)
 })
 
 test('a setting that is as it was has not been saved, until it turns up after all', async () => {

@@ -24,8 +24,6 @@ export type { Saved, Viewer, Write }
 
 interface State {
   writes: ReadonlyMap<string, Progress>
-  /** How many have been saved, by subject. */
-  saved: ReadonlyMap<string, number>
 }
 
 interface Options {
@@ -61,7 +59,7 @@ function tell(say: () => void): void {
  * subject is one record of the service, and has one write at a time.
  */
 export function createWrites({ clock, isOffline }: Options) {
-  const store = createStore<State>(() => ({ writes: new Map(), saved: new Map() }))
+  const store = createStore<State>(() => ({ writes: new Map() }))
   const subjects = new Map<string, Subject>()
 
   function subjectOf(name: string): Subject {
@@ -152,8 +150,6 @@ export function createWrites({ clock, isOffline }: Options) {
     }
     clock.clearTimeout(subject.timer)
     show(name, { carries, isStill: true })
-    const { saved } = store.getState()
-    store.setState({ saved: new Map(saved).set(name, (saved.get(name) ?? 0) + 1) })
     if (refreshesFirst) await readAgain(sent.one)
     if (!isCurrent()) return
     const { listener, isShown, isWanted: isHere } = listenerOf(subject.viewers, sent)
@@ -342,7 +338,7 @@ export function createWrites({ clock, isOffline }: Options) {
     reset(): void {
       for (const { timer } of subjects.values()) clock.clearTimeout(timer)
       subjects.clear()
-      store.setState({ writes: new Map(), saved: new Map() })
+      store.setState({ writes: new Map() })
     },
   }
 }

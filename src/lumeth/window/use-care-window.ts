@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { readAgain } from '#core/cache/read-again.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
@@ -80,12 +81,14 @@ function useActions(windowId: string) {
 
 function useRating(windowId: string) {
   const { t } = useTranslation('lumeth')
-  const { write, isRunning, saved } = useWrite(`care rating ${windowId}`, {
+  const [isSent, setSent] = useState(false)
+  const { write, isRunning } = useWrite(`care rating ${windowId}`, {
     about: t('care.windows'),
     failed: t('care.rateFailed'),
     onSaved() {
       toast.success(t('care.rated'))
       ratings.discard(windowId)
+      setSent(true)
     },
     hasNoPlace: true,
   })
@@ -96,10 +99,10 @@ function useRating(windowId: string) {
       // Each side rates once: other words would be refused, and the first ones taken for them.
       second: 'double',
       send: () => lumethApi.rateWindow(windowId, stars, text),
-      find: async () => (await lumethApi.window(windowId)).ratings.mine || null,
+      find: async () => (await lumethApi.window(windowId)).ratings.mine,
     })
 
-  return { send, busy: isRunning, isSent: saved > 0 }
+  return { send, busy: isRunning, isSent }
 }
 
 /** By group and text: a message that timed out may still arrive, and its repetition must be the same one. */
@@ -108,12 +111,14 @@ onSignOut('stores', () => messageIds.clear())
 
 function useMessage(windowId: string) {
   const { t } = useTranslation('lumeth')
-  const { write, isRunning, saved } = useWrite<void, string>(`message about ${windowId}`, {
+  const [timesSent, setTimesSent] = useState(0)
+  const { write, isRunning } = useWrite<void, string>(`message about ${windowId}`, {
     about: t('care.tellParent'),
     failed: t('care.tellParentFailed'),
     onSaved({ carries }) {
       toast.success(t('care.tellParentSent'))
       messages.discard(windowId, { text: carries })
+      setTimesSent((before) => before + 1)
     },
     hasNoPlace: true,
   })
@@ -133,5 +138,5 @@ function useMessage(windowId: string) {
       },
     })
 
-  return { send, busy: isRunning, timesSent: saved }
+  return { send, busy: isRunning, timesSent }
 }
