@@ -42,7 +42,7 @@ interface Ending<Result, Words> {
   hasNoWords?: boolean
 }
 
-export type Telling<Result, Words> = Ending<Result, Words> & (Failed | Says<Words>)
+type Telling<Result, Words> = Ending<Result, Words> & (Failed | Says<Words>)
 
 function textOf<Words>(
   telling: Failed | Says<Words>,
@@ -52,8 +52,7 @@ function textOf<Words>(
 ): string {
   if ('says' in telling) return telling.says(failure, isUnsure, away)
   const { failed, unsure = i18next.t('write.unsure'), about } = telling
-  const told = typeof failed === 'string' ? failed : failed(failure)
-  const text = isUnsure ? unsure : told
+  const text = isUnsure ? unsure : typeof failed === 'string' ? failed : failed(failure)
   return about && away !== null ? `${about}: ${text}` : text
 }
 
