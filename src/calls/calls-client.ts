@@ -9,7 +9,8 @@ import { pathSegment } from '#lib/path-segment.ts'
 import { type Fields, fieldsOf, requiredRecord } from '#lib/readers.ts'
 import { createConversationsClient } from '#realtime/conversations/conversations-client.ts'
 import { createMessagePageFetcher } from '#realtime/conversations/message-page-fetcher.ts'
-import { asCallRecord, asTurnServer, type TurnServer } from './records.ts'
+import { asCallRecord } from './records.ts'
+import { asTurnServer, type TurnServer } from './sfu/relay.ts'
 
 export interface CallAnswer {
   call: CallRecord | null
@@ -82,10 +83,3 @@ export const readActiveCall = async (conversationId: string, http?: Pick<HttpCli
 /** For offering to join: a question that fails counts as no call. */
 export const fetchActiveCall = (conversationId: string) =>
   readActiveCall(conversationId).catch(() => null)
-
-/** A relay for what is live without being a call. */
-export const fetchTurnCredentials = () =>
-  read('turn-credentials').then(
-    ({ turn }) => asTurnServer(turn),
-    () => null,
-  )

@@ -1,13 +1,6 @@
 import type { ActiveCallSession, CallRecord } from '#core/records/call.ts'
 import { fieldsOf, isRecord, nonEmptyTextOrNull, oneOf, textOf, textsOf } from '#lib/readers.ts'
 
-/** A relay for networks in which sound and pictures find no direct way. */
-export interface TurnServer {
-  urls: string | string[]
-  username?: string
-  credential?: string
-}
-
 const optionalText = (value: unknown) => nonEmptyTextOrNull(value) ?? undefined
 
 /** Null for whatever does not name both a call and its room. */
@@ -29,13 +22,6 @@ export function asCallRecord(payload: unknown): CallRecord | null {
     state: optionalText(fields.state),
     pendingUpgrade: isRecord(pendingUpgrade) ? { by: textOf(pendingUpgrade.by) } : null,
   }
-}
-
-export function asTurnServer(payload: unknown): TurnServer | null {
-  const { urls, username, credential } = fieldsOf(payload)
-  const addresses = typeof urls === 'string' ? urls : textsOf(urls)
-  if (addresses.length === 0) return null
-  return { urls: addresses, username: optionalText(username), credential: optionalText(credential) }
 }
 
 export function isCallRecipient(call: CallRecord, userId: string | null): boolean {

@@ -2,9 +2,9 @@ import { systemClock } from '#core/page/clock.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { conversationSocket } from '#realtime/sockets/page-sockets.ts'
-import { fetchTurnCredentials } from '../calls-client.ts'
 import { SfuClient } from './client.ts'
 import { createDevice } from './library.ts'
+import { fetchTurnCredentials } from './relay.ts'
 import { sfuTransportStates } from './transport-health.ts'
 
 export const sfuClient = new SfuClient({

@@ -4,7 +4,7 @@ import type { Clock } from '#core/page/clock.ts'
 import type { createNextChance } from '#core/page/next-chance.ts'
 import type { NotificationsSocket } from '#realtime/sockets/notifications-socket.ts'
 import type * as client from '../calls-client.ts'
-import type { TurnServer } from '../records.ts'
+import type { TurnServer } from '../sfu/relay.ts'
 
 export interface CallPlacement extends CallRequest {
   callerId: string
