@@ -49,7 +49,7 @@ const MediaExplainerSheet = lazyPart(() =>
   import('#calls/alerts/MediaExplainerSheet.tsx').then((m) => m.MediaExplainerSheet),
 )
 const SessionConflictSheet = lazyPart(() =>
-  import('#calls/session/SessionConflictSheet.tsx').then((m) => m.SessionConflictSheet),
+  import('#live/session/SessionConflictSheet.tsx').then((m) => m.SessionConflictSheet),
 )
 const PushListener = lazyPart(() =>
   import('#shell/prompts/PushListener.tsx').then((m) => m.PushListener),

@@ -7,10 +7,10 @@ import { speakForThisPerson } from '#core/session/last-token.ts'
 import { parseCallChip } from '#lib/messages/call-chip.ts'
 import { pathSegment } from '#lib/path-segment.ts'
 import { type Fields, fieldsOf, requiredRecord } from '#lib/readers.ts'
+import { asTurnServer, type TurnServer } from '#live/sfu/relay.ts'
 import { createConversationsClient } from '#realtime/conversations/conversations-client.ts'
 import { createMessagePageFetcher } from '#realtime/conversations/message-page-fetcher.ts'
 import { asCallRecord } from './records.ts'
-import { asTurnServer, type TurnServer } from './sfu/relay.ts'
 
 export interface CallAnswer {
   call: CallRecord | null

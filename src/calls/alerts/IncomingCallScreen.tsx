@@ -5,13 +5,13 @@ import { useCallStore } from '#core/live/call-store.ts'
 import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { displayNameFor } from '#core/people/display-name.ts'
 import type { CallRecord } from '#core/records/call.ts'
-import { announce } from '#ui/announcer/announce.ts'
 import {
   callPermissionsGranted,
   isMediaPermissionExplained,
   markCallExplained,
   markMediaPermissionExplained,
-} from '../capture/explainer.ts'
+} from '#live/capture/explainer.ts'
+import { announce } from '#ui/announcer/announce.ts'
 import { useCallActions } from '../signalling/page-calls.ts'
 import { CallFace } from '../widgets/CallFace.tsx'
 import { CallKey } from '../widgets/CallKey.tsx'

@@ -4,9 +4,9 @@ import { addTexts } from '#core/language/language.ts'
 import { useCallStore } from '#core/live/call-store.ts'
 import en from '#i18n/calls/explain.en.ts'
 import fa from '#i18n/calls/explain.fa.ts'
+import { useMediaExplainerStore } from '#live/capture/explainer.ts'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
-import { useMediaExplainerStore } from '../capture/explainer.ts'
 import { isGroupCall } from '../records.ts'
 
 addTexts('calls', { en, fa })

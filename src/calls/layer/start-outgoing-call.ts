@@ -3,7 +3,7 @@ import type { CallRequest } from '#core/live/call-slot.ts'
 import { useCallStore } from '#core/live/call-store.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
-import { askToEndOtherSessions } from '../session/owner.ts'
+import { askToEndOtherSessions } from '#live/session/owner.ts'
 import { calls } from '../signalling/page-calls.ts'
 
 export const chatPathOf = (conversationId: string | undefined) =>

@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
+import { liveTrackOf } from '#live/capture/tracks.ts'
+import type { useRoomCall } from '#live/session/use-room-call.ts'
 import { useLatest } from '#ui/use-latest.ts'
-import { liveTrackOf } from '../capture/tracks.ts'
-import type { useRoomCall } from '../session/use-room-call.ts'
 import { isCallInView, useIsCallInView } from './in-view.ts'
 
 /** Longer than anybody needs to answer a question of the browser that they have seen. */

@@ -2,9 +2,9 @@ import type { CallRequest } from '#core/live/call-slot.ts'
 import type { useCallStore } from '#core/live/call-store.ts'
 import type { Clock } from '#core/page/clock.ts'
 import type { createNextChance } from '#core/page/next-chance.ts'
+import type { TurnServer } from '#live/sfu/relay.ts'
 import type { NotificationsSocket } from '#realtime/sockets/notifications-socket.ts'
 import type * as client from '../calls-client.ts'
-import type { TurnServer } from '../sfu/relay.ts'
 
 export interface CallPlacement extends CallRequest {
   callerId: string

@@ -5,6 +5,8 @@ import { systemClock } from '#core/page/clock.ts'
 import { createNextChance } from '#core/page/next-chance.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
+import { endOtherSessions, registerSessionEnd } from '#live/session/owner.ts'
+import { fetchRelay, sfuClient } from '#live/sfu/page-sfu.ts'
 import { conversationSettingsApi } from '#realtime/conversations/conversations-client.ts'
 import { readMuteState } from '#realtime/live/mute-state.ts'
 import { ChatV2Api } from '#realtime/operations/chat-v2-api.ts'
@@ -20,8 +22,6 @@ import {
   readActiveCall,
   waysOut,
 } from '../calls-client.ts'
-import { endOtherSessions, registerSessionEnd } from '../session/owner.ts'
-import { fetchRelay, sfuClient } from '../sfu/page-sfu.ts'
 import { startRingtone, stopRingtone } from './ringtone.ts'
 import { createCallSignalling } from './signalling.ts'
 

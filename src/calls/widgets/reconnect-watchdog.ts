@@ -1,8 +1,8 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { isTransportDegraded } from '#core/live/conference.ts'
+import { useConferenceStore } from '#live/conference-store.ts'
+import { sfuTransportStates } from '#live/sfu/transport-health.ts'
 import { useLatest } from '#ui/use-latest.ts'
-import { useConferenceStore } from '../conference-store.ts'
-import { sfuTransportStates } from '../sfu/transport-health.ts'
 
 const LOST_AFTER_MS = 30_000
 const RESTORED_NOTE_MS = 2400

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { setShellSpeaker } from '#core/config/ask-shell.ts'
 import { isNativeShell } from '#core/config/platform.ts'
-import { soundContainer } from '../session/remote-sound.ts'
+import { soundContainer } from '#live/session/remote-sound.ts'
 
 const USUAL_OUTPUT = ''
 

@@ -11,7 +11,7 @@ import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, formatTime } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
-import { careErrorText, toCareError, careFailureText } from '../api/errors.ts'
+import { careErrorText, careFailureText, toCareError } from '../api/errors.ts'
 import type { CareInvite } from '../api/records.ts'
 
 interface OpenInvitesListProps {

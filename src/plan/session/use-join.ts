@@ -1,7 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
-import { Lifetime } from '#calls/lifetime.ts'
-import { askToEndOtherSessions } from '#calls/session/owner.ts'
+import { Lifetime } from '#live/lifetime.ts'
+import { askToEndOtherSessions } from '#live/session/owner.ts'
 import { planApi } from '../api/plan-api.ts'
 import {
   type HostedSessionState,

@@ -1,11 +1,11 @@
 import { useMemo } from 'react'
 import { useAuthStore } from '#core/session/page-session.ts'
 import type { Fields } from '#lib/readers.ts'
+import { useConferenceStore } from '#live/conference-store.ts'
+import { createRequests } from '#live/session/moderation.ts'
 import { chatTexts } from '#realtime/operations/chat-texts.ts'
 import { conversationSocket } from '#realtime/sockets/page-sockets.ts'
 import { toast } from '#ui/toast.ts'
-import { useConferenceStore } from '../../conference-store.ts'
-import { createRequests } from '../../session/moderation.ts'
 import type { Moderation } from './roles.ts'
 
 /**

@@ -10,9 +10,9 @@ import {
   VideoOff,
 } from 'lucide-react'
 import type { ComponentProps } from 'react'
+import { canShareScreen } from '#live/capture/screen.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
-import { canShareScreen } from '../../capture/screen.ts'
 import { useConferenceTexts } from '../texts.ts'
 import { DeviceMenu } from './Devices.tsx'
 

@@ -1,5 +1,6 @@
 import { Check, SlidersHorizontal } from 'lucide-react'
 import { Fragment, useEffect, useId, useRef, useState } from 'react'
+import { trackOf } from '#live/capture/tracks.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import {
   DropdownMenu,
@@ -19,7 +20,6 @@ import {
   DialogTitle,
 } from '#ui/overlays/Dialog.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
-import { trackOf } from '../../capture/tracks.ts'
 import { useConferenceTexts } from '../texts.ts'
 import {
   type Access,

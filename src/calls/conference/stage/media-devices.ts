@@ -1,4 +1,4 @@
-import { stopTracks } from '../../capture/tracks.ts'
+import { stopTracks } from '#live/capture/tracks.ts'
 
 type Permission = 'checking' | 'prompt' | 'denied' | 'granted'
 

@@ -1,6 +1,6 @@
-import { liveTrackOf } from '#calls/capture/tracks.ts'
-import type { createRoomCall } from '#calls/session/room-call.ts'
 import type { ConferenceState } from '#core/live/conference.ts'
+import { liveTrackOf } from '#live/capture/tracks.ts'
+import type { createRoomCall } from '#live/session/room-call.ts'
 import { createMuteReports } from './mute-reports.ts'
 
 export type RoomActions = ReturnType<typeof createRoomCall>['actions']

@@ -1,6 +1,6 @@
-import { Lifetime } from '#calls/lifetime.ts'
 import type { Clock } from '#core/page/clock.ts'
 import { fieldsOf } from '#lib/readers.ts'
+import { Lifetime } from '#live/lifetime.ts'
 import type { NotificationsSocket } from '#realtime/sockets/notifications-socket.ts'
 
 /** Every attendee is sent every notice, and a crowd causes many: those that come together cost one read. */

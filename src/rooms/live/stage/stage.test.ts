@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
-import { createWorld, JOIN_MS } from '#calls/testing/world.ts'
 import { HttpError } from '#core/http/http-client.ts'
 import { useSessionQuestion } from '#core/live/session-question.ts'
+import { createWorld, JOIN_MS } from '#live/testing/world.ts'
 import {
   eventRosterOf,
   type RoomEvent,

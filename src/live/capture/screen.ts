@@ -1,5 +1,5 @@
 import { toast } from '#ui/toast.ts'
-import { liveTexts } from '../live-texts.ts'
+import { liveTexts } from '../texts.ts'
 
 const TOAST_MS = 5000
 const MOBILE = /android|webos|iphone|ipad|ipod|blackberry|iemobile|opera mini/i

@@ -1,5 +1,5 @@
 import { Lifetime } from '../lifetime.ts'
-import { liveTexts } from '../live-texts.ts'
+import { liveTexts } from '../texts.ts'
 import type { Engine } from './engine.ts'
 import {
   askToEndOtherSessions,

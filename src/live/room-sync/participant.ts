@@ -1,6 +1,6 @@
 import type { ConferenceParticipant } from '#core/live/conference.ts'
 import { type Fields, fieldsOf, listOf, oneOf, textOf, textsOf } from '#lib/readers.ts'
-import { liveTexts } from '../live-texts.ts'
+import { liveTexts } from '../texts.ts'
 import { gatherArrivals } from './arrivals.ts'
 import type { Names } from './names.ts'
 import type { Room } from './room.ts'

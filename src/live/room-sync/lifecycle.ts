@@ -1,6 +1,6 @@
 import { isRecord, nonEmptyTextOrNull, textOf } from '#lib/readers.ts'
 import type { RoomSwitches } from '../conference-store.ts'
-import { liveTexts } from '../live-texts.ts'
+import { liveTexts } from '../texts.ts'
 import type { Room } from './room.ts'
 
 const REDIRECTS = ['ROOM_ON_OTHER_NODE', 'ROOM_ON_OTHER_WORKER']

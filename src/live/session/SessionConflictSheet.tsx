@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import { useSessionQuestion } from '#core/live/session-question.ts'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
-import '../live-texts.ts'
+import '../texts.ts'
 
 export function SessionConflictSheet(props: { open: boolean; onOpenChange(open: boolean): void }) {
   const { t } = useTranslation('calls', { keyPrefix: 'live.conflict' })

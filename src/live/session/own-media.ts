@@ -3,8 +3,8 @@ import { classifyMediaError } from '../capture/errors.ts'
 import type { MediaStreamManager, StreamRequest } from '../capture/manager.ts'
 import { liveTrackOf, stopTracks, TRACK_KINDS, trackOf } from '../capture/tracks.ts'
 import { Lifetime } from '../lifetime.ts'
-import { liveTexts } from '../live-texts.ts'
 import type { RoomParts } from '../room-sync/room.ts'
+import { liveTexts } from '../texts.ts'
 
 export interface MediaParts extends Pick<RoomParts, 'store' | 'sfu' | 'say'> {
   capture: MediaStreamManager

@@ -1,5 +1,5 @@
 import { textsOf } from '#lib/readers.ts'
-import { liveTexts } from '../live-texts.ts'
+import { liveTexts } from '../texts.ts'
 import type { Names } from './names.ts'
 import type { Room } from './room.ts'
 

@@ -1,6 +1,6 @@
 import { lookUp } from '#lib/look-up.ts'
 import { textOf } from '#lib/readers.ts'
-import { liveTexts } from '../live-texts.ts'
+import { liveTexts } from '../texts.ts'
 
 const KINDS = {
   DEVICE_NOT_FOUND: { text: 'notFound', retryStrategy: 'audio-only' },
