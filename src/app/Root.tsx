@@ -2,7 +2,7 @@ import { useEffect, useState, useSyncExternalStore } from 'react'
 import { createBrowserRouter, Outlet } from 'react-router'
 import { RouterProvider } from 'react-router/dom'
 import { useHasCalls, useNeedsCallBar } from '#core/live/call-slot.ts'
-import { useSessionQuestion } from '#core/live/session-question.ts'
+import { useSessionQuestion } from '#live/session/question.ts'
 import { AppLock } from '#shell/lock/AppLock.tsx'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { SilentBoundary } from '#ui/screen/SilentBoundary.tsx'
@@ -46,7 +46,7 @@ const everyPage = (
 const router = createBrowserRouter([{ element: everyPage, children: routeTable() }])
 const AppToaster = lazyPart(() => import('./AppToaster.tsx').then((m) => m.AppToaster))
 const MediaExplainerSheet = lazyPart(() =>
-  import('#calls/alerts/MediaExplainerSheet.tsx').then((m) => m.MediaExplainerSheet),
+  import('#live/capture/MediaExplainerSheet.tsx').then((m) => m.MediaExplainerSheet),
 )
 const SessionConflictSheet = lazyPart(() =>
   import('#live/session/SessionConflictSheet.tsx').then((m) => m.SessionConflictSheet),

@@ -28,10 +28,6 @@ export function isCallRecipient(call: CallRecord, userId: string | null): boolea
   return !!userId && (call.calleeUid === userId || !!call.recipients?.includes(userId))
 }
 
-export function isGroupCall({ conversationType, recipients = [] }: CallRecord): boolean {
-  return conversationType === 'group' || recipients.length > 1
-}
-
 /** The caller, then everybody who was rung. */
 export function invitedPeople({ caller, recipients, calleeUid }: CallRecord): string[] {
   const rung = recipients?.length ? recipients : [calleeUid]

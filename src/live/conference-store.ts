@@ -1,10 +1,10 @@
 import { create } from 'zustand'
+import { onSignOut } from '#core/session/on-sign-out.ts'
 import {
   type ConferenceParticipant,
   type ConferenceState,
   conferenceDefaults,
-} from '#core/live/conference.ts'
-import { onSignOut } from '#core/session/on-sign-out.ts'
+} from './conference.ts'
 
 export type RoomSwitches = Partial<
   Pick<ConferenceState, 'allowRaisedHands' | 'allowComments' | 'membersOnly'>

@@ -1,5 +1,4 @@
-import type { ActiveCallSession } from '#core/records/call.ts'
-import { isGroupCall } from '../records.ts'
+import { type ActiveCallSession, isGroupCall } from '#core/records/call.ts'
 import { DirectCallScreen } from './DirectCallScreen.tsx'
 import { GroupCallScreen } from './GroupCallScreen.tsx'
 

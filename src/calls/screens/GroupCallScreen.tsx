@@ -1,7 +1,7 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import type { ConferenceParticipant } from '#core/live/conference.ts'
 import type { ActiveCallSession, CallRecord } from '#core/records/call.ts'
+import type { ConferenceParticipant } from '#live/conference.ts'
 import { useConversationList } from '#realtime/conversations/conversation-list.ts'
 import { nameInCall } from '../call-names.ts'
 import { invitedPeople, isUnanswered } from '../records.ts'

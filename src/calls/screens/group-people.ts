@@ -1,5 +1,5 @@
-import type { ConferenceParticipant } from '#core/live/conference.ts'
 import type { CallRecord } from '#core/records/call.ts'
+import type { ConferenceParticipant } from '#live/conference.ts'
 import { invitedPeople } from '../records.ts'
 
 export interface GroupPerson {

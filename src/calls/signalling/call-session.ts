@@ -1,8 +1,13 @@
 import { isFinalStatus, statusOf } from '#core/http/failure.ts'
-import type { ActiveCallSession, CallEnding, CallRecord } from '#core/records/call.ts'
+import {
+  type ActiveCallSession,
+  type CallEnding,
+  type CallRecord,
+  isGroupCall,
+} from '#core/records/call.ts'
 import type { CallOutcome } from '#lib/messages/call-chip.ts'
 import { nameInCall } from '../call-names.ts'
-import { isGroupCall, isUnanswered, peerOf } from '../records.ts'
+import { isUnanswered, peerOf } from '../records.ts'
 import { DIRECT_OUTGOING_ENDINGS, GROUP_OUTGOING_ENDINGS } from '../tables.ts'
 import { createCallChips } from './call-chips.ts'
 import type { CallPage, CallPlacement } from './call-page.ts'

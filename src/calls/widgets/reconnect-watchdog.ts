@@ -1,7 +1,6 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
-import { isTransportDegraded } from '#core/live/conference.ts'
 import { useConferenceStore } from '#live/conference-store.ts'
-import { sfuTransportStates } from '#live/sfu/transport-health.ts'
+import { isTransportDegraded, sfuTransportStates } from '#live/sfu/transport-health.ts'
 import { useLatest } from '#ui/use-latest.ts'
 
 const LOST_AFTER_MS = 30_000

@@ -1,13 +1,6 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { clampPipPosition, pipCornerFor, pipCornerPosition } from './pip.ts'
 import { rmsOfBytes, SpeakingGate } from './speaking-gate.ts'
-import { onVisibleSecond } from './ticker.ts'
-
-afterEach(() => {
-  vi.useRealTimers()
-  vi.unstubAllGlobals()
-  vi.restoreAllMocks()
-})
 
 const PHONE = { width: 390, height: 844 }
 const VIEW = { width: 92, height: 128 }
@@ -62,19 +55,4 @@ test('a steady hum stops counting as speech', () => {
   const { hear } = gateInRoom()
   expect(hear(0.03, 100)).toBe(true)
   expect(hear(0.03, 60_000)).toBe(false)
-})
-
-test('the ticker survives a failing callback, rests while hidden, and goes with its last user', () => {
-  vi.useFakeTimers()
-  vi.spyOn(console, 'error').mockImplementation(() => {})
-  const page = { visibilityState: 'visible' }
-  vi.stubGlobal('document', page)
-  const look = vi.fn()
-  const stops = [() => JSON.parse('{'), look].map(onVisibleSecond)
-  vi.advanceTimersByTime(2000)
-  page.visibilityState = 'hidden'
-  vi.advanceTimersByTime(2000)
-  expect(look).toHaveBeenCalledTimes(2)
-  for (const stop of stops) stop()
-  expect(vi.getTimerCount()).toBe(0)
 })

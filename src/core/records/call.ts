@@ -18,6 +18,10 @@ export interface CallRecord {
   pendingUpgrade?: { by: string } | null
 }
 
+export function isGroupCall({ conversationType, recipients = [] }: CallRecord): boolean {
+  return conversationType === 'group' || recipients.length > 1
+}
+
 export interface OutgoingCall {
   /** Null while the invitation is on its way. */
   call: CallRecord | null

@@ -1,4 +1,4 @@
-import { FifoMutex } from '#core/live/fifo-mutex.ts'
+import { FifoMutex } from '#lib/fifo-mutex.ts'
 import { Lifetime } from '../lifetime.ts'
 import { ensureMediaExplained, useMediaExplainerStore } from './explainer.ts'
 import { stopTracks, TRACK_KINDS, type TrackKind, trackOf } from './tracks.ts'

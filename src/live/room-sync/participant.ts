@@ -1,5 +1,5 @@
-import type { ConferenceParticipant } from '#core/live/conference.ts'
 import { type Fields, fieldsOf, listOf, oneOf, textOf, textsOf } from '#lib/readers.ts'
+import type { ConferenceParticipant } from '../conference.ts'
 import { liveTexts } from '../texts.ts'
 import { gatherArrivals } from './arrivals.ts'
 import type { Names } from './names.ts'

@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
-import { useSessionQuestion } from '#core/live/session-question.ts'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
+import { useSessionQuestion } from './question.ts'
 import '../texts.ts'
 
 export function SessionConflictSheet(props: { open: boolean; onOpenChange(open: boolean): void }) {

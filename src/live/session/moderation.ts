@@ -1,5 +1,5 @@
-import type { ConferenceParticipant } from '#core/live/conference.ts'
 import type { Fields } from '#lib/readers.ts'
+import type { ConferenceParticipant } from '../conference.ts'
 import type { ConferenceStore } from '../conference-store.ts'
 
 /** What one asks of a room. Whether one may is for the server to say. */

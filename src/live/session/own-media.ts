@@ -1,4 +1,4 @@
-import { FifoMutex } from '#core/live/fifo-mutex.ts'
+import { FifoMutex } from '#lib/fifo-mutex.ts'
 import { classifyMediaError } from '../capture/errors.ts'
 import type { MediaStreamManager, StreamRequest } from '../capture/manager.ts'
 import { liveTrackOf, stopTracks, TRACK_KINDS, trackOf } from '../capture/tracks.ts'

@@ -2,9 +2,9 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { useCallStore } from '#core/live/call-store.ts'
 import { useHostedSessionStore } from '#core/live/hosted-session-store.ts'
 import { useLiveEventStore } from '#core/live/live-event-store.ts'
-import { useSessionQuestion } from '#core/live/session-question.ts'
 import { createWorld, JOIN_MS } from '../testing/world.ts'
 import { endOtherSessions, hasConflictingSession, registerSessionEnd } from './owner.ts'
+import { useSessionQuestion } from './question.ts'
 
 const leaveCall = vi.fn()
 registerSessionEnd('call', leaveCall)

@@ -1,9 +1,9 @@
 import { useCallStore } from '#core/live/call-store.ts'
 import { type HostedSession, useHostedSessionStore } from '#core/live/hosted-session-store.ts'
 import { type LiveEventRef, useLiveEventStore } from '#core/live/live-event-store.ts'
-import { useSessionQuestion } from '#core/live/session-question.ts'
 import type { ActiveCallSession } from '#core/records/call.ts'
 import { Lifetime } from '../lifetime.ts'
+import { useSessionQuestion } from './question.ts'
 
 /** On whose behalf a session has the microphone and the conversation socket. */
 export interface SessionClaim {

@@ -1,7 +1,7 @@
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { HttpError } from '#core/http/http-client.ts'
 import { setLanguage } from '#core/language/language.ts'
-import { isTransportDegraded } from '#core/live/conference.ts'
+import { isTransportDegraded } from '../sfu/transport-health.ts'
 import { SELF } from '../testing/fake-room.ts'
 import { createWorld, JOIN_MS, type Screen, type World } from '../testing/world.ts'
 

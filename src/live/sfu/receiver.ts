@@ -1,11 +1,10 @@
 import type { types } from 'mediasoup-client'
-import { SignalingFailureError } from '#core/live/conference.ts'
-import { FifoMutex } from '#core/live/fifo-mutex.ts'
+import { FifoMutex } from '#lib/fifo-mutex.ts'
 import { textOf } from '#lib/readers.ts'
 import { Lifetime } from '../lifetime.ts'
 import { createLine, type MediaLink } from './line.ts'
 import type { ProducerKey } from './sender.ts'
-import { isAbsentOr, signalRequest } from './signal.ts'
+import { isAbsentOr, SignalingFailureError, signalRequest } from './signal.ts'
 
 const RESUME_TIMEOUT_MS = 5000
 

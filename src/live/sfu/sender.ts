@@ -1,5 +1,5 @@
 import type { types } from 'mediasoup-client'
-import { FifoMutex } from '#core/live/fifo-mutex.ts'
+import { FifoMutex } from '#lib/fifo-mutex.ts'
 import { textOf } from '#lib/readers.ts'
 import { Interrupted } from '../lifetime.ts'
 import { createLine, type MediaLink, type OpenTransport } from './line.ts'

@@ -1,8 +1,15 @@
-import { SIGNAL_TIMEOUT_MS, SignalingFailureError } from '#core/live/conference.ts'
 import type { Clock } from '#core/page/clock.ts'
 import { type Fields, fieldsOf, textOrNull } from '#lib/readers.ts'
 import type { ConversationSocket } from '#realtime/sockets/conversation-socket.ts'
 import { Lifetime } from '../lifetime.ts'
+
+/** How long the media server may take to answer a request. */
+const SIGNAL_TIMEOUT_MS = 15_000
+
+/** The media server refused, as opposed to not answering. */
+export class SignalingFailureError extends Error {
+  override name = 'SignalingFailureError'
+}
 
 /** One room, as it is reached over the conversation socket. */
 export interface RoomWire {

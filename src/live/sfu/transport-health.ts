@@ -1,6 +1,14 @@
-import type { TransportStates } from '#core/live/conference.ts'
+/** The last state that each direction reported; null without such a transport. */
+interface TransportStates {
+  send: RTCPeerConnectionState | null
+  recv: RTCPeerConnectionState | null
+}
 
 export type Direction = keyof TransportStates
+
+export function isTransportDegraded({ send, recv }: TransportStates): boolean {
+  return [send, recv].some((state) => state === 'disconnected' || state === 'failed')
+}
 
 /** How the two transports are, for whoever tells the user that the connection is bad. */
 export class TransportHealth {

@@ -1,7 +1,7 @@
 import { Monitor, User } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { RemoteVideoFill } from '#calls/screens.ts'
 import { isolated } from '#lib/direction-overrides.ts'
+import { RemoteVideoFill } from '#live/pictures/RemoteVideo.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import type { EventRoster, RosterEntry } from '../api/event-records.ts'

@@ -1,8 +1,8 @@
 import { Ban, Crown, EllipsisVertical, Hand, Mic, MicOff, ShieldCheck } from 'lucide-react'
 import { Fragment, memo } from 'react'
-import type { ConferenceParticipant } from '#core/live/conference.ts'
 import { displayNameFor } from '#core/people/display-name.ts'
 import { isolated } from '#lib/direction-overrides.ts'
+import type { ConferenceParticipant } from '#live/conference.ts'
 import { PersonAvatar } from '#ui/avatar/PersonAvatar.tsx'
 import {
   DropdownMenu,

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { ConferenceParticipant } from '#core/live/conference.ts'
+import type { ConferenceParticipant } from '#live/conference.ts'
 import { deriveRaisedHands, type Moderation, optionsFor } from './roles.ts'
 
 const run = () => {}

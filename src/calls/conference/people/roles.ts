@@ -1,4 +1,4 @@
-import type { ConferenceParticipant } from '#core/live/conference.ts'
+import type { ConferenceParticipant } from '#live/conference.ts'
 
 export type ConferenceRole = ConferenceParticipant['role']
 

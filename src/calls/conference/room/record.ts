@@ -1,6 +1,6 @@
-import type { ConferenceParticipant } from '#core/live/conference.ts'
 import { withoutDirectionOverrides } from '#lib/direction-overrides.ts'
 import { fieldsOf, textOf, textsOf } from '#lib/readers.ts'
+import type { ConferenceParticipant } from '#live/conference.ts'
 
 /** Pictures are as they are stored: "att:" and an id, or an address. What is missing is empty. */
 export interface ConferenceRoom {

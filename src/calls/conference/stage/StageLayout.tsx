@@ -1,6 +1,6 @@
 import { LayoutGrid, PanelRight, SquareUser } from 'lucide-react'
 import type { ReactNode } from 'react'
-import type { ConferenceState } from '#core/live/conference.ts'
+import type { ConferenceState } from '#live/conference.ts'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { useConferenceTexts } from '../texts.ts'
 

@@ -1,5 +1,5 @@
-import { FifoMutex } from '#core/live/fifo-mutex.ts'
 import type { Clock } from '#core/page/clock.ts'
+import { FifoMutex } from '#lib/fifo-mutex.ts'
 import { createAuthClient } from '../auth-client.ts'
 import { createSignOutRegistry } from '../on-sign-out.ts'
 import { createSession, type SessionPage } from '../session.ts'

@@ -1,6 +1,6 @@
 import { MicOff, Monitor } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
-import { SelfVideo } from '#calls/screens.ts'
+import { SelfVideo } from '#live/pictures/RemoteVideo.tsx'
 import type { RosterEntry } from '../../api/event-records.ts'
 import { liveTheme } from '../../rules/live-theme.ts'
 import { LiveFace, nameOf, stageRoleKey } from './LiveFace.tsx'

@@ -1,5 +1,5 @@
-import type { ConferenceState } from '#core/live/conference.ts'
 import { liveTrackOf } from '#live/capture/tracks.ts'
+import type { ConferenceState } from '#live/conference.ts'
 import type { createRoomCall } from '#live/session/room-call.ts'
 import { createMuteReports } from './mute-reports.ts'
 

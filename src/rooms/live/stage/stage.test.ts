@@ -1,6 +1,6 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import { HttpError } from '#core/http/http-client.ts'
-import { useSessionQuestion } from '#core/live/session-question.ts'
+import { useSessionQuestion } from '#live/session/question.ts'
 import { createWorld, JOIN_MS } from '#live/testing/world.ts'
 import {
   eventRosterOf,

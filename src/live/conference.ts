@@ -1,21 +1,3 @@
-/** How long the media server may take to answer a request. */
-export const SIGNAL_TIMEOUT_MS = 15_000
-
-/** The last state that each direction reported; null without such a transport. */
-export interface TransportStates {
-  send: RTCPeerConnectionState | null
-  recv: RTCPeerConnectionState | null
-}
-
-export function isTransportDegraded({ send, recv }: TransportStates): boolean {
-  return [send, recv].some((state) => state === 'disconnected' || state === 'failed')
-}
-
-/** The media server refused, as opposed to not answering. */
-export class SignalingFailureError extends Error {
-  override name = 'SignalingFailureError'
-}
-
 export interface ConferenceParticipant {
   id: string
   /** The same as `id`. */

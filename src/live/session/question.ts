@@ -1,5 +1,5 @@
 import { create } from 'zustand'
-import { onSignOut } from '../session/on-sign-out.ts'
+import { onSignOut } from '#core/session/on-sign-out.ts'
 
 interface SessionQuestion {
   question: { confirm(): void; cancel(): void } | null

@@ -2,12 +2,12 @@ import { ShieldCheck } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { addTexts } from '#core/language/language.ts'
 import { useCallStore } from '#core/live/call-store.ts'
+import { isGroupCall } from '#core/records/call.ts'
 import en from '#i18n/calls/explain.en.ts'
 import fa from '#i18n/calls/explain.fa.ts'
-import { useMediaExplainerStore } from '#live/capture/explainer.ts'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
-import { isGroupCall } from '../records.ts'
+import { useMediaExplainerStore } from './explainer.ts'
 
 addTexts('calls', { en, fa })
 

@@ -1,1 +1,0 @@
-export { RemoteVideoFill, SelfVideo } from './widgets/RemoteVideo.tsx'
