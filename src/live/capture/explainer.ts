@@ -38,7 +38,8 @@ const PERMISSIONS = { mic: 'microphone', camera: 'camera' } as const
 const INCOMING_CALL_MARK = 'quorel_media_permission_explained'
 const markOf = (kind: MediaKind) => `quorel_media_explained_${kind}`
 
-async function permissionStateOf(
+/** Not every browser knows these two. */
+export async function permissionStateOf(
   name: 'microphone' | 'camera',
 ): Promise<PermissionState | 'unknown'> {
   try {

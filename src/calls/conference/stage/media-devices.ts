@@ -1,3 +1,4 @@
+import { permissionStateOf } from '#live/capture/explainer.ts'
 import { stopTracks } from '#live/capture/tracks.ts'
 
 type Permission = 'checking' | 'prompt' | 'denied' | 'granted'
@@ -29,23 +30,12 @@ export async function listDevices(): Promise<Device[]> {
   }
 }
 
-async function permissionStates(): Promise<PermissionState[]> {
-  try {
-    const names = ['camera', 'microphone'] as const
-    const answers = await Promise.all(names.map((name) => navigator.permissions.query({ name })))
-    return answers.map(({ state }) => state)
-  } catch {
-    // Not every browser knows these two.
-    return ['prompt']
-  }
-}
-
 /** Asks nobody and opens nothing. */
 export async function checkAccess(): Promise<Access> {
-  const states = await permissionStates()
+  const states = await Promise.all((['camera', 'microphone'] as const).map(permissionStateOf))
   if (states.includes('denied')) return DENIED
   const devices = await listDevices()
-  const isGranted = !states.includes('prompt') || devices.some(({ label }) => label)
+  const isGranted = states.every((it) => it === 'granted') || devices.some(({ label }) => label)
   return { permission: isGranted ? 'granted' : 'prompt', devices }
 }
 
