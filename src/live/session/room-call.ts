@@ -1,3 +1,4 @@
+import { type ConferenceState, conferenceDefaults } from '../conference.ts'
 import { Lifetime } from '../lifetime.ts'
 import { liveTexts } from '../texts.ts'
 import type { Engine } from './engine.ts'
@@ -11,6 +12,8 @@ import {
 import type { Session } from './session.ts'
 
 type Controls = Session['controls']
+
+const NOT_JOINED = conferenceDefaults()
 
 /** One screen's hold on one room. Nothing that it does ever reaches another screen's session. */
 export function createRoomCall(engine: Engine, conversationId: string, owner: () => SessionClaim) {
@@ -51,7 +54,8 @@ export function createRoomCall(engine: Engine, conversationId: string, owner: ()
   }
 
   return {
-    isCurrent: () => current() !== null,
+    /** The store may hold another screen's session, whose people are not this room's. */
+    ownOf: (state: ConferenceState) => (current() ? state : NOT_JOINED),
     actions: {
       joinRoom,
       /** Closes every device at once. The room itself goes on, also without its host. */

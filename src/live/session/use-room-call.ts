@@ -3,7 +3,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { useChatConnectionStore } from '#realtime/sockets/page-sockets.ts'
 import { useLatest } from '#ui/use-latest.ts'
-import { type ConferenceState, conferenceDefaults } from '../conference.ts'
+import type { ConferenceState } from '../conference.ts'
 import { useConferenceStore } from '../conference-store.ts'
 import { preloadSfuLibrary } from '../sfu/library.ts'
 import { fetchRelay } from '../sfu/page-sfu.ts'
@@ -39,8 +39,6 @@ export function useRoomSocket({
   )
 }
 
-const NOT_JOINED = conferenceDefaults()
-
 const valuesOf = (state: ConferenceState) => ({
   connectionState: state.connectionState,
   error: state.error,
@@ -68,7 +66,7 @@ interface RoomCallOptions {
 export function useRoomCall({ conversationId, autoJoin = true, owner }: RoomCallOptions) {
   const isSignedIn = useAuthStore((auth) => auth.userId !== null)
   const latestOwner = useLatest(owner)
-  const { actions, isCurrent } = useMemo(
+  const { actions, ownOf } = useMemo(
     () => createRoomCall(engine, conversationId, () => latestOwner.current),
     [conversationId, latestOwner],
   )
@@ -82,9 +80,6 @@ export function useRoomCall({ conversationId, autoJoin = true, owner }: RoomCall
     return actions.leaveRoom
   }, [actions, autoJoin, isSignedIn, latestOwner])
 
-  // The store may hold another screen's session, whose people are not this room's.
-  const values = useConferenceStore(
-    useShallow((state) => valuesOf(isCurrent() ? state : NOT_JOINED)),
-  )
+  const values = useConferenceStore(useShallow((state) => valuesOf(ownOf(state))))
   return { ...values, ...actions }
 }

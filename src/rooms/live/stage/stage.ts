@@ -3,7 +3,6 @@ import { statusOf } from '#core/http/failure.ts'
 import type { Clock } from '#core/page/clock.ts'
 import { roomsErrorOf } from '#core/records/room.ts'
 import { eventConversationId } from '#lib/messages/conversation-ids.ts'
-import { conferenceDefaults } from '#live/conference.ts'
 import type { ConferenceStore } from '#live/conference-store.ts'
 import { Lifetime } from '#live/lifetime.ts'
 import type { Engine } from '#live/session/engine.ts'
@@ -52,8 +51,6 @@ interface StageFacts {
   mayAttend: boolean
 }
 
-const NO_SESSION = conferenceDefaults()
-
 export const isRemoval = (error: unknown) => roomsErrorOf(error).code === 'REMOVED_FROM_EVENT'
 
 /**
@@ -68,15 +65,14 @@ export function createStage(parts: StageParts) {
   let isCounted = false
   let attendance: Lifetime | null = null
 
-  const { actions: call, isCurrent } = createRoomCall(engine, conversationId, () => ({
+  const { actions: call, ownOf } = createRoomCall(engine, conversationId, () => ({
     ...owner(),
     onEnd() {
       leave()
       return owner().onEnd?.()
     },
   }))
-  // The store may hold another screen's session.
-  const session = () => (isCurrent() ? conference.getState() : NO_SESSION)
+  const session = () => ownOf(conference.getState())
 
   function mediaOf() {
     const current = session()
