@@ -2,7 +2,7 @@ import type { types } from 'mediasoup-client'
 
 const fetchLibrary = () => import('mediasoup-client')
 
-/** For the moment a call rings or is placed. If it fails, the join asks again and says so. */
+/** Before somebody joins, as when a call rings. If it fails, the join asks again and says so. */
 export function preloadSfuLibrary(): void {
   fetchLibrary().catch(() => {})
 }
