@@ -61,7 +61,12 @@ export function createWorld() {
   }
   const socket = createConversationSocket(page, { apiBaseUrl: API, isSecurePage: true })
   const endpoints = { getSfuEndpoint: vi.fn(async () => ({})) }
-  const connection = createChatConnectionStore(page, socket, endpoints, API)
+  const { useChatConnectionStore: connection } = createChatConnectionStore(
+    page,
+    socket,
+    endpoints,
+    API,
+  )
 
   const profileOf = (userId?: string) => ({ userId, fullname: `Dr ${userId}` })
   const later = (data: unknown) =>
