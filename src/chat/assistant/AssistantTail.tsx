@@ -1,5 +1,5 @@
 import type { ChatMessage } from '#core/records/message.ts'
-import { useChatActivity } from '#realtime/live/use-chat-activity.ts'
+import { useChatActivity } from '#realtime/chat/use-chat-activity.ts'
 import { useNow } from '#ui/time/use-now.ts'
 import { AssistantThinkingBubble } from './AssistantThinkingBubble.tsx'
 import { supposedThinking, unansweredMessage } from './unanswered.ts'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { ChatMessage } from '#core/records/message.ts'
-import { useChatActivity } from '#realtime/live/use-chat-activity.ts'
+import { useChatActivity } from '#realtime/chat/use-chat-activity.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { useNow } from '#ui/time/use-now.ts'
 import { toast } from '#ui/toast.ts'

@@ -1,6 +1,6 @@
 import type { ChatMessage } from '#core/records/message.ts'
 import { ASSISTANT_UID } from '#lib/messages/bot-ids.ts'
-import type { ActiveActor } from '#realtime/live/use-chat-activity.ts'
+import type { ActiveActor } from '#realtime/chat/use-chat-activity.ts'
 
 const INTERRUPTED_AFTER_MS = 40_000
 const THINKS_FOR_MS = 90_000

@@ -1,6 +1,6 @@
 import type { ConversationParticipant } from '#core/records/conversation.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
-import { type ActiveActor, useChatActivity } from '#realtime/live/use-chat-activity.ts'
+import { type ActiveActor, useChatActivity } from '#realtime/chat/use-chat-activity.ts'
 import { NameFace } from '#ui/avatar/NameFace.tsx'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import { activityActorName, summarizeActivity } from './activity-text.ts'

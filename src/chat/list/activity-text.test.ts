@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { setLanguage } from '#core/language/language.ts'
-import type { ActivityKind } from '#realtime/live/activity.ts'
+import type { ActivityKind } from '#realtime/chat/activity.ts'
 import { summarizeActivity } from './activity-text.ts'
 
 const PEOPLE = [

@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import type { ConversationParticipant } from '#core/records/conversation.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
-import { useChatActivity } from '#realtime/live/use-chat-activity.ts'
+import { useChatActivity } from '#realtime/chat/use-chat-activity.ts'
 import { summarizeActivity } from './activity-text.ts'
 
 /** What others are doing in a conversation right now, or null. Follows that conversation alone. */

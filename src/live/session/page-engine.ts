@@ -6,7 +6,7 @@ import { systemClock } from '#core/page/clock.ts'
 import { holdPage } from '#core/page/hold-page.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { session, useAuthStore } from '#core/session/page-session.ts'
-import { openConversation } from '#realtime/live/open-conversations.ts'
+import { openConversation } from '#realtime/chat/open-conversations.ts'
 import {
   ConversationService,
   conversationSocket,

@@ -1,4 +1,4 @@
-import type { ActivityEvent } from '../live/activity.ts'
+import type { ActivityEvent } from '../chat/activity.ts'
 import type { NotificationMessagePayload } from '../sockets/notifications-socket.ts'
 
 interface KeptSocket {

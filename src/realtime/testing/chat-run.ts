@@ -1,7 +1,7 @@
 import type { ChatMessage } from '#core/records/message.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
 import { createFakeClock } from '../../../services/testing/fake-clock.ts'
-import { createReceiptsStore } from '../live/receipts.ts'
+import { createReceiptsStore } from '../chat/receipts.ts'
 import { normaliseMessage } from '../messages/message-records.ts'
 import { type Chance, createChance } from './chance.ts'
 import { type ChatPerson, createChatPerson } from './chat-person.ts'

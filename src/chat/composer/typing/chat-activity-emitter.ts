@@ -1,7 +1,7 @@
 import { useEffect, useMemo } from 'react'
 import { type Clock, systemClock } from '#core/page/clock.ts'
-import type { ActivityKind } from '#realtime/live/activity.ts'
-import { activityChannel } from '#realtime/live/activity-channel.ts'
+import type { ActivityKind } from '#realtime/chat/activity.ts'
+import { activityChannel } from '#realtime/chat/activity-channel.ts'
 
 /** Receivers forget an activity after eight seconds: both are repeated well before. */
 const TYPING_START_EVERY_MS = 3000

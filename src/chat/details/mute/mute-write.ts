@@ -2,12 +2,12 @@ import { keepAnswer } from '#core/cache/held-reads.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import type { Write } from '#core/writes/create-writes.ts'
+import { muteQueryKey } from '#realtime/chat/mute-state.ts'
 import {
   conversationSettingsApi,
   type MuteDuration,
   type MuteState,
 } from '#realtime/conversations/conversations-client.ts'
-import { muteQueryKey } from '#realtime/live/mute-state.ts'
 import { recordMute } from './use-mute-state.ts'
 
 const HOUR_MS = 3_600_000

@@ -1,11 +1,11 @@
 import { useQuery } from '@tanstack/react-query'
 import { useEffect } from 'react'
+import { muteQueryKey } from '#realtime/chat/mute-state.ts'
+import { setConversationMuteState } from '#realtime/chat/notify-level.ts'
 import {
   conversationSettingsApi,
   type MuteState,
 } from '#realtime/conversations/conversations-client.ts'
-import { muteQueryKey } from '#realtime/live/mute-state.ts'
-import { setConversationMuteState } from '#realtime/live/notify-level.ts'
 
 const FRESH_MS = 30_000
 
