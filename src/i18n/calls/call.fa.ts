@@ -111,7 +111,7 @@ export default {
     backChat: 'بازگشت به گفت‌وگو',
   },
   outgoing: {
-    accepted: 'تماس پاسخ داده شد — در حال اتصال',
+    accepted: 'به تماس پاسخ داده شد — در حال اتصال',
   },
   announce: {
     connected: 'تماس برقرار شد.',

@@ -150,7 +150,7 @@ export default {
     inCall_one: '{{num}} نفر در تماس',
     inCall_other: '{{num}} نفر در تماس',
     connecting: 'در حال اتصال به گفت‌وگوی زنده…',
-    failedConnect: 'به گفت‌وگوی زنده وصل نشد',
+    failedConnect: 'ارتباط با گفت‌وگوی زنده برقرار نشد',
     close: 'بستن گفت‌وگوی زنده',
     goLiveHint: 'برای شروع، «رفتن روی صحنه» را بزنید',
     ended: 'گفت‌وگوی زنده پایان یافت',

@@ -61,7 +61,7 @@ export default {
         music: 'موسیقی',
         favourite_toy: 'اسباب‌بازی محبوبش',
         water: 'آب',
-        rocking: 'تاب خوردن',
+        rocking: 'تکان خوردن، مثل گهواره',
         screen: 'گوشی یا تلویزیون',
         being_alone: 'تنها بودن',
         familiar_person: 'یک آدم آشنا',

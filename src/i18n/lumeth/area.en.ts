@@ -7,7 +7,7 @@ export default {
     body2:
       "Nothing is shared before you accept a connection. Quorel never shows your address, a map of families, or your child's photos in the list.",
     consent:
-      "Your child's information is used to find similar families; apart from your name, neighbourhood and age band, nothing is visible before a connection is accepted.",
+      "Your child's information is used to find similar families. Before a connection is accepted, families nearby see only this: your name and picture, roughly how far away you live, your child's age band, whether they are a boy or a girl, and up to three things your child has in common with theirs.",
     consentCheck: 'I understand and agree',
     minimum:
       'To be listed, the profile needs the age, «how they talk and understand» and «what bothers them».',

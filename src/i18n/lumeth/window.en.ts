@@ -81,7 +81,8 @@ export default {
     compatNone: 'Nothing to flag.',
     compatError: 'Notes could not be loaded.',
     careCard: 'Care card',
-    careCardNote: 'What the family shared for these hours. Medication shows times only.',
+    careCardNote:
+      'What the family shared for these hours. Of medication you see the names and times, but no amounts.',
     careCardError: 'The care card could not be loaded.',
     careCardUnavailable:
       'The care card is available from when the window is confirmed until it ends.',

@@ -3,7 +3,7 @@ import type en from './window.en.ts'
 
 export default {
   care: {
-    requestTitle: 'درخواست مراقبت از {{name}}',
+    requestTitle: 'درخواست از {{name}} برای مراقبت',
     requestTitleNoHost: 'درخواست مراقبت',
     date: 'تاریخ',
     start: 'شروع',
@@ -82,7 +82,8 @@ export default {
     compatNone: 'نکته‌ای برای گفتن نیست.',
     compatError: 'نکته‌ها بارگذاری نشد.',
     careCard: 'کارت مراقبت',
-    careCardNote: 'آنچه خانواده برای این چند ساعت نشان داده است. از دارو فقط ساعت‌ها دیده می‌شود.',
+    careCardNote:
+      'آنچه خانواده برای این چند ساعت نشان داده است. از داروها فقط نام و ساعت دیده می‌شود، نه مقدار.',
     careCardError: 'کارت مراقبت بارگذاری نشد.',
     careCardUnavailable: 'کارت مراقبت از تأیید نوبت تا پایان آن در دسترس است.',
     nothingRecorded: 'چیزی ثبت نشده است',
@@ -93,7 +94,8 @@ export default {
     tellParentSend: 'ارسال',
     tellParentSent: 'برای پدر یا مادر فرستاده شد.',
     tellParentFailed: 'فرستاده نشد. دوباره تلاش کنید.',
-    parentReadsLive: 'پدر یا مادر گروه مراقبت را زنده می‌خواند و هر وقت بخواهد وارد گفت‌وگو می‌شود.',
+    parentReadsLive:
+      'پدر یا مادر پیام‌های گروه مراقبت را همان لحظه می‌بیند و هر وقت بخواهد وارد گفت‌وگو می‌شود.',
     openGroup: 'باز کردن گروه مراقبت',
     markDone: 'ثبت پایان نوبت',
     confirmDone: 'تأیید پایان نوبت',
@@ -135,7 +137,7 @@ export default {
     cannot_handle_meltdowns:
       '{{child}} گاهی به‌هم‌ریختگی شدید دارد؛ {{host}} گفته است از عهدهٔ آن برنمی‌آید.',
     cannot_handle_medication_times:
-      '{{child}} داروی سر ساعت دارد؛ {{host}} گفته است از عهدهٔ آن برنمی‌آید.',
+      'داروی {{child}} ساعت مشخص دارد؛ {{host}} گفته است نمی‌تواند دارو را سر ساعت بدهد.',
     cannot_handle_very_active:
       '{{child}} خیلی پرتحرک است؛ {{host}} گفته است نمی‌تواند از کودک خیلی پرتحرک مراقبت کند.',
     cannot_handle_seizures:

@@ -4,7 +4,7 @@ import type en from './stage.en.ts'
 export default {
   live: {
     fallbackTitle: 'رویداد زنده',
-    waitingForStage: 'در انتظار صحنه — صدا خودکار پخش می‌شود.',
+    waitingForStage: 'هنوز کسی روی صحنه نیست — صدا خودکار پخش می‌شود.',
     backToListening: 'دوباره شنونده هستید.',
     micOnToast: 'میکروفون روشن است — حالا صدایتان را می‌شنوند.',
     micStartFailed: 'میکروفون روشن نشد',
