@@ -9,6 +9,7 @@ import { Tabs, TabsContent, TabsList, TabsTrigger } from '#ui/controls/Tabs.tsx'
 import { SignOverLock } from '#ui/status/SignOverLock.tsx'
 import { toast } from '#ui/toast.ts'
 import { useUrlModal } from '#ui/url-modal.ts'
+import { useLatest } from '#ui/use-latest.ts'
 import { canReachRoom } from './people/admin-actions.ts'
 import { ParticipantsPanel } from './people/ParticipantsPanel.tsx'
 import { deriveRaisedHands } from './people/roles.ts'
@@ -23,6 +24,16 @@ const store = useConferenceStore.getState()
 /** Being in the room is not enough: sound needs the transports. */
 export const isReady = ({ connectionState, isMediaInitialized }: RoomCall) =>
   isMediaInitialized && (connectionState === 'media_ready' || connectionState === 'connected')
+
+/** Leaves a room that has ended. Whoever was put out has been told why by the session. */
+export function useRoomEnd(call: RoomCall, text: string, leave: () => void): void {
+  const { roomTerminated, selfBlocked } = call
+  const latest = useLatest({ text, leave })
+  useEffect(() => {
+    if (roomTerminated) toast(latest.current.text)
+    if (roomTerminated || selfBlocked) latest.current.leave()
+  }, [roomTerminated, selfBlocked, latest])
+}
 
 interface ConferenceProps extends StageProps {
   conversationId: string
@@ -84,7 +95,7 @@ function Controls(props: ConferenceProps & { showChat: boolean }) {
     setStarting(true)
     // To ask for a kind that has no device would fail them both.
     const kinds = { audio: Boolean(audioDeviceId) || !videoDeviceId, video: Boolean(videoDeviceId) }
-    // It may have been switched off before an error closed everything.
+    // The camera may have been switched off before an error closed everything.
     if (kinds.video && call.isVideoOff) call.toggleCam()
     await call
       .startMedia({ ...kinds, audioDeviceId, videoDeviceId })
@@ -128,10 +139,10 @@ function Controls(props: ConferenceProps & { showChat: boolean }) {
   )
 }
 
-/** Hidden but laid out: the lists in it would lose their place if they were measured as nothing. */
+/** A tab out of sight stays laid out: its lists would lose their place if measured as nothing. */
 const TAB = 'absolute inset-0 data-[state=inactive]:invisible'
 
-/** From "wide" on the list of chats takes its share, and at first leaves no room beside the stage. */
+/** At "wide" the side panel goes below the stage again, as the list of chats takes its share there. */
 const BELOW_OR_BESIDE =
   'h-[45vh] medium:h-auto medium:w-[19.5rem] wide:h-[40vh] wide:w-auto min-[1260px]:h-auto min-[1260px]:w-[19.5rem] sideways:!h-auto sideways:!w-[19.5rem]'
 
@@ -200,7 +211,7 @@ export function JoinFailure({ call, title, leaveLabel, onLeave }: JoinFailurePro
   )
 }
 
-/** The end of a header. */
+/** The buttons at the end of a conference's header. */
 export function HeaderActions(props: { onSettings?(): void; leaveLabel: string; onLeave(): void }) {
   const { t } = useConferenceTexts()
   return (

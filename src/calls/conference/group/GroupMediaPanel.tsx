@@ -5,12 +5,9 @@ import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import type { Conversation } from '#core/records/conversation.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { useConferenceStore } from '#live/conference-store.ts'
-import { chatTexts } from '#realtime/operations/chat-texts.ts'
 import { Spinner } from '#ui/status/Spinner.tsx'
-import { toast } from '#ui/toast.ts'
 import { useUrlModal } from '#ui/url-modal.ts'
-import { useLatest } from '#ui/use-latest.ts'
-import { Conference, HeaderActions, isReady, JoinFailure } from '../Conference.tsx'
+import { Conference, HeaderActions, isReady, JoinFailure, useRoomEnd } from '../Conference.tsx'
 import { StageNotice } from '../stage/Stage.tsx'
 import { LayoutSwitch } from '../stage/StageLayout.tsx'
 import { useConferenceTexts } from '../texts.ts'
@@ -32,12 +29,12 @@ export function GroupMediaPanel({ conversationId, conversation, onClose }: Group
   const details = useUrlModal('group-settings')
   const goLive = useUrlModal('go-live')
   function close(): void {
-    // Left in the address, it would greet the next conference.
+    // Left in the address, the dialog would greet the next conference.
     goLive.close()
     onClose()
   }
   const call = useGroupConference({ conversationId, conversation, onEnd: close })
-  const { leaveRoom, participants, connectionState, roomTerminated, selfBlocked } = call
+  const { leaveRoom, participants, connectionState } = call
   const role = useGroupSelfRole()
   const moderation = useGroupConferenceActions({ conversationId, isGroupAdmin: role.canManage })
   const videoLayout = useConferenceStore((state) => state.videoLayout)
@@ -48,12 +45,7 @@ export function GroupMediaPanel({ conversationId, conversation, onClose }: Group
     return () => registerConferenceCleanup(conversationId, null)
   }, [conversationId, leaveRoom])
 
-  // Whoever is put out has been told by the session, which knows whether they are blocked too.
-  const latestClose = useLatest(close)
-  useEffect(() => {
-    if (roomTerminated) toast(chatTexts()('mediaPanel.ended'))
-    if (roomTerminated || selfBlocked) latestClose.current()
-  }, [roomTerminated, selfBlocked, latestClose])
+  useRoomEnd(call, t('mediaPanel.ended'), close)
 
   const chat = useMemo(
     () => (

@@ -6,7 +6,6 @@ import type { ConferenceParticipant } from '#live/conference.ts'
 import { useConferenceStore } from '#live/conference-store.ts'
 import { userProfileService } from '#live/profiles.ts'
 import { useRoomCall, useRoomSocket } from '#live/session/use-room-call.ts'
-import { chatTexts } from '#realtime/operations/chat-texts.ts'
 import {
   AlertDialog,
   AlertDialogAction,
@@ -16,10 +15,9 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
 } from '#ui/overlays/AlertDialog.tsx'
-import { toast } from '#ui/toast.ts'
 import { useLatest } from '#ui/use-latest.ts'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
-import { Conference, isReady, JoinFailure } from '../Conference.tsx'
+import { Conference, isReady, JoinFailure, useRoomEnd } from '../Conference.tsx'
 import { useModeration } from '../people/admin-actions.ts'
 import { isLeader, type SelfRole } from '../people/roles.ts'
 import type { RoomCall } from '../stage/Stage.tsx'
@@ -49,7 +47,7 @@ export function RoomStage({ room, onLeaveRoom }: { room: ConferenceRoom; onLeave
   const socket = useRoomSocket({ conversationId, chatType: 'room', participants: leaders })
   const owner = { kind: 'conference', id: conversationId, onEnd: onLeaveRoom } as const
   const call = useRoomCall({ conversationId, owner, autoJoin: useWasUnlocked() })
-  const { participants, connectionState, roomTerminated, selfBlocked } = call
+  const { participants, connectionState } = call
   useRoomRecord(room, call, selfId)
   const people = useMemo(
     () => (participants.length > 0 ? participants : deriveRoomParticipants(room, known)),
@@ -66,12 +64,7 @@ export function RoomStage({ room, onLeaveRoom }: { room: ConferenceRoom; onLeave
   const [isAsking, setAsking] = useState(false)
   const { deactivate } = useDeactivation(conversationId)
 
-  // Whoever is put out has been told by the session, which knows whether they are blocked too.
-  const latestLeave = useLatest(onLeaveRoom)
-  useEffect(() => {
-    if (roomTerminated) toast(chatTexts()('conference.toasts.hostEnded'))
-    if (roomTerminated || selfBlocked) latestLeave.current()
-  }, [roomTerminated, selfBlocked, latestLeave])
+  useRoomEnd(call, t('conference.toasts.hostEnded'), onLeaveRoom)
 
   // The session ends when this screen goes, not before: a quick step back would find a dead stage.
   function leaveOrAsk(): void {
