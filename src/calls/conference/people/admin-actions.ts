@@ -9,8 +9,8 @@ import { toast } from '#ui/toast.ts'
 import type { Moderation } from './roles.ts'
 
 /**
- * A room confirms nothing, and the socket drops what it cannot send. So nothing is done, and nothing
- * is called done, unless the room can hear it. Says so itself when it cannot.
+ * Answers whether the room can hear this device, and says so itself when it cannot. A room confirms
+ * nothing and the socket drops what it cannot send: what nobody heard would be called done.
  */
 export function canReachRoom(conversationId: string): boolean {
   const { hasJoinedRoom, joinedConversationId } = useConferenceStore.getState()
@@ -24,25 +24,17 @@ export function tellRoom(conversationId: string, event: string, fields?: Fields)
   conversationSocket.emit(event, { conversationId, ...fields })
 }
 
-/** What hosts and co-hosts ask of a room. Whether they may is for the server to say. */
-function useRoomAdminActions({ conversationId }: { conversationId: string }) {
-  const selfId = useAuthStore((auth) => auth.userId) ?? ''
-  return useMemo(
-    () => createRequests(useConferenceStore, selfId, tellRoom.bind(null, conversationId)),
-    [conversationId, selfId],
-  )
-}
-
 type Done =
   | `promoted${'Cohost' | 'Host'}`
   | `demoted${'Listener' | 'Cohost'}`
   | `participant${'Muted' | 'Unmuted' | 'Blocked' | 'Unblocked'}`
   | 'handLowered'
 
-/** Those actions as menus take them: each says what came of it. */
+/** What hosts and co-hosts may ask of a room, as menus take it: each action says what came of it. */
 export function useModeration(conversationId: string): Required<Moderation> {
-  const room = useRoomAdminActions({ conversationId })
+  const selfId = useAuthStore((auth) => auth.userId) ?? ''
   return useMemo(() => {
+    const room = createRequests(useConferenceStore, selfId, tellRoom.bind(null, conversationId))
     const saying = (done: Done, ask: (userId: string) => void) => (userId: string) => {
       if (!canReachRoom(conversationId)) return
       ask(userId)
@@ -59,5 +51,5 @@ export function useModeration(conversationId: string): Required<Moderation> {
       onBlock: saying('participantBlocked', room.blockParticipant),
       onUnblock: saying('participantUnblocked', room.unblockParticipant),
     }
-  }, [conversationId, room])
+  }, [conversationId, selfId])
 }
