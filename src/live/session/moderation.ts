@@ -1,5 +1,4 @@
 import type { Fields } from '#lib/readers.ts'
-import type { ConferenceParticipant } from '../conference.ts'
 import type { ConferenceStore } from '../conference-store.ts'
 
 /** What one asks of a room. Whether one may is for the server to say. */
@@ -10,10 +9,6 @@ export function createRequests(
 ) {
   const state = store.getState
   const about = (event: string) => (userId: string) => ask(event, { userId })
-  const othersWith = (role: ConferenceParticipant['role'], userId: string) =>
-    state()
-      .participants.filter((person) => person.role === role && person.userId !== userId)
-      .map((person) => person.userId)
 
   return {
     /** Answers whether it is raised now. */
@@ -37,26 +32,24 @@ export function createRequests(
       state().removeRaisedHand(userId)
     },
     demoteToListener(userId: string): void {
-      ask('chat:update-room', { coHost: withAbsent('coHostUserIds', 'cohost', userId) })
+      ask('chat:update-room', { coHost: othersAs('cohost', userId) })
       state().updateParticipant(userId, { role: 'listener' })
     },
     demoteToCohost(userId: string): void {
       ask('chat:update-room', {
-        host: withAbsent('hostUserIds', 'host', userId),
-        coHost: [...withAbsent('coHostUserIds', 'cohost', userId), userId],
+        host: othersAs('host', userId),
+        coHost: [...othersAs('cohost', userId), userId],
       })
       state().updateParticipant(userId, { role: 'cohost' })
     },
   }
 
-  /** The list replaces the server's: whoever is not in the room right now must not drop out of it. */
-  function withAbsent(
-    list: 'hostUserIds' | 'coHostUserIds',
-    role: ConferenceParticipant['role'],
-    without: string,
-  ): string[] {
-    const isAbsent = (id: string) => !state().participants.some(({ userId }) => userId === id)
-    const absent = state()[list].filter((id) => id !== without && isAbsent(id))
-    return [...othersWith(role, without), ...absent]
+  /** Everybody else with a role, also who is absent right now: the list replaces the server's. */
+  function othersAs(role: 'host' | 'cohost', userId: string): string[] {
+    const { participants, hostUserIds, coHostUserIds } = state()
+    const present = participants.filter((it) => it.role === role).map((it) => it.userId)
+    const listed = role === 'host' ? hostUserIds : coHostUserIds
+    const absent = listed.filter((id) => !participants.some((it) => it.userId === id))
+    return [...present, ...absent].filter((id) => id !== userId)
   }
 }
