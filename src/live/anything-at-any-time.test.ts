@@ -3,7 +3,7 @@ import { runEngine } from './testing/engine-run.ts'
 
 const { CALL_SEEDS = '8', CALL_SEED } = process.env
 
-/** `CALL_SEEDS=200` runs more of them; `CALL_SEED=17` repeats one that failed. */
+/** `CALL_SEEDS=200` makes more runs; `CALL_SEED=17` repeats one that failed. */
 const seeds = CALL_SEED
   ? [Number(CALL_SEED)]
   : Array.from({ length: Number(CALL_SEEDS) }, (_, index) => index + 1)

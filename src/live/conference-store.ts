@@ -60,7 +60,7 @@ function actionsOf(set: (change: Change) => void, get: () => ConferenceState) {
         membersOnly: settings.membersOnly ?? state.membersOnly,
       })),
     setParticipants: setter('participants'),
-    /** For news that may come after somebody has left: it brings nobody back. */
+    /** Brings back nobody who has left, unlike `addOrUpdateParticipant`: news of them may come late. */
     updateParticipant,
     addOrUpdateParticipant(id: string, patch: Partial<ConferenceParticipant>): void {
       const { participants } = get()
@@ -68,7 +68,7 @@ function actionsOf(set: (change: Change) => void, get: () => ConferenceState) {
       if (participants.some(is(id))) updateParticipant(id, patch)
       else set({ participants: [...participants, { ...newcomer, ...patch }] })
     },
-    /** Many in one step; whom `patchOf` answers nothing for stays the same object. */
+    /** Changes many people in one step; whom `patchOf` answers nothing for stays the same object. */
     updateParticipants(
       patchOf: (person: ConferenceParticipant) => Partial<ConferenceParticipant> | undefined,
     ): void {

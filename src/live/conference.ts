@@ -48,7 +48,7 @@ export interface ConferenceState {
   hasJoinedRoom: boolean
   roomTerminated: boolean
   selfBlocked: boolean
-  /** The error is that the room has taken one's place away, as for another device. */
+  /** `error` says that the room has taken this person's place away, as for another device. */
   isDisplaced: boolean
   videoLayout: 'tiled' | 'spotlight' | 'sidebar'
   fullscreenParticipantId: string | null

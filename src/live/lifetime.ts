@@ -37,7 +37,7 @@ export class Lifetime {
     this.endings.clear()
   }
 
-  /** Runs at once when it is over already. Returns how to take it back. */
+  /** Runs `ending` at the end, or at once when that has passed. Returns how to take it back. */
   onEnd(ending: (reason: Error) => void): () => void {
     if (this.reason) ending(this.reason)
     else this.endings.add(ending)
@@ -48,7 +48,7 @@ export class Lifetime {
     if (this.reason) throw this.reason
   }
 
-  /** Fails as soon as it is over; what the work still brings then goes to `discard`. */
+  /** Fails as soon as the lifetime is over; what the work still brings then goes to `discard`. */
   wait<Value>(work: Promise<Value>, discard?: (value: Value) => void): Promise<Value> {
     return new Promise((resolve, reject) => {
       const forget = this.onEnd(reject)

@@ -6,7 +6,7 @@ import { onSignOut } from '#core/session/on-sign-out.ts'
 import { pathSegment } from '#lib/path-segment.ts'
 import { fieldsOf, listOf, textOf } from '#lib/readers.ts'
 
-/** With nothing but its id it stands for somebody whose profile could not be read. */
+/** A profile with nothing but its id stands for somebody whose profile could not be read. */
 export interface UserProfile {
   userId: string
   name?: string
@@ -24,7 +24,7 @@ function asProfile(answer: unknown): UserProfile | null {
   return { userId, name, email: text('email'), avatarUrl: text('avatarUrl'), fullname, username }
 }
 
-/** The service refuses more at once. */
+/** The service refuses a request for more people. */
 const LARGEST_BATCH = 500
 
 /** Names and pictures of people whom one meets in a room. Each is asked for once; nothing fails. */
@@ -65,7 +65,7 @@ export class UserProfileService {
     for (const profile of profiles) this.cache.set(profile.userId, profile)
   }
 
-  /** From a conversation's members. One that knows less of somebody takes nothing away. */
+  /** Keeps what a conversation tells of its members. One that knows less of somebody takes nothing away. */
   learnFrom(people: readonly ConversationParticipant[]): void {
     for (const { userId, name, avatarUrl } of people) {
       const before = this.cache.get(userId)

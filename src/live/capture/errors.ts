@@ -15,7 +15,7 @@ const KINDS = {
 
 type Code = keyof typeof KINDS
 
-/** By the failure's name; older browsers have names of their own. */
+/** What went wrong, by the name of the browser's error; older browsers have names of their own. */
 const CODES: Record<string, Code> = {
   NotFoundError: 'DEVICE_NOT_FOUND',
   DevicesNotFoundError: 'DEVICE_NOT_FOUND',

@@ -12,7 +12,7 @@ interface MediaExplainerStore {
   settle(ok: boolean): void
 }
 
-/** The question that announces the browser's own. */
+/** The question of the explainer sheet, which comes before the browser's own. */
 export const useMediaExplainerStore = create<MediaExplainerStore>()((set, get) => ({
   pending: null,
   request: (kinds) =>
@@ -38,7 +38,7 @@ const PERMISSIONS = { mic: 'microphone', camera: 'camera' } as const
 const INCOMING_CALL_MARK = 'quorel_media_permission_explained'
 const markOf = (kind: MediaKind) => `quorel_media_explained_${kind}`
 
-/** Not every browser knows these two. */
+/** What the browser allows so far; not every browser can tell. */
 export async function permissionStateOf(
   name: 'microphone' | 'camera',
 ): Promise<PermissionState | 'unknown'> {
@@ -61,7 +61,7 @@ export function markMediaPermissionExplained(): void {
   deviceStorage.write(INCOMING_CALL_MARK, '1')
 }
 
-/** Somebody has read the words before a first call: the capture's own would only repeat them. */
+/** Whoever has read the words before a first call is not shown the explainer sheet as well. */
 export function markCallExplained(kind: CallKind): void {
   markMediaKindsExplained(kind === 'video' ? ['mic', 'camera'] : ['mic'])
 }

@@ -133,7 +133,7 @@ export class MediaStreamManager {
     return this.clones.size
   }
 
-  /** Also ends what is still being asked for. */
+  /** Releases every clone, and ends the requests that still wait. */
   cleanup(): void {
     this.untilCleanup.end()
     this.untilCleanup = new Lifetime()

@@ -47,7 +47,7 @@ function usePicture(stream: MediaStream) {
 interface RemoteVideoProps {
   userId: string
   stream: MediaStream
-  /** Of what stands in for a missing picture. */
+  /** The look of what stands in for a missing picture. */
   className?: string
 }
 
@@ -82,7 +82,7 @@ const RemoteVideo = memo(
   (before, next) => before.userId === next.userId && before.stream === next.stream,
 )
 
-/** Stretched over its parent, which shows something of its own while there is no picture. */
+/** Somebody else's picture all over its parent, which shows through while there is none. */
 export function RemoteVideoFill(props: Omit<RemoteVideoProps, 'className'>) {
   return (
     <div className="absolute inset-0">

@@ -1,6 +1,6 @@
 import type { Room } from './room.ts'
 
-/** Each change of the list draws every screen of the room again. */
+/** How long newcomers are gathered: each change of the list draws every screen of the room again. */
 const GATHER_MS = 250
 
 /** Lists a newcomer at once, and those who follow on their heels together. */
@@ -27,7 +27,7 @@ export function gatherArrivals({ life, wire }: Room, list: (userIds: string[]) =
       waiting.add(userId)
       if (!isGathering) gather()
     },
-    /** Before any other news, which may be about one of them. */
+    /** Lists at once whoever still waits: other news may be about one of them. */
     flush,
   }
 }

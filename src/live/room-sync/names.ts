@@ -48,7 +48,7 @@ export function createNames({ store, profiles, life, wire: { clock } }: Room) {
     return { name: name ?? userId, avatar: listed?.avatar ?? entry?.avatar ?? profile?.avatarUrl }
   }
 
-  /** Names whoever is still listed when the answer comes. */
+  /** Asks for a person's name, and shows it if they are still listed when the answer comes. */
   function lookUp(userId: string): Promise<void> {
     if (!waiting) running = running.then(fetchWaiting)
     waiting ??= new Set()
@@ -62,7 +62,7 @@ export function createNames({ store, profiles, life, wire: { clock } }: Room) {
     known,
     lookUp,
     shown,
-    /** For a toast, which can wait for a name where the list of people cannot. */
+    /** Hands on a name once it is known: a toast can wait for that, the list of people cannot. */
     withName(userId: string, use: (name: string) => void): void {
       if (known(userId).name !== userId) use(shown(userId))
       else void lookUp(userId).then(() => life.isOver || use(shown(userId)))

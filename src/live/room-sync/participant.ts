@@ -5,12 +5,12 @@ import { gatherArrivals } from './arrivals.ts'
 import type { Names } from './names.ts'
 import type { Room } from './room.ts'
 
-/** Two events can tell of one arrival or departure. */
+/** Within this time, two events can tell of one arrival or departure. */
 const REPEAT_MS = 3000
-/** In a crowd each of these toasts takes the place of the last. */
+/** Toasts about arrivals and departures share this id: in a crowd, each takes the place of the last. */
 const COMING_AND_GOING = 'room-people'
 const RAISED_HAND = 'room-hand'
-/** Nobody reads more of them than this. */
+/** Nobody reads more of those toasts within `MENTIONS_MS`. */
 const MOST_MENTIONS = 4
 const MENTIONS_MS = 10_000
 
@@ -81,7 +81,7 @@ export function followParticipants(
   }
 
   room.on('room:participants', ({ participants }) => {
-    // Taken for an empty room, it would silence everybody for good.
+    // An answer without a list, taken for an empty room, would silence everybody for good.
     if (!Array.isArray(participants)) return
     const here = listOf(participants, (entry) => asParticipant(fieldsOf(entry)))
     const ids = new Set(here.map(({ userId }) => userId))
@@ -139,7 +139,7 @@ export function followParticipants(
     if (userId !== selfId) return state().updateParticipant(userId, { isMuted })
     session.mutedByHost(isMuted)
     if (isMuted) say('warning', liveTexts()('live.room.youMuted'))
-    // It would not be true of somebody who had muted themselves as well.
+    // Whoever had muted themselves as well is still muted.
     else if (!state().isMuted) say('info', liveTexts()('live.room.youUnmuted'))
   })
 

@@ -7,7 +7,7 @@ const CONSUME_ATTEMPTS = 3
 const FIRST_PAUSE_MS = 500
 
 interface Announced extends RemoteProducer {
-  /** Its end closes the consumer, or gives up the way there. */
+  /** Its end closes the producer's consumer, or gives up the tries to get one. */
   life: Lifetime
   /** The tries that are running. */
   tries?: Lifetime
@@ -69,7 +69,7 @@ export function followProducers(room: Room) {
     }
   }
 
-  /** Side by side: one that gets no answer must not keep the others waiting through its retries. */
+  /** Consumes all side by side: one that gets no answer must not keep the others waiting. */
   function flushPendingProducers(): Promise<unknown> {
     mediaReady = true
     return Promise.all([...announced.values()].map(consumeProducer))

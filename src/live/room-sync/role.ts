@@ -8,7 +8,7 @@ const PROMOTIONS = [
   { event: 'room:promoted-to-host', role: 'host', own: 'youHost' },
 ] as const
 
-/** Who hosts. A host who is not in the room is not listed for it. */
+/** Follows who hosts the room. A host who is not there is not added to the list of people. */
 export function followRoles(room: Room, names: Names): void {
   const state = room.store.getState
   let hasHeardLists = false
@@ -29,7 +29,7 @@ export function followRoles(room: Room, names: Names): void {
     })
   }
 
-  /** The lists too, or the next join would take the role away again. */
+  /** Changes the lists of hosts too, or the next join would take the role away again. */
   function promote(role: 'host' | 'cohost', userId: string): void {
     const listOf = (ids: readonly string[], ofRole: typeof role) =>
       ids.filter((id) => id !== userId).concat(ofRole === role ? userId : [])
@@ -43,7 +43,7 @@ export function followRoles(room: Room, names: Names): void {
     if (host.length + coHost.length > 0) applyRoleOverrides(host, coHost)
   }
 
-  // Beside the join, which would otherwise wait for it. What the socket says meanwhile is newer.
+  // The join does not wait for the roles. What the socket says meanwhile is newer.
   room.fetchRoles(room.wire.conversationId).then(
     (info) => {
       if (room.life.isOver || hasHeardLists) return

@@ -16,7 +16,7 @@ export interface EngineParts extends SessionParts {
 /** Runs one session at a time, and keeps the conversation socket for it while it does. */
 export function createEngine(parts: EngineParts) {
   const { clock, connection } = parts
-  /** By owner id; the latest comes last. */
+  /** The rooms that screens want the socket for, by owner id; the latest comes last. */
   const bindings = new Map<string, Binding>()
   let bindingCount = 0
   let running: Session | null = null
@@ -33,7 +33,7 @@ export function createEngine(parts: EngineParts) {
     connection.getState().switchConversation(request)
   }
 
-  /** Also starts anew where the socket had given up. */
+  /** Connects the socket to the session's room, also where it had given up. */
   function connectFor(session: Session): void {
     for (const [ownerId, binding] of bindings) {
       if (binding.conversationId === session.conversationId) connect(ownerId, binding)
@@ -54,7 +54,7 @@ export function createEngine(parts: EngineParts) {
       }
     },
 
-    /** Null while nobody is signed in. Whoever comes here has ended the others properly before. */
+    /** Begins a session; null while nobody is signed in. The caller has ended all others properly before. */
     enter(conversationId: string): Session | null {
       leave()
       const { userId } = parts.signedIn()

@@ -28,7 +28,7 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
   const { store, sfu, capture } = parts
   const { selfId } = session
   const choice = { muted: false, mutedByHost: false, cameraOff: false }
-  /** The camera that comes on again. */
+  /** The device to open when the camera is turned on again: the last one, or one chosen since. */
   let cameraId: string | undefined
   const turns = new FifoMutex()
   let untilStopped = new Lifetime(session.life)
@@ -61,7 +61,7 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
     show()
   }
 
-  /** Its light goes out, and the others see its owner's face or name in place of a black picture. */
+  /** Closes the device too: its light goes out, and the others see a face or a name, not a black picture. */
   function closeCamera(): void {
     const camera = trackOf(held?.stream ?? null, 'video')
     if (!held || !camera) return
@@ -86,9 +86,9 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
     show()
   }
 
-  /** Between two joins there is nothing to do: the next one sends whatever is held by then. */
+  /** Shows what is open, and sends it. Between two joins nothing is sent: the next join does that. */
   async function send(): Promise<void> {
-    // Switched off while it was still opening.
+    // The camera may have been switched off while it was still opening.
     if (choice.cameraOff) closeCamera()
     for (const track of held?.stream.getTracks() ?? [])
       track.addEventListener('ended', dropLostDevice)
@@ -168,7 +168,7 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
       .catch((error) => (life.isOver ? null : giveUpShare(error)))
     if (stream) life.onEnd(() => stopTracks(stream))
     if (!stream || life.isOver) return null
-    // The browser has a button of its own for that.
+    // The browser has a button of its own to end a share.
     trackOf(stream, 'video')?.addEventListener('ended', () => life.end())
     share = { life, stream }
     show()
@@ -189,7 +189,7 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
   return {
     show,
     close,
-    /** After a join: what was on before it goes out again, as muted as it was. */
+    /** Sends again after a join what was on before, as muted as it was. */
     resend(): void {
       const sent = held
       send().catch(() => {
@@ -197,7 +197,7 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
         release()
         parts.say('error', liveTexts()('live.media.notResumed'))
       })
-      // It has said so itself.
+      // A share that fails has said so itself.
       sendScreen().catch(() => {})
     },
     /** A host lifts only a host's mute. */
@@ -219,7 +219,7 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
         try {
           return await inTurn(openCamera)
         } catch (error) {
-          // Or it would come on with the next transport, after its owner was told that it could not.
+          // Or the camera would come on with the next transport, after its owner was told that it could not.
           choice.cameraOff = true
           closeCamera()
           show()
@@ -235,7 +235,7 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
       async switchDevice(deviceKind: MediaDeviceKind, deviceId: string): Promise<void> {
         if (deviceKind === 'audiooutput') return
         const kind = deviceKind === 'audioinput' ? 'audio' : 'video'
-        // One that is off stays closed, and comes on as this one.
+        // A camera that is off stays closed: this one opens when it is turned on.
         if (kind === 'video') cameraId = deviceId
         await inTurn(async (life) => {
           if (!trackOf(held?.stream ?? null, kind)) return
@@ -243,14 +243,14 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
           await life.wait(send())
         })
       },
-      /** Answers whether it is on now. Counts also while the microphone is still opening. */
+      /** Answers whether the microphone is on now. The choice counts also while it is still opening. */
       toggleMic(): boolean {
         choice.muted = !store.getState().isMuted
         choice.mutedByHost = false
         show()
         return !store.getState().isMuted
       },
-      /** One that is closed can only be opened by `startCamera`. */
+      /** Answers whether the camera is on now. Only `startCamera` opens one that is closed. */
       toggleCam(): boolean {
         choice.cameraOff =
           !store.getState().isVideoOff || (held !== null && !liveTrackOf(held.stream, 'video'))

@@ -10,11 +10,11 @@ export interface SessionClaim {
   kind: 'call' | 'conference' | 'event' | 'hosted'
   /** Of the call, the conversation, the event or the plan's step. */
   id: string
-  /** It had to make way, or was not let in: its screen has nothing left to show. */
+  /** The session had to make way, or was not let in: its screen has nothing left to show. */
   onEnd?(): unknown
 }
 
-/** How a service is told, once the store has let go. */
+/** How the service of each kind is told of an end, once the store has let go. */
 interface Endings {
   call(session: ActiveCallSession): unknown
   event(event: LiveEventRef): unknown
@@ -24,7 +24,7 @@ interface Endings {
 const endings: Partial<Endings> = {}
 let running: { claim: SessionClaim; life: Lifetime } | null = null
 
-/** For the file that puts such a session into its store: it must end also without its screen. */
+/** Called by the file that puts such a session into its store: it must end also without its screen. */
 export function registerSessionEnd<Kind extends keyof Endings>(
   kind: Kind,
   end: Endings[Kind],
@@ -32,7 +32,7 @@ export function registerSessionEnd<Kind extends keyof Endings>(
   endings[kind] = end
 }
 
-/** Counts a session of the engine for as long as it lives, and ends it to make way. */
+/** Notes whose session the engine runs, so that it can be ended to make way for another. */
 export function claimSession(claim: SessionClaim, life: Lifetime): void {
   running = { claim, life }
   life.onEnd(() => {

@@ -49,7 +49,7 @@ export const engine = createEngine({
   openConversation,
 })
 
-// First while the socket can still tell the room; not every sign-out has that stage.
+// The session ends while the socket can still tell the room; not every sign-out has that first stage.
 onSignOut('device', engine.leave)
 onSignOut('sockets', engine.leave)
 

@@ -26,7 +26,7 @@ export interface SessionParts extends RoomParts, MediaParts {
   socket: RoomWire['socket'] & Pick<ConversationSocket, 'reconnectToEndpoint' | 'hurry'>
   connection: ChatConnectionStore
   addSoundElement(): SoundElement
-  /** Both return how to let go. */
+  /** This and `openConversation` return how to let go. */
   holdPage(): () => void
   openConversation(conversationId: string): () => void
 }
@@ -83,7 +83,7 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
     return entered
   }
 
-  /** No screen shows a microphone beside an error, so none stays open. */
+  /** Ends the join and closes every device: no screen shows a microphone beside an error. */
   function stop(next: 'idle' | 'failed', shown: Parameters<typeof enter>[1]): void {
     isUnderWay = false
     media.close()
@@ -191,7 +191,7 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
     redirects = 0
     void remote.flushPendingProducers()
     media.resend()
-    // The server may have forgotten it with the connection.
+    // The server may have forgotten the raised hand with the connection.
     if (store.getState().handRaised) tell(wire, 'room:raise-hand')
     store.setState({ connectionState: 'media_ready', isMediaInitialized: true })
   }
@@ -219,7 +219,7 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
       redirects = 0
       joinWhenConnected()
     },
-    /** Before another try. Whoever was muted stays so. */
+    /** Clears the way for another try. Whoever was muted stays so. */
     resetToIdle(): void {
       if (life.isOver) return
       stop('idle', {})

@@ -22,14 +22,14 @@ export class SfuClient {
   private life = new Lifetime()
   private sender: ReturnType<typeof createSender> | null = null
   private receiver: ReturnType<typeof createReceiver> | null = null
-  /** Outlives `cleanup`: the next join of the same room closes them. */
+  /** What the room still counts as sent after a `cleanup`: the next join of the same room closes it. */
   private unclosed = { conversationId: '', producerIds: new Set<string>() }
 
   constructor(parts: SfuParts) {
     this.parts = parts
   }
 
-  /** For every transport that is made from now on. */
+  /** Counts for every transport that is made from now on. */
   setIceServers(servers: readonly TurnServer[]): void {
     this.iceServers = servers.map(({ urls, username, credential }) => ({
       urls,
@@ -83,12 +83,12 @@ export class SfuClient {
     }
   }
 
-  /** Camera and microphone, or one of them; a screen share goes on. */
+  /** Stops sending camera and microphone, or one of them; a screen share goes on. */
   stopProducing(kinds: readonly TrackKind[] = TRACK_KINDS): void {
     for (const kind of kinds) this.sender?.stop(kind)
   }
 
-  /** The sending transport is being replaced: the next one sends all that has not been stopped. */
+  /** Whether the sending transport is being replaced: the next one sends all that was not stopped. */
   willSendAgain(): boolean {
     return this.parts.health.getSnapshot().send === 'failed'
   }
@@ -107,7 +107,7 @@ export class SfuClient {
     await initialized(this.receiver).consume(remote, wanted)
   }
 
-  /** By user id; a screen share stands under the id and "-screen". */
+  /** Streams by user id; a screen share stands under the id and "-screen". */
   getUserRemoteStreams(): Map<string, MediaStream> {
     const streams = new Map(this.receiver?.merged)
     for (const [userId, stream] of this.getRemoteScreenStreams()) {

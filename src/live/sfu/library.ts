@@ -2,7 +2,7 @@ import type { types } from 'mediasoup-client'
 
 const fetchLibrary = () => import('mediasoup-client')
 
-/** Before somebody joins, as when a call rings. If it fails, the join asks again and says so. */
+/** Fetches the library ahead, as when a call rings. If that fails, the join asks again and says so. */
 export function preloadSfuLibrary(): void {
   fetchLibrary().catch(() => {})
 }

@@ -6,8 +6,8 @@ import type { Direction, TransportHealth } from './transport-health.ts'
 /** A transport that cannot even be made is not tried again at once. */
 const PAUSE_MS = 1000
 /**
- * What broke a transport may have left the socket dead as well, and nobody says so: its heartbeat is
- * missed only after a call has been given up.
+ * After so long without an answer the socket is opened anew: what broke a transport may have left
+ * it dead as well, and its heartbeat is missed only after a call has been given up.
  */
 const SILENT_SOCKET_MS = 8000
 
@@ -59,7 +59,7 @@ export function createLine(link: MediaLink, direction: Direction, events: LineEv
     answered?.()
     life.throwIfOver()
     const iceServers = link.iceServers()
-    // The library checks each of them.
+    // The library checks each option.
     const options = { id, iceParameters, iceCandidates, dtlsParameters, iceServers }
     const transport = device[direction === 'send' ? 'createSendTransport' : 'createRecvTransport'](
       options as types.TransportOptions,
@@ -89,7 +89,7 @@ export function createLine(link: MediaLink, direction: Direction, events: LineEv
     return { transport, life }
   }
 
-  /** Whoever asks while one is being made gets the same. */
+  /** Whoever asks while a transport is being made gets the same one. */
   function open(): Promise<OpenTransport> {
     if (current) return current
     const life = new Lifetime(link.life)

@@ -14,7 +14,7 @@ export const sfuClient = new SfuClient({
   createDevice,
 })
 
-/** For whoever joins without an invitation that would have brought it. It comes while the socket connects. */
+/** Fetches a relay while the socket connects, for whoever joins without an invitation that brought one. */
 export async function fetchRelay(): Promise<void> {
   const isSamePerson = samePersonCheck()
   const turn = await fetchTurnCredentials()

@@ -26,7 +26,7 @@ export function createReceiver(link: MediaLink, events: RemoteEvents) {
   const { wire, device } = link
   const line = createLine(link, 'recv', events)
   const consumeMutex = new FifoMutex()
-  /** Camera and microphone together, by user id. */
+  /** Each person's camera and microphone in one stream, by user id. */
   const merged = new Map<string, MediaStream>()
   const screens = new Map<string, MediaStream>()
   const consumed = new Set<string>()

@@ -20,7 +20,7 @@ export function asTurnServer(payload: unknown): TurnServer | null {
   }
 }
 
-/** Null also when it cannot be had: most networks do without. */
+/** Null also when no relay can be had: most networks do without. */
 export const fetchTurnCredentials = () =>
   apiClient.get(`${apiBaseUrl}/calls/turn-credentials`).then(
     ({ data }) => asTurnServer(fieldsOf(data).turn),

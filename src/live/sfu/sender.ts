@@ -56,7 +56,7 @@ export function createSender(link: MediaLink, unclosed: Set<string>) {
         unclosed.add(textOf(producerId))
         done({ id: textOf(producerId) })
       } catch (error) {
-        // On this transport the answer could still come, and be taken for the next one's.
+        // The transport goes too: on it the answer could still come, and be taken for the next one's.
         life.end(error as Error)
         failed(error as Error)
       }

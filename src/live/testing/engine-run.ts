@@ -173,7 +173,7 @@ export async function runEngine(seed: number): Promise<string[]> {
 
   for (let step = 0; step < STEPS; step++) {
     chance.doOne(choices)
-    // Mostly within an exchange, where the races are.
+    // Most pauses end within an exchange, where the races are.
     const pause = chance.pick([null, 0, 5, 10, 15, 30, 100, 700, 2500, 6000]) ?? null
     if (pause === null) continue
     await world.advance(pause)

@@ -95,7 +95,7 @@ interface FakeProducer {
   appData: types.AppData
 }
 
-/** As the library's, with its habits: it connects at first use, and by default handles the tracks. */
+/** A transport with the library's habits: it connects at first use, and by default handles the tracks. */
 class FakeTransport extends EventEmitter {
   readonly producers = new Set<FakeProducer>()
   readonly consumers = new Set<{ producerId: string }>()
@@ -184,7 +184,7 @@ export function createFakeLibrary() {
     createDevice: async () => device as unknown as types.Device,
     open: () => transports.filter(({ closed }) => !closed),
     producers: (): FakeProducer[] => library.open().flatMap(({ producers }) => [...producers]),
-    /** Of every transport that has begun to connect. */
+    /** Changes the state of every transport that has begun to connect. */
     report(state: RTCPeerConnectionState): void {
       library.isCut = state !== 'connected'
       for (const transport of library.open()) transport.report(state)
