@@ -4,7 +4,7 @@ import { queryKeys } from '#core/cache/query-keys.ts'
 import type { CallRecord } from '#core/records/call.ts'
 import { fetchActiveCall } from './calls-client.ts'
 
-/** All calls that a conversation tells of share one reading. */
+/** The call that runs in a conversation. All messages about calls there share one reading. */
 export function useActiveCall(conversationId: string, enabled: boolean): CallRecord | null {
   const { data } = useQuery({
     queryKey: queryKeys.calls.active(conversationId),

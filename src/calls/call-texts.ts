@@ -4,5 +4,5 @@ import fa from '#i18n/calls/call.fa.ts'
 
 addTexts('calls', { en, fa })
 
-/** For what is said outside a screen, in the language of this moment. */
+/** The texts for what is said outside a screen, in the language of this moment. */
 export const callTexts = () => textsIn(currentLanguage(), 'calls')

@@ -80,6 +80,6 @@ export const fetchPendingCall = async () => asCallRecord((await read('pending'))
 export const readActiveCall = async (conversationId: string, http?: Pick<HttpClient, 'get'>) =>
   asCallRecord((await read(`active/${pathSegment(conversationId)}`, http)).call)
 
-/** For offering to join: a question that fails counts as no call. */
+/** The call that somebody may be offered to join; a question that fails counts as no call. */
 export const fetchActiveCall = (conversationId: string) =>
   readActiveCall(conversationId).catch(() => null)

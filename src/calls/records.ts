@@ -40,7 +40,7 @@ export function peerOf({ call, role }: ActiveCallSession): { userId?: string; na
   return { userId: call.calleeUid ?? call.recipients?.[0] }
 }
 
-/** The person's own call, which nobody has answered yet. */
+/** Whether it is the person's own call, which nobody has answered yet. */
 export function isUnanswered({ call, role, connectedAt }: ActiveCallSession): boolean {
   return role === 'caller' && connectedAt === null && call.state !== 'accepted'
 }

@@ -24,7 +24,7 @@ interface MediaPermissionDialogProps {
   onCancel(): void
 }
 
-/** Before the first call that is answered on a device: a refusal to the browser is hard to undo. */
+/** Announces the browser's question at the first call that a device answers: a refusal is hard to undo. */
 export function MediaPermissionDialog(props: MediaPermissionDialogProps) {
   const { open, kind, onContinue, onCancel } = props
   const { t } = useTranslation()

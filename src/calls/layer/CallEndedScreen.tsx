@@ -25,7 +25,7 @@ function endedPeerName({ peerName, peerUid, conversationId }: CallEnding, me: st
   return userId && nameInCall(conversationId, { userId })
 }
 
-/** How a call ended. It goes by itself, unless the person turns to it. */
+/** Says how a call ended. The screen goes by itself, unless the person turns to it. */
 export function CallEndedScreen({ ending }: { ending: CallEnding }) {
   const { conversationId, callKind = 'audio', durationMs } = ending
   const { t, i18n } = useTranslation('calls')

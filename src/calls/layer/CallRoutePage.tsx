@@ -44,7 +44,7 @@ function carriedBy(navigationState: unknown) {
   return call && role && { call, role }
 }
 
-/** Only the service can say that a call is over: somebody may be waiting in it. */
+/** What to offer after a failure. Only the service can say that a call is over: somebody may wait in it. */
 const offerAfter = (failure: unknown) => (isOutage(failure) ? ('unknown' as const) : null)
 
 function CallOffer({ conversationId }: { conversationId: string }) {

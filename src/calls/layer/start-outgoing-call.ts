@@ -24,7 +24,7 @@ export async function startOutgoingCall({
   if (!userId || !(await askToEndOtherSessions()) || !isSamePerson()) return false
   const call = await calls.place({ ...request, callerId: userId, callerName: user?.name ?? '' })
   if (!call) return false
-  // From its own chat there is no way to go, and none to come back by.
+  // In the conversation's own chat the page stays, or Back would need a second press.
   const spellings = [request.conversationId, encodeURIComponent(request.conversationId)]
   if (!spellings.map(chatPathOf).includes(location.pathname)) {
     void navigate(`/call/${request.conversationId}`, { state: { call, role: 'caller' } })

@@ -8,7 +8,7 @@ import { useNow } from '#ui/time/use-now.ts'
 import { CallKey, type CallKeyProps } from '../widgets/CallKey.tsx'
 import type { CallRoom } from './call-room.ts'
 
-/** Whatever lies on a moving picture. */
+/** The look of words that lie on a moving picture. */
 export const glassClass =
   'inline-flex min-h-7 max-w-full items-center gap-1.5 rounded-pill bg-call-glass px-2.5 text-caption font-medium leading-tight'
 

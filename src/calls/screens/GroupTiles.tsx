@@ -13,7 +13,7 @@ export interface Tile extends GroupPerson {
   colours: AvatarColours
   isSelf: boolean
   isSpeaking: boolean
-  /** Only while it has a picture to show. */
+  /** The person's stream, while it has a picture to show. */
   picture?: MediaStream
 }
 
@@ -22,7 +22,7 @@ const tileClass = ({ state }: Tile) =>
     state === 'joined' ? '' : 'opacity-[0.62]'
   }`
 
-/** Between the title and the keys there is room for one row of whole faces. */
+/** On a phone held sideways there is room for one row of whole faces between the title and the keys. */
 const sidewaysClass =
   'sideways:!max-w-none sideways:!grid-cols-[repeat(auto-fit,9.5rem)] sideways:justify-center'
 
@@ -127,7 +127,7 @@ function GroupVoiceTile(tile: Tile) {
   )
 }
 
-/** While nobody else is there. */
+/** The people who are rung, while nobody else is there. */
 export function WaitingList({ tiles }: { tiles: readonly Tile[] }) {
   if (tiles.length === 0) return null
   return (

@@ -29,7 +29,7 @@ function useCallEvent(callId: string, name: string, listener: (event: Fields) =>
   )
 }
 
-/** From voice to video. Nobody's camera opens but by their own press, on this device. */
+/** Turns a voice call to video. Nobody's camera opens but by their own press, on this device. */
 export function useVideoUpgrade(
   { callId, pendingUpgrade }: CallRecord,
   { me, turnCameraOn }: CallRoom,
@@ -40,7 +40,7 @@ export function useVideoUpgrade(
   const [isBusy, setBusy] = useState(false)
   const expectsAnswer = useRef(false)
 
-  /** Whether it got through. If not, the cards stay as they are. */
+  /** Answers whether the request got through. If not, the cards stay as they are. */
   async function send(request: Promise<CallRecord | null>): Promise<boolean> {
     const before = shownCall()
     setBusy(true)
@@ -74,7 +74,7 @@ export function useVideoUpgrade(
     askedBy: pendingUpgrade && (pendingUpgrade.by === me ? 'me' : 'peer'),
     request(): void {
       if (isBusy || pendingUpgrade) return
-      // Already now: the answer can come before the service's own.
+      // Set already now: the other side's answer can come before the service's own.
       expectsAnswer.current = true
       void send(requestVideoUpgrade(callId))
     },

@@ -16,7 +16,7 @@ export function useCallMedia(room: ReturnType<typeof useRoomCall>, beganAsVideo:
   const [startsUnderWay, setStartsUnderWay] = useState(0)
   // Not the kind of the call: that may turn to video while this person stays with their voice.
   const [usesCamera, setUsesCamera] = useState(beganAsVideo)
-  /** It was to open by itself while nobody could have seen that. */
+  /** The camera waits: it was to open by itself while nobody could have seen that. */
   const [isCameraDue, setCameraDue] = useState(false)
   const isStarted = useRef(false)
 
@@ -58,7 +58,7 @@ export function useCallMedia(room: ReturnType<typeof useRoomCall>, beganAsVideo:
     return () => clearTimeout(watchdog)
   }, [startsUnderWay, hasStream])
 
-  /** Answers whether it is on. Out of view it waits: the press that led here may be long ago. */
+  /** Answers whether the camera is on. Out of view it waits: the press that led here may be long ago. */
   async function turnCameraOn(): Promise<boolean> {
     setUsesCamera(true)
     const mayOpen = isCallInView()
@@ -81,7 +81,7 @@ export function useCallMedia(room: ReturnType<typeof useRoomCall>, beganAsVideo:
     if (isCameraDue && isInView) void latestTurnCameraOn.current()
   }, [isCameraDue, isInView, latestTurnCameraOn])
 
-  // Unplugged, or given up after a rejoin.
+  // The microphone may be unplugged, or given up after a rejoin.
   const isSettled = isStarted.current && startsUnderWay === 0 && connectionState === 'media_ready'
   const isMicLost = isSettled && !liveTrackOf(localStream, 'audio')
 

@@ -34,7 +34,7 @@ export function useCallRoom({ call, connectedAt }: ActiveCallSession) {
     if (hasCompany) useCallStore.getState().markSessionConnected()
   }, [hasCompany])
   useEffect(() => useCallStore.getState().setSessionDisplaced(isDisplaced), [isDisplaced])
-  // Not only while others are listed: without a connection, nobody may be.
+  // The connection is watched not only while others are listed: without one, nobody may be.
   const health = useReconnectWatchdog({ active: connectedAt !== null, onLost: calls.endAsLost })
 
   const voices = [

@@ -4,7 +4,7 @@ import { invitedPeople } from '../records.ts'
 
 export interface GroupPerson {
   userId: string
-  /** What the room or the call says of it. */
+  /** What the room or the call says that the person is called. */
   name?: string
   state: 'joined' | 'ringing' | 'declined'
   isMuted: boolean

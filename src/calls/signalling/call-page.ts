@@ -34,7 +34,7 @@ export interface CallPage {
   stopRingtone(): void
   invalidateActiveCall(conversationId: string | undefined): void
   setRelay(turn: TurnServer): void
-  /** For whom neither an invitation nor an acceptance has just brought one. */
+  /** Fetches a relay for whoever has not just got one with an invitation or an acceptance. */
   fetchRelay(): Promise<void>
   /** Ends whatever has the microphone without being a call. */
   endOtherSessions(): void

@@ -41,7 +41,7 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
   const { clock, client } = page
   const state = page.store.getState
   const chips = createCallChips(page)
-  /** An event can overtake the answer that would open its call. */
+  /** How calls have ended: an event can overtake the answer that would open its call. */
   const outcomes = new Map<string, CallOutcome>()
   const opened = new Set<string>()
 
@@ -70,7 +70,7 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
     if (isOutgoing(callId)) state().updateOutgoingState('cancelled')
     return goodbyes.say(callId, () =>
       cancelCall(callId).catch((failure) => {
-        // Answered in the same moment: the other side must not be left waiting in the room.
+        // The call was answered in the same moment: the other side must not be left waiting in the room.
         if (isFinalStatus(statusOf(failure))) return reportCallEnded(callId)
         throw failure
       }),
@@ -87,7 +87,7 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
     await goodbyes.say(callId, () => reportCallEnded(callId))
   }
 
-  /** Over on this device at once. */
+  /** Ends the call on this device at once. Completes as `tellOfEnd` does. */
   async function hangUp({ withSummary = true } = {}): Promise<void> {
     const session = state().activeSession
     if (!session) return
@@ -170,7 +170,7 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
     return chips.likelyOutcome(callId) ?? (wasAccepted ? 'ended' : 'missed')
   }
 
-  /** Events are not repeated. Only an answer ends a call here: a failed reading changes nothing. */
+  /** Asks how a call stands, as events are not repeated. A failed reading changes nothing. */
   async function reread(call: CallRecord): Promise<void> {
     if (!call.conversationId) return
     const known = sessionOf(call.callId)?.call

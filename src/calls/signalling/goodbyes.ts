@@ -9,10 +9,10 @@ const PATIENCE_MS = 5000
  * open until then. It is said until the service has answered, or until it is taken back.
  */
 export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | 'nextChance'>) {
-  /** By what they are about: a call, or the conversation in which one may ring. */
+  /** The goodbyes still to say, by what they are about: a call, or the conversation in which one may ring. */
   const unsaid = new Map<string, () => Promise<void> | null>()
 
-  /** Completes with the first try, or when that takes long. */
+  /** Says a goodbye. Completes with the first try, or when that takes long. */
   async function say(
     about: string,
     request: (isWanted: () => boolean) => Promise<unknown>,
@@ -36,7 +36,7 @@ export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | '
       clock.clearTimeout(timer)
       trying = null
     }
-    /** Once it is taken back, only what is on its way. */
+    /** Tries again. Once the goodbye is taken back, waits only for a try that is on its way. */
     function attempt(): Promise<void> | null {
       if (isWanted()) trying ??= tryForAWhile()
       return trying
@@ -57,14 +57,14 @@ export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | '
   return {
     say,
     areUnsaid: () => unsaid.size > 0,
-    /** At once. Completes when the service is no longer about to hear it; answers whether it was. */
+    /** Takes a goodbye back; completes when no try is under way. Answers whether there was one. */
     async takeBack(about: string): Promise<boolean> {
       const attempt = unsaid.get(about)
       unsaid.delete(about)
       await attempt?.()
       return attempt !== undefined
     },
-    /** There is a connection again, or the next call depends on it. */
+    /** Tries all goodbyes again: there is a connection once more, or the next call depends on them. */
     async sayAgain(): Promise<void> {
       await Promise.all([...unsaid.values()].map((attempt) => attempt()))
     },

@@ -52,7 +52,7 @@ export function createIncomingCall(page: CallPage) {
       silenced.add(callId)
       if (shownId() === callId) clearIncomingCall()
     },
-    /** After an answer that did not get through: the caller may still be waiting. */
+    /** Rings again after an answer that did not get through: the caller may still be waiting. */
     ringAgain(callId: string): Promise<void> {
       silenced.delete(callId)
       return resync()

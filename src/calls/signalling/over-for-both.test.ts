@@ -50,7 +50,7 @@ function createService({ client, listeners }: ReturnType<typeof device>, { betwe
   }
   const leave = (callId: string) => exchange(() => void answer('me', 'leave', callId))
   client.inviteCall.mockImplementation(() => exchange(() => invite('me', 'bob')))
-  // An acceptance that was heard all the same leaves it to its owner to join.
+  // No acceptance loses its answer: it would then be up to this person to join.
   client.acceptCall.mockImplementation((id) => exchange(() => answer('me', 'accept', id), false))
   client.declineCall.mockImplementation((id) => exchange(() => void answer('me', 'decline', id)))
   client.cancelCall.mockImplementation(leave)

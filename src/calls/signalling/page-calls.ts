@@ -72,8 +72,8 @@ export const calls = createCallSignalling({
 
 registerSessionEnd('call', calls.tellOfEnd)
 
-// While the person is still known here: the other side would ring on, or wait. A tab that follows
-// another one's sign-out has no such stage as "device".
+// Hung up while the person is still known here: the other side would ring on, or wait. A tab that
+// follows another one's sign-out has no such stage as "device".
 const hangUp = () => void calls.hangUp({ withSummary: false })
 onSignOut('device', hangUp)
 onSignOut('sockets', hangUp)

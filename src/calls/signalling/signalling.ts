@@ -37,7 +37,7 @@ export function createCallSignalling(page: CallPage) {
   let epoch = 0
   let placing: { isCancelled: boolean } | null = null
   let lastWord: unknown
-  /** From the first ring on: whoever answers late sees who will not come. */
+  /** Replies since the first ring: whoever answers late sees who will not come. */
   const useReplies = create<{ replies: readonly Reply[] }>()(() => ({ replies: [] }))
 
   function noteReplies({ callId }: CallRecord, kind: Reply['kind'], userIds: unknown): void {
@@ -167,7 +167,7 @@ export function createCallSignalling(page: CallPage) {
     if (startedIn !== epoch) return
     const accepted = isOwn ? null : client.acceptCall(call.callId)
     const answer = await accepted?.catch((failure) => {
-      // Whoever cannot come back is still gone.
+      // The goodbye was taken back, but whoever cannot come back is still gone.
       if (hadGone) void goodbyes.say(call.callId, () => reportCallEnded(call.callId))
       throw failure
     })
@@ -209,7 +209,8 @@ export function createCallSignalling(page: CallPage) {
     }
     // Only the answer may have been lost: the other side would take a call in which nobody is.
     const takenBack = (isBusy || isOutage(failure)) && session.cancelUnheard(placement, waysOut)
-    // A browser sends again what got no answer, and the last call may not be known to be over.
+    // The busy one may be this person: a browser sends again what got no answer, and the last call
+    // may not be known to be over.
     const isBusyHere = isBusy && ((await takenBack) || goodbyes.areUnsaid())
     if (placing !== attempt || attempt.isCancelled) return
     const kind = isBusyHere || isOutage(failure) ? 'failed' : isBusy && 'busy'
@@ -242,7 +243,7 @@ export function createCallSignalling(page: CallPage) {
       await makeRoom()
       await goodbyes.sayAgain()
       if (placing !== attempt || attempt.isCancelled) return null
-      // From now on the call that is found there may be this one.
+      // An earlier goodbye to this conversation could now find the new call, and cancel it.
       void goodbyes.takeBack(conversationId)
       const { call, turn } = await client.inviteCall(conversationId, kind)
       if (!call) throw new Error('The invitation was answered without a call.')
@@ -278,7 +279,7 @@ export function createCallSignalling(page: CallPage) {
       await goodbyes.say(callId, () => declineCall(callId))
     },
 
-    /** For a call that an address carries along. One that was left does not begin again. */
+    /** Shows a call that an address carries along. One that was left does not begin again. */
     show(call: CallRecord, role: ActiveCallSession['role']): void {
       const isActive = state().activeSession?.call.callId === call.callId
       if (isActive || !session.wasOpened(call.callId)) session.open(call, role)

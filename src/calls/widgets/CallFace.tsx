@@ -50,6 +50,6 @@ export function CallFace(props: CallFaceProps) {
   )
 }
 
-/** At the lower edge of a face or a key. */
+/** A badge at the lower edge of a face or a key. */
 export const badgeClass =
   'absolute -bottom-1 -end-1 grid size-7 place-items-center rounded-pill bg-call-voice ring-1 ring-inset ring-live-hairline'

@@ -38,5 +38,5 @@ export function CallSurface({
   )
 }
 
-/** For what has the focus when a surface opens: a key meant for the page below must press nothing. */
+/** Marks what has the focus when a surface opens: a key meant for the page below must press nothing. */
 export const restingFocus = { tabIndex: -1, 'data-initial-focus': '' }

@@ -19,7 +19,7 @@ import {
 
 interface Grip {
   pointerId: number
-  /** Where in the view it was taken. */
+  /** Where the pointer took hold of the view. */
   x: number
   y: number
   view: Size

@@ -12,7 +12,7 @@ export interface Position {
   top: number
 }
 
-/** Clear of the bar above and of the controls below. Where both don't fit, the bar's holds. */
+/** Keeps the view clear of the bar above and of the controls below. Where both don't fit, the bar's holds. */
 const MARGIN = { top: 76, bottom: 240, side: 16 }
 export const PIP_SIZE: Size = { width: 92, height: 128 }
 
@@ -38,7 +38,7 @@ export function pipCornerPosition(
   }
 }
 
-/** The same place, for a container of any size. */
+/** The place that `pipCornerPosition` gives, for a container of any size. */
 export function pipCornerStyle(corner: PipCorner): CSSProperties {
   const lowest = `max(${MARGIN.top}px, 100% - ${MARGIN.bottom + PIP_SIZE.height}px)`
   return {

@@ -26,7 +26,7 @@ function routeMediaOutput(container: HTMLElement, deviceId: string): void {
   }
 }
 
-/** Until the result is called; also for people whose sound comes later. */
+/** Moves all sound to the loudspeaker until the result is called, also of people who come later. */
 function playOnLoudspeaker(): () => void {
   const container = soundContainer()
   let output = findLoudspeakerOutput()

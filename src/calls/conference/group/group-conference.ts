@@ -13,11 +13,11 @@ import type { Moderation, SelfRole } from '../people/roles.ts'
 interface GroupConferenceOptions {
   conversationId: string
   conversation: Conversation
-  /** It has made way for another session, or was not let in. */
+  /** The conference has made way for another session, or was not let in. */
   onEnd(): void
 }
 
-/** The members' names are known beforehand; listed is only who has come. */
+/** A group's conference. Its members' names are known beforehand; listed is only who has come. */
 export function useGroupConference({
   conversationId,
   conversation,
@@ -37,7 +37,7 @@ export function useGroupSelfRole(): SelfRole {
   return { canManage: isGroupAdmin, isHost: isGroupAdmin, canSpeak: true }
 }
 
-/** What a group's admins may do. It has no hands, and its roles are the group's own. */
+/** What a group's admins may do. Nobody raises a hand there, and its roles are the group's own. */
 export function useGroupConferenceActions(options: {
   conversationId: string
   isGroupAdmin: boolean

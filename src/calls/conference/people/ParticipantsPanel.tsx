@@ -16,7 +16,7 @@ import {
 } from './roles.ts'
 
 const STAGGER_MS = 30
-/** Those further down come into view by scrolling, and must be there at once. */
+/** How many rows appear one by one: those further down are scrolled to, and must be there at once. */
 const STAGGERED_ROWS = 10
 
 interface ParticipantsPanelProps {
@@ -27,7 +27,7 @@ interface ParticipantsPanelProps {
   moderation: Moderation
 }
 
-/** Everybody by role. */
+/** Everybody in a conference, by role. */
 export function ParticipantsPanel({ participants, raisedHands, ...rest }: ParticipantsPanelProps) {
   const { t, digits } = useConferenceTexts()
   const selfId = useAuthStore((auth) => auth.userId)
@@ -48,7 +48,7 @@ export function ParticipantsPanel({ participants, raisedHands, ...rest }: Partic
         rows={rows}
         keyOf={({ id }) => id}
         aria-label={t('conference.tabs.people')}
-        // A listener's list has no button to scroll by.
+        // The keyboard scrolls by the list itself: a listener's rows have no buttons.
         tabIndex={0}
         className="flex-1 overscroll-contain pe-2 ps-4 -outline-offset-2"
       >

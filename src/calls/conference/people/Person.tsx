@@ -40,7 +40,7 @@ interface PersonProps {
   isSelf: boolean
 }
 
-/** With the mark of their role. */
+/** A person's name, with the mark of their role. */
 export function PersonName({ person, isSelf, tint }: PersonProps & { tint: string }) {
   const { t } = useConferenceTexts()
   return (
@@ -68,7 +68,7 @@ export function HandMark({ className }: { className?: string }) {
 
 interface PersonMenuProps {
   person: ConferenceParticipant
-  /** The viewer is one. */
+  /** Whether the viewer is a host, not the person. */
   isHost: boolean
   moderation: Moderation
   className?: string

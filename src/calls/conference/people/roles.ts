@@ -23,7 +23,7 @@ export interface RaisedHandEntry {
   role: ConferenceRole
 }
 
-/** The oldest first. */
+/** Whoever has a hand raised, the oldest hand first. */
 export function deriveRaisedHands(
   raisedHandUserIds: readonly string[],
   participants: readonly ConferenceParticipant[],
@@ -35,7 +35,7 @@ export function deriveRaisedHands(
   })
 }
 
-/** Each takes a user id. What a screen leaves out is not offered. */
+/** What may be done about a person, by their user id. What a screen leaves out is not offered. */
 export type Moderation = Partial<
   Record<
     | 'onPromoteToCoHost'

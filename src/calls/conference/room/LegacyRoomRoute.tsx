@@ -23,7 +23,7 @@ export function LegacyRoomRoute() {
   )
 }
 
-/** Apart from the page, which every message anywhere would otherwise draw again. */
+/** Learns names from the list of chats. In the page itself, every message anywhere would draw that again. */
 function KnownNames() {
   const conversations = useConversationList().data?.conversations
   useEffect(() => {

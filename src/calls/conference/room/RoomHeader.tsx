@@ -20,7 +20,7 @@ interface RoomHeaderProps {
   onLayoutChange(layout: VideoLayout): void
   /** May ask the last host a question first. */
   onLeaveRoom(): void
-  /** Just leaves. */
+  /** Leaves without a question. */
   onBack(): void
   isHost: boolean
 }

@@ -8,9 +8,9 @@ const DOT_MS = 500
 interface RoomJoinLoaderProps {
   status: 'connecting' | 'joining' | 'initializing_media'
   roomName?: string
-  /** It fades, and is then out of everybody's way. */
+  /** The loader fades, and is then out of everybody's way. */
   isOver?: boolean
-  /** It covers the header, and a join can take most of a minute to fail. */
+  /** The loader covers the header, and a join can take most of a minute to fail. */
   onLeave(): void
 }
 

@@ -44,7 +44,7 @@ interface RoomSettingsSheetProps {
   onDeactivateSuccess?(): void
 }
 
-/** For hosts. Fields that they have not touched go on following the room. */
+/** A room's settings, for its hosts. Fields that they have not touched go on following the room. */
 export function RoomSettingsSheet(props: RoomSettingsSheetProps) {
   const { room, open, onOpenChange } = props
   const { t, common } = useConferenceTexts()

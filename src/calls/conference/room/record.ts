@@ -69,7 +69,7 @@ export function formatElapsed(seconds: number): string {
   return (hours > 0 ? [hours, ...rest] : rest).map(twoDigits).join(':')
 }
 
-/** As a field for date and time holds it: the device's time, to the minute. */
+/** An instant as a field for date and time holds it: the device's time, to the minute. */
 export function toDateTimeLocalValue(instant: Date | string): string {
   const date = new Date(instant)
   const day = [date.getFullYear(), date.getMonth() + 1, date.getDate()].map(twoDigits).join('-')

@@ -23,15 +23,15 @@ export function useListedRoom(roomId: string) {
   return useQuery({
     queryKey: queryKeys.rooms.list({ status: 'all', roomId }),
     queryFn: () => readRoom(roomId),
-    // Its failures carry no status, so a refusal would be asked again as often as a lost answer.
+    // The list's failures carry no status, so a refusal would be asked again as often as a lost answer.
     retry: 1,
     staleTime: ({ state }) => (state.data ? FRESH_MS : 0),
   })
 }
 
 /**
- * By request and not over the room's socket, which answers nothing: every host is offered this, and only the
- * owner may. `onDone`: the room is gone, and whoever ended it is still there.
+ * Ends a room by request and not over its socket, which answers nothing: every host is offered
+ * this, and only the owner may. `onDone`: the room is gone, and whoever ended it is still there.
  */
 export function useDeactivation(roomId: string, onDone?: () => void) {
   const { isRunning, write } = useWrite(`conference ${roomId} end`, {

@@ -32,7 +32,7 @@ export function changesOf(room: ConferenceRoom, edits: Partial<SettingsForm>) {
         summary: changed.summary,
         links: changed.links,
         published_at: schedule === '' ? null : schedule && new Date(schedule).toJSON(),
-        // It is replaced as a whole.
+        // The service replaces `data` as a whole.
         data: { name: name ?? room.name, avatar: room.avatar || undefined },
       },
       allowRaisedHands: changed.allowRaiseHand,

@@ -183,7 +183,7 @@ export function DeviceMenu({ stream, onDeviceChange, className }: DeviceMenuProp
   const { t } = useConferenceTexts()
   const labelOf = useDeviceLabel()
   const [devices, setDevices] = useState<Device[]>([])
-  // While it is off, the one that will come on again.
+  // While the camera is off, this one will come on again.
   const [cameraId, setCameraId] = useState<string>()
   const openCameraId = trackOf(stream, 'video')?.getSettings().deviceId
   if (openCameraId && openCameraId !== cameraId) setCameraId(openCameraId)
@@ -196,7 +196,7 @@ export function DeviceMenu({ stream, onDeviceChange, className }: DeviceMenuProp
       devices: isOffered ? devices.filter((device) => device.kind === kind) : [],
     }
   })
-  // Listed before, too: the keyboard needs something to land on when it opens.
+  // The devices are listed before the menu opens, too: the keyboard needs something to land on.
   useEffect(() => void listDevices().then(setDevices), [])
   return (
     <DropdownMenu onOpenChange={(isOpen) => isOpen && void listDevices().then(setDevices)}>

@@ -76,7 +76,7 @@ export function Stage({ call, people, role, moderation, hint, offersFullscreen }
   return <StageNotice icon={<VideoOff />} title={t('conference.stage.noOneSharing')} body={hint} />
 }
 
-/** Ends by Escape and by a step back, and when its person stops sending. */
+/** The person who fills the stage. That ends by Escape, by a step back, and when they stop sending. */
 function useFullscreen(sending: readonly ConferenceParticipant[]) {
   const chosenId = useConferenceStore((state) => state.fullscreenParticipantId)
   const chosen = sending.find(({ id }) => id === chosenId)

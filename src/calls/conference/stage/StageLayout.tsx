@@ -26,7 +26,7 @@ export function StageLayout({ layout, items }: { layout: VideoLayout; items: Sta
   const { t } = useConferenceTexts()
   const [main, ...others] = items
   const scrolling = { 'aria-label': t('conference.stage.tiles'), tabIndex: 0 }
-  // One grid for both, so that a tile which is chosen to fill the stage keeps picture and focus.
+  // One grid for "tiled" and "spotlight": a tile that comes to fill the stage keeps picture and focus.
   if (layout !== 'sidebar' || others.length === 0) {
     const shown = layout === 'tiled' ? items : items.slice(0, 1)
     return (
@@ -72,7 +72,7 @@ interface LayoutSwitchProps {
   onLayoutChange(layout: VideoLayout): void
 }
 
-/** On a phone it takes a line of its own in the header. */
+/** On a phone the switch takes a line of its own in the header. */
 export function LayoutSwitch({ videoLayout, onLayoutChange }: LayoutSwitchProps) {
   const { t } = useConferenceTexts()
   return (

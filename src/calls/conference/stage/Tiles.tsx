@@ -17,7 +17,7 @@ const CAPTION =
   'flex h-7 min-w-0 items-center gap-1.5 rounded-pill bg-call-glass px-2.5 text-caption font-medium'
 const MARK = 'grid size-7 flex-none place-items-center rounded-pill'
 const CORNER = 'absolute top-1.5 rounded-pill bg-call-glass text-on-dark hover:bg-call-voice'
-/** Where nothing can hover, they are always there. */
+/** Shows a tile's buttons while it is pointed at or has the focus; where nothing can hover, always. */
 const ON_APPROACH =
   'transition-opacity group-focus-within:!opacity-100 group-hover:!opacity-100 data-[state=open]:!opacity-100 [@media(hover:hover)]:opacity-0'
 
@@ -27,14 +27,14 @@ interface ParticipantTileProps {
   localStream: MediaStream | null
   isVideoOff: boolean
   remoteStream?: MediaStream
-  /** The large one of its layout. */
+  /** The tile is the large one of its layout. */
   fullscreen?: boolean
   canManage: boolean
   isHost: boolean
   moderation: Moderation
   /** With somebody's id to fill the stage, with null to end that. */
   onFullscreen?(id: string | null): void
-  /** It fills the stage because the viewer asked for it. */
+  /** The tile fills the stage because the viewer asked for it. */
   isChosen?: boolean
 }
 

@@ -57,7 +57,7 @@ export async function requestAccess(isStillWanted: () => boolean): Promise<Acces
   }
 }
 
-/** The remembered one while it is there, else the first of its kind. */
+/** The remembered device while it is there, else the first of its kind. */
 export function chosenAmong(devices: readonly Device[], kind: Device['kind'], remembered?: string) {
   const ids = devices.filter((it) => it.kind === kind).map(({ deviceId }) => deviceId)
   return ids.find((id) => id === remembered) ?? ids[0]
