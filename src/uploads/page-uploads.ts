@@ -34,7 +34,7 @@ const uploads = createUploads(
   attachmentsBase,
   client,
   prepareImageForUpload,
-  // Its message comes back in a moment. The picture must not vanish until it has been fetched.
+  // The picture's message comes back in a moment: the picture must not vanish until it has been fetched.
   ({ attachmentId, thumbnailId }, thumbnail) => {
     if (thumbnailId && thumbnail) downloadUrls.showFromHere(thumbnailId, thumbnail)
     getAttachmentDownloadUrl(attachmentId).catch(() => undefined)

@@ -1,7 +1,7 @@
 import { readTiff } from './tiff.ts'
 
 const POSITION_TAG = 0x8825
-/** By the type of an entry. */
+/** The bytes of one value, by the type of its entry. */
 const BYTES_OF_VALUE = [0, 1, 1, 2, 4, 8, 1, 1, 2, 4, 8, 4, 8]
 const EXIF = [...'Exif\0\0'].map((letter) => letter.charCodeAt(0))
 

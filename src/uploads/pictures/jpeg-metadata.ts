@@ -40,7 +40,7 @@ function orientationIn(exif: Bytes): number {
   return 1
 }
 
-/** An Exif segment that says nothing else. */
+/** An Exif segment that says nothing but the orientation. */
 function orientationSegment(orientation: number): Bytes {
   const name = [...EXIF].map((letter) => letter.charCodeAt(0))
   const header = [0x4d, 0x4d, 0, 42, 0, 0, 0, 8]

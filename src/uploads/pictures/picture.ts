@@ -71,7 +71,7 @@ export async function encodePicture(
   const context = canvas.getContext('2d')
   if (!context) return null
   if (type === 'image/jpeg') {
-    // It knows no transparency: what is clear would turn black.
+    // A JPEG knows no transparency: what is clear would turn black.
     context.fillStyle = 'white'
     context.fillRect(0, 0, size.width, size.height)
   }

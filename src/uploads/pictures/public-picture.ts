@@ -18,14 +18,14 @@ function drawAnew(file: File): Promise<Blob | null> {
 
 const isGif = (bytes: Uint8Array) => String.fromCharCode(...bytes.subarray(0, 4)) === 'GIF8'
 
-/** For strangers to see: a photo's file tells where it was taken. Refuses what is no picture here. */
+/** A photo for strangers to see, without where it was taken. Refuses what is no picture here. */
 export async function withoutPosition(file: File): Promise<File> {
   const bytes = new Uint8Array(await file.arrayBuffer())
-  // No camera writes one, and drawn anew it would stop moving.
+  // No camera writes a GIF, and drawn anew it would stop moving.
   if (isGif(bytes)) return new File([bytes], 'photo.gif', { type: 'image/gif' })
   const jpeg = withoutJpegMetadata(bytes) ?? (await drawAnew(file))
   if (!jpeg) throw new FileTypeNotAllowedError()
-  // Whoever fetches it is told its name, which may be that of the street.
+  // Whoever fetches the photo is told its name, which may be that of the street.
   return new File([jpeg], 'photo.jpg', { type: jpeg.type })
 }
 

@@ -49,7 +49,7 @@ export function afterStep(state: Recovery, step: RecoveryStep): Recovery {
 
 export type RecoverUrl = () => Promise<string | null>
 
-/** For a component that is drawn anew with each source. */
+/** What becomes of showing one source. The component must be drawn anew with each. */
 export function useRecovery(source: string, onRecoverUrl: RecoverUrl | undefined) {
   const [state, step] = useReducer(afterStep, source, firstTry)
   const isAsking = state.phase === 'recovering' || state.phase === 'retrying'

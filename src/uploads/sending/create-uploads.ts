@@ -10,7 +10,7 @@ import { attachmentKindForMime, type UploadedFile } from './uploaded-file.ts'
 /** What has become of a picked file so far. A repetition that gets it goes on from there. */
 export interface UploadedSoFar {
   picture?: PreparedImage
-  /** By file: the storage has it, and the service may not have confirmed it. */
+  /** Files that the storage has, and that the service may not have confirmed. */
   stored: Map<File, { attachmentId: string; isConfirmed: boolean }>
 }
 

@@ -69,7 +69,7 @@ export function createDownloadUrls(
   return {
     getAttachmentDownloadUrl,
 
-    /** For whoever found that the known address does not work. Null when there is no other. */
+    /** A new address in place of a known one that does not work. Null when there is no other. */
     async refreshAttachmentDownloadUrl(id: string): Promise<string | null> {
       drop(id)
       return ask(id).catch(() => null)

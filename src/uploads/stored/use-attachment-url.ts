@@ -16,8 +16,8 @@ function useFollowedFile(attachmentId: string | null | undefined, renewed: boole
   useEffect(() => {
     if (!attachmentId) return undefined
     const tell = (url: string | null) =>
-      // Most are known when they come into view, and need no second drawing. What is shown
-      // already stays when its renewal is refused.
+      // Most addresses are known when they come into view, and need no second drawing. What is
+      // shown already stays when its renewal is refused.
       setTold((last) =>
         last?.id === attachmentId && (last.url === url || !url) ? last : { id: attachmentId, url },
       )
@@ -39,7 +39,7 @@ export function useAttachmentUrl(attachmentId: string | null | undefined): strin
   return useStoredFile(attachmentId).url
 }
 
-/** For a picture that is loaded once: its address stays, as a new one would load it again. */
+/** Like `useStoredFile`, for a picture that is loaded once: a new address would load it again. */
 export function useSteadyFile(attachmentId: string | null | undefined): StoredFile {
   return useFollowedFile(attachmentId, false)
 }
