@@ -3,7 +3,7 @@ import { runChat } from './testing/chat-run.ts'
 
 const { CHAT_SEEDS = '4', CHAT_SEED } = process.env
 
-/** `CHAT_SEEDS=50` runs more of them; `CHAT_SEED=17` repeats one that failed. */
+/** `CHAT_SEEDS=50` runs more seeds; `CHAT_SEED=17` repeats one that failed. */
 const seeds = CHAT_SEED
   ? [Number(CHAT_SEED)]
   : Array.from({ length: Number(CHAT_SEEDS) }, (_, index) => index + 1)

@@ -38,9 +38,9 @@ export interface NoticesPage {
 }
 
 const MOST_REMEMBERED = 500
-/** The toaster draws all of its toasts again for each new one, also those that it does not show. */
+/** How many notices stand at once: with each new one the toaster draws all again, hidden ones too. */
 const PLACES = 3
-/** What comes faster than this cannot be read anyway. */
+/** The time between one round of notices and the next: faster ones could not be read. */
 const PAUSE_MS = 500
 
 /** A practitioner's talks with the assistant have a list of their own, and ids that name nobody. */
@@ -58,11 +58,11 @@ function pathOf(message: NotificationMessagePayload): string {
 /** Counts and shows messages of conversations that are not on the screen. */
 export function createForegroundNotices(page: NoticesPage) {
   const handled = new Set<string>()
-  /** A mute may be learnt only after the next person has signed in. */
+  /** Counts the sign-outs: whether a chat is muted may be learnt only after the next person has signed in. */
   let epoch = 0
-  /** By conversation, its last message that is not shown yet; the newest comes last. */
+  /** Each conversation's last message that no notice has shown yet; the newest comes last. */
   const waiting = new Map<string, NotificationMessagePayload>()
-  /** By conversation, where its notice stands or stood; the newest comes last. */
+  /** Where each conversation's notice stands or stood; the newest comes last. */
   const places = new Map<string, number>()
   let pause: unknown = null
 

@@ -16,7 +16,7 @@ async function communityPathOf(roomId: string): Promise<string> {
   return `/rooms/${pathSegment(roomId)}`
 }
 
-/** Who has two homes finds people's messages in the family's, wherever they are told of one. */
+/** Adds to a path the home that it belongs to: who has two finds people's messages in the family's. */
 export function inItsHome(path: string): string {
   const me = queryClient.getQueryData<IdentityMe>(identityMeQueryKey)
   const { active, personas } = personaStateOf(me, tokenApc(currentAccessToken()))

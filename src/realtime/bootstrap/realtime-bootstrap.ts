@@ -109,7 +109,7 @@ export function useRealtimeBootstrap(): void {
 
 let isLanguageAgreed = false
 
-/** Once in the life of the page: later changes are made by those who change the language. */
+/** Runs once in the life of the page: whoever changes the language later also tells the assistant. */
 export function useAssistantLanguageSync(): void {
   const isFamily = useAuthStore(({ token }) => token !== null && isFamilyToken(token))
   useEffect(() => {

@@ -13,7 +13,7 @@ interface ActivitySocket {
 
 export function createActivityChannel(socket: ActivitySocket) {
   return {
-    /** Dropped while there is no connection: later it would be no longer true. */
+    /** Drops an activity while there is no connection: later it would no longer be true. */
     emit(conversationId: string, kind: ActivityKind, state: ActivityEvent['state']): void {
       if (socket.isConnected()) socket.emit(EVENT, { conversationId, kind, state })
     },

@@ -43,12 +43,12 @@ export function readActivityEvent(payload: unknown): ActivityEvent | null {
   return { conversationId, userId, kind: known, state }
 }
 
-/** Who is active repeats it every few seconds; without a repetition the "stop" was lost. */
+/** Whoever is active says so every few seconds: after so long a silence their "stop" was lost. */
 const ACTIVITY_LIFE_MS = 8000
 
 export interface Activity {
   kind: ActivityKind
-  /** When it was last heard of. */
+  /** When the activity was last heard of. */
   at: number
   /** When this person's present run began, whatever its kinds. */
   since: number
@@ -57,7 +57,7 @@ export interface Activity {
 type Actors = ReadonlyMap<string, Activity>
 
 export interface ActivityState {
-  /** By conversation, then by user. */
+  /** Who does what, by conversation and then by user. */
   byConversation: ReadonlyMap<string, Actors>
   apply(event: ActivityEvent): void
   clearActor(conversationId: string, userId: string): void

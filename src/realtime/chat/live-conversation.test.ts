@@ -235,7 +235,7 @@ it('comes back to life when only a notice tells of a message', async () => {
 })
 
 describe('a late copy of a message', () => {
-  /** Keeps the next broadcast back. Returns how to let it arrive. */
+  /** Opens the chat, and keeps its next broadcast back. Returns how to let that arrive. */
   async function reopenWithSlowBroadcast(isAlsoOnTime: boolean) {
     close()
     const { onMessages } = client.api

@@ -54,7 +54,7 @@ export interface LivePage {
   onVisibility(listener: () => void): () => void
   /** The window got the focus, came back online, or returned from the browser's page cache. */
   onReturn(listener: () => void): () => void
-  /** A message that nobody has to look for. */
+  /** Plays a sound and reads out who has written in this chat, which stands on the screen. */
   ring(senderName: string): void
   attachmentText(): string
 }
@@ -184,7 +184,7 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     }, NOTICE_LEAD_MS)
   }
 
-  /** Somebody else has got this far. */
+  /** Passes on how far somebody else has got in this conversation. */
   const hearReceipt =
     (raise: (conversationId: string, seq: number) => void) => (receipt: Receipt) => {
       const { userId, upToSeq } = receipt
@@ -194,7 +194,7 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
       }
     }
 
-  /** Only what is about a message of this conversation. */
+  /** Lets through only the events about a message of this conversation. */
   const ofThis =
     <Event extends { conversationId?: string; messageId?: string }>(
       listener: (event: Event & { messageId: string }) => void,
@@ -225,13 +225,13 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     void subscription.settled().then(readReceipts)
   }
 
-  /** What is sent before the service has heard of the subscription comes with the catch-up. */
+  /** Waits for the subscription first: no event tells of what was sent before it. */
   async function readMissed(): Promise<void> {
     await subscription.settled()
     await sync.run()
   }
 
-  /** Whoever was away has missed what happened elsewhere, too. */
+  /** Reads the conversation lists, too: whoever was away has also missed what happened elsewhere. */
   async function catchUp(): Promise<void> {
     if (isCatchingUp) return
     isCatchingUp = true
@@ -292,9 +292,6 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
       ofThis(({ messageId, reactions }) => sync.change(newReactions(messageId, reactions))),
     ),
     api.onCommentAdded(ofThis(({ messageId }) => sync.change(oneMoreComment(messageId)))),
-  ]
-
-  listeners.push(
     api.onEdited(() => {
       sync.edited()
       void sync.run()
@@ -303,7 +300,7 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     page.onSocketState(followConnection),
     page.onVisibility(followVisibility),
     page.onReturn(() => void catchUp()),
-  )
+  ]
   subscribe()
   void readMissed()
   readSurroundings()

@@ -33,7 +33,7 @@ export interface SyncPage {
   renewOlder(beforeSeq: number): Promise<number>
   /** Whoever says no calls `run` when that changes. */
   mayRead(): boolean
-  /** The list was read, or holds more. */
+  /** Called when the list was read, or holds more. */
   onProgress(): void
   /** Called before reading; what it returns, once the list lacks nothing of before. */
   beforeCatchUp(): () => void
@@ -61,7 +61,7 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
   let isNewestOwed = false
   /** Loaded messages below this sequence may have changed while nobody listened. */
   let staleBelow = 0
-  /** Counted, since a reading that was on its way meanwhile may lack some. */
+  /** How many changes have come: a reading that was on its way meanwhile may lack some. */
   let changes = 0
   let changesWhenReading = 0
 
@@ -87,7 +87,7 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
     return end
   }
 
-  /** One change of the list for everything that arrives together. */
+  /** Changes the list once for everything that arrives together. */
   function write(
     messages: ChatMessage[],
     upTo: number,
@@ -100,7 +100,7 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
     page.onProgress()
   }
 
-  /** Whether it has got to the end of the conversation. */
+  /** Reads on from the list's mark. Returns whether it has got to the end of the conversation. */
   async function readMissed(): Promise<boolean> {
     for (let count = 0; count < MOST_PAGES && !isStopped; count++) {
       const before = pages() ?? []
@@ -122,7 +122,7 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
     return false
   }
 
-  /** Whether it joins on to the list, which then lacks nothing. */
+  /** Reads the newest page again. Returns whether it joins on to the list, which then lacks nothing. */
   async function readNewest(): Promise<boolean> {
     const [known, changesBefore] = [heard, changes]
     const messages = await page.readNewest()
@@ -138,7 +138,7 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
     return isJoined
   }
 
-  /** From new to old, and only while nothing newer is missing. */
+  /** Reads loaded pages again, from new to old, and only while nothing newer is missing. */
   async function renewOlder(): Promise<void> {
     for (let count = 0; count < MOST_PAGES; count++) {
       if (isStopped || isBehind() || !page.mayRead()) return
@@ -184,7 +184,7 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
     }
   }
 
-  /** Goes on with a first reading that is on its way. */
+  /** Reads the list for the first time, or leaves that to the reading that is on its way. */
   function readFirst(): void {
     void cache.refetchQueries({ queryKey, exact: true }, { cancelRefetch: false })
   }
@@ -227,7 +227,7 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
     },
     heardUpTo: () => heard,
     completeUpTo: () => completeUpTo(pages()),
-    /** Messages that arrived live. */
+    /** Messages have arrived live. */
     receive(messages: ChatMessage[]): void {
       heard = Math.max(heard, highestSeq(messages))
       const held = pages()

@@ -4,7 +4,7 @@ import type { MuteState } from '../conversations/conversations-client.ts'
 
 export type NotifyLevel = 'all' | 'mentions' | 'muted'
 
-/** An end that is no time counts as none. */
+/** A mute whose end is no time has none. */
 export function isMuted({ muted, muteUntil }: MuteState, now: number): boolean {
   return muted === true && !(Date.parse(muteUntil ?? '') <= now)
 }

@@ -5,7 +5,7 @@ import { findMessage } from '../messages/message-pages.ts'
 import type { Outbox } from '../outbox/outbox.ts'
 import { type OutboxEntry, type OutboxStore, outboxEntriesOf } from '../outbox/outbox-store.ts'
 
-/** An accepted message comes back at once, unless it was sent twice, and is over by now. */
+/** The wait for an accepted message to come back: one that was sent twice, and is over by now, never does. */
 const ECHO_PATIENCE_MS = 5000
 
 interface OutgoingParts {

@@ -62,7 +62,7 @@ export function useLiveMessages(conversationId: string | null | undefined): void
     if (!conversationId) return undefined
     const leaveScreen = openConversation(conversationId)
     let close: (() => void) | undefined
-    // What it asks the service would delay the first sight of the messages that are there.
+    // What the opening asks the service would delay the first sight of the messages that are there.
     const opening = setTimeout(() => {
       close = openLiveConversation(conversationId, thisPage)
     })

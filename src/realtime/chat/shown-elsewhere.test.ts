@@ -27,7 +27,7 @@ beforeEach(async () => {
 
 afterEach(() => lab.close())
 
-/** Read once, and never again: what changes in them comes from the chat. */
+/** Reads both once, and never again: what changes in them comes from the chat. */
 async function readListAndMedia(): Promise<void> {
   const list = await createConversationListLoader(client.rest).fetchAll()
   client.cache.setQueryData(queryKeys.conversations.list(), list)

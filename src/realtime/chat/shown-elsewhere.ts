@@ -14,7 +14,7 @@ import {
 type SharedMedia = InfiniteData<{ items: { messageId: string }[] }>
 
 const LINK = /https?:\/\//i
-/** So that a message is over by the service's clock, too. */
+/** Added to the end of a message, so that it is over by the service's clock, too. */
 const EXPIRY_MARGIN_MS = 2000
 
 interface ElsewhereParts {
@@ -39,10 +39,10 @@ export function createShownElsewhere(conversationId: string, parts: ElsewherePar
 
   let followed = pages()
   let last = followed && newestMessage(followed)
-  /** What was kept of a closed chat is older than the list. */
+  /** Whether the chat was read since it opened: what was kept of it is older than the list. */
   let isRead = false
 
-  /** Empty for the kinds whose text is a record: only the service has words for those. */
+  /** What the list says of a message; empty for the kinds that only the service can put into words. */
   function wordsOf(message: ChatMessage | undefined): string {
     if (message?.type !== 'text') return ''
     return message.attachments.length > 0 ? parts.attachmentText() : message.text

@@ -1,7 +1,7 @@
 import { type Clock, wait } from '#core/page/clock.ts'
 import type { ChatV2Api } from '../operations/chat-v2-api.ts'
 
-/** Without an answer the subscription may still stand; the catch-up need not wait for it. */
+/** How long the catch-up waits for an answer: without one the subscription may still stand. */
 const PATIENCE_MS = 2000
 const LONGEST_RETRY_MS = 30_000
 
@@ -15,11 +15,11 @@ interface SubscriptionParts {
 /** Asks the service for the events of a conversation, until it has agreed. */
 export function createSubscription(conversationId: string, parts: SubscriptionParts) {
   const { clock, api } = parts
-  /** Answers to any other are void. Null while no events are wanted. */
+  /** The one subscription that counts: answers to any other are void. Null while no events are wanted. */
   let current: { isAwaited: boolean; isAgreed: boolean; over?: Promise<void> } | null = null
   let retryTimer: unknown = null
 
-  /** The connection that it stood on is gone, or is not trusted to have it. */
+  /** The subscription is gone with its connection, or is not trusted to stand. */
   function forget(): void {
     current = null
     clock.clearTimeout(retryTimer)

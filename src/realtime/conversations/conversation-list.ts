@@ -18,6 +18,7 @@ const MOST_PAGES = 50
 export function createConversationListLoader(
   rest: Pick<ConversationsRestApi, 'listConversations'>,
 ) {
+  /** One page of the list; without a cursor the first. */
   async function fetchAll(cursor?: string): Promise<ConversationList> {
     const reply = await rest.listConversations({ limit: PAGE_SIZE, cursor })
     const nextCursor = reply.nextCursor ?? undefined
@@ -31,7 +32,7 @@ export function createConversationListLoader(
     }
   }
 
-  /** This page and the later ones. Whoever takes them all has them all, or gets an error. */
+  /** The page at a cursor and all later ones. Whoever takes them to the end lacks none, or gets an error. */
   async function* pagesFrom(firstCursor?: string, signal?: AbortSignal) {
     const asked = new Set<string | undefined>()
     let cursor = firstCursor
@@ -102,7 +103,7 @@ async function findBeyondList(
 ): Promise<Conversation | null> {
   const list = queryClient.getQueryData<ConversationList>(queryKeys.conversations.list())
   const found = await conversationListLoader.findFrom(list?.nextCursor, conversationId, signal)
-  // A call, and the next opening, know them by nothing else. Late, they may be somebody else's.
+  // A call, and the next opening, know these people by nothing else. Late, they may be somebody else's.
   const people = signal.aborted ? [] : (found?.participants ?? [])
   for (const { userId, name } of people) rememberContact(userId, { displayName: name })
   return found
@@ -118,14 +119,14 @@ export function useConversationBeyondList(conversationId: string, isWanted: bool
     queryFn: ({ signal }) => findBeyondList(conversationId, signal),
     enabled: isWanted,
     staleTime: 0,
-    // Who writes there in vain is told in the list, which knows the chat by nothing else.
+    // The list tells of a message that was not sent there, and knows the chat by nothing else.
     gcTime: Number.POSITIVE_INFINITY,
     // An open chat reads it again by itself.
     refetchOnWindowFocus: false,
   })
 }
 
-/** Also those for which the list is too short. They are read while something is open that offers them. */
+/** All conversations: those for which the list is too short are read while something open offers them. */
 export function useAllConversations() {
   const latest = useConversationList()
   const list = latest.data

@@ -49,7 +49,7 @@ export function keepListsCurrent(parts: ListUpkeepParts): () => void {
     }, COLLECT_MS)
   }
 
-  /** An answer that is on its way lacks the message, and takes its count and preview away. */
+  /** Reads a list that is on its way once more: it lacks the message, and takes count and preview away. */
   function hearNotice(): void {
     for (const { promise } of listsOnTheirWay(cache)) promise?.then(readSoon, () => undefined)
   }
@@ -58,7 +58,7 @@ export function keepListsCurrent(parts: ListUpkeepParts): () => void {
     const id = event?.conversationId ?? event?.conversation?.id ?? ''
     const isListed = updateConversationInLists(cache, id, (conversation) => conversation)
     if (!isListed || event?.userId === ownUserId()) readSoon()
-    // No row shows it. In a large group people come and go all the time.
+    // No row shows the change. In a large group people come and go all the time.
     else
       void cache.invalidateQueries({ queryKey: queryKeys.conversations.all, refetchType: 'none' })
   }

@@ -21,7 +21,7 @@ interface NoticedPreviewsParts {
  * as long as a list shows one, it is read again.
  */
 export function createNoticedPreviews({ cache, clock, isVisible }: NoticedPreviewsParts) {
-  /** By conversation, how the message begins. */
+  /** How the noticed message of each conversation begins. */
   const noticed = new Map<string, string>()
   let timer: unknown = null
 

@@ -47,7 +47,7 @@ interface OfMessage {
 
 type Edit = OfMessage & { newText: string }
 
-/** By the service's clock: with a device's that is ahead, no later copy would supersede the edit. */
+/** An edit's time, by the service's clock: if the device's is ahead, no later copy would supersede it. */
 function justAfter(message: ChatMessage): string {
   return new Date((Date.parse(message.editedAt ?? '') || sentAt(message)) + 1).toISOString()
 }
@@ -99,7 +99,7 @@ export function createMessageActions(parts: MessageActionsParts) {
     )
   }
 
-  /** Whose change it is; without a session there is none. */
+  /** Who makes the change. Without a session it fails, and the person is told. */
   function requireUser(failure: 'composer.toastEditFailed' | 'actions.deleteFailed'): string {
     const userId = ownUserId()
     if (userId) return userId
@@ -172,7 +172,7 @@ export function createMessageActions(parts: MessageActionsParts) {
         showError(chatTexts()('actions.deleteFailed'))
         return
       } catch (error) {
-        // Without a network it shows after the next connection; in a group that was left, never.
+        // Without a network the outcome shows after the next connection; in a group that was left, never.
         if (ownUserId() !== userId || isFinalStatus(statusOf(error))) return
       }
     }

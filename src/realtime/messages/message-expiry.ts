@@ -5,7 +5,7 @@ import type { DeletedMessages } from './deleted-messages.ts'
 import { cachedMessagePages, messageListEntry, updateMessagePages } from './message-cache.ts'
 import { type MessagePage, removeMessages } from './message-pages.ts'
 
-/** So that a message is surely over when its timer fires. */
+/** Added to the end of a message, so that it is surely over when its timer fires. */
 const MARGIN_MS = 250
 
 const expiryOf = ({ expiresAt }: ChatMessage) =>
@@ -13,7 +13,7 @@ const expiryOf = ({ expiresAt }: ChatMessage) =>
 
 const disappearing = new WeakMap<MessagePage, ChatMessage[]>()
 
-/** Pages never change: a long history is not gone through again for every message that arrives. */
+/** A page's disappearing messages, searched for only once: pages never change. */
 function disappearingOf(page: MessagePage): ChatMessage[] {
   let messages = disappearing.get(page)
   if (!messages) {

@@ -54,7 +54,7 @@ export function mergeMessagePages(pages: readonly MessagePage[]): ChatMessage[] 
   return [...copies.values()].sort(bySendingOrder)
 }
 
-/** Nothing where the two overlap. A message that both hold has the same time in both. */
+/** Puts one stretch after the other; null where they overlap. A message in both has the same time in both. */
 function joined(
   earlier: readonly ChatMessage[],
   later: readonly ChatMessage[],
@@ -185,7 +185,7 @@ export function highestSeq(messages: Iterable<ChatMessage>): number {
   return highest
 }
 
-/** Infinite as long as there is none. */
+/** Infinite as long as no message is loaded. */
 export function oldestSeq(pages: readonly MessagePage[]): number {
   let oldest = Number.POSITIVE_INFINITY
   for (const { byId } of pages) {

@@ -24,7 +24,7 @@ export interface Reading {
   beforeSeq?: number | null
 }
 
-/** As many missing messages as one more request brings: worth it, for the reader keeps their place. */
+/** So many missing messages are still read, in one request: whoever reads further up keeps their place. */
 const WIDEST_GAP = 100
 
 export function toMessagePage({ messages, nextSeq }: Reading): MessagePage {
@@ -38,11 +38,11 @@ export function toMessagePage({ messages, nextSeq }: Reading): MessagePage {
 
 const firstSeq = ({ nextSeq }: Reading) => nextSeq ?? Number.NEGATIVE_INFINITY
 const endSeq = ({ beforeSeq }: Reading) => beforeSeq ?? Number.POSITIVE_INFINITY
+const isNewest = (reading: Reading) => endSeq(reading) === Number.POSITIVE_INFINITY
 
-/** Whether it is a newest page with more missing before it than anybody should wait for. */
+/** Whether the reading is a newest page with more missing before it than anybody should wait for. */
 export function isFarAhead(pages: readonly MessagePage[], reading: Reading): boolean {
-  const isNewest = endSeq(reading) === Number.POSITIVE_INFINITY
-  return isNewest && firstSeq(reading) - completeUpTo(pages) - 1 > WIDEST_GAP
+  return isNewest(reading) && firstSeq(reading) - completeUpTo(pages) - 1 > WIDEST_GAP
 }
 
 /** Lets the list begin where the reading does; what was before it is loaded like any older page. */
@@ -55,7 +55,7 @@ function beginningWith(pages: MessagePage[], reading: Reading): MessagePage[] {
 interface ReadingRules {
   /** Whether the answer may lack this message though it exists. */
   mayBeNewer(message: ChatMessage): boolean
-  /** Else what lies far ahead is left out, for whoever reads on from the list's end. */
+  /** Whether the list may begin anew with a page far ahead, which is left out otherwise. */
   mayBeginAnew: boolean
 }
 
@@ -114,8 +114,7 @@ function addStretch(
   if (end < loadedFrom(pages)) return pages
   const next = addMessages(pages, added)
   const whole = goesFurthestBack ? endingWith(next, reading) : next
-  const isNewest = endSeq(reading) === Number.POSITIVE_INFINITY
-  return isNewest ? raiseCompleteUpTo(whole, highestSeq(reading.messages)) : whole
+  return isNewest(reading) ? raiseCompleteUpTo(whole, highestSeq(reading.messages)) : whole
 }
 
 /** Makes older messages go on where the reading ended. */

@@ -32,7 +32,7 @@ interface MessageReadsParts {
   clock: Clock
   fetcher: MessagePageFetcher
   deleted: Pick<DeletedMessages, 'isRecentlyDeleted'>
-  /** Somebody has a place in the list, which therefore must not begin anew. */
+  /** Whether somebody has a place in the list, which therefore must not begin anew. */
   isReadBack(conversationId: string): boolean
 }
 
@@ -100,7 +100,7 @@ export function createMessageReads(parts: MessageReadsParts) {
   }
 
   return {
-    /** For `useQuery` and `prefetchQuery`. */
+    /** What `useQuery` and `prefetchQuery` need to read a conversation. */
     query: (conversationId: string) => ({
       queryKey: queryKeys.messages.list(conversationId),
       queryFn: () => read(conversationId),
@@ -122,7 +122,7 @@ export function createMessageReads(parts: MessageReadsParts) {
       return loading
     },
 
-    /** Nothing while no older page is on its way. */
+    /** The loading of an older page; nothing while none is on its way. */
     olderOnItsWay: (conversationId: string) => loadingOlder.get(conversationId),
 
     /**
@@ -157,7 +157,7 @@ export function createMessageReads(parts: MessageReadsParts) {
       return hasChanged ? beforeSeq : (reading.nextSeq ?? 0)
     },
 
-    /** For a chat that nobody shows any more: when it opens, all that is loaded is read again. */
+    /** Drops the older messages of a chat that nobody shows any more: opening it reads all that is loaded. */
     trim(conversationId: string): void {
       if (messageListEntry(cache, conversationId)?.isActive()) return
       updateMessagePages(cache, conversationId, (pages) => {

@@ -7,7 +7,7 @@ import {
   toggleReaction,
 } from './reactions.ts'
 
-/** Both are "ali001" in their short form. */
+/** Both people are "ali001" in their short form. */
 const ALI = 'ali-of-tehran-001'
 const OTHER_ALI = 'ali-of-shiraz-001'
 

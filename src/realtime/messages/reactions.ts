@@ -20,7 +20,7 @@ export function reactionEmojiAt(code: number): string {
   return REACTION_EMOJIS[code] ?? '❓'
 }
 
-/** By user id. */
+/** Each person's reactions, by user id. */
 export type WireReactions = Readonly<Record<string, readonly number[] | null | undefined>>
 
 export function shortUserId(userId: string): string {

@@ -6,11 +6,11 @@ interface ShownList {
   isPassing(): boolean
 }
 
-/** By conversation. */
+/** The lists on the screen, by conversation. */
 const lists = new Map<string, ShownList>()
 const restListeners = new Set<(conversationId: string) => void>()
 
-/** Until the returned function is called, the list can be asked. */
+/** Lets the list be asked until the returned function is called. */
 export function registerList(conversationId: string, list: ShownList): () => void {
   lists.set(conversationId, list)
   return () => {
@@ -18,7 +18,7 @@ export function registerList(conversationId: string, list: ShownList): () => voi
   }
 }
 
-/** Somebody has a place in the conversation that they would not find again. */
+/** Whether somebody has a place in the conversation that they would not find again. */
 export const isReadBack = (conversationId: string) =>
   lists.get(conversationId)?.isReadBack() ?? false
 

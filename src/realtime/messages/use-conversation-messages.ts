@@ -38,7 +38,7 @@ export function useConversationMessages(conversationId: string) {
   const [isLoadingMore, setLoadingMore] = useState(false)
   const loadOlderMessages = useCallback(() => {
     setLoadingMore(true)
-    // At once with the messages: a drawing of its own would hold up whoever scrolls.
+    // Drawn together with the messages: a drawing of its own would hold up whoever scrolls.
     const end = () => setLoadingMore(false)
     messageReads.loadOlder(conversationId).then(end, end)
   }, [conversationId])

@@ -13,7 +13,7 @@ export interface ChatActionError extends Error {
 const chatActionError = (message: string, cause: string, code?: string): ChatActionError =>
   Object.assign(new Error(message), { cause, code })
 
-/** A socket knows no statuses. This one says that nothing has changed, as a refusal over HTTP does. */
+/** Says that nothing has changed, as a refusal over HTTP does: a socket knows no statuses. */
 const NOT_DONE = new HttpError('Not done', { status: 400, data: null })
 
 export function actionFailedError(event: string): ChatActionError {
@@ -45,7 +45,7 @@ const DENIAL_MESSAGE_KEYS = {
   type: 'shared.denial.fileType',
 } as const
 
-/** What a refusal of this kind is told as; null where there is nothing more to say. */
+/** The key of the text that says why something was refused; null where there is nothing more to say. */
 export const denialKeyOf = (code: string | undefined) => lookUp(DENIAL_MESSAGE_KEYS, code) ?? null
 
 /** The verb phrase says what was refused, such as "add participants". */

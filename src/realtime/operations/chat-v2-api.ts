@@ -114,7 +114,7 @@ export function createChatV2Api(socket: ChatSocket, clock: Clock) {
     })
   }
 
-  /** For changes that make no sense later: without a connection they fail at once. */
+  /** Asks for a change that would make no sense later: without a connection it fails at once. */
   async function emitChatV2WithAck(event: string, payload: object): Promise<unknown> {
     if (!socket.isConnected()) throw actionFailedError(event)
     const reply = await ask(event, payload, CHANGE_TIMEOUT_MS)
@@ -204,7 +204,7 @@ export function createChatV2Api(socket: ChatSocket, clock: Clock) {
     },
     onDeleted: hearing<DeletedMessage>('chat:deleted'),
 
-    /** Nothing when no answer has come in time. */
+    /** The service's answer; nothing when none has come in time. */
     async toggleReaction(
       conversationId: string,
       messageId: string,

@@ -7,14 +7,14 @@ interface OutcomeSocket {
   onStateChange(listener: () => void): () => void
 }
 
-/** For what the service never answers, but tells everybody once it is done. */
+/** Waits for news of what the service never answers, but tells everybody once it is done. */
 export function createOutcomes(socket: OutcomeSocket, clock: Clock) {
   const waiting = new Set<() => void>()
 
   return {
     /**
-     * Whether the news came: within 15 s of this moment or, as the event may have waited for one, of
-     * the next connection. `listen` gets the function to call then, and returns how to stop.
+     * Whether the news came within 15 s, counted anew from each connection, for which the event may have
+     * waited. `listen` gets the function to call then, and returns how to stop.
      */
     isHeard(listen: (hear: () => void) => () => void): Promise<boolean> {
       return new Promise((resolve) => {

@@ -19,9 +19,9 @@ interface SentFiles {
 
 /** Lets those who read a message read its files, once the message is known to be stored. */
 export function createAttaching(parts: AttachingParts) {
-  /** By message id: sent, and not known to be stored. */
+  /** The files of messages that were sent and are not known to be stored, by message id. */
   const unattached = new Map<string, SentFiles>()
-  /** For each file that is being attached, how to let the page go. */
+  /** How to let the page go, for each file that is being attached. */
   const running = new Set<() => void>()
 
   async function attachFile(fileId: string, messageId: string): Promise<void> {

@@ -33,16 +33,16 @@ export interface OutboxEntry {
 }
 
 interface OutboxState {
-  /** By conversation, in the order they were written. */
+  /** Each conversation's entries, in the order in which they were written. */
   byConversation: ReadonlyMap<string, readonly OutboxEntry[]>
   add(entry: OutboxEntry): void
   patch(conversationId: string, messageId: string, fields: Partial<OutboxEntry>): void
   remove(conversationId: string, messageId: string): void
   get(conversationId: string, messageId: string): OutboxEntry | undefined
-  /** Forgets every entry. */
   clear(): void
 }
 
+/** The same empty list each time, so that nothing is drawn again for it. */
 const NONE: readonly OutboxEntry[] = []
 
 function releasePreviews({ files }: OutboxEntry): void {
@@ -93,7 +93,6 @@ export function createOutboxStore() {
 
 export type OutboxStore = ReturnType<typeof createOutboxStore>
 
-/** The same empty list each time, so that nothing is drawn again for it. */
 export const outboxEntriesOf =
   (conversationId: string) =>
   ({ byConversation }: OutboxState): readonly OutboxEntry[] =>

@@ -22,7 +22,7 @@ const OFFLINE_PATIENCE_MS = 15_000
 const STALL_MS = 60_000
 /** What keeps an upload back only for now. */
 const MAY_PASS: readonly string[] = ['offline', 'session', 'server']
-/** Among so many of the newest messages one that got no answer is looked for. */
+/** How many of the newest messages are searched for one that got no answer. */
 const LOOKED_THROUGH = 100
 
 export interface OutboxParts extends AttachingParts {
@@ -53,14 +53,14 @@ export function createOutbox(parts: OutboxParts) {
   const { store, clock, api } = parts
   const entries = store.getState
 
-  /** By message id; with it the uploads of an entry can be stopped. */
+  /** Entries that are being worked on, by message id: the controller stops their uploads. */
   const working = new Map<string, AbortController>()
-  /** Ready but for a connection: by message id, the timer that will call them not sent. */
+  /** Entries that lack only a connection, by message id: the timer will call them not sent. */
   const waiting = new Map<string, unknown>()
   const attaching = createAttaching(parts)
-  /** By file of an entry: what a retry need not upload again. */
+  /** What has been uploaded of each file, which a retry need not upload again. */
   const uploads = new WeakMap<OutgoingFile, UploadedSoFar>()
-  /** By message id: what was sent last and got no answer yet. */
+  /** The last attempt to send each message that has got no answer yet, by message id. */
   const unanswered = new Map<string, symbol>()
   let letPageGo: (() => void) | null = null
 
@@ -83,14 +83,14 @@ export function createOutbox(parts: OutboxParts) {
     }
   })
 
-  /** In the order in which they were written. A refused one waits for its writer. */
+  /** Sends a chat's entries again, in the order they were written. A refused one waits for its writer. */
   function retryFailedOutboxEntries(conversationId: string): void {
     for (const entry of outboxEntriesOf(conversationId)(entries())) {
       const { messageId, status, failureKind } = entry
       const isDue = waiting.has(messageId) || (status === 'failed' && failureKind !== 'rejected')
       if (isDue) void runOutboxEntry(conversationId, messageId)
-      // Lost with the connection by which it left, or else the service knows it by its id. Later ones
-      // must not overtake it.
+      // An unanswered one was lost with its connection, or else the service knows it by its id. Later
+      // ones must not overtake it.
       else if (unanswered.has(messageId)) void send(entry)
     }
   }
@@ -116,7 +116,7 @@ export function createOutbox(parts: OutboxParts) {
 
   async function upload({ conversationId, files }: OutboxEntry, worker: AbortController) {
     const { signal } = worker
-    // One for all files: some may stand in line while the others go out.
+    // One timer for all files: some may stand in line while the others go out.
     let stall: unknown = null
     let toSend = files.length
     const onProgress = () => {
@@ -145,7 +145,7 @@ export function createOutbox(parts: OutboxParts) {
     entries().patch(conversationId, messageId, { status: 'sending', isAccepted: true })
   }
 
-  /** A closed or hidden chat reads nothing, and those who have the message wait for its files. */
+  /** Asks which messages are stored: a closed or hidden chat does not, and readers wait for the files. */
   async function lookForUnanswered(conversationId: string): Promise<void> {
     try {
       const { messages } = await parts.rest.getMessages(conversationId, { limit: LOOKED_THROUGH })
@@ -272,9 +272,9 @@ export function createOutbox(parts: OutboxParts) {
       entries().remove(conversationId, messageId)
     },
 
-    /** For whoever learns which messages a conversation holds, though no answer may have said so. */
+    /** Removes the entries of messages that are stored, though no answer may have said so. */
     settleStored(conversationId: string, isStored: (messageId: string) => boolean): void {
-      // Also of a message that its writer has discarded, taking it for not sent.
+      // Files are attached even if the writer has discarded the message, taking it for not sent.
       attaching.attachStored(isStored)
       for (const { messageId } of outboxEntriesOf(conversationId)(entries())) {
         if (isStored(messageId)) entries().remove(conversationId, messageId)

@@ -1,6 +1,6 @@
 import { createOutboxStore, type OutboxEntry, outboxEntriesOf } from './outbox-store.ts'
 
-/** Apart from the outbox, which uploads and sends: the conversation list needs only this. */
+/** The entries, apart from the outbox that uploads and sends them: the conversation list needs only these. */
 export const useOutboxStore = createOutboxStore()
 
 export function useOutboxEntries(conversationId: string): readonly OutboxEntry[] {

@@ -1,15 +1,15 @@
 import { denialError } from '../operations/chat-errors.ts'
 import { emitChatV2WithAck } from '../operations/chat-v2-api.ts'
 
-/** Besides the one who makes the group. */
+/** The fewest people in a group, besides the one who makes it. */
 export const MIN_GROUP_MEMBERS = 2
 export const MAX_GROUP_NAME_LENGTH = 40
-/** For a new group's pictures and the change that sets them, together. */
+/** How long the upload of a new group's pictures and the change that sets them may take together. */
 export const GROUP_IMAGE_UPLOAD_TIMEOUT_MS = 45_000
 
 interface NewConversation {
   title: string
-  /** Their user ids. */
+  /** The members' user ids. */
   participants: string[]
   avatarUrl?: string | null
   adminOnlyMessages?: boolean

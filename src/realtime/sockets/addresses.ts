@@ -1,4 +1,4 @@
-/** Development services have no certificate. */
+/** Whether the address is that of a development service, which has no certificate. */
 const isLocal = (address: string) => /localhost|127\.0\.0\.1/.test(address)
 
 const withScheme = (scheme: string, address: string) =>

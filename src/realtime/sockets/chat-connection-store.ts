@@ -7,7 +7,7 @@ import { type EndpointService, findEndpoint } from './endpoint-lookup.ts'
 import type { SocketPage } from './socket-page.ts'
 import type { ConnectionState } from './watched-link.ts'
 
-/** Between the lookup and the connection. */
+/** The pause between the lookup of the server and the connection to it. */
 const SETTLE_MS = 2000
 const CONNECTION_TIMEOUT_MS = 15_000
 
@@ -97,7 +97,7 @@ export function createChatConnectionStore(
   let current: Target | null = null
   let waiting: Target | null = null
   let isMoving = false
-  /** Whatever belongs to an earlier move does nothing any more. */
+  /** Counts the moves: whatever belongs to an earlier one does nothing any more. */
   let epoch = 0
   let stopMirror = () => {}
   let connectionTimer: unknown = null
@@ -134,7 +134,7 @@ export function createChatConnectionStore(
     return true
   }
 
-  /** A move that runs already leads there, or the last one did: then its owners are joined. */
+  /** Whether the socket is at the target, or on its way there: then the target's owners join those it has. */
   function isHere(target: Target, what: string): boolean {
     const { conversationId } = target.request
     const shown = isMoving ? 'connecting' : state().connectionState

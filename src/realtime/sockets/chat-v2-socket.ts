@@ -114,7 +114,7 @@ export function createChatV2Socket(page: SocketPage, address: string) {
     },
     /** Closes the connection, and keeps handlers and queue for the next. */
     teardownSocket,
-    /** The next handshake presents it; a live connection goes on. */
+    /** The next handshake presents the new token; a live connection goes on. */
     updateAuthToken: link.updateToken,
     /** None before the first connection, nor after a disconnect. */
     getSocket: link.getSocket,
@@ -132,7 +132,7 @@ export function createChatV2Socket(page: SocketPage, address: string) {
       return socket !== null
     },
     on: handlers.on,
-    /** Without a handler, all of the event's go. */
+    /** Removes a handler, or without one all handlers of the event. */
     off: handlers.off,
     pendingEmitCount: () => outbox.length,
   }

@@ -78,7 +78,7 @@ export function createConversationSocket(page: SocketPage, { apiBaseUrl, isSecur
     link.close()
   }
 
-  /** For the next connection. */
+  /** Takes effect with the next connection. */
   function setServerUrl(url: string): void {
     serverUrl = conversationAddress(url, apiBaseUrl, isSecurePage)
     creationUrl = creationAddress(url)
@@ -131,7 +131,7 @@ export function createConversationSocket(page: SocketPage, { apiBaseUrl, isSecur
     isConnected: link.isConnected,
     onStateChange: link.onStateChange,
     getSocket: link.getSocket,
-    /** The next handshake presents it, also that of a redirect. */
+    /** The next handshake presents the new token, also that of a redirect. */
     updateAuthToken(token: string): void {
       if (lastAuth) lastAuth = { ...lastAuth, token }
       link.updateToken(token)

@@ -26,7 +26,7 @@ function whatFailed(error: unknown): string {
   return `Unknown error fetching endpoint (${message})`
 }
 
-/** Without an answer the default server has to do. */
+/** Asks which server holds a conversation. Without an answer the default one has to do. */
 export async function findEndpoint(
   { clock, log }: LookupPage,
   service: EndpointService,

@@ -35,7 +35,7 @@ export function createListeners() {
       }
       hearing.listeners.add(listener)
     },
-    /** Without a listener, all of the event's go. */
+    /** Removes a listener, or without one all listeners of the event. */
     off(event: string, listener?: SocketListener): void {
       const hearing = events.get(event)
       if (listener) hearing?.listeners.delete(listener)

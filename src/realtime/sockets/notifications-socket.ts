@@ -101,7 +101,7 @@ export function createNotificationsSocket(page: SocketPage, apiBaseUrl: string) 
       })
     },
     updateAuthToken: link.updateToken,
-    /** For the next connection. */
+    /** Takes effect with the next connection. */
     setServerUrl(url: string): void {
       serverUrl = notificationsAddress(url)
     },

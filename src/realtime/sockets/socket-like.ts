@@ -13,15 +13,15 @@ export interface SocketLike {
   readonly io: { on(event: 'ping', listener: () => void): unknown }
   connect(): unknown
   disconnect(): unknown
-  /** Kept until the next connection while there is none. */
+  /** Keeps the event until the next connection while there is none. */
   emit(event: string, ...args: unknown[]): unknown
   /**
-   * The callback at the end of the next emit gets an error first: when the time is over, which also
-   * takes back an event that still waits, or when the connection breaks.
+   * Gives the next emit's callback an error as its first argument when the connection breaks or the time is
+   * over. An event that has not gone out by the end of the time never does.
    */
   timeout(delayMs: number): { emit(event: string, ...args: unknown[]): unknown }
   on(event: string, listener: SocketListener): unknown
-  /** Without a listener all of the event's go, without an event all there are. */
+  /** Removes a listener; without one all listeners of the event, and without an event all there are. */
   off(event?: string, listener?: SocketListener): unknown
 }
 

@@ -12,7 +12,7 @@ export const SILENCE_MS = 45_000
 
 interface LinkOptions {
   firstDelayMs: number
-  /** Whether it comes back by itself when the server has closed the connection. */
+  /** Whether a connection that the server has closed comes back by itself. */
   returnsAfterServerClose: boolean
 }
 
@@ -42,13 +42,13 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
 
   let wanted: Handshake | null = null
   let socket: SocketLike | null = null
-  /** Whatever was started before the last `open` or `close` is void. */
+  /** Counts every `open` and `close`: whatever was started before the last one is void. */
   let epoch = 0
   let isTrying = false
   let attemptTimer: unknown = null
   let retryTimer: unknown = null
   let attempts = 0
-  /** What the delay grows with. */
+  /** Each failure doubles the delay before the next attempt. */
   let failures = 0
   let connectedAt = 0
   let heardAt = 0
@@ -155,7 +155,7 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
     events.opened?.(opened)
   }
 
-  /** After a refused handshake. The retry that is waiting already covers a failure here. */
+  /** Gets a new token after a refused handshake. Should that fail, the retry that is waiting covers it. */
   async function renewToken(): Promise<void> {
     const started = epoch
     let token = session.currentAccessToken()
@@ -218,7 +218,7 @@ export function createSocketLink(page: SocketPage, options: LinkOptions, events:
     isConnected: () => socket?.connected ?? false,
     hurry,
     hurrySoon: () => void clock.setTimeout(hurry, VISIBLE_DELAY_MS),
-    /** The next handshake presents it; a connection that stands is left alone. */
+    /** The next handshake presents the new token; a connection that stands is left alone. */
     updateToken(token: string): void {
       setToken(token)
       if (retryTimer === null) return

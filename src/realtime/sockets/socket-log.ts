@@ -137,7 +137,7 @@ export function createSocketLogger(clock: Clock) {
       bus.addEventListener('socket-log', hear)
       return () => bus.removeEventListener('socket-log', hear)
     },
-    /** Oldest first. */
+    /** The entries, from old to new. */
     getBuffer: (): SocketLogEntry[] => [...ring.slice(oldest), ...ring.slice(0, oldest)],
     clearBuffer(): void {
       ring = []

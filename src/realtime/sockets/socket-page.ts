@@ -7,7 +7,7 @@ export type PageSignal = 'online' | 'offline' | 'visible'
 /** The page that sockets live in; a test brings its own. */
 export interface SocketPage {
   clock: Clock
-  /** From 0 to 1, so that not everybody comes back at once after a server restart. */
+  /** A number from 0 to 1, so that not everybody comes back at once after a server restart. */
   random(): number
   /** Loads the library when the first connection is wanted. */
   loadSocketClient(): Promise<OpenSocket>

@@ -21,7 +21,7 @@ interface Awaited {
   event: string
   timeoutMs: number
   errorEvent?: string
-  /** Errors that belong to the way things go. */
+  /** Whether an error belongs to the way things go, and is to be ignored. */
   isExpected?(error: ChatError | undefined): boolean
 }
 

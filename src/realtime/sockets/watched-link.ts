@@ -22,7 +22,7 @@ interface WatchEvents {
   becameVisible?(): void
 }
 
-/** Who closed the connection on purpose; after any other reason it is on its way back. */
+/** The reasons of a connection that was closed on purpose; after any other it is on its way back. */
 const CLOSED = ['io server disconnect', 'io client disconnect']
 
 /** A link whose state others follow: they also hear that it is coming back, and that the page is offline. */

@@ -2,7 +2,7 @@
 export function createChance(seed: number) {
   let state = seed >>> 0
 
-  /** From 0 up to 1. */
+  /** A number from 0 up to 1. */
   function next(): number {
     state = (state + 0x6d2b79f5) >>> 0
     let mixed = Math.imul(state ^ (state >>> 15), state | 1)

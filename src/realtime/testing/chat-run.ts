@@ -19,7 +19,7 @@ const SENT_EVENTS = [
   'chat:subscribe',
 ]
 
-/** One thing that goes wrong on the way. */
+/** Lets one thing go wrong on the way. */
 function breakSomething(lab: Lab, chance: Chance, people: readonly ChatPerson[]): void {
   const { driver } = lab
   const someone = chance.pick(people)
@@ -44,7 +44,7 @@ function breakSomething(lab: Lab, chance: Chance, people: readonly ChatPerson[])
   ])
 }
 
-/** More than a page, or than anybody waits for, at one moment. */
+/** Sends many messages at one moment, often more than a page holds. */
 function flood(lab: Lab, chat: string, count: number): void {
   const writer = lab.driver.as(PHONES[0] ?? '')
   for (let index = 0; index < count; index++) writer.send(chat, `flood ${index}`)
@@ -121,10 +121,7 @@ async function findFaults(person: ChatPerson): Promise<string[]> {
   return found
 }
 
-/**
- * Several people in one group, with everything that can go wrong between them. Returns what is wrong
- * once all have come to rest.
- */
+/** Lets several people use one group while everything goes wrong that can. Returns the faults at the end. */
 export async function runChat(seed: number): Promise<string[]> {
   const chance = createChance(seed)
   // Apart, so that one request more or less does not change what everybody does.

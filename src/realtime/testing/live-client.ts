@@ -43,7 +43,7 @@ export function createLiveClient(lab: Lab, clock: FakeClock) {
       listeners.delete(listener)
     }
   }
-  /** Who was announced. */
+  /** The senders whose messages were announced. */
   const rung: string[] = []
 
   return {
