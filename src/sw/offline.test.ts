@@ -23,7 +23,7 @@ beforeEach(() => {
 const served = (type: string, status = 200) =>
   new Response('fresh', { status, headers: { 'Content-Type': type } })
 
-/** Without an answer of the network, there is none. */
+/** Asks the worker while the network gives this answer; without one the device is offline. */
 async function ask(mode: string, path: string, network?: Response, method = 'GET') {
   vi.stubGlobal('fetch', async () => network ?? Promise.reject(new TypeError('Failed to fetch')))
   const request = { method, mode, url: new URL(path, ORIGIN).href } as Request

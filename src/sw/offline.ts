@@ -1,7 +1,7 @@
 /** Keeps only what cannot go stale, so that the app starts without a network. */
 
 const CACHE_PREFIX = 'quorel-offline-'
-/** Count it up when these rules or the files of the typeface change. */
+/** Count the version up when these rules or the files of the typeface change. */
 const OFFLINE_CACHE = `${CACHE_PREFIX}v5`
 const OFFLINE_URL = '/offline.html'
 /** The key of the last good page, whichever address it came from. */
@@ -51,7 +51,7 @@ function keep(event: Fetching, key: Request | string, response: Response): void 
   event.waitUntil(storing.catch(() => {}))
 }
 
-/** A cache lists its files in the order in which they came. */
+/** The oldest files, where there are too many: a cache lists them in the order in which they came. */
 async function surplusBuildFiles(): Promise<Request[]> {
   const files = await (await caches.open(OFFLINE_CACHE)).keys()
   return files

@@ -64,7 +64,7 @@ function notificationOf(text: string) {
   }
 }
 
-/** After a forced reload a page is open that this worker does not control. */
+/** The app's open pages, also one that this worker does not control, as after a forced reload. */
 async function appWindows({ clients }: PushScope): Promise<AppWindow[]> {
   const windows = await clients.matchAll({ type: 'window', includeUncontrolled: true })
   return windows.filter(({ url }) => isAppNavigation(new URL(url)))
@@ -113,7 +113,7 @@ const succeeds = (work: Promise<unknown>) =>
     () => false,
   )
 
-/** The page goes there by itself where it can: loading it anew would end a call and lose unsent text. */
+/** Lets an open page go to a path by itself where it can: a reload would end a call and lose unsent text. */
 async function showIn(scope: PushScope, page: AppWindow, path: string, data: PushData) {
   const message = { kind: OPEN_MESSAGE, path, data }
   const controlled = await scope.clients.matchAll({ type: 'window', includeUncontrolled: false })
