@@ -5,7 +5,7 @@ import { useAuthStore } from '#core/session/page-session.ts'
 import { installPushBridge } from './push-bridge.ts'
 import { after, inShell, settled } from './testing/in-shell.ts'
 
-// Read while the files load.
+// The address is read while the files load.
 vi.hoisted(() => vi.stubGlobal('__QUOREL__', { notificationBaseUrl: 'https://push.example' }))
 
 const TOKEN_LIFE_MS = 300_000
@@ -183,7 +183,7 @@ test('a phone whose provider is late is removed once that names its id', async (
   const { emit, devices, registered } = start(({ phone }) => {
     phone.answers.getDeviceId = () => ({ deviceId: '', registered: false })
   })
-  // By an earlier start of the app.
+  // An earlier start of the app has registered the phone.
   devices.set('fcm phone-1', tokenOf('maryam'))
   signIn('maryam')
   await settled()

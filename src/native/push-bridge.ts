@@ -18,7 +18,7 @@ import { type Fields, fieldsOf, textOf } from '#lib/readers.ts'
 import { objectFromJson } from './json.ts'
 import { listen } from './listen.ts'
 
-/** Neither call fails; false means that the service did not confirm it. */
+/** Registering and unregistering never fail; false means that the service did not confirm it. */
 interface PushCollaborators {
   register(deviceId: string, provider: PushProvider): Promise<boolean>
   /** With the token of the person whom it was registered for, who may have left by now. */
@@ -34,7 +34,7 @@ interface Device {
 /** One person's time on this phone. */
 interface Stay {
   userId: string
-  /** Their newest one. */
+  /** The person's newest access token. */
   token: string
   registeredKey: string | null
   isRegistering: boolean
@@ -49,13 +49,13 @@ function deviceOf({ deviceId, provider }: ShellDevice): Device | null {
 function followRegistration({ register, unregister }: PushCollaborators): () => void {
   let device: Device | null = null
   let stay: Stay | null = null
-  /** Those whose removal the service has not confirmed: it may go on sending their messages. */
+  /** People whose removal the service has not confirmed: it may go on sending their messages. */
   const leavers = new Set<Stay>()
   let wasPermissionAsked = false
   let isDisposed = false
   let lastRun: Promise<unknown> = Promise.resolve()
 
-  /** Side by side, a slow registration could arrive after the removal that was meant to end it. */
+  /** Runs one call after the other, or a slow registration could arrive after the removal meant to end it. */
   function inTurn(run: () => Promise<unknown>): Promise<unknown> {
     lastRun = lastRun.then(run, run)
     return lastRun
@@ -86,7 +86,7 @@ function followRegistration({ register, unregister }: PushCollaborators): () => 
     if (person.registeredKey && !person.isOver) forget(...leavers)
   }
 
-  /** Also without a confirmed registration: its answer may be lost, or an earlier start made it. */
+  /** Removes unconfirmed registrations, too: the answer may be lost, or an earlier start made them. */
   async function removeFor(person: Stay): Promise<void> {
     const mayBeOvertaken = person.isRegistering
     const found = await findDevice()
@@ -97,7 +97,7 @@ function followRegistration({ register, unregister }: PushCollaborators): () => 
     else if (!found) usePhoneRemoval.setState({ isUnconfirmed: false })
   }
 
-  /** While their token is good. Whoever is signed in by then takes the phone over instead. */
+  /** Tries while the person's token is good. Whoever is signed in by then takes the phone over instead. */
   async function removeUntilConfirmed(person: Stay): Promise<void> {
     const nextChance = createNextChance()
     await inTurn(() => removeFor(person))
@@ -109,7 +109,7 @@ function followRegistration({ register, unregister }: PushCollaborators): () => 
     }
   }
 
-  /** Only the first time: by the second, the removal may have been confirmed. */
+  /** Adds to the leavers only the first time: by the second, the removal may have been confirmed. */
   function end(person: Stay): void {
     if (!person.isOver) leavers.add(person)
     person.isOver = true
@@ -129,13 +129,7 @@ function followRegistration({ register, unregister }: PushCollaborators): () => 
       wasPermissionAsked = true
       void askShell((shell) => shell.QuorelPush.requestNotificationPermission())
     }
-    stay ??= {
-      userId,
-      token,
-      registeredKey: null,
-      isRegistering: false,
-      isOver: false,
-    }
+    stay ??= { userId, token, registeredKey: null, isRegistering: false, isOver: false }
     const person = stay
     person.token = token
     void inTurn(() => registerFor(person))
@@ -155,7 +149,7 @@ function followRegistration({ register, unregister }: PushCollaborators): () => 
     synchronise()
   }
 
-  /** Out of turn: nobody waits for a slow registration to sign out. Its removal is repeated after it. */
+  /** Removes out of turn: nobody waits for a slow registration to sign out. After it this is repeated. */
   async function leave(): Promise<void> {
     if (!stay) return
     end(stay)
@@ -177,7 +171,7 @@ function followRegistration({ register, unregister }: PushCollaborators): () => 
 const dataOf = ({ data }: ShellNotification): Fields =>
   fieldsOf(typeof data === 'string' ? objectFromJson(data) : data)
 
-/** Always a path inside the app: a page of somebody else's would hold the bridge to the phone. */
+/** What a tap opens, always a path inside the app: a foreign page would hold the bridge to the phone. */
 function tapTarget(notification: ShellNotification): string | null {
   const data = dataOf(notification)
   if ('url' in data) return pushOpenTarget(data)
