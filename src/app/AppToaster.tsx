@@ -17,7 +17,7 @@ function followDevice(onChange: () => void): () => void {
 /** Some toasts show what people wrote, in whichever language. */
 const WRITTEN = '[unicode-bidi:plaintext] ltr:text-left rtl:text-right'
 
-/** The marks outweigh the toaster's own styles, which it adds to the page when it starts. */
+/** The exclamation marks outweigh the toaster's own styles, which it adds to the page when it starts. */
 const LOOK = {
   toast:
     '!min-h-[3.25rem] !gap-3 !rounded-card !border-hairline !bg-card !p-1 !ps-4 !text-small !text-text !shadow-float',

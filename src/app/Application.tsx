@@ -20,7 +20,7 @@ function TextDirection({ children }: { children: ReactNode }) {
 export function boot(): void {
   const page = document.getElementById('root')
   if (!page) return
-  // Also without a configuration: the back button must work, and an update may be the cure.
+  // The shell starts also without a configuration: the back button must work, and an update may be the cure.
   if (isNativeShell()) import('./in-shell.ts').then((m) => m.startInShell()).catch(() => {})
   const missing = missingConfigKeys(runtimeConfig)
   if (missing.length > 0) {

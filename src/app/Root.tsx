@@ -16,8 +16,8 @@ const CallLayer = lazyPart(() => import('#calls/layer/CallLayer.tsx').then((m) =
 const CallBar = lazyPart(() => import('#shell/prompts/CallBar.tsx').then((m) => m.CallBar))
 
 /**
- * Calls ring in one layout only, but go on wherever a tapped notification or a link leads: what is
- * drawn around the pages is drawn anew on the way, and would hang up.
+ * Calls ring in one layout only, but go on wherever a tapped notification or a link leads. Inside a layout
+ * they would hang up on the way, since it is drawn anew.
  */
 function Calls() {
   const needsBar = useNeedsCallBar()

@@ -34,7 +34,7 @@ function announceNewBuild(): void {
   })
 }
 
-/** Only after the page's own files: the worker must not take the network from them. */
+/** Installs the worker after the page's own files have come: it must not take the network from them. */
 function installWorker(): void {
   if (!('serviceWorker' in navigator)) return
   // Without it there is no push and no start offline, and everything else works.

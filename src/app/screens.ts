@@ -4,8 +4,9 @@ import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { kitScreens } from './kit-screens.ts'
 
 /**
- * Every screen that a route shows, or a layout in its place, each from its own file: a feature's `screens.ts` would bring all
- * that it exports, the other persona's screens too. The route table says for whom it is fetched ahead.
+ * Every screen that a route shows, or a layout in its place, each from its own file: a feature's
+ * `screens.ts` would bring all that it exports, the other persona's screens too. The route table says for
+ * whom each is fetched ahead.
  */
 export const screens = {
   ShellChooser: lazyScreen(() =>
@@ -110,7 +111,7 @@ export const screens = {
   PersonaSetupScreen: lazyScreen(() =>
     import('#shell/registration/PersonaSetupScreen.tsx').then((m) => m.PersonaSetupScreen),
   ),
-  /** Lies over a page: the shape of a screen would stand below it, and lengthen it. */
+  /** A part, since it lies over a page: the shape of a screen would stand below that, and lengthen it. */
   TermsReacceptGate: lazyPart(
     () => import('#account/legal/TermsReacceptGate.tsx').then((m) => m.TermsReacceptGate),
     () => ({ isOpen: true, close() {} }),
