@@ -1,6 +1,6 @@
 const PROPERTY = '--qu-bottom-clearance'
 
-/** Who covers the bottom of the page, the newest last. Only that one is measured. */
+/** What covers the bottom of the page, the newest last. Only the newest is measured. */
 const covering: HTMLElement[] = []
 
 function measure(): void {
@@ -10,14 +10,14 @@ function measure(): void {
   document.documentElement.style.setProperty(PROPERTY, `${Math.max(0, clearance)}px`)
 }
 
-/** How much a composer, or what stands in its place, covers: what floats there stays above it. */
+/** How much of the page's bottom a composer covers: what floats there stays above it. */
 export const bottomClearance = {
   measure,
 
-  /** Counts until the returned function is called. */
+  /** Counts the element as covering until the returned function is called. */
   register(element: HTMLElement): () => void {
     covering.push(element)
-    // It also tells of the first size, and costs no layout of its own.
+    // An observer also tells of the first size, and costs no layout of its own.
     const sizes = new ResizeObserver(measure)
     sizes.observe(element)
     window.addEventListener('resize', measure)

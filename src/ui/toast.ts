@@ -7,7 +7,7 @@ type Kind = 'info' | 'success' | 'warning' | 'error'
 let toaster: typeof import('sonner') | undefined
 let signOuts = 0
 
-// Toasts quote messages, and in a hidden tab their time stands still.
+// Toasts quote messages, and stay for as long as their tab is hidden: the next person would read them.
 onSignOut('stores', () => {
   signOuts++
   toaster?.toast.dismiss()

@@ -1,7 +1,7 @@
 import { type ChangeEvent, useCallback, useRef } from 'react'
 
 export interface FileSource {
-  /** What the device offers. */
+  /** The kinds of file that the device offers. */
   accept: string
   /** Opens the camera instead of a list of files. */
   capture?: 'environment'
@@ -25,7 +25,7 @@ export function useFilePicker(onPick: (files: readonly [File, ...File[]]) => voi
 
   function take({ target }: ChangeEvent<HTMLInputElement>): void {
     const [file, ...more] = target.files ?? []
-    // The same file can be picked again.
+    // Once the field is empty, the same file can be picked again.
     target.value = ''
     if (file) onPick([file, ...more])
   }

@@ -26,7 +26,7 @@ export function useRecordForm<Fields extends object>(
   const [hadChanges, setHadChanges] = useState(changes !== undefined)
   const touched: Partial<Fields> = { ...(isGivenUp ? undefined : carries), ...changes?.typed }
 
-  // Whoever went back while it was sent finds what was refused as they had typed it.
+  // Whoever went back while the form was sent finds what was refused as they had typed it.
   const refused = hasFailed ? carries : undefined
   const latest = useLatest(record)
   useEffect(() => {
@@ -47,10 +47,10 @@ export function useRecordForm<Fields extends object>(
     touched,
     /** What the touched fields held when they were first touched. */
     over: changes?.over ?? {},
-    /** It holds what was typed before this opening: say that it is not saved yet. */
+    /** The form holds what was typed before this opening: say that it is not saved yet. */
     isReturned: hadChanges && changes !== undefined,
     change(part: Partial<Fields>): void {
-      // What was sent is on the screen too, and goes with its write.
+      // `touched` also has what was sent, which would leave the form with the write.
       kept.change(subject, record, { ...touched, ...part }, hasFailed ? undefined : carries)
       discardWrite()
     },

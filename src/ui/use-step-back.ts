@@ -3,8 +3,8 @@ import { historyIndex } from '#core/navigation/back-stack.ts'
 import { useLatest } from './use-latest.ts'
 
 /**
- * Called when the person goes back from the page that the caller is part of, and not when a call, a tab
- * of the app or a notice has led them away from it. A back button that opens the page above anew, as
+ * Calls `onBack` when the person goes back from the page that the caller is part of, and not when a call, a
+ * tab of the app or a notice has led them away from it. A back button that opens the page above anew, as
  * another step forward, has to say so itself.
  */
 export function useStepBack(onBack: () => void): void {

@@ -16,23 +16,23 @@ addTexts('common', { en, fa })
 /** What is said of a write that did not end well. */
 interface Failed {
   failed: string | ((failure: unknown) => string)
-  /** It may have been made all the same: in words of its own, where the common ones will not do. */
+  /** Says that the write may have been made all the same, where the common words will not do. */
   unsure?: string
-  /** Names it on a screen that does not show it. */
+  /** Names what was written, on a screen that does not show it. */
   about?: string
 }
 
-/** The same for a write that needs more. */
+/** What is said of a write for which `Failed` is not enough. */
 interface Says<Words> {
   /**
-   * `isUnsure`: it may have been made all the same, so that nothing may say that nothing has changed. `away`:
-   * the words that were sent, when it is read on a screen that does not show them.
+   * `isUnsure`: the write may have been made all the same, so never say that nothing has changed. `away`: the
+   * words that were sent, when this is read on a screen that does not show them.
    */
   says(failure: unknown, isUnsure: boolean, away: Words | null): string
 }
 
 interface Ending<Result, Words> {
-  /** Says it, empties the form of what was `carried`, and moves on if that `isWanted`. */
+  /** Says that it is saved, empties the form of what the write `carries`, and moves on if that `isWanted`. */
   onSaved?(saved: Saved<Result, Words>): void
   /** For a screen that has no place to draw `problem`. */
   hasNoPlace?: boolean
@@ -70,7 +70,7 @@ export function useWrite<Result = unknown, Words = unknown>(
   const isHere = useIsShown()
   const progress = useStore(writes.store, (state) => state.writes.get(subject))
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the newest way back does as well.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: an older `navigate` leads back as well.
   const viewer = useMemo<Viewer>(
     () => ({
       onSaved: (ended) => latest.current.onSaved?.(ended as Saved<Result, Words>),
@@ -93,7 +93,7 @@ export function useWrite<Result = unknown, Words = unknown>(
   useEffect(() => writes.watch(subject, viewer), [subject, viewer])
 
   return {
-    /** Sends it, unless another write of the subject is under way. */
+    /** Sends a write, unless another one of the subject is under way. */
     write<Known>(one: Write<Result, Known, Words>): Promise<void> {
       // What follows from an earlier write may begin after the person has gone elsewhere.
       if (isHere.current) writtenAt.current = location.pathname + location.search
@@ -106,7 +106,7 @@ export function useWrite<Result = unknown, Words = unknown>(
     carries: progress?.carries as Words | undefined,
     /** Discarded after no answer: it may still arrive, but nobody wants to send it again. */
     isGivenUp: progress?.isGivenUp ?? false,
-    /** It was refused, or can no longer arrive. */
+    /** The write was refused, or can no longer arrive. */
     hasFailed: progress?.phase === 'failed',
     /** What `problem` says, for a screen that also offers a way out of it. */
     failure: progress?.phase === 'running' ? null : (progress?.failure ?? null),

@@ -13,9 +13,9 @@ const TONES = {
 type AvatarTone = keyof typeof TONES
 
 export interface AvatarProps extends ComponentProps<typeof Primitive.Root> {
-  /** Its width and height in pixels; the initials follow. */
+  /** Width and height in pixels; the initials grow with it. */
   size?: number
-  /** What lies behind initials. "neutral" is the person who looks at the screen. */
+  /** The colours of the initials. "neutral" is for the person who looks at the screen. */
   tone?: AvatarTone
 }
 
@@ -35,7 +35,7 @@ export function Avatar({ size = 40, tone = 'sage', className, style, ...rest }: 
   )
 }
 
-/** Drawn once it is loaded. Beside the person's name it takes an empty `alt`. */
+/** The picture, drawn once it is loaded. Beside the person's name its `alt` stays empty. */
 export function AvatarImage({
   alt = '',
   className,
@@ -51,7 +51,7 @@ export function AvatarImage({
   )
 }
 
-/** Persian letters would join into a word that is nobody's name. */
+/** Keeps initials apart: Persian letters would join into a word that is nobody's name. */
 const apart = (initials: string) =>
   initials.replace(/([\u0620-\u06ff])(?=[\u0620-\u06ff])/g, '$1\u200c')
 

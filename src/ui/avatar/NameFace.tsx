@@ -7,7 +7,7 @@ interface NameFaceProps extends Omit<AvatarProps, 'children'> {
   letters?: number
 }
 
-/** Somebody in a list of people, where their name stands beside it. */
+/** Somebody's picture in a list of people, where their name stands beside it. */
 export function NameFace({ name, src, letters = 2, ...rest }: NameFaceProps) {
   return (
     <Avatar aria-hidden="true" {...rest}>

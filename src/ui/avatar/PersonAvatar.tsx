@@ -7,7 +7,7 @@ interface PersonAvatarProps extends Omit<AvatarProps, 'children'> {
   src?: string | null
 }
 
-/** Somebody's picture, or their initials. Their name stands beside it, so it says nothing itself. */
+/** Somebody's picture, or their initials. Screen readers skip it: the name stands beside it. */
 export function PersonAvatar({ name, src, ...rest }: PersonAvatarProps) {
   return (
     <Avatar aria-hidden="true" {...rest}>

@@ -23,7 +23,7 @@ export interface AppButtonProps extends ComponentProps<'button'> {
   size?: keyof typeof SIZES
   /** As wide as its place. */
   block?: boolean
-  /** What the button has started still runs. Given at all, it also catches double taps. */
+  /** What the button has started still runs. A button that is given this, even false, ignores double taps. */
   busy?: boolean
 }
 

@@ -7,7 +7,7 @@ const TONES = {
   sage: 'border-sage-border bg-sage-tint text-sage-text',
   warning: 'border-warning-border bg-warning-tint text-warning-text',
   info: 'border-info-border bg-info-tint text-info-text',
-  /** What is not there yet. */
+  /** For what is not there yet. */
   dashed: 'border-dashed border-input-border bg-card text-text-muted',
 }
 
@@ -57,7 +57,7 @@ export function Chip({
   // In a group of radios the chip is checked, not pressed; one that opens a sheet is neither.
   const state =
     rest.role === 'radio'
-      ? // The keys only lead there: where a choice is saved at once, each step would be a write.
+      ? // Keys only move the focus: where a choice is saved at once, each step would be a write.
         { 'aria-checked': pressed, onKeyDown: moveAmongRadios }
       : { 'aria-pressed': pressed }
   return (

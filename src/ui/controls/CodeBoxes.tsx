@@ -17,7 +17,7 @@ interface CodeBoxesProps {
   /** Too many tries: the boxes themselves are out of use. */
   dimmed?: boolean
   invalid: boolean
-  /** A change brings the keyboard back to the field. */
+  /** Each new value brings the focus back to the field, and the keyboard with it. */
   focusKey?: unknown
   /** Off, the field never takes the focus by itself. */
   takesFocus?: boolean
@@ -54,7 +54,7 @@ export function CodeBoxes({
         pattern="[0-9]{6}"
         aria-label={label}
         aria-invalid={invalid || undefined}
-        // Longer than the code: a pasted one may have blanks in it. No zoom on iPhones from 16 px on.
+        // No `maxLength`: a pasted code may have blanks in it. No zoom on iPhones from 16 px on.
         className="absolute inset-0 z-[1] w-full cursor-text bg-transparent text-body text-transparent opacity-0 focus:outline-none"
       />
       <div aria-hidden="true" className="grid grid-cols-6 gap-2">

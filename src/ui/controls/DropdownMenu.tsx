@@ -51,7 +51,7 @@ export function DropdownMenuContent({
 }
 
 interface DropdownMenuItemProps extends ComponentProps<typeof Primitive.Item> {
-  /** Begins where the texts of items with an icon begin. */
+  /** For an item without an icon: its text begins where those of the others do. */
   inset?: boolean
   variant?: 'default' | 'destructive'
 }

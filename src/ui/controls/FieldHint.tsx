@@ -2,11 +2,11 @@ import type { ComponentProps } from 'react'
 import { mergeClassNames } from '../class-names.ts'
 
 interface FieldHintProps extends ComponentProps<'p'> {
-  /** Something is wrong with the field: screen readers say it at once. */
+  /** The line says what is wrong with the field: screen readers read it at once. */
   error?: boolean
 }
 
-/** The line under a field, which names it in its `aria-describedby`. */
+/** The line under a field. The field's `aria-describedby` has to name it. */
 export function FieldHint({ error = false, className, ...rest }: FieldHintProps) {
   return (
     <p

@@ -3,7 +3,7 @@ import type { ComponentProps } from 'react'
 import { mergeClassNames } from '../class-names.ts'
 import { thumbClass, trackClass } from './switch-classes.ts'
 
-/** The toolkit's switch, for forms and labels that know it; else `ToggleSwitch`. */
+/** The toolkit's switch, which sends its value with a form. Elsewhere take `ToggleSwitch`. */
 export function Switch({ className, ...rest }: ComponentProps<typeof Primitive.Root>) {
   return (
     <Primitive.Root

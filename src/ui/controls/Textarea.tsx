@@ -2,7 +2,7 @@ import { type ComponentProps, useImperativeHandle, useLayoutEffect, useRef } fro
 import { mergeClassNames } from '../class-names.ts'
 import { compactFieldClass } from './field-classes.ts'
 
-/** Several lines; as high as what is written in it. */
+/** A field for several lines, as high as what is written in it. */
 export function Textarea({ className, ref, onInput, ...rest }: ComponentProps<'textarea'>) {
   const field = useRef<HTMLTextAreaElement>(null)
   useImperativeHandle(ref, () => field.current as HTMLTextAreaElement, [])
@@ -11,7 +11,7 @@ export function Textarea({ className, ref, onInput, ...rest }: ComponentProps<'t
   return (
     <textarea
       data-slot="textarea"
-      // Empty, it would turn its placeholder to the left.
+      // With "auto", an empty field would turn its placeholder to the left.
       dir={rest.value ? 'auto' : undefined}
       {...rest}
       ref={field}

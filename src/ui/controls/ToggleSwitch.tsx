@@ -5,7 +5,7 @@ import { thumbClass, trackClass } from './switch-classes.ts'
 interface ToggleSwitchProps extends Omit<ComponentProps<'button'>, 'onChange'> {
   checked: boolean
   onChange: (checked: boolean) => void
-  /** What it switches, for who does not see it. */
+  /** What the switch is for, read by screen readers. */
   label: string
 }
 

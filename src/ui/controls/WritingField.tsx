@@ -10,7 +10,7 @@ interface WritingFieldProps extends Omit<ComponentProps<'textarea'>, 'onChange'>
   hint?: string
 }
 
-/** What `TextField` is for a line: several lines with their label above. */
+/** A `TextField` for several lines. */
 export function WritingField({ label, onChange, hint, ...rest }: WritingFieldProps) {
   const id = useId()
   return (

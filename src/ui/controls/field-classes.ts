@@ -1,4 +1,4 @@
-/** 16 px on phones: below that, iPhones zoom into a field that takes the focus. */
+/** The look of a compact field. 16 px on phones, or iPhones zoom into it when it takes the focus. */
 export const compactFieldClass =
   'block w-full min-w-0 rounded-sm border border-input-border bg-card px-3 text-body leading-tight text-text transition-colors duration-fast placeholder:text-text-faint placeholder:opacity-100 focus:border-teal-bright focus:outline-none disabled:pointer-events-none disabled:opacity-45 aria-[invalid=true]:border-error medium:text-small medium:leading-tight'
 

@@ -9,7 +9,7 @@ export function optionAfterKey(key: string, index: number, count: number, rightT
   return key === 'End' ? count - 1 : null
 }
 
-/** For buttons that are drawn as the radios of a group: gives the place of the one that has the focus now. */
+/** Moves the focus among buttons that are drawn as radios. Returns the place of the one that has it now. */
 export function moveAmongRadios(event: KeyboardEvent<HTMLElement>): number | null {
   const radio = event.currentTarget
   const group = radio.closest('[role="radiogroup"]')

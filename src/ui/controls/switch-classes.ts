@@ -1,4 +1,4 @@
-/** Both kinds of switch look alike. The thumb lies at the start, and moves towards the end. */
+/** What `Switch` and `ToggleSwitch` look like. The thumb lies at the start, and moves towards the end. */
 export const trackClass =
   'block h-7 w-[2.875rem] flex-none rounded-pill p-[3px] text-start transition-colors duration-base'
 

@@ -1,12 +1,12 @@
 import { type MouseEvent, useRef } from 'react'
 
 /**
- * What a press starts often shows only a moment later, when a request reports that it runs. Until
- * the page has been painted twice, a second press is the same tap again and must do nothing.
+ * Keeps a double tap from doing its work twice. That the work runs often shows only a moment later, so
+ * until the page has been painted twice, a second press does nothing.
  */
 export function useSinglePress(isGuarded: boolean, isBusy = false) {
   const isHeld = useRef(false)
-  /** Whether this press counts. One that does not submits no form, nor does Enter in its fields. */
+  /** Whether this press counts. If not, it submits no form either, nor does Enter in the form's fields. */
   return (event: MouseEvent): boolean => {
     if (!isGuarded) return true
     if (isBusy || isHeld.current) {

@@ -1,6 +1,6 @@
 import type { LucideProps } from 'lucide-react'
 
-/** The child's own sign: the same line as the icon set draws. */
+/** The sign of the child's journey, in the same line as the icon set draws. */
 export function JourneyIcon({ size = 24, strokeWidth = 1.9, ...rest }: Omit<LucideProps, 'ref'>) {
   return (
     <svg

@@ -10,7 +10,7 @@ interface Choice<Value extends string> {
 }
 
 interface ChoiceListProps<Value extends string> {
-  /** Names the list; usually the heading above it. */
+  /** The id of what names the list, usually the heading above it. */
   labelledBy: string
   choices: readonly Choice<Value>[]
   chosen: Value | null
@@ -18,7 +18,7 @@ interface ChoiceListProps<Value extends string> {
   disabled?: boolean
 }
 
-/** One of a few, each in a row of its own. */
+/** A choice of one among a few, each in a row of its own. */
 export function ChoiceList<Value extends string>({
   labelledBy,
   choices,

@@ -36,10 +36,10 @@ export function RowTile({ tone = 'sage', className, children }: RowTileProps) {
 }
 
 interface ListRowProps extends Omit<HTMLAttributes<HTMLElement>, 'title'> {
-  /** Stands in a tile. */
+  /** An icon, drawn in a tile. */
   icon?: ReactNode
   tileTone?: RowTileTone
-  /** An avatar, or another round thing, as it is. */
+  /** An avatar, or another round thing, drawn without a tile. */
   leading?: ReactNode
   title: ReactNode
   caption?: ReactNode

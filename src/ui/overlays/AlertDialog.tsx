@@ -5,7 +5,7 @@ import { AppButton, type AppButtonProps } from '../controls/AppButton.tsx'
 import { dialogPanelClass } from './Dialog.tsx'
 import { OverlayPanel, type OverlayPanelProps } from './OverlayPanel.tsx'
 import { OverlayRoot, type OverlayRootProps } from './OverlayRoot.tsx'
-import { OverlayScrim, type OverlayScrimProps } from './OverlayScrim.tsx'
+import { OverlayScrim } from './OverlayScrim.tsx'
 
 export function AlertDialog(props: OverlayRootProps) {
   return <OverlayRoot {...props} />
@@ -15,22 +15,13 @@ export function AlertDialogTrigger(props: ComponentProps<typeof Primitive.Trigge
   return <Primitive.Trigger data-slot="alert-dialog-trigger" {...props} />
 }
 
-/** Draws at the end of the page. */
-function AlertDialogPortal(props: ComponentProps<typeof Primitive.Portal>) {
-  return <Primitive.Portal {...props} />
-}
-
-function AlertDialogOverlay(props: OverlayScrimProps) {
-  return <OverlayScrim data-slot="alert-dialog-overlay" {...props} />
-}
-
 type AlertDialogContentProps = Omit<OverlayPanelProps, 'edge' | 'canDrag' | 'onInteractOutside'>
 
-/** A question that a press beside it does not answer. */
+/** The panel of a question, which a press beside it does not close. */
 export function AlertDialogContent({ className, ...rest }: AlertDialogContentProps) {
   return (
-    <AlertDialogPortal>
-      <AlertDialogOverlay />
+    <Primitive.Portal>
+      <OverlayScrim data-slot="alert-dialog-overlay" />
       <OverlayPanel
         data-slot="alert-dialog-content"
         role="alertdialog"
@@ -38,7 +29,7 @@ export function AlertDialogContent({ className, ...rest }: AlertDialogContentPro
         onInteractOutside={(event) => event.preventDefault()}
         className={mergeClassNames(dialogPanelClass, className)}
       />
-    </AlertDialogPortal>
+    </Primitive.Portal>
   )
 }
 

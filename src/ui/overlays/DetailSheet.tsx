@@ -22,18 +22,18 @@ interface DetailSheetProps {
   /** Stays in place below the scrolling body. */
   footer?: ReactNode
   busy?: boolean
-  /** It holds unsent work, which a press beside it, as to put a keyboard away, must not cost. */
+  /** The sheet holds unsent work: a press beside it, as to put a keyboard away, must not close it. */
   holdsWork?: boolean
   /** As high as a sheet can be, whatever it holds. */
   tall?: boolean
-  /** While busy the X does nothing; it can show that, or close all the same. */
+  /** While busy the X does nothing: `disabled` shows that, and `onClick` can close all the same. */
   closeButton?: ComponentProps<typeof SheetContent>['closeButton']
   onClose: () => void
   testId?: string
   children?: ReactNode
 }
 
-/** One thing in full. It is open for as long as it is drawn. */
+/** A sheet that shows one thing in full. It is open for as long as it is drawn. */
 export function DetailSheet(props: DetailSheetProps) {
   const { title, kicker, status, footer, busy = false, tall = false, testId, children } = props
   return (

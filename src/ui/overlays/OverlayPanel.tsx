@@ -26,7 +26,7 @@ export interface OverlayPanelProps extends ComponentProps<typeof Dialog.Content>
   canDrag?: boolean
 }
 
-/** Null leaves the choice to the toolkit: the first control. */
+/** What has the focus first. Null leaves the choice to the toolkit, which takes the first control. */
 function firstFocus(panel: HTMLElement): HTMLElement | null {
   const marked = panel.querySelector<HTMLElement>(MARKED_SELECTOR)
   // On a phone the first control may be a field, and its keyboard would cover what is to be read.
@@ -60,7 +60,7 @@ export function OverlayPanel({
   useDragToClose(panel, canDrag ? edge : undefined, requestClose)
   usePanelReplacement(panel)
 
-  // While it leaves, it still shows what it said: its owner may have forgotten that already.
+  // A panel that leaves still shows what it said: its owner may have forgotten that already.
   const lastShown = useRef(children)
   useEffect(() => {
     if (isOpen) lastShown.current = children

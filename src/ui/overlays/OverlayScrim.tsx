@@ -14,7 +14,7 @@ export function OverlayScrim({ className, style, ...rest }: OverlayScrimProps) {
   const place = useCallback(
     (element: HTMLDivElement | null) => {
       scrim.current = element
-      // Opened again while its panel was still leaving, it would come to lie above the panel.
+      // A scrim that is opened again while its panel still leaves would come to lie above the panel.
       if (element && element.parentNode === panel.current?.parentNode)
         panel.current?.before(element)
     },

@@ -121,5 +121,5 @@ export const bottomSheetClass =
 
 export const sheetTitleClass = 'flex-none pb-4 pt-1.5 text-lead font-bold text-heading'
 
-/** The part of such a sheet that scrolls; as wide as the sheet, so that it cuts no focus ring. */
+/** The part of a bottom sheet that scrolls; as wide as the sheet, so that it cuts no focus ring. */
 export const sheetBodyClass = '-mx-5 min-h-0 flex-1 overflow-y-auto overscroll-contain px-5'

@@ -22,7 +22,7 @@ beforeEach(() => {
   ignoreStrayPresses(page.current as Document)
 })
 
-/** Tells whether anything but the page itself hears of it. */
+/** Sends an event. Tells whether anything but the page itself hears of it. */
 function send(type: string, target: FakeElement, facts = {}): boolean {
   const event = new Event(type, { cancelable: true })
   const all = { target, timeStamp: 0, clientX: 0, clientY: 0, detail: 1, ...facts }

@@ -35,15 +35,15 @@ function placeOf({ target }: Event): Place {
   }
 }
 
-/** A press beside every control has done nothing, so whatever the next one hits is meant. */
+/** Whether something else lies there now. A press beside every control did nothing: the next one is meant. */
 const hasChanged = (before: Place, now: Place) =>
   now.layer !== before.layer ||
   (before.control !== null && (now.control !== before.control || now.meaning !== before.meaning))
 
 /**
- * Many people press everything twice. The first press moves another control under the finger, or gives the
- * same one another meaning; the second would press that unread. So the second half of a double press
- * counts for nothing, unless it meets what the first has met.
+ * Ignores the second half of a double press, unless it meets what the first has met. Many people press
+ * everything twice. The first press moves another control under the finger, or gives the same one another
+ * meaning, and the second would press that unread.
  *
  * An element that React uses again is the same control, until a `key` makes it another one. Where that
  * would lose the focus, a button's `value` says what it is about.
@@ -57,7 +57,7 @@ export function ignoreStrayPresses(page: Document): void {
 
   function onPointerDown(event: PointerEvent): void {
     isStray = isSecondHalf(event)
-    // Else it would close the overlay that it fell beside.
+    // A stray press would close the overlay that it fell beside.
     if (isStray) event.stopPropagation()
   }
 

@@ -87,7 +87,7 @@ function followDrags(panel: HTMLElement, edge: Edge, close: () => void): () => v
     last = null
     delete panel.dataset.dragged
     if (isClosing) close()
-    // One that goes leaves from where it is; one that stays, because it is busy, springs back.
+    // A panel that closes leaves from where it is; one that stays, because it is busy, springs back.
     requestAnimationFrame(() => {
       if (panel.dataset.state === 'open') panel.style.removeProperty('--qu-drag')
     })

@@ -3,19 +3,19 @@ type Trail = readonly HTMLElement[]
 /** For each overlay what had the focus before it, and before the overlay that it was opened from. */
 const trails = new WeakMap<Element, Trail>()
 
-/** To be asked before an overlay takes the focus. */
+/** Where the focus may go back to, the best place first. Ask before the overlay takes the focus. */
 export function focusTrail(focused = document.activeElement): Trail {
   if (!(focused instanceof HTMLElement) || focused === document.body) return []
   // A menu is gone when what it opened closes, but it names the button that it belongs to.
   const menuButton = focused.closest('[role="menu"]')?.getAttribute('aria-labelledby')
   if (menuButton) return [focused, ...focusTrail(document.getElementById(menuButton))]
   const overlay = overlayAround(focused)
-  // What had the focus may be deleted from there. Then the list that it lay in takes it.
+  // The overlay may delete what had the focus. Then the list that it lay in takes the focus.
   const list = focused.parentElement?.closest<HTMLElement>('[tabindex="0"]')
   return [focused, ...(list ? [list] : []), ...((overlay && trails.get(overlay)) ?? [])]
 }
 
-/** Also finds an overlay that has left the page since. */
+/** The overlay that an element lies in, even one that has left the page since. */
 export function overlayAround(start: Element | null): Element | null {
   let element = start
   while (element && !trails.has(element)) element = element.parentElement

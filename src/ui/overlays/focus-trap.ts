@@ -85,8 +85,8 @@ interface FocusTrapOptions {
 }
 
 /**
- * For overlays that a screen draws itself: keeps the focus inside and everything behind out of
- * reach. Draw them at the end of the body, or an open dialog hides them from screen readers.
+ * Keeps the focus inside an overlay that a screen draws itself, and everything behind it out of reach.
+ * Draw the overlay at the end of the body, or an open dialog hides it from screen readers.
  */
 export function useFocusTrap<Container extends HTMLElement = HTMLDivElement>({
   onEscape,
@@ -101,7 +101,7 @@ export function useFocusTrap<Container extends HTMLElement = HTMLDivElement>({
     const container = ref.current
     if (!active || !container) return
 
-    /** False while an overlay above it has the focus. */
+    /** Whether this trap rules over the focus, and no overlay above it does. */
     const isInCharge = () => {
       if (aboveAll) return true
       if (!isNewest(container) || container.closest('[inert]')) return false
@@ -109,7 +109,7 @@ export function useFocusTrap<Container extends HTMLElement = HTMLDivElement>({
       return container.contains(focused) || !focused?.closest(OVERLAY_CONTAINER_SELECTOR)
     }
     const takeFocus = () => initialFocusTarget(container).focus({ preventScroll: true })
-    // What is drawn after the trap has closed is not inert, and may focus itself.
+    // What is drawn while the trap is active is not inert, and may take the focus.
     const onFocusIn = () => {
       if (!container.contains(document.activeElement) && isOnTop() && isInCharge()) takeFocus()
     }

@@ -6,7 +6,7 @@ const HIDING = [
   ['inert', ''],
 ] as const
 
-/** All of an element, or only the parts beside the live regions inside it. */
+/** What to hide of an element: all of it, or only the parts beside the live regions inside it. */
 function partsToHide(element: Element): Element[] {
   if (element.matches(NOT_DRAWN) || element.matches(LIVE_REGION_SELECTOR)) return []
   if (!element.querySelector(LIVE_REGION_SELECTOR)) return [element]
@@ -70,7 +70,7 @@ export function collectInertSiblings(element: Element): () => void {
 }
 
 /**
- * Takes away all of the page but one child of the body: live regions too, and whatever is drawn
+ * Takes all of the page but one child of the body out of reach: live regions too, and whatever is drawn
  * later. The result gives it back.
  */
 export function sealPageUnder(element: Element): () => void {

@@ -37,7 +37,7 @@ export function useScrimReplacement(scrim: RefObject<HTMLElement | null>, isOpen
   }, [scrim, isOpen])
 }
 
-/** Only for panels that were taken away while open; others slide out beside the new one. */
+/** Replaces only a panel that was taken away while open; others slide out beside the new one. */
 export function usePanelReplacement(panel: RefObject<HTMLElement | null>): void {
   useLayoutEffect(() => {
     const element = panel.current

@@ -2,8 +2,8 @@ import { type ReactNode, Suspense, useEffect, useState } from 'react'
 import { SilentBoundary } from './SilentBoundary.tsx'
 
 /**
- * What is in a file of its own is fetched once the page stands: it delays nothing, and is there when
- * somebody opens it.
+ * Draws parts that are files of their own only once the page stands: fetching them delays nothing, and
+ * they are there when somebody opens them.
  */
 export function AfterPaint({ children }: { children: ReactNode }) {
   const [isPainted, setPainted] = useState(false)

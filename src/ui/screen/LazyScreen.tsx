@@ -18,7 +18,7 @@ export type AnyScreen = ComponentType<any>
 
 const partsOfScreen = new Map<unknown, readonly Part<unknown>[]>()
 
-/** What has to be fetched to draw this; nothing for what is no screen, or is there from the start. */
+/** The parts to fetch before a screen can be drawn; none for what is no screen, or there from the start. */
 export const partsOf = (screen: unknown) => partsOfScreen.get(screen) ?? []
 
 /**

@@ -11,7 +11,7 @@ interface Wish {
   close(): void
 }
 
-/** The props of the kit's sheets; a part without them is never waited for. */
+/** The wish as the kit's sheets tell it in their props; a part without these is never waited for. */
 function wishInProps(props: { open?: boolean; onOpenChange?(open: boolean): void }): Wish {
   return { isOpen: props.open === true, close: () => props.onOpenChange?.(false) }
 }
@@ -49,13 +49,13 @@ export function lazyPart<Props extends object>(
     useEffect(() => {
       if (!isOpen) return
       let isWanted = true
-      // At once, for one that a moment without a network has cost.
+      // Asked for again at once: a moment without a network may have cost the file.
       fetchPart()
         .catch(fetchPart)
         .then(arrive, () => {
           if (!isWanted || reloadForMissingPart()) return
           sayNotLoaded()
-          // Or it would spring open whenever the file comes, and the next press would do nothing.
+          // A part left open would spring up whenever its file comes, and the next press would do nothing.
           latestClose.current()
         })
       return () => {

@@ -52,7 +52,7 @@ export function loadStateOf<Data>({ data, isError, error }: ReadResult<Data>): L
 
 /**
  * Reads what a screen shows, from the read cache: all that reads the page again reaches it. The key says
- * what is loaded, and `readAgain` and `showAnswer` find it by that after a write.
+ * what is loaded, and `readAgain` and `keepAnswer` find it by that after a write.
  */
 export function useLoader<Data>(
   queryKey: QueryKey,

@@ -3,7 +3,7 @@ import { createPortal } from 'react-dom'
 
 let column: HTMLElement | null = null
 
-/** A ring and a stage may each have a sign, and neither may cover the other. */
+/** Where the signs stand below each other: a call and a live stage may each have one. */
 function columnOfSigns(): HTMLElement {
   column ??= document.body.appendChild(
     Object.assign(document.createElement('div'), {

@@ -7,7 +7,7 @@ interface StatePanelProps extends Omit<ComponentProps<'div'>, 'title'> {
   body?: ReactNode
   action?: ReactNode
   tileClassName?: string
-  /** Where it is all that the page says, its title is the page's. */
+  /** The panel is all that the page says: its title is the page's heading. */
   isPage?: boolean
 }
 

@@ -13,7 +13,7 @@ export function DotJoined({ parts }: { parts: ReactNode[] }) {
     ))
 }
 
-/** The same for facts that may take several lines on a phone: no line begins or ends with a dot. */
+/** A `DotJoined` that may take several lines on a phone: no line begins or ends with a dot. */
 export function DotJoinedLines({ parts }: { parts: string[] }) {
   // Each fact brings the dot before it along. The first of a line has its own outside the edge.
   return (

@@ -8,11 +8,11 @@ export function formatToman(amount: number, language: string): string {
   return `${localizeDigits(grouped, language)} ${unit}`
 }
 
-/** Between thousands people type whatever is at hand: also both Persian separators, a slash or a half-space. */
+/** An amount in thousands, between which people type whatever is at hand: even a slash or a half-space. */
 const GROUPED = /^[1-9]\d{0,2}(?:[.,/\u066b\u066c\u060c\s\u200c]\d{3})+$/
 /**
- * "120.00" and "120.0000" are slips, and would be a thousandth of what is meant: decimals are two at
- * most, and end in no 0.
+ * An amount without separators. Decimals are two at most, and end in no 0: "120.00" and "120.0000" are
+ * slips, and would be a thousandth of what is meant.
  */
 const PLAIN = /^(?:0|[1-9]\d*(?:[.\u066b](?:\d?[1-9])?)?)$/
 

@@ -12,7 +12,7 @@ import {
 } from './calendar.ts'
 import { localizeDigits } from './format.ts'
 
-/** In the calendar that the person reads; what is not chosen yet is null. */
+/** A birth date in the calendar that the person reads; what is not chosen yet is null. */
 export interface BirthDateParts {
   year: number | null
   month: number | null

@@ -14,7 +14,7 @@ const MONDAY = 1
 
 interface MonthCalendarProps {
   grid: MonthGrid
-  /** Another month was asked for: its first day. */
+  /** Asks for another month, by its first day. */
   onStep: (first: Date) => void
   value: string
   minDate?: string

@@ -79,7 +79,7 @@ export function monthGrid(date: Date, language: string): MonthGrid {
   return { first, days }
 }
 
-/** The month after it, or before. */
+/** The month after the grid's, or before it. */
 export function stepMonthGrid(grid: MonthGrid, direction: 1 | -1, language: string): MonthGrid {
   const step = direction === 1 ? grid.days.length : -1
   return monthGrid(addDays(grid.first, step), language)

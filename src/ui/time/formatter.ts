@@ -7,7 +7,7 @@ export type Instant = Date | string | number
 const formatters = new Map<string, Intl.DateTimeFormat>()
 
 /**
- * One for each locale, shape and zone. Without a zone the device's counts, which changes with its
+ * The formatter of a locale, a shape and a zone. Without a zone the device's counts, which changes with its
  * owner's journeys: a formatter keeps the zone in which it was made.
  */
 function formatterFor(
@@ -38,5 +38,5 @@ export function format(
 
 export const isValid = (date: Date) => !Number.isNaN(date.getTime())
 
-/** Of days, months and years; weekdays and clock times do not depend on the calendar. */
+/** The locale of days, months and years; weekdays and clock times do not depend on the calendar. */
 export const dateLocale = (language: string) => (language === 'fa' ? faDateLocale : 'en')
