@@ -8,7 +8,7 @@ import type { Write } from '#core/writes/create-writes.ts'
 export type ProfileChange =
   { displayName: string } | { avatarUrl: string | null } | { profession: string }
 
-/** For a write that got no answer. */
+/** Whether a write that got no answer was made all the same. */
 async function isInProfile(token: string, change: ProfileChange): Promise<boolean> {
   const held = await authApi.getMe(token)
   if ('profession' in change) return held.profession === change.profession
@@ -17,7 +17,7 @@ async function isInProfile(token: string, change: ProfileChange): Promise<boolea
     : (held.avatarUrl ?? null) === change.avatarUrl
 }
 
-/** Once it is saved, wherever the account is shown: the next read may take long, or fail. */
+/** Shows a saved change wherever the account is shown: the next read may take long, or fail. */
 export function showInProfile(change: ProfileChange): void {
   queryClient.setQueryData<IdentityMe>(identityMeQueryKey, (me) => me && { ...me, ...change })
 }
@@ -32,7 +32,7 @@ export const profileWrite = <Words>(
   second: 'nothing',
   send: () => authApi.updateMe(token, change).then(() => change),
   find: async () => (await isInProfile(token, change)) && change,
-  // Also after a refusal: one over the licence says that a number is needed by now.
+  // The account is read again after a refusal too: one over the licence says that a number is needed by now.
   refresh: invalidateIdentityMe,
 })
 

@@ -16,9 +16,9 @@ export async function uploadAvatar(token: string, userId: string, file: File): P
   // The upload takes the token of whoever is signed in by then.
   if (!isSamePerson()) return
   const { attachmentId } = await uploadAttachment(picture, options)
-  // The upload may have renewed the session, and identity calls don't; but it must be the same one.
   const avatarUrl = `att:${attachmentId}`
   try {
+    // The upload may have renewed the session: the new token counts, unless it is somebody else's.
     if (isSamePerson()) await savePhoto(useAuthStore.getState().token ?? token, avatarUrl)
     else await authApi.updateMe(token, { avatarUrl })
   } catch (error) {

@@ -8,8 +8,8 @@ import { createJourneyClient, type JourneyClient } from './journey-client.ts'
 export const journeyApi = createJourneyClient(journeyApiBaseUrl, apiClient, systemClock)
 
 /**
- * For work of several calls, which can outlast a sign-out: it calls only for whoever is signed in
- * now, so that nothing of theirs goes out under the token of the next person on this device.
+ * The client for work of several calls, which can outlast a sign-out: it calls only for whoever is signed
+ * in now, so that nothing of theirs goes out under the token of the next person on this device.
  */
 export function ownJourneyApi(): JourneyClient {
   const isSamePerson = samePersonCheck()

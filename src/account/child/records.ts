@@ -4,7 +4,7 @@ export type ChildRef = `journey:${string}`
 /** Nothing is encoded here: whoever puts the reference into a path encodes it there. */
 export const childRefFor = (personId: string): ChildRef => `journey:${personId}`
 
-/** In the order of the answers on screen. */
+/** How a child talks, in the order of the answers on screen. */
 export const TALKS_VALUES = ['sentences', 'few_words', 'no_words'] as const
 export const HELP_NEEDED_VALUES = ['little', 'a_lot', 'always'] as const
 

@@ -40,7 +40,7 @@ function normalizeInvitation(value: unknown): ClinicInvitation | null {
   }
 }
 
-/** The menus count them on every page: this read stands apart from the rest of the centres. */
+/** The menus count these invitations on every page, so they are read without the rest of the centres. */
 export async function readCentreInvitations(base = authBaseUrl, http = apiClient) {
   return listOf((await http.get(`${base}/family/invitations`)).data, normalizeInvitation)
 }

@@ -39,7 +39,7 @@ export function createFamilyMembersApi(client: HttpClient, base: string) {
   return {
     list: (): Promise<FamilyMembersList> => call(() => client.get(base), readFamilyMembersList),
 
-    /** Sends an invitation; nothing is carried before it is accepted. */
+    /** Sends an invitation. The assistant carries no message before it is accepted. */
     add: ({ uid, label, relation }: NewFamilyMember): Promise<FamilyMember> => {
       const body = { uid, label: label.trim(), ...(relation && { relation }) }
       return call(

@@ -11,7 +11,7 @@ import { useInvalidateFamilyMembers } from './use-family-members.ts'
 
 const readMembers = async () => currentMembers(await familyMembersApi.list())
 
-/** Nothing of this id is left: perhaps since the first of two calls. */
+/** Whether the service no longer knows the id, perhaps because the same call has got through before. */
 const isGone = (failure: unknown) =>
   failure instanceof FamilyMembersError && failure.code === 'NOT_FOUND'
 
@@ -34,7 +34,7 @@ export function useInvitationAnswer(invitationId: string, senderName: string) {
       answering.write({
         carries: word,
         second: 'double',
-        // One that has been withdrawn is gone too, and was not accepted.
+        // An invitation that was withdrawn before is gone too, but was not accepted.
         known: isWaiting,
         send: async () =>
           word === 'accept'
@@ -52,7 +52,7 @@ const addErrorOf = (failure: unknown) => {
   return `add.errors.${code === 'NOT_FOUND' ? 'generic' : code}` as const
 }
 
-/** `onAdded`: the sheet that has sent it is still there. */
+/** `onAdded` is called only while the sheet that has sent the invitation is still there. */
 export function useAddFamilyMember(uid: string, name: string, onAdded: () => void) {
   const { t } = useTranslation('family')
   const refresh = useInvalidateFamilyMembers()
@@ -84,7 +84,7 @@ export interface MemberName {
   label: string
 }
 
-/** `onRenamed`: these words are saved. */
+/** `onRenamed` is given the words that are saved. */
 export function useRenameFamilyMember(
   memberId: string,
   onRenamed: (saved: Partial<MemberName>) => void,
@@ -115,7 +115,7 @@ export function useRenameFamilyMember(
   }
 }
 
-/** `isWanted`: the sheet that has asked for it is still there. */
+/** `isWanted` says whether the sheet that has asked for the removal is still there. */
 export function useRemoveFamilyMember(memberId: string, onRemoved: (isWanted: boolean) => void) {
   const { t } = useTranslation('family')
   const refresh = useInvalidateFamilyMembers()
@@ -134,7 +134,7 @@ export function useRemoveFamilyMember(memberId: string, onRemoved: (isWanted: bo
         carries: null,
         second: 'nothing',
         send: () => familyMembersApi.remove(memberId),
-        // Also by an earlier try, or on another device.
+        // The member may be gone by an earlier try, or by another device.
         mayBeEcho: isGone,
         find: async () => (await readMembers()).every((one) => one.memberId !== memberId),
         refresh,

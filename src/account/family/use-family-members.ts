@@ -22,7 +22,7 @@ export function usePendingFamilyInvitationCount(): number | null {
   return data?.invitations.length ?? null
 }
 
-/** For after a change. */
+/** Has the members and invitations read again, after a change. */
 export function useInvalidateFamilyMembers() {
   const cache = useQueryClient()
   return useCallback(() => cache.invalidateQueries({ queryKey }), [cache])

@@ -12,7 +12,7 @@ interface LegalLinkProps {
 const LOOK =
   'font-semibold text-teal underline decoration-info-border underline-offset-4 hover:decoration-current'
 
-/** A link inside a line of text. */
+/** The name of a legal document inside a line of text; a link if the build has an address for it. */
 export function LegalLink({ doc, viewer, children }: LegalLinkProps) {
   const path = legalRoute(doc, viewer)
   const address = profile.legalUrls[doc]

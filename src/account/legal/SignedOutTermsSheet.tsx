@@ -18,7 +18,7 @@ interface SignedOutTermsSheetProps {
   refused: LegalVersions | null
 }
 
-/** Asks somebody who is still registering. */
+/** Asks somebody who is still registering for consent to the terms. */
 export function SignedOutTermsSheet({
   onAccepted,
   onDismiss,

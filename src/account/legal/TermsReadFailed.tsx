@@ -1,6 +1,6 @@
 import { useTranslation } from 'react-i18next'
 
-/** A line among others; where it stands alone, `ReadFailed` does. */
+/** Says in a line among others that the terms could not be read. Alone on a screen, take `ReadFailed`. */
 export function TermsReadFailed({ onRetry }: { onRetry: () => void }) {
   const { t } = useTranslation(['auth', 'common'])
   return (

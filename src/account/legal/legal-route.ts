@@ -14,7 +14,7 @@ const HOMES: Record<LegalViewer, string> = {
   practitioner: '/practitioner',
 }
 
-/** The legal page then goes back to where it was opened. */
+/** The state of a link to a legal page, which then goes back to where it was opened. */
 export const FROM_HERE = { back: true }
 
 /** A document's page in the client; null when the build has it elsewhere, or not at all. */

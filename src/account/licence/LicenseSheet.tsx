@@ -26,7 +26,7 @@ import { normaliseSpecialty, specialtyLabel } from './specialties.ts'
 import { OWN, unsentLicense } from './unsent-licence.ts'
 
 interface LicenseSheetProps {
-  /** As the account has it. */
+  /** The profession as the account has it, in one of our words or in the person's own. */
   profession: string | null | undefined
   verification: PractitionerVerification
   onClose: () => void

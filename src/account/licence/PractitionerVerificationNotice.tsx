@@ -8,7 +8,7 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { LicenseSheet } from './LicenseSheet.tsx'
 import { pendingVerificationStatus, readPractitionerVerification } from './licence.ts'
 
-/** Not everybody has let notifications tell them of the result. */
+/** How often to ask for the result: not everybody lets notifications tell them of it. */
 const ASK_AGAIN_MS = 30_000
 
 /** How the review of a practitioner's number stands; nothing once it is no longer in their way. */

@@ -25,7 +25,7 @@ export function isLicenseProfession(key: unknown): key is LicenseProfession {
   return (LICENSE_PROFESSIONS as readonly unknown[]).includes(key)
 }
 
-/** The Medical Council, or the Psychology and Counseling Organization. */
+/** Who registers a profession: the Medical Council, or the Psychology and Counseling Organization. */
 export function licenseRegister(profession: LicenseProfession): 'irimc' | 'pcoiran' {
   return profession === 'psychologist' ? 'pcoiran' : 'irimc'
 }
@@ -44,7 +44,7 @@ type Verification = NonNullable<IdentityMe['practitionerVerification']>
 export interface PractitionerVerification {
   required: boolean
   status: NonNullable<Verification['status']>
-  /** What it was verified by. */
+  /** What has verified the practitioner: their number, or a clinic. */
   source: 'license' | 'clinic' | null
   licenseNumber: string | null
   rejectionReason: string | null

@@ -29,7 +29,7 @@ async function send({ profession, number }: TypedLicense): Promise<LicenseOutcom
   }
 }
 
-/** A number that the service has in hand, or has accepted. */
+/** Whether the service has this number in hand, or has accepted it. */
 async function find({ profession, number }: TypedLicense): Promise<LicenseOutcome | null> {
   const account = await authApi.getMe(useAuthStore.getState().token ?? '')
   const verification = readPractitionerVerification(account)
@@ -47,7 +47,7 @@ export const licenseWrite = (typed: TypedLicense): Write<LicenseOutcome, void, T
   find: () => find(typed),
 })
 
-/** Once the number is saved: the next read may take long, or fail, and would still ask for it. */
+/** Shows a saved number as under review: the next read may take long, or fail, and would still ask for it. */
 export function showLicense({ profession, number: licenseNumber }: TypedLicense): void {
   queryClient.setQueryData<IdentityMe>(
     identityMeQueryKey,

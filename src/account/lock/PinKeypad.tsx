@@ -26,7 +26,7 @@ export function PinKeypad({ onDigit, onDelete, disabled = false }: PinKeypadProp
   const keypad = useRef<HTMLFieldSetElement>(null)
   const latest = useLatest({ onDigit, onDelete })
 
-  // It listens all the time: an effect would begin again only after the keys are seen to be back.
+  // The keypad listens while disabled too: else it would miss what is typed as soon as the keys are back.
   useEffect(() => {
     const type = (event: KeyboardEvent) => {
       // The lock may lie above another keypad, which is out of reach then.

@@ -11,14 +11,14 @@ interface PeopleSearchFieldProps {
   search: PeopleSearch
   onPick: (person: PersonMatch) => void
   label: string
-  /** Only for who does not see the screen, where a heading says the same. */
+  /** Leaves the label to screen readers, where a heading says the same. */
   hidesLabel?: boolean
   placeholder: string
   hint?: string
   noOneFound: string
   searchFailed?: string
   disabled?: boolean
-  /** What picking this person has started still runs. */
+  /** The picked person, while what that has started still runs. */
   busyUserId?: string | null
   trailing?: (person: PersonMatch) => ReactNode
   /** How high the results may grow. */

@@ -2,7 +2,7 @@ import { useCallback, useEffect, useMemo, useState } from 'react'
 import { type PersonMatch, peopleDirectory } from '#realtime/people/people-directory.ts'
 import { isSearchableQuery } from '#realtime/people/searchable-query.ts'
 
-/** Nobody asks the service about half a word. */
+/** How long somebody has to stop typing: half a word is not searched for. */
 const TYPING_PAUSE_MS = 300
 
 interface Answer {
@@ -51,7 +51,7 @@ export function usePeopleSearch(excluded: ReadonlySet<string>) {
   return {
     query,
     setQuery,
-    /** Those of the last answer, until the next one comes. */
+    /** The people of the last answer, until the next one comes. */
     results,
     isSearching: isSearchable && !isAnswered,
     searched: answer !== null,

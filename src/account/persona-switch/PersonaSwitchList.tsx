@@ -11,7 +11,7 @@ import { PersonaIcon } from './PersonaIcon.tsx'
 import { usePersonaSwitch } from './use-persona-switch.ts'
 
 interface PersonaSwitchListProps {
-  /** The person is on the way: whatever holds this list can close. */
+  /** The person is on their way to another page: whatever holds this list can close. */
   onSwitched?: () => void
   className?: string
 }
