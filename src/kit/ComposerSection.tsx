@@ -10,7 +10,7 @@ import { useKitTexts } from './kit-texts.ts'
 const SWITCHES = ['hidden', 'reconnecting'] as const
 type Switch = (typeof SWITCHES)[number]
 
-/** Nothing is sent from here; what would be is shown. */
+/** The chat's composer. It sends nothing here, but shows what it would send. */
 export function ComposerSection() {
   const text = useKitTexts()
   const [on, setOn] = useState<readonly Switch[]>([])

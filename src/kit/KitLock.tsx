@@ -4,7 +4,7 @@ import { TextInput } from '#ui/controls/TextInput.tsx'
 import { useFocusTrap } from '#ui/overlays/focus-trap.ts'
 import { useOverlayTexts } from './overlay-texts.ts'
 
-/** Lies above everything, as the app lock does, whatever was open when it came. */
+/** A cover that lies above everything, as the app lock does, whatever was open when it came. */
 export function KitLock({ onUnlock }: { onUnlock: () => void }) {
   const text = useOverlayTexts()
   const lock = useFocusTrap()

@@ -14,7 +14,7 @@ interface KitPracticeSheetProps {
   onClose: () => void
 }
 
-/** More than fits, a field, and buttons that stay in sight. */
+/** A sheet with more than fits, a field, and buttons that stay in sight. */
 export function KitPracticeSheet({ onNext, onClose }: KitPracticeSheetProps) {
   const text = useOverlayTexts()
   const [isBusy, setBusy] = useState(false)

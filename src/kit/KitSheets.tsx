@@ -18,7 +18,7 @@ import { useOverlayTexts } from './overlay-texts.ts'
 
 type Open = 'leave' | 'busy' | 'message' | 'delete' | 'practice' | 'next' | 'picture'
 
-/** One is open at a time, so that each can take the place of another. */
+/** Sheets of every kind. One is open at a time, so that each can take the place of another. */
 export function KitSheets() {
   const text = useOverlayTexts()
   const [open, setOpen] = useState<Open | null>(null)

@@ -51,7 +51,7 @@ function picture(): string {
   return canvas.toDataURL()
 }
 
-/** Made on the page, because no file of the client is a photo or a voice. */
+/** A picture and two voice messages, made on the page: no file of the client is a photo or a voice. */
 export function sampleMedia() {
   return {
     picture: picture(),
