@@ -35,6 +35,6 @@ export const oldEngine = {
   folder,
   executable: join(folder, 'chromium'),
   libraries: join(folder, 'lib'),
-  /** It was only ever built for these machines. */
+  /** The engine was only ever built for Linux on x64. */
   runsHere: process.platform === 'linux' && process.arch === 'x64',
 }

@@ -32,7 +32,7 @@ const read = (path: string) => readFileSync(new URL(`../${path}`, import.meta.ur
 
 const knownSizes = new Map<string, number>()
 
-/** As it travels: typefaces and pictures are compressed already. */
+/** The size of a file as it travels: compressed, which typefaces and pictures are already. */
 function sizeOf(file: string): number {
   const known = knownSizes.get(file)
   if (known !== undefined) return known

@@ -134,7 +134,7 @@ const NEWER_VALUES = /\b(color-mix|oklch|oklab|lch|lab|color|light-dark)\(/
 const NEWER_UNITS = /\d[sdl]v(h|w|b|i|min|max)\b/
 const NEWER_PROPERTIES = ['rotate', 'scale', 'translate']
 
-/** Whatever stands inside `@supports` is read only by browsers that know it. */
+/** What the oldest browsers cannot read in a style sheet. What stands inside `@supports` they skip. */
 export function inspectStyle(css: string): Set<string> {
   const found = new Set<string>()
 
@@ -164,7 +164,7 @@ export function inspectStyle(css: string): Set<string> {
   return found
 }
 
-/** An unknown unit falls back to the line above, but not in a variable: there every value counts. */
+/** Whether old browsers fall back to the line above. Not for a variable, of which they take any value. */
 function hasOlderTwin(declaration: postcss.Declaration): boolean {
   const before = declaration.prev()
   return (

@@ -35,7 +35,7 @@ const browser = await chromium.launch({ executablePath: findChromium() })
 
 const STILL_COMING = '.z-splash, .qu-skeleton, .animate-spin, [aria-busy=true]'
 
-/** Until for two seconds no part of the page has stood for something that is still to come. */
+/** Waits until, for two seconds, no part of the page has stood for something that is still to come. */
 async function settle(page: Page): Promise<void> {
   for (let calm = 0; calm < 10; ) {
     await page.waitForTimeout(200)

@@ -45,7 +45,7 @@ function lockedPackages(path) {
   return existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')).packages : null
 }
 
-/** npm notes what it installed; packages for other machines are missing there, and optional. */
+/** Compares with npm's own notes, in which packages for other machines are missing: these are optional. */
 function packagesAreInstalled() {
   const wanted = lockedPackages('package-lock.json')
   const installed = lockedPackages('node_modules/.package-lock.json')

@@ -13,7 +13,7 @@ import { serveLab } from '../services/server.ts'
 const root = join(import.meta.dirname, '..')
 const dataFolder = join(root, '.data')
 
-/** Each switch is an option, such as --assistant-shell or --no-rooms. */
+/** Reads the deployment's switches from the options, such as --assistant-shell or --no-rooms. */
 function chosenOptions() {
   const optionOf = (name: string) =>
     name.replace(/[A-Z]/g, (capital) => `-${capital.toLowerCase()}`)
@@ -39,7 +39,7 @@ function networkAddress(): string | undefined {
 }
 
 const { switches, hasClinic } = chosenOptions()
-// A setting of the build, and no switch of the deployment.
+// The clinic section is a setting of the build, and no switch of the deployment.
 if (hasClinic !== undefined) process.env.CLINIC_SECTION = String(hasClinic)
 
 mkdirSync(dataFolder, { recursive: true })
@@ -57,7 +57,7 @@ const vite = await createViteServer({
   logLevel: 'warn',
   server: { middlewareMode: true, hmr: { server: pageServer } },
 })
-/** The development server has its own idea of missing files: it answers them with the page. */
+/** Answers missing files with 404, for which the development server would send the page. */
 const client: RequestListener = (request, response) => {
   vite.middlewares(request, response, async () => {
     const url = request.url ?? '/'
