@@ -51,7 +51,6 @@ export function AppLockSheet(sheet: SheetProps) {
               label={t('p8b.rowAppLock')}
               caption={t('p8b.alMasterSub')}
               checked={config !== null}
-              disabled={false}
               onChange={(on) => start(on ? { name: 'pin1' } : { name: 'current', followUp: 'off' })}
             />
             {config && canUsePasskey && <PasskeyRow config={config} />}
@@ -109,7 +108,6 @@ function PasskeyRow({ config }: { config: AppLockConfig }) {
       label={t('p8b.alBiometric')}
       caption={t('p8b.alBiometricSub')}
       checked={config.biometricCredId !== null}
-      disabled={false}
       busy={isAsking}
       onChange={(on) => void change(on)}
     />

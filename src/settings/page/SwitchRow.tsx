@@ -7,7 +7,7 @@ interface SwitchRowProps {
   caption: string
   checked: boolean
   /** It is not known how the switch stands. */
-  disabled: boolean
+  disabled?: boolean
   /** A change is on its way. Unlike a disabled switch, this one keeps the keyboard's focus. */
   busy?: boolean
   onChange: (checked: boolean) => void

@@ -4,9 +4,8 @@ import { eventCommentsKey } from '../../api/keys.ts'
 import { roomsApi } from '../../api/rooms-api.ts'
 
 interface Options {
-  enabled?: boolean
   staleTime?: number
-  refetchInterval?: number | false
+  refetchInterval?: number
 }
 
 /** The newest page first; each further one is older. */
