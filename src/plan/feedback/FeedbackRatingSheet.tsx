@@ -29,7 +29,7 @@ interface FeedbackRatingSheetProps {
   questionSet: FeedbackQuestionSet
   subtitle: ReactNode
   onClose(): void
-  /** `isWanted`: from the sheet that is open. */
+  /** `isWanted`: the sheet that has sent the answer is still open. */
   onDone(outcome: FeedbackOutcome, isWanted: boolean): void
 }
 
@@ -53,15 +53,15 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
   const isBusy = answer.isRunning
   const [meant, setMeant] = useState<'submitted' | 'skipped'>()
 
-  function send(meant: 'submitted' | 'skipped', request: () => Promise<void>) {
-    setMeant(meant)
+  function send(outcome: 'submitted' | 'skipped', request: () => Promise<void>) {
+    setMeant(outcome)
     void answer.write({
       // A session takes one answer, whatever it says and from whichever parent it comes first.
       carries: sessionId,
       second: 'nothing',
       send: () =>
         request().then(
-          () => meant,
+          () => outcome,
           (failure: unknown) => {
             if (failure instanceof FeedbackGoneError) return 'gone'
             throw failure

@@ -25,16 +25,17 @@ interface Names {
   displayName: string
 }
 
-const names = keepChanges<Names>()
-const NAME = 'account name'
+const unsentNames = keepChanges<Names>()
+const NAME_SUBJECT = 'account name'
 
 export function ProfileSheet(sheet: SheetProps) {
   const { t } = useTranslation('settings')
   const { t: common } = useTranslation()
   const savedName = accountDisplayName(useIdentityMe().data)
-  // The form goes with its sheet, and would not hear of it. What is on its way may yet be refused.
+  // Listens here, because the form goes with its sheet. A name that is on its way may yet be refused.
   useStepBack(() => {
-    if (writes.store.getState().writes.get(NAME)?.phase !== 'running') names.discard('me')
+    if (writes.store.getState().writes.get(NAME_SUBJECT)?.phase !== 'running')
+      unsentNames.discard('me')
   })
 
   const photo = useAccountPhoto('settings-avatar', {
@@ -63,7 +64,7 @@ export function ProfileSheet(sheet: SheetProps) {
 function NameForm({ savedName }: { savedName: string }) {
   const { t } = useTranslation('settings')
   const id = useId()
-  const saving = useWrite<ProfileChange, Partial<Names>>(NAME, {
+  const saving = useWrite<ProfileChange, Partial<Names>>(NAME_SUBJECT, {
     says: () => t('errors.title'),
     onSaved({ result, carries }) {
       showInProfile(result)
@@ -72,7 +73,7 @@ function NameForm({ savedName }: { savedName: string }) {
     },
     hasNoPlace: true,
   })
-  const form = useRecordForm(names, 'me', { displayName: savedName }, saving)
+  const form = useRecordForm(unsentNames, 'me', { displayName: savedName }, saving)
   const name = form.values.displayName
 
   function save() {

@@ -3,7 +3,7 @@ import type { ConferenceState } from '#live/conference.ts'
 import type { createRoomCall } from '#live/session/room-call.ts'
 import { createMuteReports } from './mute-reports.ts'
 
-export type RoomActions = ReturnType<typeof createRoomCall>['actions']
+export type RoomCallActions = ReturnType<typeof createRoomCall>['actions']
 
 export interface DeviceChoice {
   microphone: boolean
@@ -11,7 +11,7 @@ export interface DeviceChoice {
 }
 
 interface DeviceParts {
-  call: RoomActions
+  call: RoomCallActions
   session(): ConferenceState
   untilInSight(): Promise<void>
   reportMuted(muted: boolean): Promise<unknown>
@@ -51,12 +51,12 @@ export function createDevices(parts: DeviceParts) {
     return reports.report(!isListedOpen)
   }
 
-  /** Also while the browser still asks for the microphone: it then comes as it was set. */
+  /** Works also while the browser still asks for the microphone, which then comes as it was set. */
   function setMuted(muted: boolean): void {
     if (session().isMuted !== muted) call.toggleMic()
   }
 
-  /** Answers whether its owner is still on stage and waiting for it. */
+  /** Opens devices by `start`. Answers whether their owner is still on stage and waiting for them. */
   async function open(start: (isWanted: () => boolean) => Promise<unknown>): Promise<boolean> {
     if (opening) return false
     const attempt = {}
@@ -71,7 +71,7 @@ export function createDevices(parts: DeviceParts) {
     return true
   }
 
-  /** The service is told what came of it, not what was hoped for. */
+  /** Opens the chosen devices. The service is told what came of it, not what was hoped for. */
   async function startStageMedia({ microphone, camera }: DeviceChoice): Promise<boolean> {
     const isStillWanted = await open(async (isWanted) => {
       // The media room may refuse a microphone that staff have muted until its owner has said otherwise.
@@ -105,7 +105,7 @@ export function createDevices(parts: DeviceParts) {
       else void startStageMedia({ microphone: false, camera: true })
     },
 
-    /** Also what is still opening. Answers whether there was anything to stop. */
+    /** Closes the devices, also those still opening. Answers whether there was anything to stop. */
     stop(): boolean {
       const wasRunning = opening !== null || session().localStream !== null
       opening = null
@@ -126,11 +126,11 @@ export function createDevices(parts: DeviceParts) {
         setMuted(true)
         showMutedByStaff(true)
       } else if (verdict === 'untold' && muted === now().micOn) void report()
-      // An earlier visit has left it listed as open; or another device, once this one has its place.
+      // An earlier visit, or a device that this one has displaced, has left the microphone listed as open.
       else if (!muted && !hasReported && !opening && session().isMediaInitialized) void report()
     },
 
-    /** A microphone is unplugged, or closed by an error. Another device of this person speaks for itself. */
+    /** Reports a microphone that is unplugged or fails, unless another device has displaced this one. */
     followSession(): void {
       if (!isListedOpen || opening || now().hasMicrophone) return
       isListedOpen = false

@@ -1,8 +1,8 @@
-import type { RoomActions } from './devices.ts'
+import type { RoomCallActions } from './devices.ts'
 import { moment } from './moment.ts'
 
 interface ShareParts {
-  call: RoomActions
+  call: RoomCallActions
   isCapturing(): boolean
   /** Tells the service that the one place for a screen is free again. */
   giveBack(): void
@@ -12,7 +12,7 @@ interface ShareParts {
 export function createScreenShare({ call, isCapturing, giveBack }: ShareParts) {
   let share: { grantedAt: number; isRunning: boolean } | null = null
 
-  /** Answers whether there was one. */
+  /** Ends the capture without a word to the service. Answers whether there was one. */
   function drop(): boolean {
     const had = share !== null
     share = null
@@ -27,7 +27,7 @@ export function createScreenShare({ call, isCapturing, giveBack }: ShareParts) {
   return {
     drop,
     end,
-    /** Once the service has agreed. The session itself says why a capture failed. */
+    /** Begins the capture, once the service has agreed. The session itself says why one failed. */
     async capture(): Promise<void> {
       if (share) return
       const started = { grantedAt: moment(), isRunning: false }

@@ -54,18 +54,18 @@ export function useReasonForm<Extra extends object>(
       if (!reasonId) return
       const carries: Sent<Extra> = { action: deed.action, words }
       const { known, find } = seenInHistory(roomId, { ...deed, reasonId }, second)
-      let last = Number.POSITIVE_INFINITY
+      let lastTime = Number.POSITIVE_INFINITY
       void write<number>({
         carries,
         second,
         done,
         async known() {
-          last = await known()
-          return last
+          lastTime = await known()
+          return lastTime
         },
         send: () => send(reasonId),
         find: async (before) => (await find(before)) && (!isSo || (await isSo())),
-        onAccepted: () => onSaved?.(reasonId, last),
+        onAccepted: () => onSaved?.(reasonId, lastTime),
       })
     },
   }
