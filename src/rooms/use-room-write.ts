@@ -10,7 +10,7 @@ export interface RoomWrite<Known = void, Answer = unknown>
   extends Omit<Write<Answer, Known>, 'second' | 'find'> {
   /** "nothing" unless given. */
   second?: Write<unknown>['second']
-  /** The toast for its success. Without an answer only a look has told of it. */
+  /** The toast for its success. There is no `answer` where only a look has told of it. */
   done?: string | ((answer?: Answer) => string)
   failed(failure: unknown): string
   /** Whether what was asked for is so. Left out where that cannot be read. */
@@ -21,7 +21,7 @@ export interface RoomWrite<Known = void, Answer = unknown>
   mayCost?: boolean
 }
 
-/** Any screen that shows the record may be the one to hear of it: so it brings along what is to be done. */
+/** What a write brings along to be done at its end: any screen that shows the record may hear of it. */
 interface Outcome {
   done: string
   payAt?: string
@@ -29,9 +29,9 @@ interface Outcome {
 }
 
 interface Options {
-  /** It is saved, and the screen that wrote is still there. */
+  /** Called once the write is saved, if the screen that wrote is still there. */
   onDone?(): void
-  /** The screen draws `problem`. */
+  /** The screen draws `problem`; without it, a toast tells of a failure. */
   hasPlace?: boolean
   unsure?: string
 }

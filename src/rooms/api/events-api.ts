@@ -47,7 +47,7 @@ export const eventsApi = {
     return event
   },
 
-  /** A paid event refuses with the address of the bank: see `PaymentRequired`. */
+  /** Registering for a paid event is refused with the address of the bank: see `PaymentRequired`. */
   async register(eventId: string): Promise<RegistrationResult> {
     const body = await post([eventId, 'register'])
     const registration = isRecord(body.registration)

@@ -7,7 +7,7 @@ export const ROOMS_QUERY_KEYS = {
   list: [ROOMS, 'list'] as const,
   invitations: [ROOMS, 'invitations'] as const,
   preview: (roomId: string) => [ROOMS, 'preview', roomId] as const,
-  /** Stands for each single event of the room too. */
+  /** Reading this key again reads each single `event` of the room too. */
   events: (roomId: string) => [ROOMS, 'events', roomId] as const,
   event: (roomId: string, eventId: string) => [ROOMS, 'events', roomId, eventId] as const,
   me: (roomId: string) => [ROOMS, 'me', roomId] as const,

@@ -38,7 +38,7 @@ export interface RoomSummary {
 
 export interface RoomSponsor {
   text: string
-  /** As it was sent: not yet known to be a web address. */
+  /** The address as it was sent, not yet known to be one of the web. */
   url: string
 }
 

@@ -6,10 +6,10 @@ import { type Fields, fieldsOf, isRecord } from '#lib/readers.ts'
 
 const SHARE_CARD_TIMEOUT_MS = 8000
 
-/** Words and ids alike; each becomes one encoded segment. */
+/** The parts of an address, words and ids alike; each becomes one encoded segment. */
 export type Path = readonly string[]
 
-/** Of a read: asking again would change nothing. */
+/** Whether a read was refused for good: asking again would change nothing. */
 export const isRefusal = (error: unknown) => isFinalStatus(statusOf(error))
 
 /** The calls below one address. Each answers with the body, and rejects for an id that is no segment. */
@@ -27,7 +27,7 @@ export function requestsBelow(base: string) {
     put: writing('put'),
     patch: writing('patch'),
     remove: async (path: Path) => fieldsOf((await apiClient.delete(url(path))).data),
-    /** What a stranger may see. Their page does without it, so it never rejects. */
+    /** What a stranger may see of a room or an event. The page does without it, so this never rejects. */
     shareCard: (id: string): Promise<Fields | null> =>
       get([id, 'share-card'], { skipAuth: true, timeoutMs: SHARE_CARD_TIMEOUT_MS }).then(
         (card) => (isRecord(card) ? card : null),

@@ -38,14 +38,14 @@ const eventAction =
   (roomId: string, eventId: string) =>
     post(ofEvent(roomId, eventId, ...path))
 
-/** Failures pass as they are; `roomsErrorOf` reads them. */
+/** The rooms service. Its failures pass as they are; `roomsErrorOf` reads them. */
 export const roomsApi = {
   list: async (params?: HttpOptions['params']) =>
     withoutEventRooms(roomsIn(await get([], { params }))),
   mine: async () => roomsIn(await get(['mine'])),
   invitations: async () => roomsIn(await get(['invitations'])),
   preview: async (roomId: string) => roomPreviewOf(await get([roomId, 'preview'])),
-  /** A paid room refuses with the address of the bank: see `PaymentRequired`. */
+  /** Joining a paid room is refused with the address of the bank: see `PaymentRequired`. */
   join: async (roomId: string) => ({
     alreadyMember: flagOf((await post([roomId, 'join'])).alreadyMember),
   }),
@@ -93,7 +93,7 @@ export const roomsApi = {
   eventShareGrant: (roomId: string, eventId: string, uid: string, grant: boolean) =>
     post(ofEvent(roomId, eventId, 'controls', 'share', grant ? 'grant' : 'revoke'), { uid }),
   eventShareStart: eventAction('controls', 'share', 'start'),
-  /** One's own share, or that of `uid`. */
+  /** Ends one's own sharing of the screen, or that of `uid`. */
   eventShareStop: (roomId: string, eventId: string, uid?: string) =>
     post(ofEvent(roomId, eventId, 'controls', 'share', 'stop'), { uid }),
 

@@ -89,7 +89,7 @@ interface RowProps {
   onOpen: (member: RoomMember) => void
 }
 
-/** The service sends all members at once, and a room may have thousands. */
+/** Draws only the members in sight: the service sends all at once, and a room may have thousands. */
 function MemberList({
   members,
   byRank,

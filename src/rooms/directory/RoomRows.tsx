@@ -19,7 +19,7 @@ interface RoomProps {
 
 const linkClass = 'flex gap-3 px-4 transition-colors duration-fast hover:bg-page'
 
-/** One's own room, or one that has invited. */
+/** The row of one's own room, or of one that has sent an invitation. */
 export function RoomRow({ room, isInvitation = false }: RoomProps & { isInvitation?: boolean }) {
   const { t } = useTranslation('rooms')
   return (
@@ -40,7 +40,7 @@ export function RoomRow({ room, isInvitation = false }: RoomProps & { isInvitati
   )
 }
 
-/** A room to discover. Every letter of a search draws their list anew. */
+/** A room to discover. Without `memo`, every letter of a search would draw all of them anew. */
 export const RoomCard = memo(function RoomCard({ room }: RoomProps) {
   return (
     <Link

@@ -15,7 +15,7 @@ const tabClass = 'flex flex-col gap-5 data-[state=inactive]:hidden'
 export function RoomsDirectoryPage() {
   const { t, i18n } = useTranslation('rooms')
   const [query, setQuery] = useSearchParams()
-  // Here, so that it outlasts a look at the other tab.
+  // Kept here, so that the filter outlasts a look at the other tab.
   const [filter, setFilter] = useState(NO_FILTER)
   const tab = query.get('tab') === 'events' ? 'events' : 'rooms'
 

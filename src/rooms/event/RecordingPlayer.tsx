@@ -13,7 +13,7 @@ import type { KnownEvent } from './event-view.ts'
 
 const ADDRESS_FRESH_MS = 300_000
 
-/** The button that opens the player lies in the footer, and the player may lie far below. */
+/** Scrolls to the player: it may lie far from the button that opens it, which is in the footer. */
 function bringIntoView(card: HTMLElement | null): void {
   card?.scrollIntoView({ block: 'center' })
 }

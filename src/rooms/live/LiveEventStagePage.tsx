@@ -29,7 +29,7 @@ import type { StageSheet, StageView } from './stage-view.ts'
 import { mayBeRecorded, useRecordingConsent } from './use-recording-consent.ts'
 import './texts.ts'
 
-// A minimised event has no screen that could say so itself.
+// Tells the service that the person has left: a minimised event has no screen to do so.
 registerSessionEnd('event', ({ roomId, eventId }) => roomsApi.eventLeave(roomId, eventId))
 
 /** What is said in the stage's place, and whether its way back leads to the event or to the room. */
@@ -57,7 +57,7 @@ function statusOf(stage: Stage) {
   return isMissing || (event && !isLive) ? 'missing' : null
 }
 
-/** Only for want of an answer is the connection to blame. */
+/** Blames the connection only where no answer came; the service gives its own reason. */
 function whyUnreachable(refusal: unknown, t: TFunction<'rooms'>): string {
   if (!isRefusal(refusal)) return t('liveV2.unableBody')
   const denial = eventDenialKey(roomsErrorOf(refusal).code)

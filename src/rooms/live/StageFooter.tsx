@@ -86,7 +86,7 @@ export function StageFooter({ view }: { view: StageView }) {
   )
 }
 
-/** What goes on with oneself, each with the way to end it. */
+/** That this person was muted, has raised a hand or shares a screen, each with the way to end it. */
 function OwnNews({ stage }: { stage: Stage }) {
   const { t } = useTranslation('rooms', { keyPrefix: 'liveV2' })
   const { t: common } = useTranslation()

@@ -3,16 +3,16 @@ import { onSignOut } from '#core/session/on-sign-out.ts'
 import type { RoomEvent } from '../api/event-records.ts'
 import { acceptRecordingNotice, isRecordingNoticeAccepted } from '../rules/marks.ts'
 
-/** The events whose notice was confirmed since the page was loaded. Alone it allows no recording. */
+/** The events whose notice was confirmed since the page was loaded: that alone allows no recording. */
 const confirmed = new Set<string>()
 onSignOut('stores', () => confirmed.clear())
 
-/** Only a plain "no" of the service counts as one. */
+/** Whether an event may be recorded: only a plain "no" of the service rules it out. */
 export const mayBeRecorded = ({ recorded }: RoomEvent) => recorded !== false
 
 /**
- * To what somebody has agreed at an event. Who was told that it isn't recorded has not agreed to a
- * recording, and is asked anew once there is one.
+ * What somebody has agreed to at an event. Who was told that it isn't recorded has not agreed to a recording,
+ * and is asked anew once there is one.
  */
 export function useRecordingConsent(eventId: string) {
   const [toRecording, setToRecording] = useState(() => isRecordingNoticeAccepted(eventId))

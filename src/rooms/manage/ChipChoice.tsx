@@ -9,7 +9,7 @@ interface ChipChoiceProps<Value> {
   busy?: boolean
 }
 
-/** One of a few short words. */
+/** A choice of one among a few short words. */
 export function ChipChoice<Value>(props: ChipChoiceProps<Value>) {
   const { label, choices, chosen, onChoose, busy = false } = props
   return (

@@ -23,7 +23,7 @@ export function Loaded<Data>({ read, lines, variant = 'row', children }: LoadedP
   return <Skeleton variant={variant} lines={lines} aria-label={t('states.loading')} />
 }
 
-/** Below a paged list. A page that fails leaves those before it where they are. */
+/** The end of a paged list, which reads the next page. One that fails leaves those before it in place. */
 export function MorePages({ read, children }: { read: UseInfiniteQueryResult; children: string }) {
   const readMore = () => void read.fetchNextPage()
   if (read.isFetchNextPageError && !read.isFetching) {

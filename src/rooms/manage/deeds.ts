@@ -15,7 +15,7 @@ export interface Deed {
 const HISTORY_WITHIN_MS = 5000
 const UNREAD = Number.POSITIVE_INFINITY
 
-/** When this person has done just that, the newest first. */
+/** When `byUid` has done just this deed, the newest first. */
 export function timesOf(history: readonly AuditEntry[], deed: Deed, byUid: string): number[] {
   const wanted = Object.entries({ ...deed, byUid }) as [keyof AuditEntry, string][]
   return history
@@ -44,7 +44,7 @@ export const seenInHistory = (roomId: string, deed: Deed, second?: Write<unknown
   },
 })
 
-/** `before`: the last one that is known from before it was sent. */
+/** Whether the deed was done twice since `before`, the last time that was known when it was sent. */
 export const isDoubled = (times: readonly number[], before: number) => (times[1] ?? 0) > before
 
 export const wasDoubled = async (roomId: string, deed: Deed, before: number) =>

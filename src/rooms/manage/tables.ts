@@ -76,7 +76,7 @@ export const ROOM_REPORT_REASONS = [
   'other',
 ] as const
 
-/** In minutes, both included. Whatever should last longer is a ban. */
+/** How short and how long a pause may be, in minutes. Whatever should last longer is a ban. */
 const RESTRICT_BOUNDS = { min: 10, max: 43_200 }
 
 export const RESTRICT_PRESETS = [
@@ -90,7 +90,7 @@ export const RESTRICT_PRESETS = [
 const RESTRICT_UNITS = { minutes: 1, hours: 60, days: 1440 }
 export type RestrictUnit = keyof typeof RESTRICT_UNITS
 
-/** What stays in the field of a pause's own length. */
+/** The digits of what was typed, which alone stay in the field of a pause's length. */
 export function typedAmount(typed: string): string {
   return normalizeDigits(typed).replace(/\D/g, '')
 }

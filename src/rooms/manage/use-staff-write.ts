@@ -16,7 +16,7 @@ export function useStaffWrite(
   const { write, ...progress } = useRoomWrite(`room ${roomId} ${record}`, options)
   return {
     ...progress,
-    /** What failed may have been something else about the same record. */
+    /** What went wrong with just this write: another one of the same record may have failed. */
     problemOf: (carries: unknown) =>
       isSameContent(progress.carries, carries) ? progress.problem : null,
     write: <Known = void>(one: Omit<RoomWrite<Known>, 'failed' | 'refresh'>) =>

@@ -61,7 +61,7 @@ export function usePaymentReturn(page: { ready: boolean; complete: () => Promise
 
   useEffect(() => {
     const arrived = readPaymentReturn(query)
-    // Until then the address is all that holds the order, should a slow page be reloaded.
+    // Until the page is ready, the address alone holds the order, should somebody reload.
     if (!arrived || (arrived.result === 'paid' && !page.ready)) return
     setQuery(stripPaymentReturn(query), { replace: true })
     returns.arrive(arrived)

@@ -31,7 +31,7 @@ export function useEventRegistration(eventId: string, roomId: string | undefined
     },
     async send() {
       const answer = await eventsApi[registered ? 'register' : 'unregister'](eventId)
-      // It may wait for something, and come about later.
+      // A registration may wait for something, and come about later.
       if (answer.registered !== registered) throw new Error('The service has not done it yet')
     },
     find: async () => (await eventsApi.get(eventId)).registered === registered,

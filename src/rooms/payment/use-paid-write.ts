@@ -7,19 +7,19 @@ const PAID = 'paid'
 /** The writes of one record that may cost money. */
 export function usePaidWrite(subject: string) {
   const asking = useRoomWrite(subject)
-  // Its failures are told by the sheet of the payment.
+  // The sheet of the payment tells of a completion that fails.
   const completion = useRoomWrite(subject, { hasPlace: true })
   return {
     ...asking,
     /**
-     * Costs nothing by itself: it only leads to the bank. While it is not known what became of a payment it
-     * must not, or somebody pays twice.
+     * Sends what may lead to the bank, and costs nothing by itself. Not while nobody knows what became of an
+     * earlier payment: somebody would pay twice.
      */
     ask<Answer>(one: RoomWrite<void, Answer>): Promise<void> {
       const second = asking.carries === PAID ? 'harm' : 'nothing'
       return asking.write({ ...one, second, mayCost: true })
     },
-    /** For `usePaymentReturn`, which tells of a failure: rejects with it. */
+    /** Completes what was paid for. Rejects with its failure, of which `usePaymentReturn` then tells. */
     async complete<Answer>(one: RoomWrite<void, Answer>): Promise<void> {
       await completion.write({ ...one, carries: PAID, second: 'harm' })
       const left = writes.store.getState().writes.get(subject)

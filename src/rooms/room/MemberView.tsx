@@ -23,7 +23,7 @@ import { RuleList } from './RuleList.tsx'
 import { useRefusals } from './use-refusals.ts'
 import type { RoomReads } from './use-room.ts'
 
-/** A room from inside. */
+/** A room as its members see it. */
 export function MemberView({ reads, ...props }: RoomViewProps & { reads: RoomReads }) {
   const { roomId, room, actions } = props
   const { busy, change } = actions
@@ -72,7 +72,7 @@ export function MemberView({ reads, ...props }: RoomViewProps & { reads: RoomRea
           <LogOut aria-hidden="true" size={22} className="rtl:-scale-x-100" />
         </IconButton>
       </RoomHeader>
-      {/* One area for all of them, and the first to give way: above a keyboard, too, one can write. */}
+      {/* The strips and panels share one area, which gives way first: one can write above a keyboard. */}
       <section
         aria-label={room.title}
         // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, and may hold nothing to focus.
@@ -136,7 +136,7 @@ export function MemberView({ reads, ...props }: RoomViewProps & { reads: RoomRea
   )
 }
 
-/** The room's details ask for the search. Once: not again after a reload or a step back. */
+/** Opens the search if the room's details asked for it, but not again after a reload or a step back. */
 function useSearchOnArrival() {
   const { state, search } = useLocation()
   const navigate = useNavigate()

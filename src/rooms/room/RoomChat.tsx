@@ -26,7 +26,7 @@ interface RoomChatProps {
   onSearchingChange: (isSearching: boolean) => void
 }
 
-/** Every message is drawn with what is worked out here, so it keeps its identity through the polls. */
+/** What is worked out here reaches every message: were it new at each poll, all would be drawn again. */
 export const RoomChat = memo(function RoomChat(props: RoomChatProps) {
   const { roomId, myRole, members = NOBODY } = props
   const people = useMemo(

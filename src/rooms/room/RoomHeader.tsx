@@ -98,7 +98,7 @@ export function RoomStrips({ roomId, room, actions }: RoomViewProps) {
   )
 }
 
-/** A link only where the sponsor gave a web address. */
+/** The sponsor's text. It is a link only where the sponsor gave a web address. */
 function SponsoredStrip({ text, url }: RoomSponsor) {
   const { t } = useTranslation('rooms')
   const href = safeHttpUrl(url)

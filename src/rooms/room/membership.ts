@@ -3,17 +3,17 @@ import { isRefusal } from '../api/requests.ts'
 import { roomsApi } from '../api/rooms-api.ts'
 import { roomFailure } from '../rules/labels.ts'
 
-/** The subject of joining and leaving. */
+/** The subject of `useRoomWrite` that joining and leaving share. */
 export const membershipOf = (roomId: string) => `room ${roomId} membership`
 
-/** Null for a room that the service does not show: who has left a closed one may no longer see it. */
+/** The room's preview; null where the service shows none, as to somebody who has left a closed room. */
 const previewOf = (roomId: string) =>
   roomsApi.preview(roomId).catch((failure) => {
     if (isRefusal(failure)) return null
     throw failure
   })
 
-/** Who was a member before has renewed once no grace is left to end. */
+/** Whether joining has worked. A member renews by it, which has worked once no grace is left to end. */
 export async function hasJoined(roomId: string, wasMember: boolean): Promise<boolean> {
   const room = await previewOf(roomId)
   return room?.isMember === true && !(wasMember && room.subscription?.graceUntil)

@@ -14,7 +14,7 @@ export function bannerAction(
   return event.reminderSet ? null : 'remind'
 }
 
-/** Of several with the same time, the first. */
+/** The warning to show; of several with the same time, the first. */
 export function newestWarning(warnings: readonly RoomWarning[]): RoomWarning | undefined {
   const timeOf = ({ at }: RoomWarning) => Date.parse(at) || 0
   return [...warnings].sort((one, other) => timeOf(other) - timeOf(one))[0]

@@ -12,7 +12,7 @@ import { markWelcomed } from '../rules/marks.ts'
 import { type RoomWrite, useRoomWrite } from '../use-room-write.ts'
 import { hasJoined, leaving, membershipOf } from './membership.ts'
 
-/** Does it unless something else runs. */
+/** Sends a member's choice, unless something else about the room is under way. */
 export type RoomChange = (
   choice: Pick<RoomWrite, 'carries' | 'send' | 'find'>,
   failedText: string,
@@ -25,7 +25,7 @@ interface Joining {
   onAccepted?: () => void
 }
 
-/** Ends when the page's buttons are current: the members of a large room may take much longer. */
+/** Resolves once the page's buttons are current: the members of a large room may take much longer. */
 function readRoomsAgain(roomId: string): Promise<unknown> {
   void queryClient.invalidateQueries({ queryKey: ROOMS_QUERY_KEYS.all })
   return Promise.all(
@@ -50,13 +50,13 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
         : t('welcome.joinedToast', { room: isolated(room?.title ?? '') }),
     send: () => roomsApi.join(roomId),
     find: () => hasJoined(roomId, room?.isMember === true),
-    // Whom a room has banned may count as its member all the same.
+    // Any other refusal is taken at its word: a banned person may still count as a member.
     mayBeEcho: (failure: unknown) => answeredStatusOf(failure) === 409,
     refresh,
   })
 
   const joinFailed = (failure: unknown) =>
-    // Nobody has said that they may not.
+    // Without a refusal, nobody has said that this person may not join.
     wasRefused(failure) ? roomFailure(t, t('preview.joinFailed'))(failure) : t('errors.generic')
 
   const payment = usePaymentReturn({

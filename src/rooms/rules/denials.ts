@@ -42,7 +42,7 @@ const EVENT_DENIAL_ALIASES = {
   room_billing_unavailable: 'billing_unavailable',
 } as const
 
-/** Unlike the codes of rooms, those of events come in either case. */
+/** The codes of events come in capitals or in small letters, unlike those of rooms. */
 export function eventDenialKey(code: Code) {
   const word = code?.toLowerCase()
   const denial = oneOf(EVENT_DENIALS, word) ?? lookUp(EVENT_DENIAL_ALIASES, word)

@@ -18,7 +18,7 @@ export function isEventFull(event: AnyEvent, now = Date.now()): boolean {
   return !holdsSeat && eventSeatsLeft(event) === 0
 }
 
-/** 0 for a free one. */
+/** The price in tomans; 0 for a free event. */
 export function eventPriceOf({ access, priceToman }: AnyEvent): number {
   return access === 'paid' ? (priceToman ?? 0) : 0
 }

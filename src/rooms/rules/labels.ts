@@ -46,6 +46,6 @@ export const roomFailureText = (
 export const withReason = (text: string, reason: string | undefined) =>
   reason ? `${text}: ${isolated(reason)}` : text
 
-/** For a write: its failure in words. */
+/** The `failed` of a write: `text`, and why, as far as that is known. */
 export const roomFailure = (t: Translate, text: string) => (error: unknown) =>
   withReason(text, reasonOf(error, t))

@@ -18,7 +18,7 @@ export function roomCategoryKey(category: string | null | undefined): string {
 /** Tones of `Avatar` and of `Badge`. */
 export type RoomTint = 'sage' | 'honey' | 'info'
 
-/** The same for an id on every device and in every version. */
+/** The colour of a room or a person, the same on every device and in every version. */
 export function roomTint(id: string): RoomTint {
   let hash = 0
   for (const character of id) hash = (hash * 31 + character.charCodeAt(0)) | 0

@@ -86,7 +86,7 @@ function Invitation({ texts, card, children }: InvitationProps) {
   )
 }
 
-/** A link names only the event, and its page lies below its room. */
+/** Leads from a link, which names only the event, to the event's page, which lies below its room. */
 export function EventShareRedirect({ eventId }: { eventId: string }) {
   const { t } = useTranslation('rooms')
   const { data: event, isPending } = useQuery({

@@ -45,8 +45,8 @@ interface EventCommentsSheetProps extends SheetProps, EventRef {
 type Pages = Parameters<typeof flattenEventComments>[0]
 
 /**
- * One write at a time; a press meanwhile is dropped. `subject`: a new comment waits for no removal whose end
- * is not known.
+ * The writes of an event's comments, one at a time; a press meanwhile is dropped. A new comment has a
+ * `subject` of its own, and so waits for no removal whose end is not known.
  */
 function useCommentWrites({ roomId, eventId }: EventRef, subject: 'new comment' | 'comments') {
   const { t } = useTranslation('rooms')
@@ -58,7 +58,7 @@ function useCommentWrites({ roomId, eventId }: EventRef, subject: 'new comment' 
     busy,
     refresh: () => queryClient.invalidateQueries({ queryKey }),
     known,
-    /** As far back as the thread was read. */
+    /** Reads the thread again, as far back as it was read. */
     async readAgain(): Promise<EventComment[]> {
       await queryClient.refetchQueries({ queryKey }, { throwOnError: true })
       return known()
@@ -180,7 +180,7 @@ interface ThreadProps extends EventRef {
   onMore(comment: EventComment): void
 }
 
-/** Reads for as long as the sheet is open. */
+/** The comments, read again and again for as long as the sheet is open. */
 function Thread({ roomId, eventId, ...list }: ThreadProps) {
   const { t } = useTranslation('rooms')
   const read = useEventComments(roomId, eventId, { refetchInterval: POLL_MS, staleTime: 0 })

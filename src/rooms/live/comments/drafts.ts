@@ -10,7 +10,7 @@ interface CommentDraft {
 
 const EMPTY: CommentDraft = { text: '', replyTo: null }
 
-/** By event. They outlast the sheet, a lost connection and a minimised stage. */
+/** The unsent comments, by event. They outlast the sheet, a lost connection and a minimised stage. */
 const useDrafts = create<ReadonlyMap<string, CommentDraft>>(() => new Map())
 
 holdPageWhile(useDrafts, (drafts) => [...drafts.values()].some(({ text }) => text.trim()))
@@ -26,7 +26,7 @@ export function changeDraft(eventId: string, change: Partial<CommentDraft>): voi
   )
 }
 
-/** What was typed, or chosen, while the comment was on its way stays. */
+/** Empties the draft of what was sent. What was typed or chosen meanwhile stays. */
 export function clearSent(eventId: string, sent: CommentDraft): void {
   const { text, replyTo } = useDrafts.getState().get(eventId) ?? EMPTY
   changeDraft(eventId, {

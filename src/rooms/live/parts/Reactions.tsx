@@ -33,7 +33,7 @@ const Place = memo(function Place({ floater, sign }: { floater?: Floater; sign: 
   const element = useRef<HTMLSpanElement>(null)
   const flight = useRef<Animation>(undefined)
   useLayoutEffect(() => {
-    // There is none where reduced motion is asked for.
+    // There is no animation where reduced motion is asked for.
     flight.current ??= element.current?.getAnimations()[0]
     if (!flight.current) return
     if (!floater) return flight.current.finish()

@@ -26,11 +26,11 @@ export function ReconnectingStrip({ children }: { children: string }) {
   )
 }
 
-/** A room's stage and a hosted session say the same things, each in its own words. */
+/** A line about this person. A room's stage and a hosted session say the same, each in its own words. */
 interface OwnStripProps {
   stage: Stage
   text: string
-  /** The name of the button that ends it. */
+  /** The name of the button that ends what the line tells of. */
   wayOut: string
 }
 

@@ -11,7 +11,7 @@ interface StageStatusProps {
   title: string
   body?: string
   role?: 'status' | 'alert' | 'alertdialog'
-  /** The ways on. */
+  /** The buttons that lead on. */
   children: ReactNode
 }
 
@@ -37,13 +37,13 @@ export function StageStatus(props: StageStatusProps) {
 interface RecordingNoticeProps {
   title: string
   isRecorded: boolean
-  /** It takes the stage's place, where somebody may be typing: a blank must not press "OK". */
+  /** The notice takes the place of a stage where somebody may be typing: a space must not press "OK". */
   isInterruption: boolean
   onOk(): void
   onBack(): void
 }
 
-/** Says what becomes of what is said on the stage, before anything is. */
+/** Says whether the event is recorded, before somebody takes part in it. */
 export function RecordingNotice(props: RecordingNoticeProps) {
   const { title, isRecorded, isInterruption } = props
   const { t } = useTranslation('rooms')

@@ -32,7 +32,7 @@ export function createFloaters(clock: Clock) {
   return { store, push }
 }
 
-/** A crowd sends many a second: they go into a store that only their own layer draws. */
+/** The reactions go into a store that only their own layer draws: a crowd sends many a second. */
 export function useFloatingReactions(roomId: string, eventId: string) {
   const [{ store, push }] = useState(() => createFloaters(systemClock))
   useEffect(

@@ -24,7 +24,7 @@ export function Invitation({ stage }: { stage: Stage }) {
       <AlertDialog open={stage.invited}>
         <AlertDialogContent>
           <AlertDialogHeader>
-            {/* It comes unasked: a key pressed for a comment must not answer it. */}
+            {/* The question comes unasked: a key pressed for a comment must not answer it. */}
             <AlertDialogTitle data-initial-focus="" tabIndex={-1} className="outline-none">
               {inviter
                 ? t('inviteTitleNamed', { name: isolated(nameOf(inviter)) })

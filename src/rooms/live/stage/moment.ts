@@ -2,7 +2,7 @@ import type { EventRoster } from '../../api/event-records.ts'
 
 let last = 0
 
-/** Each is later than all before it: tells whether a read began before a write had been answered. */
+/** A moment is later than all before it: so one can tell whether a read began before a write was answered. */
 export const moment = () => ++last
 
 /** A roster knows nothing of what happened after it was asked for. */

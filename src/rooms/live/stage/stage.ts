@@ -103,14 +103,14 @@ export function createStage(parts: StageParts) {
   }))
   type State = ReturnType<typeof store.getState>
 
-  /** A crowd's coming and going changes the session's store all the time, and must redraw nothing. */
+  /** Skips what is shown already: a crowd's coming and going stirs the session, and must redraw nothing. */
   function show(next: Partial<State>): void {
     const shown = store.getState()
     const keys = Object.keys(next) as (keyof State)[]
     if (keys.some((key) => next[key] !== shown[key])) store.setState(next)
   }
 
-  /** For what nobody waits for. */
+  /** Sends a request whose end nobody waits for. */
   function tell(request: () => Promise<unknown>): void {
     if (parts.isSamePerson()) request().catch(() => {})
   }
@@ -161,7 +161,7 @@ export function createStage(parts: StageParts) {
       }
       const state = roomTerminated ? 'terminated' : connectionState
       if (state === seen || state === 'idle') return
-      // Not before: the person may still be deciding whether to end a call for this.
+      // Counted only from here: before, the person may still be deciding whether to end a call for this.
       if (!seen) {
         isCounted = true
         void sendHeartbeat().then(() => life.isOver || refresh())
@@ -175,7 +175,7 @@ export function createStage(parts: StageParts) {
         show({ isDisplaced: false })
         void sendHeartbeat()
       }
-      // Both have ordinary reasons: this person was removed or banned, or the event is over.
+      // Either may have an ordinary reason: this person was removed or banned, or the event is over.
       if (state === 'error') void sendHeartbeat()
       if (state === 'terminated' || isDisplaced) {
         void refresh().then(() => life.isOver || seen !== state || show({ connection: 'failed' }))
@@ -265,7 +265,7 @@ export function createStage(parts: StageParts) {
 
   return {
     store,
-    /** With `mayAttend` false everything closes, and nothing is said to the service. */
+    /** Follows what was read. With `mayAttend` false everything closes, but the service hears of no leave. */
     follow(next: StageFacts): void {
       facts = next
       follow()
@@ -288,7 +288,7 @@ export function createStage(parts: StageParts) {
         show({ isChoosing: true })
         follow()
       }),
-      /** On stage either way; with nothing on. */
+      /** Closes the choice of devices. The person stays on stage, with nothing switched on. */
       stopChoosing: () => show({ isChoosing: false }),
       joinStage: (choice: DeviceChoice) =>
         void runStageAction(async () => {

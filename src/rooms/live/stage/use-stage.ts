@@ -125,9 +125,9 @@ export function useStage({ roomId, eventId, owner, mayAttend = () => true }: Sta
     isMissing,
     /** By the service's own word, and not for want of an answer. */
     isRefused: isFinalStatus(statusOf(lastFailure)),
-    /** Its roster, or its sound, cannot be had; `tryAgain` is for this and for `isMissing`. */
+    /** The event's roster, or its sound, cannot be had; `tryAgain` is for this and for `isMissing`. */
     isUnreachable: !isOver && !isMissing && (hasNoRoster || state.connection === 'failed'),
-    /** Why, if the service has said so. */
+    /** Why the event is out of reach, if the service has said so. */
     refusal: hasNoRoster ? lastRosterFailure : rosterRead.error,
     isJoining: !event || (isLive && (!roster || state.connection === 'joining')),
     isReconnecting:

@@ -37,7 +37,7 @@ export function LiftBanSheet(props: LiftSheetProps) {
   return <LiftSheet {...props} sanction="ban" />
 }
 
-/** It is open for as long as it is drawn. */
+/** Asks before a pause or a ban is lifted. It is open for as long as it is drawn. */
 function LiftSheet({
   roomId,
   userId,

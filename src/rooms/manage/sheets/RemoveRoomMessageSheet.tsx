@@ -9,7 +9,7 @@ import { roomManageApi } from '../api.ts'
 import { ReasonSheet } from './ReasonSheet.tsx'
 import { type ReasonWords, useReasonForm } from './use-reason-form.ts'
 
-/** The history names no message, and whoever advertises has written several. */
+/** Whether this very message is gone: the history names none, and whoever advertises has written several. */
 async function isGone(roomId: string, messageId: string): Promise<boolean> {
   const queryKey = queryKeys.messages.list(roomId)
   await queryClient.refetchQueries({ queryKey }, { throwOnError: true })

@@ -20,6 +20,7 @@ import { useStaffWrite } from '../use-staff-write.ts'
 import { ReasonSheet } from './ReasonSheet.tsx'
 import { useReasonForm } from './use-reason-form.ts'
 
+/** The sheets of this file are open for as long as they are drawn. */
 interface SanctionProps {
   roomId: string
   target: { userId: string; name: string; role: string | null }
@@ -27,12 +28,11 @@ interface SanctionProps {
   onClose: () => void
 }
 
-/** Each is open for as long as it is drawn. */
 export function WarnSheet({ roomId, target, tint, onClose }: SanctionProps) {
   const { t } = useTranslation('rooms')
   const deed = { action: 'room.member.warn', targetUid: target.userId } as const
 
-  /** The browser may have sent it again by itself, and both were taken. */
+  /** Tells of a second warning: the browser may have sent the first again by itself, and both were taken. */
   async function pointOutDouble(reasonId: string, before: number): Promise<void> {
     const isSamePerson = samePersonCheck()
     const isDouble = await wasDoubled(roomId, { ...deed, reasonId }, before).catch(() => false)

@@ -17,7 +17,7 @@ import type { ViewProps } from './view-props.ts'
 
 const FACTS = ['by', 'action', 'target', 'when', 'reason'] as const
 
-/** Empty where the entry says nothing. */
+/** What an entry says, in words; empty where it says nothing. */
 function factsOf(entry: AuditEntry, t: TFunction<'rooms'>, stamp: (at: string) => string) {
   const actor = isolated(displayNameFor({ name: entry.byName, userId: entry.byUid }))
   const role = roomRoleLabel(t, entry.byRole)

@@ -175,7 +175,7 @@ function Decision({ roomId, report, onClose, summary, onSummary }: DecisionProps
         send: () => roomManageApi.updateReport(roomId, reportId, decision),
         async find(before: number) {
           if (!(await find(before))) return false
-          // There may be several about one person.
+          // There may be several reports about one person.
           const reports = await roomManageApi.reports(roomId, 'all')
           return reports.some((one) => one.reportId === reportId && one.state === decision.state)
         },

@@ -27,7 +27,7 @@ export function Rows<Entry>({ read, lines = 2, empty, children }: RowsProps<Entr
 }
 
 interface RowButtonProps {
-  /** Tells it from its like in the other rows, for who does not see them. */
+  /** Tells the button from those of the other rows, for whoever cannot see which row it is in. */
   about: string
   disabled?: boolean
   onClick: MouseEventHandler

@@ -28,7 +28,7 @@ interface BanScreenProps {
   onBack: () => void
 }
 
-/** Stands in place of a room for whom it has banned. */
+/** What somebody sees in place of a room that has banned them. */
 export function BanScreen({ onBack, ...props }: BanScreenProps) {
   const { t } = useTranslation('rooms', { keyPrefix: 'modstate' })
   return (
@@ -56,7 +56,7 @@ function Appeal({ roomId, appeal, readMeAgain }: Omit<BanScreenProps, 'onBack'>)
   const [step, setStep] = useState<'offered' | 'writing' | 'sent'>(
     written.note ? 'writing' : 'offered',
   )
-  /** It holds whatever becomes of an earlier press. */
+  /** Why the service takes no appeal now. It replaces the form, for which there is no use then. */
   const [refusal, setRefusal] = useState<string | null>(null)
   const { write, ...progress } = useRoomWrite(`room ${roomId} appeal`, {
     hasPlace: true,
@@ -64,7 +64,7 @@ function Appeal({ roomId, appeal, readMeAgain }: Omit<BanScreenProps, 'onBack'>)
   })
   const isWaiting = !canRequestReview(appeal)
   const isFiled = isWaiting || appeal?.state === 'rejected'
-  // Also one that another device has sent must not be offered again after the next ban.
+  // What was written goes once an appeal is filed, from whichever device: it must not return at the next ban.
   useEffect(() => (isFiled ? appeals.discard(roomId) : undefined), [isFiled, roomId])
 
   function send(): void {

@@ -1,4 +1,4 @@
 import { keepForms } from '#core/page/kept-forms.ts'
 
-/** By room. */
+/** What is typed as an appeal against a ban, by room. */
 export const appeals = keepForms({ note: '' }, ({ note }) => note)
