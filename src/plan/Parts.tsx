@@ -39,7 +39,7 @@ export function StepChips({ item, className }: { item: AgendaStep; className: st
   )
 }
 
-/** For the head of a sheet, which does not scroll: it must leave room below. The row has it all. */
+/** A step's title, cut for the head of a sheet: that does not scroll, and must leave room below. */
 export function StepTitle({ item }: { item: AgendaStep }) {
   return (
     <span className="line-clamp-3">

@@ -1,10 +1,10 @@
 import { keepForms } from '#core/page/kept-forms.ts'
 import type { FeedbackRatings, FeedbackScope } from './feedback/records.ts'
 
-/** By step. */
+/** What is typed about a home task, by step. */
 export const taskDrafts = keepForms({ note: '' }, ({ note }) => note)
 
-/** By centre. */
+/** What is typed in a request to a centre, by centre. */
 export const centreRequests = keepForms({ message: '' }, ({ message }) => message)
 
 interface FeedbackDraft {
@@ -12,7 +12,7 @@ interface FeedbackDraft {
   comment: string
 }
 
-/** By child and session. */
+/** What is filled in about a session, by `feedbackSubject`. */
 export const feedbackDrafts = keepForms<FeedbackDraft>(
   { ratings: {}, comment: '' },
   ({ comment }) => comment,

@@ -2,7 +2,7 @@ import { lazyPart } from '#ui/screen/lazy-part.ts'
 
 const sheets = () => import('./sheets.ts')
 
-/** Each is open for as long as it is drawn. */
+/** These sheets have no `open`: each is open for as long as it is drawn. */
 const wish = ({ onClose }: { onClose(): void }) => ({ isOpen: true, close: onClose })
 
 export const SessionStepDialog = lazyPart(() => sheets().then((m) => m.SessionStepDialog), wish)

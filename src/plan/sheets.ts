@@ -1,4 +1,4 @@
-// Small, and much alike: they come as one file, when the first of them is opened.
+// These sheets are small, and much alike: they come as one file, when the first of them is opened.
 export { FeedbackRatingSheet } from './feedback/FeedbackRatingSheet.tsx'
 export { SessionStepDialog } from './session/SessionStepDialog.tsx'
 export { TaskStepDialog } from './task/TaskStepDialog.tsx'

@@ -10,7 +10,7 @@ class PlanError extends Error {
   }
 }
 
-/** The service cannot do it now. */
+/** The service cannot do now what it was asked. */
 export class PlanUnavailableError extends PlanError {
   override name = 'PlanUnavailableError'
 }
@@ -42,7 +42,7 @@ const REFUSALS = [403, 404, 409, 422]
 
 const planErrorCode = (failure: unknown) => serverCodeOf(failure, ['code', 'reason', 'messageWord'])
 
-/** For `catch`. What is neither a refusal nor a 503 goes on as it came. */
+/** For `catch`: a refusal and a 503 become errors of the plan's own, anything else goes on as it came. */
 export function mapPlanError(failure: unknown): never {
   const status = statusOf(failure)
   if (status === 503) {

@@ -9,9 +9,9 @@ const JOIN_ID_PATTERN = /^[A-Za-z0-9_:.-]{1,200}$/
 export type JoinDescriptor =
   | {
       kind: 'external_url'
-      /** As the centre wrote it: to be shown. */
+      /** The address as the centre wrote it, to be shown. */
       url: string
-      /** To be linked: "https:host/x" would be read as a path of our own page. */
+      /** The address to be linked: "https:host/x" would be read as a path of our own page. */
       href: string
     }
   | { kind: 'quorel_hosted'; roomId: string; eventId: string }

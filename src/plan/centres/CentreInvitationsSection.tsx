@@ -24,7 +24,7 @@ import { FamilyConnectionError, invitationRefusalKey } from './errors.ts'
 import { CentreName, EmptyCard, ReadState, RowError } from './Parts.tsx'
 import { centreRequestLimits, type DeclineReason } from './records.ts'
 
-/** By invitation. */
+/** What is typed for a refusal, by invitation. */
 const refusals = keepForms<{ reason: DeclineReason; note: string }>(
   { reason: 'not_now', note: '' },
   ({ note }) => note,
@@ -38,7 +38,7 @@ interface CentreInvitationsSectionProps {
 export function CentreInvitationsSection({ title, hideWhenEmpty }: CentreInvitationsSectionProps) {
   const { t } = useTranslation('connections')
   const read = useQuery(centreInvitationsQuery)
-  /** What is being answered. An expired one leaves the list as it is refused, and would seem accepted. */
+  /** The invitation being answered. It stays when the list drops it: one that expired would seem accepted. */
   const [held, setHeld] = useState<ClinicInvitation | null>(null)
   const invitations = read.data ?? []
   useEffect(() => {
@@ -69,7 +69,7 @@ export function CentreInvitationsSection({ title, hideWhenEmpty }: CentreInvitat
 
 interface InvitationCardProps {
   invitation: ClinicInvitation
-  /** It is no longer in the list. */
+  /** The invitation is no longer in the list. */
   hasLeft: boolean
   onHold(invitation: ClinicInvitation | null): void
 }
@@ -81,7 +81,7 @@ function InvitationCard({ invitation, hasLeft, onHold }: InvitationCardProps) {
   const answer = useWrite<InvitationAnswer>(`invitation ${id}`, {
     failed(failure) {
       const code = failure instanceof FamilyConnectionError ? failure.code : ''
-      // True also where this very answer had arrived, and could not be looked up.
+      // That it waits no longer is true also where this very answer had arrived, and could not be looked up.
       if (isDeclining && code !== 'INVITATION_NOT_PENDING') return t('decline.failed')
       return t(invitationRefusalKey(code))
     },

@@ -14,7 +14,7 @@ interface ClinicCardProps {
   clinic: ClinicListing
   profile: ClinicProfile | undefined
   relation: ClinicRelation
-  /** The sheet is open in which it is asked. */
+  /** The sheet with the request to this centre is open. */
   isAsking: boolean
   onView(): void
   onAsk(): void
@@ -32,7 +32,7 @@ export function ClinicCard({
   const name = profile?.displayName ?? clinic.name
   const icon = 'mt-1 size-4 flex-none'
   const canAsk = relation === 'none'
-  // Also when it was asked from another device: no sheet is left for what was typed.
+  // What was typed goes once the centre was asked, also from another device: no sheet is left to show it.
   const hasSheet = canAsk || isAsking
   useEffect(() => (hasSheet ? undefined : centreRequests.discard(clinic.id)), [hasSheet, clinic.id])
   return (

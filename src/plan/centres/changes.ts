@@ -18,17 +18,17 @@ const rereadRequests = rereading(queryKeys.family.requests())
 
 export type InvitationAnswer = 'accepted' | 'declined'
 
-/** What a second answer hears, also one that the browser has sent by itself. */
+/** The refusals of a second answer, which the browser may also have sent by itself. */
 const ANSWERED = ['INVITATION_NOT_PENDING', 'PATIENT_ALREADY_CONNECTED']
 
 interface Standing {
-  /** It may have been answered on another device before. */
+  /** The invitation waits for an answer: one may have come from another device before. */
   isOpen: boolean
   /** The ids of the connections to the centre. */
   connections: string[]
 }
 
-/** An invitation that was answered is gone. Only a new connection tells what the answer was. */
+/** An answer to an invitation, which is then gone. Only a new connection tells what the answer was. */
 function answering(
   { id, clinicId }: ClinicInvitation,
   answer: InvitationAnswer,

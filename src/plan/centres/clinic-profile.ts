@@ -16,9 +16,9 @@ export interface ClinicProfile {
   contactPhone: string | null
   contactEmail: string | null
   about: string | null
-  /** As the centre wrote it: to be shown. */
+  /** The address as the centre wrote it, to be shown. */
   website: string | null
-  /** To be linked: "https:host/x" would be read as a path of our own page. */
+  /** The address to be linked: "https:host/x" would be read as a path of our own page. */
   websiteHref: string | null
   /** Without the "@". */
   instagram: string | null

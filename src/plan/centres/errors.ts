@@ -32,7 +32,7 @@ function waitOf(failure: unknown): number | null {
   )
 }
 
-/** For `catch`. What is neither a refusal nor the cap goes on as it came. */
+/** For `catch`: a refusal and the cap become errors of their own, anything else goes on as it came. */
 export function mapFamilyConnectionError(failure: unknown): never {
   const status = statusOf(failure)
   if (status === 429) throw madeFrom(failure, new FamilyRequestCapError(waitOf(failure)))

@@ -12,7 +12,7 @@ export const requestsQuery = queryOptions({
   queryFn: () => familyConnectionsApi.requests(),
 })
 
-/** The empty text lists every centre. */
+/** An empty `search` lists every centre. */
 export const listingsQuery = (search: string) =>
   queryOptions({
     queryKey: queryKeys.family.clinics(search),

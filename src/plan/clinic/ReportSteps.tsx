@@ -160,7 +160,7 @@ export function IncompleteStep({ report }: StepProps) {
   )
 }
 
-/** The booking was closed under the writer's hands: by somebody else, or by a save that got no answer. */
+/** What was written when somebody else closed the booking, or a save that got no answer did. */
 export function LeftoverTexts({ report }: StepProps) {
   const t = useReportTexts()
   const written = (['notes', 'outcome'] as const).filter((field) => report.texts[field].trim())

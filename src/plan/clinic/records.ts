@@ -34,7 +34,7 @@ export interface ClinicMembership {
   clinicId: string
   status: 'active' | 'suspended'
   clinicActive: boolean
-  /** The clinic's. */
+  /** The clinic's name, not the person's. */
   displayName: string | null
 }
 
@@ -94,6 +94,6 @@ export const isBookingOpenable = ({ executionStatus }: ClinicBooking) =>
 export const canStartBooking = (booking: ClinicBooking) =>
   booking.executionStatus === 'scheduled' && booking.patientRegistered
 
-/** Such a session's report is written in the clinic's own software. */
+/** Whether a session needs no notes here: its report is written in the clinic's own software. */
 export const isReportExempt = (booking: ClinicBooking, needsArtefact: boolean) =>
   booking.groupSessionId !== null || needsArtefact

@@ -5,7 +5,7 @@ import { onSignOut } from '#core/session/on-sign-out.ts'
 const NOTHING_WRITTEN = { notes: '', outcome: '', reason: '' }
 export type ReportTexts = typeof NOTHING_WRITTEN
 
-/** By booking, for the tab bar lies right under the form. Clinical notes never reach the device's storage. */
+/** Unsaved reports, by booking. They outlast a press on the tab bar, and never reach the device's storage. */
 const drafts = createStore<ReadonlyMap<string, ReportTexts>>()(() => new Map())
 
 export const draftOf = (bookingId: string) => drafts.getState().get(bookingId) ?? NOTHING_WRITTEN

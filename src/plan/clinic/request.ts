@@ -20,7 +20,7 @@ function parsed(text: string): unknown {
   }
 }
 
-/** Beside the shared HTTP client, which would send the main token and renew that one. */
+/** For the clinic service. The shared HTTP client would send the main token, and renew that one. */
 export function createClinicRequest(
   base: string,
   tokens: ClinicSessionTokens,

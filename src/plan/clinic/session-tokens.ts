@@ -7,7 +7,7 @@ import type { SignOutRegistry } from '#core/session/on-sign-out.ts'
 import { numberOf } from '#lib/readers.ts'
 import { ClinicSessionError, clinicSessionFailureReason } from './errors.ts'
 
-/** A sign-out removes it too, whether or not this file has run. */
+/** A sign-out removes what is stored here, whether or not this file has run. */
 const STORAGE_KEY = 'quorel_clinic_session_v1'
 const CLINIC_SESSION_MARGIN_MS = 30_000
 const CLINIC_DEFAULT_LIFETIME_S = 300
@@ -51,7 +51,7 @@ export function createClinicSessionTokens(main: MainSession, storage: StoredValu
     write(null)
   }
 
-  /** The result fails once whoever is signed in now has gone: late work calls it after each wait. */
+  /** Returns a check that throws once the person has signed out: late work calls it after each wait. */
   function ownerCheck(): () => void {
     const [since, { userId }] = [epoch, signedIn()]
     return () => {

@@ -21,7 +21,7 @@ interface Step {
 /** What was written, and how the booking stood when the button was pressed. */
 type Sent = Partial<ReportTexts> & { pressedAt?: ClinicBooking['executionStatus'] }
 
-/** Belongs to the page and not to its form: no skeleton or notice takes away what was written. */
+/** The report of one booking, kept by the page and not by its form: no skeleton or notice takes it away. */
 export function useSessionReport(clinicId: string, bookingId: string) {
   const { t } = useTranslation('clinic', { keyPrefix: 'report' })
   const cache = useQueryClient()
@@ -59,13 +59,13 @@ export function useSessionReport(clinicId: string, bookingId: string) {
     if (isOver) forgetDraft(bookingId)
   }, [isOver, bookingId])
 
-  /** Nobody can read a report again: whether one that got no answer has arrived, only the booking tells. */
+  /** Sends a step. No report can be read again: after no answer, only the booking tells what became of it. */
   function send(written: Partial<ReportTexts>, request: () => Promise<Step>) {
     void change.write({
       carries: { ...written, pressedAt: status },
       second: 'nothing',
       send: request,
-      // "Recorded before" is true of either, and the form keeps the words.
+      // That it was "recorded before" is true whoever has done so, and the form keeps the words.
       mayBeEcho: () => false,
       refresh: () =>
         Promise.all([
@@ -91,7 +91,7 @@ export function useSessionReport(clinicId: string, bookingId: string) {
       keepDraft(bookingId, written)
     },
     isBusy: change.isRunning,
-    /** It is out of date once the booking has moved on. */
+    /** Null once the booking has moved on: what went wrong before is then out of date. */
     problem: change.carries?.pressedAt === status ? change.problem : null,
     start: () =>
       send({}, async () => ({ booking: await clinicApi.start(clinicId, bookingId), view: null })),

@@ -34,7 +34,7 @@ export function HostedSessionPage() {
   )
 }
 
-/** The planner has asked already; a link or the browser's history has not. */
+/** Asks before it ends another session. The planner has done so already; a link or the history has not. */
 function Entrance({ stepId, onExit }: StepProps) {
   const { t } = useTranslation('calls', { keyPrefix: 'live.conflict' })
   const [way, setWay] = useState<'taken' | 'ending' | 'free'>(() =>

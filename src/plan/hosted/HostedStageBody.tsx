@@ -43,7 +43,7 @@ function Note({ title, body }: { title?: string; body: string }) {
   )
 }
 
-/** Mostly a practitioner and one family: the fewer they are, the larger their pictures. */
+/** The columns of the tiles: the fewer people there are, the larger are their pictures. */
 function gridOf(count: number): string {
   if (count === 1) return 'max-w-[44rem]'
   return count === 2 ? 'small:grid-cols-2' : 'grid-cols-2 medium:grid-cols-3'

@@ -8,8 +8,8 @@ export function cancelHostedLeave(eventId: string): void {
 }
 
 /**
- * Not at once: a stage that is drawn again in the same moment calls it off, and its owner keeps
- * their place. A sign-out closes the stage too, and then nobody is left to speak for.
+ * Tells the service that somebody has left, but not at once: a stage drawn again in the same moment calls it
+ * off. A sign-out closes the stage too, and then nobody is left to speak for.
  */
 export function scheduleHostedLeave(roomId: string, eventId: string, isSamePerson: () => boolean) {
   cancelHostedLeave(eventId)

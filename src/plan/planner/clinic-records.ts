@@ -14,13 +14,13 @@ export type UnsupportedClinic = Pick<ClinicRecord, 'ownerRef' | 'clinicName'>
 
 export interface ClinicRecords {
   records: ClinicRecord[]
-  /** Where the account has more than one child: a plan does not say whose it is. */
+  /** The centres that know several children of this account: a plan does not say whose it is. */
   unsupported: UnsupportedClinic[]
 }
 
 const clinicRecordKey = ({ ownerRef, subjectRef }: PlanRef) => `${ownerRef}/${subjectRef}`
 
-/** What has no such date comes last; of equals, the one that stands first. */
+/** The first row in this order. One without such a date comes last; of equals, the one that stands first. */
 function firstBy<Row extends Pick<ClinicRecord, 'acceptedAt' | 'endedAt'>>(
   rows: readonly Row[],
   order: 'accepted first' | 'ended last',

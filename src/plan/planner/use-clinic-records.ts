@@ -6,7 +6,7 @@ import { planApi } from '../api/plan-api.ts'
 import { familyConnectionsApi } from '../centres/family-connections-api.ts'
 import { buildClinicRecords, type ClinicRecords, selectClinicRecord } from './clinic-records.ts'
 
-/** One for each person, and kept when they sign out. */
+/** Where the chosen centre is stored: for each person, and kept when they sign out. */
 const choiceKey = (userId: string) => `quorel_plan_record:${userId}`
 
 const readStoredPlanRecord = (userId: string) => deviceStorage.read(choiceKey(userId))
@@ -19,7 +19,7 @@ async function loadClinicRecords(): Promise<ClinicRecords> {
   return buildClinicRecords(hasPlans ? await planApi.getConnections() : [], centres)
 }
 
-/** Read once for each visit: a plan never changes its centre under the reader. */
+/** The family's centres, read once for each visit: a plan never changes its centre under the reader. */
 export function useClinicRecords(userId: string) {
   const { state, reload } = useLoader(['plan', 'records', userId], loadClinicRecords, {
     once: true,
@@ -28,7 +28,7 @@ export function useClinicRecords(userId: string) {
   return {
     state,
     record: state.status === 'ready' ? selectClinicRecord(state.data.records, choice) : null,
-    /** Its failure replaces nothing that is shown. */
+    /** Reads the centres again. A failure is the caller's to tell, and replaces nothing that is shown. */
     check: () => reload({ throwOnError: true }),
     retry: () => void reload(),
     choose(key: string) {

@@ -39,7 +39,7 @@ interface SessionStepDialogProps {
   centerName: string
   live: boolean
   onClose(): void
-  /** The service knows better than the week that is shown. */
+  /** Reads the week again, where the service knows better than what is shown. */
   onRefresh(): void
 }
 
@@ -130,7 +130,7 @@ function JoinButton(props: { state: JoinState; isBusy: boolean; onJoin(): void }
   )
 }
 
-/** It takes the place of the button that had the focus. */
+/** For a notice that takes the place of the button that had the focus. */
 const takeFocus = (element: HTMLElement | null) => element?.focus()
 
 function LeavingNotice({ url, href, onCancel }: { url: string; href: string; onCancel(): void }) {

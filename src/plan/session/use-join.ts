@@ -15,7 +15,7 @@ type JoinFlow =
   | { kind: 'failed'; problem: JoinProblem }
   | { kind: 'external_url'; url: string; href: string }
 
-/** From the button to a link that leads elsewhere, or to the page of a session in our own rooms. */
+/** Joins a session: shows its link if it is held elsewhere, or else opens the page of our own rooms. */
 export function useJoin(stepId: string, state: HostedSessionState, onRefresh: () => void) {
   const navigate = useNavigate()
   const [flow, setFlow] = useState<JoinFlow>({ kind: 'idle' })

@@ -7,7 +7,7 @@ import { putUploadWithProgress } from '#uploads/sending/put-with-progress.ts'
 import { PlanRefusedError, PlanUnavailableError } from '../api/errors.ts'
 import { planApi } from '../api/plan-api.ts'
 
-/** In bytes. Only shown: the service decides what it takes. */
+/** The largest files, in bytes. Only shown: the service decides what it takes. */
 export const EVIDENCE_LIMITS = { image: 25 * 1024 * 1024, video: 512 * 1024 * 1024 }
 
 export const evidenceKindOf = (file: File) => (file.type.startsWith('video/') ? 'video' : 'image')

@@ -59,7 +59,7 @@ function sendErrorOf(failure: unknown) {
 const isForOthers = (failure: unknown) =>
   failure instanceof PlanRefusedError && failure.code === 'not_the_assignee'
 
-/** Until the week is read again, which may fail, the task would ask to be done once more. */
+/** Shows the task as done at once: until the week is read again, it would ask to be done once more. */
 function showCompleted(cache: QueryClient, stepId: string): void {
   cache.setQueriesData<AgendaStep[]>(
     { queryKey: queryKeys.plan.all, predicate: ({ queryKey }) => queryKey[4] === 'week' },
@@ -72,7 +72,7 @@ interface Entry {
   attachmentRefs: string[]
 }
 
-/** The other parent may record something of the same task meanwhile. */
+/** Knows the entry that was sent from one that the other parent records of the same task meanwhile. */
 const isEntry =
   ({ note, attachmentRefs }: Entry) =>
   (one: StepProgress) =>
@@ -87,7 +87,7 @@ export function useTaskCompletion(item: AgendaStep, live: boolean, onDone: () =>
   const { attachment, attach, remove } = useAttachment(stepId)
   const { note } = taskDrafts.useForm(stepId)
   const [isAsking, setAsking] = useState(false)
-  /** What the last attempt went with, or without. */
+  /** The file that the last attempt was made with; null for one without. */
   const tried = useRef<TaskAttachment | null>(null)
   const holdsWork = note.trim() !== '' || attachment !== null
   useEffect(() => (holdsWork ? holdPage() : undefined), [holdsWork])
@@ -140,7 +140,7 @@ export function useTaskCompletion(item: AgendaStep, live: boolean, onDone: () =>
     canSendAgain: failure instanceof PlanUnavailableError,
     markDone,
     sendAgain: () => (attachment === tried.current ? void send() : markDone()),
-    /** Whether to go on without the file that did not go up. */
+    /** The family is asked whether to go on without the file that did not go up. */
     isAsking,
     stopAsking: () => setAsking(false),
     sendWithout: () => void send(),

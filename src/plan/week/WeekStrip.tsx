@@ -25,7 +25,7 @@ export function WeekStrip({ selected, today, dots, bounds, onSelect }: WeekStrip
   const start = planWeekStart(selected)
   const { min = start, max = start } = bounds ?? {}
 
-  /** For a button that goes, or goes dead, by its own press: the keyboard keeps a place. */
+  /** `isLastPress`: the button goes, or goes dead, by this press, and the opened day takes its focus. */
   function goTo(day: string, isLastPress: boolean) {
     onSelect(day)
     const index = weekDaysFrom(planWeekStart(day)).indexOf(day)

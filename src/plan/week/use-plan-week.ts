@@ -8,7 +8,7 @@ import { agendaRange, refreshDelay } from './week-model.ts'
 
 const presentDay = () => toIsoDay(new Date())
 
-/** Follows midnight, and draws its owner again only then. */
+/** The present day. It follows midnight, and draws its owner again only then. */
 export function useToday(): string {
   const [today, setToday] = useState(presentDay)
   useEffect(() => {

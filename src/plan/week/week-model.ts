@@ -7,7 +7,7 @@ import { JOIN_WINDOW_MS } from '../session/join-rules.ts'
 // A day is its text, "2026-03-21", in the device's calendar; a week is named by its Saturday.
 
 const SESSION_FALLBACK_LENGTH_MS = 15 * 60_000
-/** So that the service, too, is past the boundary when it is asked. */
+/** How much later the service is asked, so that it, too, is past the boundary. */
 const MARGIN_MS = 250
 /** Timers of several weeks overflow, and fire at once. */
 const MAX_REFRESH_DELAY_MS = DAY_MS
