@@ -26,7 +26,7 @@ import { unsentNames } from './unsent-names.ts'
 addTexts('family', { en, fa })
 addTexts('family', { en: invitationsEn, fa: invitationsFa })
 
-/** To whom the assistant carries a guardian's messages, and who asks for the same of them. */
+/** The people to whom the assistant carries a guardian's messages, and those who ask for the same of them. */
 export function FamilyMembersPage() {
   const { t } = useTranslation('family')
   const navigate = useNavigate()

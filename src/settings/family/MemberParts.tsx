@@ -65,7 +65,7 @@ interface LabelFieldProps extends Omit<ComponentProps<'input'>, 'onChange'> {
   onChange: (text: string) => void
 }
 
-/** For the name by which the assistant is to know somebody. */
+/** The field for the name by which the assistant is to know somebody. */
 export function LabelField({ label, hint, onChange, ...rest }: LabelFieldProps) {
   const id = useId()
   return (

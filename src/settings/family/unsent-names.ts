@@ -1,5 +1,5 @@
 import type { MemberName } from '#account/family/use-family-changes.ts'
 import { keepChanges } from '#core/page/kept-changes.ts'
 
-/** By member. */
+/** What is typed as a member's new name, by member. */
 export const unsentNames = keepChanges<MemberName>()

@@ -6,7 +6,7 @@ import { fetchLegalText } from './legal-text.ts'
 
 interface LegalServerTextProps {
   address: string
-  /** Of the text, not of the page around it. */
+  /** The language of the text, not of the page around it. */
   language: string
 }
 

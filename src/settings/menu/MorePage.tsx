@@ -33,7 +33,7 @@ interface MorePageProps {
   persona: Persona
   /** At the end of the row that names the person. */
   badge?: ReactNode
-  /** Below that row. */
+  /** Below the row that names the person. */
   notice?: ReactNode
   /** Before the group of the account. */
   firstGroup?: ReactNode

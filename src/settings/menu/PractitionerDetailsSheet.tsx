@@ -26,7 +26,7 @@ interface PractitionerDetailsSheetProps extends SheetProps {
   verification: PractitionerVerification | null
 }
 
-/** Where a number is needed, the profession changes only together with it. */
+/** Changes the profession; where a licence number is needed, only together with that. */
 export function PractitionerDetailsSheet(props: PractitionerDetailsSheetProps) {
   const { profession, verification, ...sheet } = props
   if (isLicenseVerified(verification)) return null

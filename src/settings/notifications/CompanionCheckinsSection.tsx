@@ -17,7 +17,7 @@ const MESSAGES = [
   { field: 'evening', labelKey: 'p8b.cmpEvening' },
 ] as const
 
-/** Times are meant where the phone is now. */
+/** Saves a change with the present time zone: the times are meant where the phone is now. */
 const change = (fields: Partial<CompanionSettings>) =>
   companion.change({ ...fields, timezone: deviceTimeZone() })
 

@@ -5,7 +5,7 @@ import { IconButton } from '#ui/controls/IconButton.tsx'
 
 interface TimeStepperProps {
   labelKey: `p8b.${'qhStart' | 'qhEnd' | 'cmpMorning' | 'cmpEvening'}`
-  /** As it is to be read. */
+  /** The time as it is to be read. */
   time: string
   onStep: (direction: -1 | 1) => void
 }

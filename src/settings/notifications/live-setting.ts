@@ -59,7 +59,7 @@ export function createLiveSetting<Value extends object, Change extends Partial<V
     return verify(sent, started)
   }
 
-  /** Perhaps only the answer was lost. */
+  /** Reads whether a failed save has arrived all the same: perhaps only its answer was lost. */
   async function verify(sent: Change, started: number): Promise<void> {
     const held = await parts.read().catch(() => null)
     if (started !== epoch) return
@@ -81,7 +81,7 @@ export function createLiveSetting<Value extends object, Change extends Partial<V
 
     retry: () => void flush(),
 
-    /** Whoever has seen that a change failed, and leaves, has given it up. */
+    /** Gives up a change that failed: whoever has seen that and leaves does not want it any more. */
     dismissFailure(): void {
       const { hasFailed, isSaving } = store.getState()
       if (hasFailed && !isSaving) store.setState(SAVED)

@@ -83,7 +83,7 @@ export function SettingsPage() {
   )
 }
 
-/** Menus ask for the profile through the address, also while this page is shown already. */
+/** The open sheet. Menus ask for the profile through the address, also while this page is shown already. */
 function useOpenSheet() {
   const [search, setSearch] = useSearchParams()
   const [sheet, setSheet] = useState<SheetKind | null>(null)
@@ -222,7 +222,7 @@ function Account({ persona, open }: SectionProps) {
   )
 }
 
-/** Only for a host. */
+/** Leads to a host's income; nobody else is shown this row. */
 function IncomeRow() {
   const { t } = useTranslation('settings')
   const navigate = useNavigate()

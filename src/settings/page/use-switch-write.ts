@@ -21,7 +21,7 @@ export function useSwitchWrite<Change extends object>(
   const { t } = useTranslation('settings')
   const isShown = useIsShown()
 
-  /** The answer may have been lost, or have named only a part of what is held. */
+  /** Reads all switches: the answer may have been lost, or have named only a part of them. */
   const readAgain = () => queryClient.invalidateQueries({ queryKey, refetchType: 'all' })
 
   async function checkFailed(change: Change, isSamePerson: () => boolean) {

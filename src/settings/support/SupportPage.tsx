@@ -48,7 +48,7 @@ export function SupportPage() {
   const showList = () => setView('list')
   const showForm = () => setView('form')
   const showTicket = (ticketId: string) => setView({ ticketId })
-  // They share one address: a step back through the history would leave them all.
+  // The views share one address: a step back through the history would leave them all.
   useOverlayCloser(view !== 'list', showList)
 
   if (view === 'list') return <ListView onOpen={showTicket} onNew={showForm} />

@@ -20,7 +20,7 @@ export function draftTicket(change: Partial<Omit<TicketDrafts, 'replies'>>): voi
   useTicketDrafts.setState(change)
 }
 
-/** Whoever is back in the form may have gone on writing. Tells whether there is anything left to send. */
+/** Empties the form, unless somebody has gone on writing. Tells whether there is anything left to send. */
 export function forgetSentTicket(sent: NewSupportTicket): boolean {
   const { subject, body } = useTicketDrafts.getState()
   const hasMore = subject.trim() !== sent.subject || body.trim() !== sent.body
@@ -32,7 +32,7 @@ export function draftReply(ticketId: string, text: string): void {
   useTicketDrafts.setState(({ replies }) => ({ replies: new Map(replies).set(ticketId, text) }))
 }
 
-/** For a reply that its ticket takes no more. */
+/** Takes over a reply that its own, closed ticket accepts no more. */
 export function moveReplyToNewTicket(ticketId: string): void {
   const { body, replies } = useTicketDrafts.getState()
   const reply = replies.get(ticketId)

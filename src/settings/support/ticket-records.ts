@@ -13,7 +13,7 @@ export type SupportTicketCategory = (typeof SUPPORT_TICKET_CATEGORIES)[number]
 const STATES = ['open', 'answered', 'resolved', 'closed'] as const
 export type SupportTicketState = (typeof STATES)[number]
 
-/** The service takes no more. */
+/** The longest subject, and the longest text, that the service takes. */
 export const TICKET_SUBJECT_MAX = 200
 export const TICKET_BODY_MAX = 8000
 

@@ -20,7 +20,7 @@ import { ticketWrites } from './ticket-writes.ts'
 
 const READ_THREAD_EVERY_MS = 20_000
 
-/** In a link, where another names its ticket. */
+/** What a link to the form for a new ticket says, where another names its ticket. */
 export const NEW_TICKET = 'new'
 
 // Neither read is ever fresh: staff write at any time, and people come here to see whether they have.
@@ -46,7 +46,7 @@ export function useTicket(ticketId: string) {
 
 interface Sending<Words> {
   subject: string
-  /** For the link that opens its form. */
+  /** The ticket that a link back to this form names. */
   ticketId: string
   onSent(saved: Saved<CreatedTicket, Words>): void
   failedText: string
