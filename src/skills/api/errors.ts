@@ -1,6 +1,6 @@
 import { isFinalStatus, madeFrom, serverCodeOf, statusOf } from '#core/http/failure.ts'
 
-/** The skills service has answered, and not with a success. */
+/** An answer of the skills service that was no success. */
 export class SkillsApiError extends Error {
   override name = 'SkillsApiError'
   readonly status: number

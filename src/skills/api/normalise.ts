@@ -74,7 +74,7 @@ const listedProfileOf = (fields: Fields): ListedProfile => ({
   },
 })
 
-/** Null without a list: read as empty, it would say that every access has ended. */
+/** Null for an answer without a list: read as an empty one, it would say that every access has ended. */
 export function normaliseProfiles(raw: unknown): ListedProfile[] | null {
   const list = unwrapped(raw, 'items')
   return list ? entriesOf(list, ['id'], listedProfileOf) : null

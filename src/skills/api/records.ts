@@ -12,7 +12,7 @@ export const nodeStatuses = [
 /** "reported": the family has seen it, and it waits to be confirmed; "achieved": it is confirmed. */
 export type NodeStatus = (typeof nodeStatuses)[number]
 
-/** In the order of their buttons. A skipped question is answered with "dont_know". */
+/** The answers to a question, in the order of their buttons. Skipping it answers "dont_know". */
 export const triageAnswers = ['yes', 'sometimes', 'no', 'dont_know'] as const
 export type TriageAnswer = (typeof triageAnswers)[number]
 
@@ -32,7 +32,7 @@ interface ProfileAccess {
   role: ProfileRole
   /** "owner"; for a practitioner "confirm", "log" or "read". */
   level: string
-  /** Null for every branch. */
+  /** Null means every branch. */
   branches: string[] | null
 }
 
@@ -62,7 +62,7 @@ export interface BranchOverview {
   /** The child's place is not known yet, and questions are open. */
   searching: boolean
   achieved: number
-  /** Confirmed or only reported. */
+  /** The steps that are confirmed or only reported. */
   seen: number
   notDue: number
   notApplicable: number
@@ -79,7 +79,7 @@ export interface NodeState {
   label: string
   branch: string
   title: string
-  /** Its place on the branch's ladder. */
+  /** The step's place on the branch's ladder. */
   sequence: number
   kind: 'gate' | 'profile' | 'ladder'
   status: NodeStatus
@@ -115,7 +115,7 @@ export interface PlanPractice {
   doneToday: boolean
 }
 
-/** By it, a practice of the family's own is told to be the same as a therapist's task. */
+/** The tool that a practice was made from. A therapist's task with the same one is the same practice. */
 export const practiceToolId = (
   practice: Pick<PlanPractice, 'toolId' | 'nodeKey' | 'practiceKey'>,
 ) =>
@@ -189,7 +189,7 @@ export interface TriageQuestion {
   nodeKey: string
   text: string
   questionIndex: number
-  /** For whom it is written. */
+  /** For whom the question is written. */
   asker: 'self' | 'therapist' | 'parent'
   /** What "yes" means. */
   achievedWhen: string
@@ -235,7 +235,7 @@ export interface BaselineAnswerResult {
 export interface AssessmentResult {
   summary: string
   familySummary: string
-  /** The entry of the timeline that the write made: by it, it is taken back. */
+  /** The number of the entry that the write has made in the timeline, by which it can be taken back. */
   seq: number | null
   status: NodeStatus | null
 }
@@ -246,7 +246,7 @@ export interface TimelineEntry {
   type: string
   actorRole: ProfileRole | 'system'
   familySummary: string
-  /** By whoever reads it. */
+  /** Whether whoever reads the entry may take it back. */
   retractable: boolean
   retracted: boolean
   nodeKey: string | null

@@ -4,7 +4,7 @@ import { systemClock } from '#core/page/clock.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { createSkillsClient } from './skills-client.ts'
 
-/** Only while the `skills` switch is on: without it there is no address. */
+/** To be called only while the `skills` switch is on: without it there may be no address. */
 export const skillsApi = createSkillsClient(
   skillsApiBaseUrl,
   apiClient,

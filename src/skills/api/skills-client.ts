@@ -53,7 +53,7 @@ interface LoggedPractice {
   setting?: PracticeSetting
 }
 
-/** A profile's id can come from the address bar. */
+/** The path of a profile, whose id can come from the address bar. */
 const profile = (profileId: string, rest = '') => `/v1/profiles/${pathSegment(profileId)}${rest}`
 
 const isConflict = (failure: unknown, code: string) =>

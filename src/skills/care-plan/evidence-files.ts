@@ -11,7 +11,7 @@ import { useSteadyAttachmentUrl } from '#uploads/stored/use-attachment-url.ts'
 import type { EvidenceKind } from './records.ts'
 
 const NAMESPACE = 'care-evidence'
-/** A browser that cannot decode a video may say neither yes nor no. */
+/** A browser that cannot decode a video may never say so. */
 const METADATA_WAIT_MS = 5000
 
 /** Sends the file as it is, and holds the page meanwhile. A sign-out ends it. */
@@ -41,12 +41,12 @@ export async function deleteEvidenceObject(objectId: string): Promise<void> {
 
 // Evidence shares the signed addresses of all stored files, which a sign-out forgets.
 
-/** For a player whose address has stopped working. Null when there is no other. */
+/** Another address for a player whose own has stopped working. Null when there is none. */
 export const freshEvidenceDownloadUrl = refreshAttachmentDownloadUrl
-/** Null until it is known, and never the address of another piece. Asks nothing without an id. */
+/** The address of a piece: null until it is known, and never that of another. Asks nothing without an id. */
 export const useEvidenceUrl = useSteadyAttachmentUrl
 
-/** In seconds; null when this browser cannot tell. Never fails. */
+/** The length of a video in seconds; null when this browser cannot tell. Never fails. */
 export function videoDurationOf(file: Blob): Promise<number | null> {
   return new Promise<number | null>((resolve) => {
     const video = document.createElement('video')

@@ -19,13 +19,13 @@ export const childPlanAddress = (base: string, childRef: string) =>
 /** The key of one write about a task. */
 export const careWriteKey = () => idempotencyHeader(`app_care_${newClientEventId()}`)
 
-/** For `catch`: this status is an answer, and says that there is nothing. */
+/** For `catch`: makes null of a failure with this status, which says that there is nothing. */
 const nullOn = (status: number) => (failure: unknown) => {
   if (statusOf(failure) === status) return null
   throw failure
 }
 
-/** The same for the family and the practitioner. A child who was never given a task has no plan. */
+/** A child's tasks, read alike by family and practitioner. A child who was never given one has no plan. */
 export async function readCarePlan(
   http: HttpClient,
   address: string,
@@ -52,7 +52,7 @@ export function createPlanClient(base: string, http: HttpClient, page: PlanClien
     list: async (personId: string, origin?: CarePlanItem['origin']) =>
       readCarePlan(http, childPlanAddress(base, childRefFor(personId)), origin),
 
-    /** Null when it was done already, or the service does not say how it stands now. */
+    /** Null when the task was done already, or the service does not say how it stands now. */
     async complete(personId: string, itemId: string, note = ''): Promise<CarePlanItem | null> {
       const isSamePerson = page.samePersonCheck()
       const address = `${item(childRefFor(personId), itemId)}:complete`

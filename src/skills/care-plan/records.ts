@@ -20,7 +20,7 @@ export interface CarePlanItem {
   id: string
   origin: 'family' | 'practitioner' | 'assistant'
   nodeKey: string | null
-  /** The tool of the step that it was made from. */
+  /** The tool of the step, from which the task was made. */
   toolId: string | null
   title: string
   instructions: string | null

@@ -14,7 +14,7 @@ import { type EvidenceFlow, evidenceSources } from './use-evidence-flow.ts'
 const ICONS = { camera: <Camera />, video: <Video />, gallery: <Image /> }
 const FITTED = 'max-h-[45vh] max-w-full rounded-field'
 
-/** With the hidden field: it has to outlast every sheet while the device's picker is open. */
+/** The sheets that add a file. The hidden field outlasts them all: the device's picker answers to it. */
 export function EvidenceFlowSheets({ flow }: { flow: EvidenceFlow }) {
   return (
     <>

@@ -71,7 +71,7 @@ export function EvidencePanel({ flow }: { flow: EvidenceFlow }) {
           audioMb: digits(maxMegabytes('audio')),
         })}
       </MutedText>
-      {/* By its words: long instructions push each new one out of a phone's view. */}
+      {/* Keyed by its words, so that each new problem comes into view: long instructions push it out. */}
       <ProblemNotice key={problem} tone="warning">
         {problem}
       </ProblemNotice>
@@ -130,7 +130,7 @@ function EvidenceProgress({ flow: { isSending, pct } }: { flow: EvidenceFlow }) 
   )
 }
 
-/** On a task's card. Nobody watches a long upload, and a toast is gone when they look again. */
+/** The upload as a task's card shows it: nobody watches a long one, and a toast is gone when they look again. */
 export function EvidenceUploadState({ flow }: { flow: EvidenceFlow }) {
   if (!flow.failure) return <EvidenceProgress flow={flow} />
   return <ProblemNotice tone="warning">{flow.failure}</ProblemNotice>

@@ -18,7 +18,7 @@ export interface EvidenceToSend {
   kind: EvidenceKind
 }
 
-/** How much of its newest file has gone, by task: a video takes minutes, and the family moves on. */
+/** The percentage of each task's newest file that is sent. A video takes minutes, and outlasts its screen. */
 export const useTransfers = create<ReadonlyMap<string, number>>()(() => new Map())
 
 onSignOut('stores', () => useTransfers.setState(new Map(), true))
@@ -49,7 +49,7 @@ export function sendingEvidence(
   const { file, kind } = piece
   const showProgress = (pct: number) =>
     useTransfers.setState((all) => new Map(all).set(itemId, pct), true)
-  // Not under the next person, while the upload still ends.
+  // A sign-out empties the store, and an upload that still ends must not fill it for the next person.
   const onProgress = (pct: number) => useTransfers.getState().has(itemId) && showProgress(pct)
   let objectId = ''
 
@@ -82,7 +82,7 @@ export function removingEvidence(task: EvidenceTask, objectId: string): Write<tr
     carries: objectId,
     second: 'nothing',
     send: remove,
-    // Off the task, its file may still be stored, and no button is left that would delete it.
+    // The file of a piece that is off its task may still be stored, and no button is left to delete it.
     find: async () => ((await storedPiece(task, objectId)) ? null : remove()),
   }
 }

@@ -32,7 +32,7 @@ export const evidenceSources = [
 ] as const
 
 interface EvidenceFlowOptions extends EvidenceTask {
-  /** As last read. */
+  /** The task's pieces, as last read. */
   evidence: EvidencePiece[]
   /** The panel shows a problem itself; without it a toast does. */
   isPanelOpen: boolean
@@ -40,7 +40,7 @@ interface EvidenceFlowOptions extends EvidenceTask {
 
 export type EvidenceFlow = ReturnType<typeof useEvidenceFlow>
 
-/** One for a task: its camera button and its panel show the same pieces and the same upload. */
+/** The evidence of one task. Called once for it, so that camera button and panel show the same upload. */
 export function useEvidenceFlow({ evidence, isPanelOpen, ...task }: EvidenceFlowOptions) {
   const { itemId } = task
   const wording = useGrowthText()

@@ -29,7 +29,7 @@ function StatusDot({ status, ...rest }: MarkProps & { status: NodeStatus }) {
   )
 }
 
-/** The step the child is at. Its tip is at (8, 16). */
+/** Marks the step the child is at. The marker's tip is at (8, 16). */
 export function HereMarkerIcon(props: MarkProps) {
   return (
     <Mark {...props}>
@@ -39,11 +39,11 @@ export function HereMarkerIcon(props: MarkProps) {
   )
 }
 
-/** The next step. The flag flies the way one reads: its pole stands at x = 4, in Persian at 12. */
+/** Marks the next step. The flag flies the way one reads: its pole stands at x = 4, in Persian at 12. */
 export function NextMarkerIcon(props: MarkProps) {
   return (
     <Mark {...props}>
-      {/* On a group: an `svg` inside another cannot be turned in every browser. */}
+      {/* A group is turned, and not the icon: not every browser can turn an `svg` inside another. */}
       <g className="rtl:translate-x-[16px] rtl:-scale-x-100">
         <path className="fill-honey" d="M4 1.5 14 4.8 4 8.5Z" />
         <path className="stroke-heading" strokeWidth={1.6} strokeLinecap="round" d="M4 15V1" />
@@ -52,7 +52,7 @@ export function NextMarkerIcon(props: MarkProps) {
   )
 }
 
-/** The step that is usual at the child's age. */
+/** Marks the step that is usual at the child's age. */
 export function PeersMarkerIcon(props: MarkProps) {
   return (
     <Mark {...props}>

@@ -29,7 +29,7 @@ interface GrowthHeaderProps {
   backLabel?: string
 }
 
-/** In the app bar where there is one. In place, a title wraps: it may be a long branch's name. */
+/** A screen's header, in the app bar where there is one. In place it wraps: a branch's name may be long. */
 export function GrowthHeader({ title, subtitle, onBack, backLabel }: GrowthHeaderProps) {
   if (useScreenHeader({ title, subtitle, onBack, backLabel })) return null
   return (
@@ -43,7 +43,7 @@ export function GrowthHeader({ title, subtitle, onBack, backLabel }: GrowthHeade
   )
 }
 
-/** Stands where "We did it" was. */
+/** Takes the place of the button "We did it". */
 export function DoneTodayBadge() {
   const { t } = useGrowthText()
   return (

@@ -1,6 +1,6 @@
 import type { BranchOverview, NodeState } from '../api/records.ts'
 
-/** In the order of the map; a key names its heading under `growth.groups`. */
+/** The groups in the order of the map; a key names its heading under `growth.groups`. */
 const branchGroups = [
   {
     key: 'language',
@@ -23,7 +23,7 @@ const branchGroups = [
 
 export type BranchGroupKey = (typeof branchGroups)[number]['key']
 
-/** A branch that the service has added since goes last, and is not lost. */
+/** A branch that is new to the service is in no group: it goes into the last, or the map would lack it. */
 const groupOf = (branch: string): BranchGroupKey =>
   branchGroups.find(({ branches }) => branches.some((key) => key === branch))?.key ?? 'growingUp'
 
@@ -35,7 +35,7 @@ export function groupBranches<Branch extends { branch: string }>(
     .filter((group) => group.branches.length > 0)
 }
 
-/** Every step belongs to later years. */
+/** Whether every step belongs to later years. */
 export const allStepsNotDue = ({ stepCount, notDue }: BranchOverview) =>
   stepCount > 0 && notDue >= stepCount
 
@@ -44,7 +44,7 @@ export const isUnaskedBranch = (branch: BranchOverview) =>
 
 export type BranchProgress = Pick<BranchOverview, 'branch' | 'seen' | 'achieved'>
 
-/** Seen by the family, and confirmed by nobody yet. */
+/** The steps that the family has seen and nobody has confirmed yet. */
 export const reportedOnlyCount = ({ seen, achieved }: BranchProgress) =>
   Math.max(0, seen - achieved)
 
@@ -55,7 +55,7 @@ export const isBranchAllSeen = (branch: BranchOverview) =>
   branch.seen > 0 &&
   reportedOnlyCount(branch) === 0
 
-/** Nothing is left, not for later years either. */
+/** Whether nothing is left to learn, not for later years either. */
 export const isBranchClosed = (branch: BranchOverview) =>
   isBranchAllSeen(branch) && branch.notDue === 0
 
@@ -64,7 +64,7 @@ export const awaitsAnswers = (branch: BranchOverview, pending: ReadonlySet<strin
 
 /** The confirmed steps of one branch, by who confirmed them. */
 export interface ConfirmationCounts {
-  /** The practitioner who is looking. */
+  /** By the practitioner who is looking. */
   mine: number
   practitioner: number
   family: number

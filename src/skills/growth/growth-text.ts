@@ -7,8 +7,8 @@ import type { Digits, GrowthText } from './sentences.ts'
 import '../texts.ts'
 
 /**
- * The texts of a screen that both see: a practitioner reads their own wording where there is one.
- * Their view loads it, with `practitioner-texts.ts`; a family never fetches it.
+ * The texts of a screen that families and practitioners share. A practitioner reads a wording of their
+ * own where there is one: their view loads it with `practitioner-texts.ts`, and a family never fetches it.
  */
 export function useGrowthText(): { t: GrowthText; language: string; digits: Digits } {
   const { t, i18n } = useTranslation('skills')
@@ -27,6 +27,6 @@ export function useGrowthText(): { t: GrowthText; language: string; digits: Digi
   }, [t, persona, language])
 }
 
-/** How a write ended, for whoever reads it on a screen that does not show what was written about. */
+/** What is said of a write that went wrong, on a screen that does not show what was written about. */
 export const leftText = (t: GrowthText, title: string, isUnsure: boolean) =>
   t(`growth.left.${isUnsure ? 'unknown' : 'failed'}`, { title: isolated(title) })

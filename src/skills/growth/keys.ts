@@ -13,7 +13,7 @@ export const growthKeys = {
     [...path, 'history', profileId, nodeKey] as const,
   confirmations: (profileId: string) => [...path, 'confirmations', profileId] as const,
   givenTasks: (childRef: string) => [...path, 'given-tasks', childRef] as const,
-  /** With what the family has shown of them; of all clients, or of one. */
+  /** The tasks of one client or, without a `childRef`, of all, with the evidence that families have sent. */
   clientTasks: (childRef?: string | null) => [...path, 'client-tasks', childRef] as const,
   step: (profileId: string, branch: string, nodeKey: string) =>
     ['growth', 'step', profileId, branch, nodeKey] as const,
@@ -22,5 +22,5 @@ export const growthKeys = {
   lifeSection: (personId: string) => ['growth', 'life-section', personId] as const,
 }
 
-/** After a write: whichever screen of a path is shown by then, it may tell of what was changed. */
+/** To be called after a write: whichever screen of a path is shown by then may tell of what was changed. */
 export const readPathAgain = () => readAgain(path)

@@ -4,12 +4,12 @@ export interface PractitionerPersona {
   persona: 'practitioner'
   /** "confirm" or "log"; anything else only reads. */
   level: string
-  /** Those that the family granted; null for all. */
+  /** The branches that the family granted; null for all. */
   branches: readonly string[] | null
-  /** The steps whose confirmation is theirs to take back. */
+  /** The steps whose confirmation this practitioner may take back. */
   mine: ReadonlySet<string>
   childRef: string | null
-  /** Something was refused: the family may have changed their access, or ended it. */
+  /** To be called when something was refused: the family may have changed the access, or ended it. */
   onAccessLost(): void
 }
 
@@ -21,7 +21,7 @@ export const familyPersona: GrowthPersona = { persona: 'family' }
 export const practitionerPersonaOf = (persona: GrowthPersona): PractitionerPersona | null =>
   persona.persona === 'practitioner' ? persona : null
 
-/** What is offered. The services check every write themselves. */
+/** What a screen offers to whoever is looking. The services check every write themselves. */
 export interface GrowthPermissions {
   /** The home plan, and "I've seen it". */
   familyActions: boolean
@@ -31,7 +31,7 @@ export interface GrowthPermissions {
   note: boolean
 }
 
-/** Whether the family lets them see it. */
+/** Whether the family shows the branch to whoever is looking. */
 export const isBranchShared = (persona: GrowthPersona, branch: string) =>
   persona.persona === 'family' || (persona.branches?.includes(branch) ?? true)
 

@@ -3,14 +3,14 @@ import { answeredStatusOf } from '#core/http/failure.ts'
 import type { Write } from '#core/writes/create-writes.ts'
 import { familyPersona, type GrowthPersona } from './permissions.ts'
 
-/** Only a practitioner's view of a client provides one. */
+/** Who is looking: the family, unless a practitioner's view of a client provides its own. */
 export const GrowthPersonaContext = createContext<GrowthPersona>(familyPersona)
 
 export const useGrowthPersona = () => useContext(GrowthPersonaContext)
 
 export const isRefusal = (failure: unknown) => [403, 404].includes(answeredStatusOf(failure) ?? 0)
 
-/** Give it every failure: it tells a practitioner's view of those by which their access may be another. */
+/** Takes every failure, and tells a practitioner's view of those that may mean that its access has changed. */
 export function useAccessLostHandler(): (failure: unknown) => void {
   const persona = useGrowthPersona()
   return useCallback(

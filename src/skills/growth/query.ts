@@ -15,7 +15,7 @@ export function growthTabOf(tab: string | null | undefined, branch?: string | nu
   return oneOf(['map', 'roadmap', 'start', 'plan'], tab) ?? 'today'
 }
 
-/** The whole query: nothing of the one before is kept. */
+/** The whole query of a screen: nothing of the one before is kept. */
 export function growthSearchParams(
   tab: GrowthTab | 'path' = 'today',
   branch?: string | null,

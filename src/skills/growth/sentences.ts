@@ -11,7 +11,7 @@ export type GrowthText = (
 /** A number in the digits of the language. */
 export type Digits = (value: number) => string
 
-/** The values of a text that counts: the number as it is read, and for the choice of its form. */
+/** The values of a text that counts: `n` is what is read, `count` chooses between singular and plural. */
 export const counted = (digits: Digits, count: number) => ({ n: digits(count), count })
 
 const CONFIRMATIONS = [

@@ -15,7 +15,7 @@ export function pendingTriageBranches(
   )
 }
 
-/** "ask": whether the child has learned the step; "therapist": confirming it is up to them. */
+/** "ask": the family is asked whether the child has learned the step; "therapist": a therapist confirms it. */
 export type CareTaskFollowUp =
   { kind: 'saved' } | { kind: 'ask'; step: string; nodeKey: string } | { kind: 'therapist' }
 

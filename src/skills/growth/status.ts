@@ -1,6 +1,5 @@
 import type { NodeStatus } from '../api/records.ts'
 
-/** The tone of a status's badge. */
 export const statusTone = {
   achieved: 'sage',
   reported: 'sage',
@@ -36,7 +35,7 @@ export const statusDots: Record<NodeStatus, ReturnType<typeof dot>> = {
 /** The box of a branch's lane, in its own units: it is scaled to the card. */
 export const laneGeometry = { width: 335, height: 48, inset: 12 } as const
 
-/** Low in the box, which leaves room for the markers, and on a slight wave. */
+/** A step's point on its lane: low in the box, which leaves room for the markers, and on a slight wave. */
 export function lanePoint(index: number, count: number, rightToLeft: boolean) {
   const { width, inset } = laneGeometry
   const along = inset + (index * (width - 2 * inset)) / Math.max(1, count - 1)

@@ -36,7 +36,7 @@ interface CareTaskCardProps extends CareTaskOptions {
   name: string
   primary: boolean
   onOpenStep: (branchKey: string, nodeKey: string) => void
-  /** Something of it was pressed. */
+  /** Called when anything on the card was pressed. */
   onUsed: () => void
 }
 

@@ -33,7 +33,7 @@ interface HomePlanSectionProps extends HomePlanProps {
   onOpenAll?: () => void
 }
 
-/** What a therapist gave, and what the family chose. */
+/** The home plan: what a therapist gave, and what the family chose. */
 export function HomePlanSection(props: HomePlanSectionProps) {
   const { personId, profileId, name, practices, care, nodes, compact } = props
   const { onOpenStep, onOpenMap, onOpenAll } = props

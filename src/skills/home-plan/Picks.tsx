@@ -18,14 +18,14 @@ import { loggingPractice, practiceSubject } from './writes.ts'
 interface PickProps {
   item: PlanPractice
   profileId: string
-  /** Of its step, as it was read together with the practice. */
+  /** When the newest entry about its step was made, as it was read together with the practice. */
   lastEventAt: string | null
   /** Another pick is being logged. */
   disabled: boolean
   onOpenStep: (branchKey: string, nodeKey: string) => void
 }
 
-/** With what was logged here, until a newer read tells. */
+/** A practice that counts as done today once it was logged here, until a newer read tells. */
 function useDoneToday(read: PlanPractice) {
   const [doneOver, setDoneOver] = useState<PlanPractice | null>(null)
   const item = doneOver === read ? { ...read, doneToday: true } : read
@@ -37,7 +37,7 @@ interface LogOptions extends PickProps {
   onLogged?: () => void
 }
 
-/** "We did it", wherever there is such a button. */
+/** What the button "We did it" does, on a card and in a sheet. */
 function usePracticeLog({ item, profileId, markDone, ...options }: LogOptions) {
   const { t } = useGrowthText()
   const showSaved = useSavedToast(profileId)

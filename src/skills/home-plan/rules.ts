@@ -1,7 +1,7 @@
 import { type PlanPractice, practiceToolId } from '../api/records.ts'
 import type { CarePlanItem } from '../care-plan/records.ts'
 
-/** Of tasks, and of the family's own picks, on the screen of today. */
+/** How many tasks, and how many of the family's own picks, the screen of today shows. */
 const compactPlanCount = 2
 
 /** A task that was just completed keeps its place, or it would jump away under the finger. */
@@ -24,7 +24,7 @@ export function orderCareTasks(
   ]
 }
 
-/** `usedId`: that task stays, whatever a read brings. Its sheet or its camera may be open. */
+/** What the home plan shows. The task `usedId` stays, whatever a read brings: its sheet or camera may be open. */
 export function homePlanOf(
   care: readonly CarePlanItem[],
   practices: readonly PlanPractice[],
@@ -36,7 +36,7 @@ export function homePlanOf(
   const upper = tasks.filter((task) => staysOnTop(task, completedHere))
   // A practice that is also a task is shown once; nor does it spring up beside the task just done.
   const givenTools = new Set(upper.map(({ toolId }) => toolId).filter(Boolean))
-  // Nor is one that stands there twice, as when both parents have added it at once.
+  // A practice that stands there twice, as when both parents have added it at once, is shown once too.
   const toolIds = practices.map(practiceToolId)
   const picks = practices.filter((_, index) => {
     const toolId = toolIds[index] ?? null

@@ -24,7 +24,7 @@ export interface CareTaskOptions {
 
 export type CareTask = ReturnType<typeof useCareTask>
 
-/** By task. They outlast their card: its step link leads to another screen. */
+/** The unsent notes, by task. They outlast their card: its step link leads to another screen. */
 const notes = keepForms({ text: '' }, ({ text }) => text)
 
 /** How a task stands, on its card and in its sheet. */
@@ -45,7 +45,7 @@ export function useCareTask({ task }: CareTaskOptions) {
     paused: task.status === 'assigner_paused',
     followUp,
     setFollowUp,
-    /** Somebody else completed the task first, and the service takes no second note. */
+    /** A note that came too late: somebody else had completed the task, and the service takes no second one. */
     unsentNote: done && note !== (completion?.note ?? '') ? note : '',
     setText: (text: string) => notes.change(task.id, { text }),
 

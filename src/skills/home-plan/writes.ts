@@ -15,7 +15,7 @@ export const loggingPractice = (
   practice: PlanPractice,
   lastEventAt: string | null,
 ): Write<AssessmentResult> => ({
-  // Tomorrow's is another one.
+  // The day, since the same practice done tomorrow is another write.
   carries: toIsoDay(new Date()),
   second: 'double',
   send: (id) => api.logPractice(profileId, practice, eventIdOf(id)),
@@ -39,7 +39,7 @@ interface CarePlan {
 }
 
 export interface CompletedTask {
-  /** Null when nobody can tell how it stands. */
+  /** Null when nobody can tell how the task stands. */
   item: CarePlanItem | null
   followUp: CareTaskFollowUp
 }
@@ -57,7 +57,7 @@ export function completingTask(
     second: 'nothing',
     async send() {
       const item = await plan.complete(personId, taskId, note)
-      // Whose note it has, nothing else tells to a family that has left meanwhile.
+      // A family that has left meanwhile learns only from this whether the task has their note.
       const standing = item ?? (await read().catch(() => null))
       return { item: standing, followUp: await findFollowUp() }
     },

@@ -5,7 +5,7 @@ import { counted } from '../growth/sentences.ts'
 import { laneGeometry, lanePoint, statusDots } from '../growth/status.ts'
 
 const lanePinScale = 1.3
-/** From one full dot's centre to the next: any closer, and they would touch. */
+/** The room from one full dot's centre to the next: any closer, and they would touch. */
 const DOT_ROOM = 19
 
 type Point = ReturnType<typeof lanePoint>

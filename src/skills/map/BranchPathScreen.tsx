@@ -46,7 +46,6 @@ async function readBranch(profileId: string, key: string) {
   }
 }
 
-/** One branch, step by step. */
 export function BranchPathScreen(props: BranchPathScreenProps) {
   const { profileId, branch: key, name, onBack, onAsk, onOpenStep } = props
   const { t, digits } = useGrowthText()

@@ -7,7 +7,7 @@ import { GrowthSkeleton } from '../growth/Widgets.tsx'
 interface LoadedProps<Data> {
   state: LoadState<Data>
   reload: () => unknown
-  /** How many cards stand there meanwhile. */
+  /** How many cards are hinted at while it loads. */
   cards?: number
   children: (data: Data) => ReactNode
 }

@@ -10,7 +10,7 @@ export interface Standing {
   pending: ReadonlySet<string>
 }
 
-/** Of all branches, or with the steps of one only. */
+/** Reads where a child stands: with the steps and the open questions of one branch, or of all. */
 export async function readStanding(profileId: string, branch?: string): Promise<Standing> {
   const outline = skillsApi.overview(profileId)
   const steps = skillsApi.state(profileId, { branch }).catch(async (failure: unknown) => {

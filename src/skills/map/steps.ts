@@ -12,7 +12,7 @@ export const ladderSteps = (nodes: readonly NodeState[]) =>
 export const sideSteps = (nodes: readonly NodeState[]) =>
   nodes.filter((node) => node.kind === 'profile' && isRelevant(node))
 
-/** In the order in which each branch first occurs. */
+/** The steps of each branch, in the order in which the branches first occur. */
 export function byBranch<Step extends { branch: string }>(steps: readonly Step[]) {
   const branches = new Map<string, Step[]>()
   for (const step of steps) {

@@ -45,7 +45,7 @@ export function GrowthPathPage({ person, onBack }: GrowthPathPageProps) {
 
   return (
     <div ref={page} tabIndex={-1} className="flex flex-col gap-3 outline-none">
-      {/* A branch's screens bring their own, once they are there. */}
+      {/* A branch's screens bring a header of their own, once they are there. */}
       {!(profile && isOfBranch) && (
         <PathHeader screen={path.screen} name={name} profile={profile} onBack={path.back} />
       )}

@@ -31,7 +31,7 @@ interface GrowthTodayScreenProps {
   onOpenPlan: () => void
 }
 
-/** Only the first two are needed: without the others, the day has less to say. */
+/** Only the first two reads are needed: without the others, the day has less to say. */
 async function readDay(personId: string, profileId: string) {
   const [today, { branches }, triage, state, careItems] = await Promise.all([
     skillsApi.today(profileId),

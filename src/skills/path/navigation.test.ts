@@ -3,7 +3,7 @@ import { type GrowthNavigation, growthNavigation } from './navigation.ts'
 
 type Move = (path: GrowthNavigation) => void
 
-/** A tab whose first entry is this address. Says after each move where it is. */
+/** Moves through a tab whose first entry is this address, and says after each move where it is. */
 function walk(address: string, ...moves: Move[]): string[] {
   const entries: { query: URLSearchParams; state?: unknown }[] = [
     { query: new URLSearchParams(address) },

@@ -37,7 +37,7 @@ export function growthNavigation(query: URLSearchParams, state: unknown, history
     /** The step whose sheet is open. */
     node: (branch && query.get('node')) || null,
     open,
-    /** Over the screen that is shown. */
+    /** Opens a step's sheet over the screen that is shown. */
     openStep: (branchKey: string, node: string) =>
       open(screen, screen === 'branch' ? branch : branchKey, node),
 
@@ -50,7 +50,7 @@ export function growthNavigation(query: URLSearchParams, state: unknown, history
       else history.replace(growthSearchParams(parent, parent === 'branch' ? branch : null))
     },
 
-    /** From the end of a branch's questions. */
+    /** Leads from the end of a branch's questions to the branch. */
     seeBranch(): void {
       if (isInside && from === 'branch') history.back()
       // What lies behind the entry stays the same, and so must its mark.

@@ -22,13 +22,13 @@ export function usePathNavigation<Path extends { closeStep(): void }>(
     back: () => isShown() && void navigate(-1),
     close: () => isShown() && close(),
   })
-  // A step back through the history asks the open sheet first, also the one that closes it.
+  // A step back through the history closes the sheet by itself: another one here would lead too far.
   return { ...path, closeStep: () => leaveClosingToHistory() || path.closeStep() }
 }
 
 /**
- * To the layout the path's screens are all one page, which it leaves scrolled as it is. Each begins at
- * its top, and a step back leads to where the reader was, once there is enough of the screen for that.
+ * The layout takes all screens of a path for one page, and leaves it scrolled as it is. This begins each
+ * at its top, and after a step back where the reader was, once there is enough of the screen for that.
  */
 export function useScreenScroll(screen: string) {
   const page = useRef<HTMLDivElement>(null)

@@ -38,7 +38,7 @@ interface DailyLifeStepProps {
   onLater: () => void
 }
 
-/** The wizard's step about school and talking, by which steps that do not fit are set aside. */
+/** The wizard's page about school and talking. Its answers set aside the steps of the map that do not fit. */
 export function DailyLifeStep(props: DailyLifeStepProps) {
   const { personId, name, onLater } = props
   const { t } = useGrowthText()

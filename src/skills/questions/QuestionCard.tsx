@@ -22,7 +22,7 @@ interface QuestionCardProps {
   meta?: string
   onSkip?: () => void
   earlier?: TriageAnswer | null
-  /** While there is one, nothing else can be pressed. */
+  /** While there is an unfinished move, no other can be made. */
   unfinished?: Move | null
 }
 
@@ -142,7 +142,7 @@ export function PreviousButton({ busy, disabled, onClick }: PreviousButtonProps)
   )
 }
 
-/** It stands below the answers, so that none of them moves; on a small phone that is out of sight. */
+/** Stands below the answers, so that none of them moves, and comes into view: a small phone would hide it. */
 export function NotSavedNotice({ children }: { children: string }) {
   return (
     <Notice tone="warning" role="alert" ref={bringIntoView} className="scroll-mb-3">
@@ -156,7 +156,7 @@ interface QuestionsDoneProps {
   title: string
   titleAs?: 'h1' | 'h2'
   body?: ReactNode
-  /** The ways on. */
+  /** The buttons that lead on. */
   children: ReactNode
 }
 

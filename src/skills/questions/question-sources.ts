@@ -61,10 +61,10 @@ export interface BranchAsking extends Asking {
 interface LastAnswer {
   /** "answered": somebody else was quicker; "nothing": no question was open. */
   outcome: 'saved' | 'answered' | 'nothing'
-  /** What the service made of it, in words for the family. */
+  /** What the service made of the answer, in words for the family. */
   said: string | null
   unsure: boolean
-  /** It has ended the search for the child's place on the branch. */
+  /** Whether the answer has ended the search for the child's place on the branch. */
   searched: boolean
 }
 

@@ -13,7 +13,7 @@ import { branchSource, startingPointSource } from './question-sources.ts'
 
 const BRANCH = 'expressive_language'
 
-/** Without a branch, the starting questions. Nothing is known of Elham's child yet. */
+/** Begins the questions about a branch or, without one, the starting ones. Elham's child has no answers yet. */
 async function asked(branch?: string, who = ELHAM) {
   const { driver, clientsOf } = onLab()
   const { skills } = clientsOf(who)
@@ -51,7 +51,7 @@ describe.each([
   ['the starting questions', undefined],
   ['a branch', BRANCH],
 ])('%s', (_, branch) => {
-  /** Up to the follow-up of a "sometimes": around follow-ups, both screens read after a write. */
+  /** Answers until a "sometimes" would bring a follow-up: around follow-ups, both screens read after a write. */
   async function beforeFollowUp() {
     const scene = await asked(branch)
     const before: TriageAnswer[] = branch ? [] : Array(7).fill('yes')

@@ -3,7 +3,7 @@ import { useLatest } from '#ui/use-latest.ts'
 import { useAccessLostHandler } from '../growth/persona.ts'
 import { type Asking, createQuestionFlow, type QuestionSource } from './question-flow.ts'
 
-/** Another `source` begins anew. */
+/** Asks the questions of a source. Another `source` begins anew. */
 export function useQuestionFlow<Open extends Asking, Done extends { kind: 'done' }>(
   source: QuestionSource<Open, Done>,
 ) {

@@ -28,7 +28,7 @@ export function StepHistory({ profileId, nodeKey, onTakenBack }: StepHistoryProp
   const read = () => skillsApi.timeline(profileId, nodeKey)
   const { state, reload } = useGrowthLoader(growthKeys.history(profileId, nodeKey), read)
   const [asked, setAsked] = useState<number | null>(null)
-  // Struck through at once, whatever becomes of the next read.
+  // The entries that are struck through at once, whatever becomes of the next read.
   const [takenBack, setTakenBack] = useState<number[]>([])
   const toldWrite = useAccessToldWrite()
   const takeBack = useWrite<unknown, number>(stepSubjects.entry(profileId, asked), {

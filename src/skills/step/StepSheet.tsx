@@ -17,7 +17,7 @@ import { StepSection, StepWarning } from './StepParts.tsx'
 import { StepConfirmers, StepMeaning, StepPractices } from './StepSections.tsx'
 import { type Step, type StepData, type StepPlace, useStep } from './use-step.ts'
 
-// A family never fetches these.
+// The practitioner's tools, which a family never fetches.
 const tools = () => import('./practitioner/tools.ts')
 const untilCancelled = ({ onCancel }: { onCancel(): void }) => ({ isOpen: true, close: onCancel })
 const StepGivenTasks = lazyPart(async () => (await tools()).StepGivenTasks)
@@ -25,7 +25,7 @@ const AssignTasksPanel = lazyPart(async () => (await tools()).AssignTasksPanel, 
 const StepNotePanel = lazyPart(async () => (await tools()).StepNotePanel, untilCancelled)
 
 interface StepSheetProps extends StepPlace {
-  /** The child's. */
+  /** The child's name. */
   name: string
   onClose: () => void
 }
@@ -140,7 +140,7 @@ function SheetOfStep({ name, onClose, ...place }: StepSheetProps) {
           showsGuide={offers.plan && entries.length === 0}
           onSelect={(key) => {
             setPicked(key)
-            // Or picking one of the first would fold away those below it.
+            // Or picking one of the first practices would fold away those below it.
             if (choice.hidden === 0) setShowsAll(true)
           }}
           onMore={() => setShowsAll(true)}

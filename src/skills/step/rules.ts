@@ -43,7 +43,7 @@ export function stepOffers(
     confirm: rights.confirm && isDue && status !== 'achieved',
     assign: rights.assign && isRelevant && node.tools.length > 0,
     note: rights.note,
-    /** A therapist confirms this step, but not this one. */
+    /** Therapists confirm this step, but the access of this one does not reach that far. */
     isBeyondLevel:
       persona.persona === 'practitioner' &&
       node.confirm.includes('practitioner') &&
@@ -69,7 +69,7 @@ export function confirmedByKind(
   return step?.confirmedRole === 'guardian' || step?.confirmedRole === 'self' ? 'family' : 'any'
 }
 
-/** By the calendar, not by the text: that has no year. */
+/** The day of an entry. Whether it is today is told by the calendar, not by the text, which has no year. */
 export function dayOfEntry(at: string, language: string, today: string, now = Date.now()): string {
   const day = formatDayMonth(at, language)
   return day && daysFromToday(at, now) === 0 ? today : day

@@ -48,7 +48,7 @@ async function readStep({ profileId, branch, nodeKey }: StepPlace, isFamily: boo
 
 export type StepData = Awaited<ReturnType<typeof readStep>>
 
-/** One step as it stands, and what its sheet does to it. Its owner is keyed by the place. */
+/** One step as it stands, and what its sheet does to it. The component that calls it is keyed by the place. */
 export function useStep(place: StepPlace) {
   const { t } = useGrowthText()
   const practitioner = practitionerPersonaOf(useGrowthPersona())

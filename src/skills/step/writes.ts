@@ -17,7 +17,7 @@ export const stepSubjects = {
   entry: (profileId: string, seq: number | null) => `entry ${profileId}/${seq}`,
 }
 
-/** By it, the service counts a write and its repetition as one. */
+/** The id by which the service counts a write and its repetition as one. */
 export const eventIdOf = (writeId: string) => `app-${writeId}`
 
 /** Entries belong to whoever may take them back: those of the other parent never count as one's own. */
@@ -119,7 +119,7 @@ export function stepWrites(api: SkillsClient, step: Step) {
       return {
         ...changingPlan(null, remove, (entries) => entries.length === 0),
         second: 'nothing',
-        // Also refused is what the other parent has just taken out.
+        // A refusal may also mean that the other parent has just taken it out.
         mayBeEcho: () => true,
       }
     },

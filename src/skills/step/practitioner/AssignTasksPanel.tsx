@@ -74,7 +74,7 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
       toast.success(
         t(`practitioner.assign.${result > 1 ? 'doneMany' : 'done'}`, { n: digits(result) }),
       )
-      // They may have gone on choosing before it was known.
+      // The practitioner may have gone on choosing before it was known that the tasks were given.
       if (!isSameContent(form, carries)) return
       discard()
       if (isWanted) props.onDone()
@@ -175,7 +175,7 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
 interface ToolOptionProps {
   tool: NodeTool
   isChosen: boolean
-  /** It was given before, and is not done yet. */
+  /** The tool was given before, and is not done yet. */
   isOpen: boolean | undefined
   onChange(isChosen: boolean): void
 }

@@ -6,7 +6,7 @@ import { useGrowthText } from '../../growth/growth-text.ts'
 import { growthKeys } from '../../growth/keys.ts'
 import { useGrowthLoader } from '../../growth/loader.ts'
 
-/** Null until they are read, and when the newest read has failed. */
+/** The tasks that a child was given: null until they are read, and when the newest read has failed. */
 export function useGivenTasks(childRef: string) {
   const read = () => practitionerCarePlanItems.list(childRef)
   const { state } = useGrowthLoader(growthKeys.givenTasks(childRef), read)

@@ -31,7 +31,7 @@ export function StepNotePanel(props: StepNotePanelProps) {
     onSaved({ carries, isWanted }) {
       toast.success(t('practitioner.note.saved'))
       void readPathAgain()
-      // They may have gone on writing before it was known.
+      // The practitioner may have gone on writing before it was known that the note was saved.
       if (text !== carries) return
       discard()
       if (isWanted) onDone()

@@ -12,24 +12,24 @@ export interface DraftPlace {
   nodeKey: string
 }
 
-/** What sending it needs. There is one form for each. */
+/** The right that sending a draft needs. There is one form for each. */
 type DraftRight = 'assign' | 'note'
 
 export interface PlacedDraft extends Draft, DraftPlace {
   right: DraftRight
 }
 
-/** What sending it writes, and what it is kept under. */
+/** The subject under which a draft is kept, and also written once it is sent. */
 export const draftSubject = (right: DraftRight, { profileId, nodeKey }: DraftPlace) =>
   `${right} ${profileId}/${nodeKey}`
 
-/** What was typed, by form, child and step. A sheet closes at a slip of the thumb, so it outlasts it. */
+/** The drafts, by form, child and step. They outlast their sheet, which closes at a slip of the thumb. */
 export const useDrafts = create<ReadonlyMap<string, PlacedDraft>>(() => new Map())
 
 holdPageWhile(useDrafts, (drafts) => [...drafts.values()].some(({ text }) => text.trim()))
 onSignOut('stores', () => useDrafts.setState(new Map(), true))
 
-/** For forms that can be neither sent nor cancelled any more. */
+/** Discards drafts whose forms can be neither sent nor cancelled any more. */
 export function discardDrafts(isMeant: (draft: PlacedDraft) => boolean): void {
   useDrafts.setState((drafts) => new Map([...drafts].filter(([, one]) => !isMeant(one))), true)
 }
