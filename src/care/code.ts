@@ -2,7 +2,7 @@ import { profile, withoutTrailingSlashes } from '#core/config/profile.ts'
 import { normalizeDigits } from '#lib/digits.ts'
 
 export const CARE_CODE_LENGTH = 8
-/** Without I, O, 0 and 1, which people take for each other. */
+/** The characters of a code: without I, O, 0 and 1, which people take for each other. */
 const CARE_CODE_ALPHABET = 'ABCDEFGHJKLMNPQRSTUVWXYZ23456789'
 
 /** Who is to use the code of a link; the other side made it. */

@@ -53,7 +53,7 @@ const sentOffer = (child: CareChild, { level, branches, label }: CareAccess) => 
   label: cutToLetters(label ?? '', CARE_LABEL_MAX) || undefined,
 })
 
-/** What is the same on both sides, each under its own address. */
+/** The calls that families and practitioners share, each side under an address of its own. */
 function sideAt(base: string, http: HttpClient) {
   const invites = `${base}/care-invites`
   const connections = `${base}/care-connections`
@@ -97,7 +97,7 @@ export function createFamilyCareClient(base: string, http: HttpClient) {
     preview: (code: string) => send('/preview', sentCode(code), normalisePreview),
     accept: (code: string, child: CareChild, access: CareAccess) =>
       send('/accept', { ...sentCode(code), ...sentOffer(child, access) }, normaliseConnection),
-    /** Also those that have ended. */
+    /** All connections, also those that have ended. */
     connections: (childRef?: string) => connections('all', childRef),
     revoke: (connectionId: string) => end(connectionId, 'revoke'),
   }

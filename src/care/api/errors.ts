@@ -15,7 +15,7 @@ const SERVER_KEYS = {
   PRACTITIONER_NOT_VERIFIED: 'error.notVerified',
 } as const
 
-/** Keys of the `care` texts. */
+/** What is said of each failure: keys of the `care` texts. */
 const careErrorKeys = {
   ...SERVER_KEYS,
   CODE_USED: 'error.used',
@@ -25,7 +25,7 @@ const careErrorKeys = {
   UNKNOWN: 'error.unknown',
 } as const
 
-/** The others speak to the practitioner as "you". */
+/** What a family reads in their place: those texts speak to the practitioner as "you". */
 const FAMILY_KEYS = {
   CODE_USED: 'error.usedFamily',
   CARE_OWN_CHILD: 'error.ownChildFamily',

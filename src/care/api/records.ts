@@ -1,15 +1,15 @@
 import { type ChildRef, childRefFor, type Person } from '#account/child/records.ts'
 import { displayNameOf } from '#journey/person.ts'
 
-/** In the order in which they are offered. */
+/** The levels of access, in the order in which they are offered. */
 export const CARE_LEVELS = ['confirm', 'log', 'read'] as const
 
-// What the service accepts.
+// The most that the service accepts.
 export const CARE_BRANCHES_MAX = 20
 export const CARE_LABEL_MAX = 40
 export const CARE_CHILD_NAME_MAX = 80
 
-/** Each allows what the next one does: confirming steps, recording practice, seeing the path. */
+/** "read" shows the growth path; "log" also allows to record practice, and "confirm" to confirm steps as well. */
 export type CareLevel = (typeof CARE_LEVELS)[number]
 
 /** What a practitioner may see and do on one child. It is fixed when the connection is made. */
@@ -64,7 +64,7 @@ export interface CareInvite {
 
 export interface CareConnection {
   id: string
-  /** Made by a code, or come with the family's connection to a centre. */
+  /** Whether it was made by a code, or came with the family's connection to a centre. */
   kind: 'invite' | 'clinic'
   status: 'active' | 'ended'
   childRef: string

@@ -38,7 +38,7 @@ export function AssistantConsentGate({ children }: { children: ReactNode }) {
       </AssistantFrame>
     )
   }
-  // Also when reading it again has failed: somebody may be writing behind the gate.
+  // A consent holds also when reading it again has failed: somebody may be writing behind the gate.
   if (isPractitionerConsentValid(consent.data)) return children
   if (!consent.isSuccess) {
     return (
@@ -72,7 +72,7 @@ function AssistantConsentScreen(props: AssistantConsentScreenProps) {
   const { onAccept, onLater, accepting, problem } = props
   const { t } = useTranslation('skills', { keyPrefix: 'practitioner.assistant.consent' })
   return (
-    // The buttons lie outside it, and the keyboard must be able to scroll the text.
+    // The buttons lie outside the frame, and the keyboard must be able to scroll the text.
     <AssistantFrame tabIndex={0}>
       <Card className="flex flex-col gap-3 p-5">
         <div className="flex items-center gap-3">

@@ -50,7 +50,7 @@ export function PractitionerAssistantListPage() {
   )
 }
 
-/** The list in the order of its opening; a newer one waits for the next. */
+/** The list in the order that it was opened with; a newer order waits for the next opening. */
 function useSteadyPlaces(list: AssistantThreadList | undefined): AssistantThreadList | undefined {
   const [opening, setOpening] = useState<{ answer: unknown; shown: AssistantThreadList }>()
   useNewOpening(() => setOpening(undefined))

@@ -40,7 +40,7 @@ export function createPractitionerAssistantClient(
   const consent = `${bases.familybotApiBaseUrl}/practitioner/me/consent`
 
   return {
-    /** Without a child, the general thread. Asked again, the service answers the same thread. */
+    /** The thread about a child; without one, the general one. Asked again, the service answers the same. */
     async openThread(clientRef?: string | null): Promise<AssistantThreadRef> {
       const { data } = await http.post(assistant, clientRef ? { clientRef } : undefined)
       const reply = fieldsOf(data)

@@ -1,4 +1,4 @@
-/** Of the text that the consent screen shows: a new text needs a new version. */
+/** The version of the text that the consent screen shows: a new text needs a new one. */
 export const PRACTITIONER_AI_CONSENT_VERSION = 'practitioner-ai-v1'
 
 /** Stands in addresses and cache keys for the thread that is about no particular child. */
@@ -9,7 +9,7 @@ export interface PractitionerConsent {
   consentVersion?: string | null
 }
 
-/** A service that keeps no versions names none; null says that it does, and has none of this person. */
+/** A service that keeps no versions sends no `consentVersion`; null says that this person has accepted none. */
 export function isPractitionerConsentValid(
   consent: PractitionerConsent | null | undefined,
 ): boolean {

@@ -19,7 +19,7 @@ export function useThreadSubject(key: string) {
   const [known, setKnown] = useState<ThreadSubject | null>(null)
   if (current && current.clientRef !== known?.clientRef) setKnown(current)
   const childKey = known?.clientRef ?? (isChildKey(key) ? key : null)
-  // Once known it holds through a failed read, which must not take an open conversation away.
+  // Once the list has answered, this holds through a failed read, which must not take a conversation away.
   const isNoClient = useWasRead(clients) && !current
   const mayBeFormer = isNoClient && childKey !== null
   const formerAmong = (connections: readonly CareConnection[] = []) =>

@@ -17,7 +17,7 @@ interface OwnPages {
   onOpenTasks: () => void
 }
 
-/** Offered twice: above the map, and in the menu for whoever has scrolled on. */
+/** The client's pages beside the map. They are offered above it, and in the menu for whoever has scrolled on. */
 export function useOwnPages({ onOpenLife, onOpenTasks }: OwnPages) {
   const { t } = useTranslation('skills', { keyPrefix: 'practitioner' })
   return [

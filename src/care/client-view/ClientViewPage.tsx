@@ -177,7 +177,7 @@ function SubPage(props: SubPageProps) {
   )
 }
 
-/** Side by side where there is room, with upright lines between them. */
+/** The rows stand side by side where there is room, with upright lines between them. */
 const ROWS_OR_COLUMNS =
   'wide:grid wide:grid-cols-3 wide:[&>*]:!rounded-none wide:[&>*]:py-3 wide:[&>*+*]:before:!inset-y-3 wide:[&>*+*]:before:!start-0 wide:[&>*+*]:before:!h-auto wide:[&>*+*]:before:w-px'
 

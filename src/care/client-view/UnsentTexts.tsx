@@ -17,7 +17,7 @@ interface UnsentTextsProps {
   /** Null until it is known, and once the access has ended. */
   persona: PractitionerPersona | null
   isLost: boolean
-  /** A step's sheet shows its own forms. */
+  /** While a step's sheet is open, it shows its own forms. */
   isSheetOpen: boolean
 }
 

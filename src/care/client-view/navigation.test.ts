@@ -3,7 +3,7 @@ import { type ClientNavigation, clientNavigation } from './navigation.ts'
 
 type Move = (way: ClientNavigation) => void
 
-/** From a first entry with this query: what is shown at first, and after each move. */
+/** What is shown in a tab whose first entry has this query: at first, and after each move. */
 function walk(address: string, moves: Move[]): string[] {
   const entries: { query: string | Record<string, string>; state?: unknown }[] = [
     { query: address },

@@ -42,7 +42,7 @@ export function clientNavigation(query: URLSearchParams, state: unknown, history
       else history.close()
     },
 
-    /** From the end of a branch's questions. What lies behind the entry stays, and so does its mark. */
+    /** Leads from the last question to the branch. What lies behind the entry stays, and so does its mark. */
     seeBranch: () => history.replace(clientTabQuery('branch', branch), state),
 
     closeStep(): void {

@@ -21,8 +21,8 @@ async function readClient(profileId: string) {
 }
 
 /**
- * One child, and what this practitioner may do there. Its owner is keyed by the profile. The family
- * can change this at any time, so it is read again with everything that is `opened`.
+ * One child, and what this practitioner may do there. The component that calls it is keyed by the profile.
+ * The family can change the access at any time, so it is read again with everything that is `opened`.
  */
 export function useClient(profileId: string, opened: string) {
   const { state, reload } = useGrowthLoader(growthKeys.client(profileId), () =>
@@ -45,7 +45,7 @@ export function useClient(profileId: string, opened: string) {
         branches: overview.access.branches,
         mine,
         childRef: overview.subjectRef,
-        // It may have been about a part, or a step that a link names wrongly: only the profile can tell.
+        // The refusal may be about one branch, or a step that a link names wrongly: only the profile can tell.
         onAccessLost: () => void reload(),
       },
     [overview, mine, reload],

@@ -2,7 +2,7 @@ import { useGrowthText } from '#skills/growth/growth-text.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 
-/** At the foot of a list that could not be read again: above the rows it would push them from under a finger. */
+/** Says at the foot of a list that it could not be read again: above, it would push rows from under a finger. */
 export function NotNewest({ onRetry }: { onRetry: () => void }) {
   const { t } = useGrowthText()
   return (

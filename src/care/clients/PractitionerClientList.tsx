@@ -110,7 +110,7 @@ function SortChoice({ order, onChoose }: SortChoiceProps) {
   )
 }
 
-/** As many as fill a tall screen. */
+/** As many rows as fill a tall screen. */
 const FIRST_ROWS = 16
 
 interface ClientRowsProps {

@@ -13,7 +13,7 @@ export async function listPractitionerClients(): Promise<ListedProfile[]> {
     }))
 }
 
-/** Only the whole list tells who has gone: to a single question, a gateway answers "not found" too. */
+/** Needs the whole list to tell who has gone: asked about one child, a gateway may say "not found" too. */
 export function discardFormerDrafts(clients: readonly ListedProfile[]): void {
   discardDrafts(({ profileId }) => !clients.some(({ id }) => id === profileId))
 }

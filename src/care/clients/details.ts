@@ -2,14 +2,14 @@ import { skillsApi } from '#skills/api/skills-api.ts'
 import { pendingTriageBranches } from '#skills/growth/side-reads.ts'
 import { type ClientDetails, clientDetailsOf } from './activity.ts'
 
-/** More would hold up every other call of the page, and run into their time limit themselves. */
+/** More requests would hold up every other call of the page, and run into their own time limit. */
 const REQUESTS_AT_ONCE = 6
 /** About as many clients as are on screen without scrolling. */
 const SCREENFUL = 10
-/** Of three requests each: one client that is slow leaves enough to fill the six places. */
+/** Each client takes three requests: beside one that is slow, the other two still fill the six places. */
 const CLIENTS_AT_ONCE = 3
 
-// For the whole page: a new round begins while requests of the last one are still open.
+// Counted for the whole page: a new round begins while requests of the last one are still open.
 let openRequests = 0
 const waiting: (() => void)[] = []
 
@@ -36,9 +36,9 @@ async function loadClientDetails(profileId: string, isWanted: () => boolean) {
 }
 
 interface DetailsRound {
-  /** Asked before every client: those that are listed now, from the top. They go first. */
+  /** The clients that are listed now, from the top. They go first, and are asked for before every read. */
   shown(): readonly { id: string }[]
-  /** By an earlier round. */
+  /** Whether an earlier round has read this client's details. */
   isKnown(profileId: string): boolean
   isWanted(): boolean
   /** Not called for a client whose details could not be read. */
@@ -55,7 +55,7 @@ export async function loadAllClientDetails(
   async function readOn(): Promise<void> {
     while (isWanted()) {
       const rows = shown()
-      // Or nobody would ever hear of those at the end who always opens a client before that.
+      // They go before the known ones, or whoever soon opens a client would never hear of those at the end.
       const unknown = rows.filter(({ id }) => !isKnown(id))
       const order = [...rows.slice(0, SCREENFUL), ...unknown, ...rows, ...clients]
       const next = order.find(({ id }) => unread.has(id))

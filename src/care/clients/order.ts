@@ -2,7 +2,7 @@ import type { SkillsProfile } from '#skills/api/records.ts'
 import type { CareConnection } from '../api/records.ts'
 import type { AssistantThread } from '../assistant/records.ts'
 
-/** In the order in which they are offered. */
+/** The orders of the client list, from the first that is offered to the last. */
 export const CLIENT_SORT_ORDERS = ['activity', 'name', 'connected'] as const
 export type ClientSortOrder = (typeof CLIENT_SORT_ORDERS)[number]
 
@@ -13,14 +13,14 @@ export interface ClientActivityIndex {
   recordedAt: Times
   /** By child reference: the newest message in the assistant's thread about the child. */
   chatAt: Times
-  /** By child reference. */
+  /** By child reference: the start of the newest connection. */
   connectedAt: Times
 }
 
 /** The names are Persian, whatever the language of the page. */
 export const compareNames = new Intl.Collator('fa').compare
 
-/** Of ISO times; a missing one is the empty text, and goes last. */
+/** Compares ISO times; a missing one is the empty text, and goes last. */
 export const laterFirst = (one: string, other: string) => Number(one < other) - Number(one > other)
 
 const later = (one: string, other: string) => (one > other ? one : other)

@@ -20,7 +20,7 @@ export function keepIds(order: ClientSortOrder, clients: readonly { id: string }
   deviceStorage.write(STORAGE_KEY, JSON.stringify({ ...others, [order]: ids }))
 }
 
-/** In the order of these ids; whoever is not among them follows. */
+/** The clients in the order of these ids; whoever is not among them follows. */
 export function inOrderOf<Client extends { id: string }>(
   ids: readonly string[],
   clients: readonly Client[],
@@ -30,7 +30,7 @@ export function inOrderOf<Client extends { id: string }>(
   return [...clients].sort((one, other) => placeOf(one) - placeOf(other))
 }
 
-/** Whoever nothing could be read of stays where they were kept; the others share the rest, as sorted. */
+/** Clients of whom nothing could be read stay at their kept places; the others share the rest, as sorted. */
 export function sortKnown<Client extends { id: string }>(
   sorted: readonly Client[],
   keptIds: readonly string[],
@@ -47,7 +47,7 @@ export interface PlacedClient extends SkillsProfile {
   isGone?: boolean
 }
 
-/** Rows that can be tapped already, after another answer: nobody moves, and whoever is new follows. */
+/** The rows after another answer. They can be tapped already: nobody moves, and whoever is new follows. */
 export function keepPlaces(
   rows: readonly PlacedClient[],
   clients: readonly SkillsProfile[],

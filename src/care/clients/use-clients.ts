@@ -20,13 +20,13 @@ const LOADING = { status: 'loading' } as const
 
 const NO_DETAILS: DetailsById = new Map()
 
-/** What the last showing knew, however early it was left. */
+/** What the last showing of the list knew of the clients, however early it was left. */
 let lastDetails = NO_DETAILS
 onSignOut('stores', () => {
   lastDetails = NO_DETAILS
 })
 
-/** Read anew with every showing; what the last one brought stands meanwhile. */
+/** The lists are read anew with every showing; what the last one brought stands meanwhile. */
 const NOW = { staleTime: 0, retry: false, refetchOnWindowFocus: false } as const
 
 function afterDrawing(work: () => void): void {

@@ -27,12 +27,12 @@ const ORDER_KEY = 'quorel_practitioner_clients_sort'
 /** How long the first opening after a sign-in may wait for what its order needs. */
 const PATIENCE_MS = 2000
 
-/** What is told of the clients comes one by one, and is sorted together. */
+/** How long the clients' details, which come one by one, are gathered before they are sorted and kept. */
 const KEEP_MS = 500
 
 const storedOrder = () => oneOf(CLIENT_SORT_ORDERS, deviceStorage.read(ORDER_KEY)) ?? 'activity'
 
-/** The ids as the last showing had them. */
+/** The clients' ids in the order in which the last showing was left. */
 let left: readonly string[] | null = null
 onSignOut('stores', () => {
   left = null
@@ -42,7 +42,7 @@ interface Opening {
   /** The answer that the rows show. */
   clients: readonly SkillsProfile[]
   rows: readonly PlacedClient[]
-  /** Decided once: the field stands above the rows. */
+  /** Decided once, since the search field stands above the rows, and would move them. */
   canSearch: boolean
 }
 
@@ -57,7 +57,7 @@ function arrange(clients: readonly SkillsProfile[], order: ClientSortOrder, time
   return keptIds ? sortKnown(sorted, keptIds, (id) => times.knows(order, id)) : sorted
 }
 
-/** Whoever returns to a page that was out of sight for long has no finger on its way. */
+/** Calls `begin` on a return to a page that was long out of sight: no finger is on its way to a row then. */
 export function useNewOpening(begin: () => void): void {
   const latest = useLatest(begin)
   useEffect(() => {
@@ -112,7 +112,7 @@ export function useClientPlaces(clients: readonly SkillsProfile[], times: KnownT
   useEffect(() => {
     if (isKeeping.current) return
     isKeeping.current = true
-    // Also for a list that is left meanwhile.
+    // The order is also kept for a list that is left meanwhile.
     setTimeout(() => {
       isKeeping.current = false
       const { clients, times } = latest.current
@@ -130,7 +130,7 @@ export function useClientPlaces(clients: readonly SkillsProfile[], times: KnownT
   return {
     order,
     opening,
-    /** Applies at once, also when it is the present one: for it, too, something newer may be known. */
+    /** An order applies at once, also when it is the present one: for that, too, something newer may be known. */
     chooseOrder(chosen: ClientSortOrder) {
       deviceStorage.write(ORDER_KEY, chosen)
       setOrder(chosen)

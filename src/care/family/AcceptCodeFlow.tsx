@@ -38,7 +38,7 @@ type Offer = CareAccess & { code: string }
 interface AcceptCodeFlowProps {
   child: CareChild
   onDone: () => void
-  /** In the place of `onDone`, where the access that stands is not the one in the form. */
+  /** Called in place of `onDone` when the access that stands is not the one in the form. */
   onShowConnection: (connectionId: string) => void
 }
 
@@ -54,7 +54,7 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
   const [chosen, setChosen] = useState<CareAccess | null>(null)
   const [narrowing, setNarrowing] = useState(false)
   const { isBusy, error, clearError, run } = useCareCall()
-  /** An attempt that seemed to fail may still arrive before the next. */
+  /** All offers that were sent: one that seemed to fail may still arrive before the next. */
   const offered = useRef<readonly Offer[]>([])
 
   const connection = useWrite<CareConnection, Offer>(`care code ${invitation?.code}`, {
@@ -74,7 +74,7 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
   })
 
   const profession = professionLabel(auth, invitation?.practitioner.profession)
-  // Whoever left while it was sent, and has read it here since, may send it again.
+  // Whoever left while an offer was sent finds it here again, and may send it once more.
   const access = chosen ?? connection.carries ?? { ...DEFAULT_CARE_ACCESS, label: profession }
 
   const lookAt = (code: string) =>
@@ -110,7 +110,7 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
 
   function connect() {
     const offer = { ...access, code }
-    // Only what was sent until now: a later attempt is no deed of this one.
+    // Only the offers until now: a later attempt is no deed of this one.
     const offers = [...offered.current, offer]
     offered.current = offers
     void connection.write(

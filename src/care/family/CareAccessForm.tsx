@@ -35,7 +35,7 @@ interface CareAccessFormProps {
   /** Only some parts are to be seen. */
   narrowing: boolean
   onNarrowingChange: (narrowing: boolean) => void
-  /** It shows what is on its way, and takes nothing that would not be part of it. */
+  /** The form then shows what is on its way, and takes nothing that would not be part of it. */
   isStill: boolean
 }
 
@@ -93,7 +93,7 @@ export function CareAccessForm({
           <BranchChoice
             chosen={access.branches}
             onChange={(branches) => {
-              // Without the last one it is still no "every part".
+              // Without the last part, the choice must not turn into "every part".
               onNarrowingChange(true)
               change({ branches })
             }}

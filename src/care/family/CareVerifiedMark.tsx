@@ -2,7 +2,7 @@ import { BadgeCheck } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { Badge } from '#ui/controls/Badge.tsx'
 
-/** The practitioner's licence has been checked. */
+/** Says that the practitioner's licence has been checked. */
 export function CareVerifiedMark({ className }: { className?: string }) {
   const { t } = useTranslation('care')
   return (

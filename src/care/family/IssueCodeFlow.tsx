@@ -39,7 +39,7 @@ export function IssueCodeFlow({ child, onDone }: IssueCodeFlowProps) {
     onSaved({ result, carries, isWanted, isLate, isShown }) {
       // An attempt that seemed to fail may be found in what the next one has made.
       if (result.id === invite?.id) return
-      // Whoever went back and came again while it was sent sees what it carries.
+      // Whoever went back and came again while an access was sent sees just that one.
       const shows = isWanted || isLate ? access : carries
       if (isShown && allowsTheSame(carries, shows)) setInvite(result)
       // Nobody may hand on a code that allows more than stands on the page.
@@ -47,7 +47,7 @@ export function IssueCodeFlow({ child, onDone }: IssueCodeFlowProps) {
     },
   })
 
-  // Whoever left while it was sent, and has read it here since, may send it again.
+  // Whoever left while an access was sent finds it here again, and may send it once more.
   const access = chosen ?? code.carries ?? DEFAULT_CARE_ACCESS
 
   if (invite) {

@@ -35,7 +35,7 @@ import '#care/texts.ts'
 /** Sets parameters of the address, or with null takes them away. */
 type Go = (changes: Partial<Record<'step' | 'therapist', string | null>>) => void
 
-/** Who works with the child. Its inner screens stand in the address, so that back walks them. */
+/** Who works with the child. The inner screens stand in the address, so that back walks them. */
 export function TherapistsScreen({ person, onBack }: { person: Person; onBack: () => void }) {
   const [query, setQuery] = useSearchParams()
   const child = careChildOf(person)

@@ -8,7 +8,7 @@ import { isolated } from '#lib/direction-overrides.ts'
 import { familyCareApi } from '../api/clients.ts'
 import type { CareConnection } from '../api/records.ts'
 
-/** With `fresh`, they are read whenever the screen is shown. */
+/** A child's connections. With `fresh`, they are read whenever the screen is shown. */
 export function useFamilyCareConnections(childRef: string, { fresh = false } = {}) {
   const { staleTime, ...atOnce } = AT_ONCE
   return useQuery({
@@ -19,7 +19,7 @@ export function useFamilyCareConnections(childRef: string, { fresh = false } = {
   })
 }
 
-/** After what may bring a change. Only marked as stale, the list would contradict it until a read gets through. */
+/** Empties the family's lists after a change: merely stale ones would deny it until a read gets through. */
 export function forgetFamilyCare(): Promise<void> {
   return queryClient.resetQueries({ queryKey: queryKeys.care.family })
 }

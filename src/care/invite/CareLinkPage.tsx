@@ -28,7 +28,7 @@ export function CareLinkPage() {
   const wanted = lookUp(CARE_LINK_TARGETS, target)
 
   if (!wanted) return <Navigate to={PERSONA_HOMES[active]} replace />
-  // Also the end of a switch: the persona changes with the token, before the account is read again.
+  // A switch ends here as well: the persona changes with the token, before the account is read again.
   if (wanted === active) return <Navigate to={careLinkDestination(wanted, code)} replace />
   return (
     <main className="grid min-h-screen place-items-center px-gutter py-10">

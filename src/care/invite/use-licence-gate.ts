@@ -8,7 +8,7 @@ export function useLicenceGate(): 'unknown' | 'locked' | 'open' {
   const { data: account, isFetched, isPaused } = useIdentityMe()
   const isLocked = pendingVerificationStatus(account) !== null
   const isSettled = account !== undefined && !isLocked
-  // No form is left that could show a number that was half typed.
+  // After the verification, no form is left that could show a licence number that was half typed.
   useEffect(() => (isSettled ? unsentLicense.discard(OWN) : undefined), [isSettled])
   if (!account && !isFetched && !isPaused) return 'unknown'
   return isLocked ? 'locked' : 'open'

@@ -8,7 +8,7 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { careErrorText } from '../api/errors.ts'
 import '../texts.ts'
 
-/** In the place of what only a verified practitioner may do. */
+/** Takes the place of what only a verified practitioner may do. */
 export function NotVerifiedNotice({ onRetry }: { onRetry?: () => void }) {
   const { t } = useTranslation('care')
   const isOutstanding = pendingVerificationStatus(useIdentityMe().data) !== null

@@ -72,7 +72,7 @@ export function CareCodeEntry(props: CareCodeEntryProps) {
           </AppButton>
         )}
       </form>
-      {/* No part of the form: while it is disabled, Enter must still say what a code looks like. */}
+      {/* Outside the form: while the button is disabled, Enter must still say what a code looks like. */}
       {pinned && (
         <PinnedButton busy={busy} disabled={!isCareCode(code)} onClick={submit}>
           {submitLabel}

@@ -20,7 +20,7 @@ interface OpenInvitesListProps {
   cancel: (inviteId: string) => Promise<void>
   /** The reads that a code changes: one that is no longer open may have been used. */
   touches: QueryKey
-  /** It is no longer open, for whatever reason. */
+  /** Called when a code is no longer open, for whatever reason. */
   onClosed?: (inviteId: string) => void
   describe: (invite: CareInvite) => ReactNode
   /** The code that stands above the list. */
@@ -96,7 +96,7 @@ function InviteRow({ invite, describe, justMadeId, onClosed, ...codes }: InviteR
             throw failure
           },
         ),
-      // Cancelled by this, or used in the same moment: the list does not tell.
+      // Whether a code that is gone was cancelled by this, or used in the same moment, the list does not tell.
       find: async () => ((await codes.load()).some(({ id }) => id === invite.id) ? null : 'closed'),
       refresh: () => cache.invalidateQueries({ queryKey: codes.touches }),
     })

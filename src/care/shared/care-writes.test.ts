@@ -14,7 +14,7 @@ const SPENT = refusal(404, 'CARE_INVITE_NOT_FOUND')
 const EXISTS = refusal(409, 'CARE_CONNECTION_EXISTS')
 const UNVERIFIED = refusal(403, 'PRACTITIONER_NOT_VERIFIED')
 
-/** Each read answers with the next list of ids, or for null fails. Only "nika…" is of the code. */
+/** Uses a code. Each read answers with the next list of ids, or fails for null; only "nika…" is of the code. */
 function connectingWith(reads: (string[] | null)[]) {
   const writes = createWrites({ clock: createFakeClock(), isOffline: () => false })
   let outcome = ''

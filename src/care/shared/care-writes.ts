@@ -29,7 +29,7 @@ export const explainUsed = (code: string) => (failure: unknown) => {
 
 interface Made<Words> {
   carries: Words
-  /** Reads again what shows it. A write whose answer is lost may have changed that as well. */
+  /** Reads again what the write may have changed, also when its answer is lost. */
   refresh(): Promise<unknown>
 }
 
@@ -37,7 +37,7 @@ interface Connecting<Words> extends Made<Words> {
   code: string
   send(): Promise<CareConnection>
   read(): Promise<CareConnection[]>
-  /** Whether this code can have brought it about. */
+  /** Whether this code can have made the connection. */
   isOfThisCode(connection: CareConnection): boolean
 }
 

@@ -17,7 +17,7 @@ import { EvidenceSeenStrip } from './EvidenceSeenStrip.tsx'
 import { type GivenTask, groupGivenTasks, loadTasksOf } from './given-tasks.ts'
 import '#skills/practitioner-texts.ts'
 
-/** More than a screen holds. */
+/** More tasks than a screen holds. */
 const DRAWN_FIRST = 20
 /** Done tasks never leave the list: laid out at once, those of some years would stall the page. */
 const DRAWN_NEXT = 60
@@ -49,7 +49,7 @@ interface GivenTaskListProps {
   tasks: readonly GivenTask[]
   emptyTitle: string
   emptyBody: string
-  /** Of tasks that carry no client. */
+  /** The child of tasks that carry no client. */
   childRef?: string | null
   /** Hears why something could not be marked. */
   onFailure(failure: unknown): void
@@ -97,7 +97,7 @@ export function GivenTaskList(props: GivenTaskListProps) {
 
 interface TaskRowProps extends Pick<GivenTaskListProps, 'onFailure'> {
   item: CarePlanItem
-  /** Of the client, where the list is about several. */
+  /** The client's name, where the list is about several. */
   name: string | undefined
   childRef: string | null | undefined
 }

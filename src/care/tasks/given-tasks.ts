@@ -18,7 +18,7 @@ export async function loadTasksOf(
   return (await practitionerCarePlanItems.list(childRef)).map((item) => ({ item, client }))
 }
 
-/** Of all clients. A child whose plan cannot be read is left out, unless that leaves no task. */
+/** The tasks of all clients. A child whose plan cannot be read is left out, unless that leaves no task. */
 export async function loadGivenTasks(): Promise<GivenTask[]> {
   const isSamePerson = samePersonCheck()
   const clients = await listPractitionerClients()
