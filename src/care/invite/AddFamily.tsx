@@ -12,7 +12,7 @@ export function InviteFamilyButtons({ onInvite }: { onInvite: () => void }) {
   const navigate = useNavigate()
   return (
     <div className="flex w-72 max-w-full flex-col gap-2">
-      <AppButton variant="primary" size="lg" onClick={() => onInvite()}>
+      <AppButton variant="primary" size="lg" onClick={onInvite}>
         <Plus aria-hidden="true" size={20} />
         {t('practitioner.invite')}
       </AppButton>

@@ -24,7 +24,7 @@ export function NotVerifiedNotice({ onRetry }: { onRetry?: () => void }) {
       <Notice role="status" className="w-full">
         {careErrorText(t, 'PRACTITIONER_NOT_VERIFIED')}
       </Notice>
-      {onRetry && <AppButton onClick={() => onRetry()}>{t('retry')}</AppButton>}
+      {onRetry && <AppButton onClick={onRetry}>{t('retry')}</AppButton>}
     </div>
   )
 }

@@ -117,7 +117,7 @@ function BranchActionRow({ line, cta, onClick }: BranchActionRowProps) {
     <div className="flex items-center justify-between gap-3 px-4 pb-3.5 pt-1">
       <MutedText>{line}</MutedText>
       {onClick && (
-        <AppButton className="text-small" onClick={() => onClick()}>
+        <AppButton className="text-small" onClick={onClick}>
           {cta}
         </AppButton>
       )}

@@ -102,7 +102,7 @@ function WhereTheChildIs({ branch, nodes, awaiting, name, onAsk }: WhereTheChild
   const strong = 'font-semibold leading-tight'
   const ask = (label: string) =>
     canAskOnBranch(persona, branch.branch) && (
-      <AppButton className="mt-1" onClick={() => onAsk()}>
+      <AppButton className="mt-1" onClick={onAsk}>
         {label}
       </AppButton>
     )

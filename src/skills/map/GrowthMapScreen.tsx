@@ -80,7 +80,7 @@ function Areas(props: GrowthMapScreenProps & Standing) {
           <button
             type="button"
             className="qu-hit font-medium text-teal underline underline-offset-[0.45em]"
-            onClick={() => onOpenLife()}
+            onClick={onOpenLife}
           >
             {t('growth.map.seeLife')}
           </button>

@@ -147,7 +147,7 @@ function MoreLinks({ branches, triage, name, onResumeStart, onOpenMap, onOpenRoa
           tileTone="honey"
           title={t('start.title')}
           caption={t('growth.resumeBody', { name })}
-          onClick={() => onResumeStart()}
+          onClick={onResumeStart}
         />
       )}
       <ListRow
@@ -155,7 +155,7 @@ function MoreLinks({ branches, triage, name, onResumeStart, onOpenMap, onOpenRoa
         icon={<MapIcon />}
         title={t('growth.today.mapLink')}
         caption={t('growth.today.mapCaption', { n: digits(branches.length) })}
-        onClick={() => onOpenMap()}
+        onClick={onOpenMap}
       />
       {unasked > 0 && (
         <ListRow
@@ -163,7 +163,7 @@ function MoreLinks({ branches, triage, name, onResumeStart, onOpenMap, onOpenRoa
           icon={<MessageCircleQuestionMark />}
           title={t('growth.today.unaskedLink', counted(digits, unasked))}
           caption={t('growth.today.unaskedCaption')}
-          onClick={() => onOpenMap()}
+          onClick={onOpenMap}
         />
       )}
       <ListRow
@@ -171,7 +171,7 @@ function MoreLinks({ branches, triage, name, onResumeStart, onOpenMap, onOpenRoa
         icon={<Telescope />}
         title={t('growth.roadmap.title')}
         caption={t('growth.today.roadmapCaption')}
-        onClick={() => onOpenRoadmap()}
+        onClick={onOpenRoadmap}
       />
     </ListGroup>
   )

@@ -58,7 +58,7 @@ export function DailyLifeStep(props: DailyLifeStepProps) {
       {!section && state.status !== 'loading' && (
         <>
           <Notice role="status">{t('life.unavailable')}</Notice>
-          <AppButton variant="primary" size="lg" onClick={() => onLater()}>
+          <AppButton variant="primary" size="lg" onClick={onLater}>
             {t('life.next')}
           </AppButton>
         </>
@@ -143,7 +143,7 @@ function LifeChoices({ section, ...props }: DailyLifeStepProps & { section: Over
             <AppButton variant="primary" size="lg" busy={isSaving} onClick={save}>
               {t('life.save')}
             </AppButton>
-            <AppButton size="lg" disabled={isSaving} onClick={() => onLater()}>
+            <AppButton size="lg" disabled={isSaving} onClick={onLater}>
               {t('start.later')}
             </AppButton>
           </div>

@@ -123,11 +123,11 @@ function AskDone({ done, onClose, onOpenBranch, children }: AskDoneProps) {
       }
     >
       {branch?.started && (
-        <AppButton variant="primary" size="lg" onClick={() => onOpenBranch()}>
+        <AppButton variant="primary" size="lg" onClick={onOpenBranch}>
           {t('growth.ask.seeBranch')}
         </AppButton>
       )}
-      <AppButton onClick={() => onClose()}>{t('growth.back')}</AppButton>
+      <AppButton onClick={onClose}>{t('growth.back')}</AppButton>
       {children}
     </QuestionsDone>
   )

@@ -51,7 +51,7 @@ export function StartingPointQuestions(props: StartingPointQuestionsProps) {
           title={t('start.doneTitle')}
           body={t('start.doneBody', { name })}
         >
-          <AppButton variant="primary" size="lg" onClick={() => onDone()}>
+          <AppButton variant="primary" size="lg" onClick={onDone}>
             {doneLabel ?? t('start.doneCta')}
           </AppButton>
           {card.canGoBack && <PreviousButton busy={card.busy} onClick={flow.previous} />}
@@ -89,7 +89,7 @@ export function StartingPointQuestions(props: StartingPointQuestionsProps) {
             variant={isNotReady ? 'primary' : 'text'}
             size={isNotReady ? 'lg' : 'md'}
             disabled={card.busy}
-            onClick={() => onLater()}
+            onClick={onLater}
           >
             {t('start.later')}
           </AppButton>

@@ -119,7 +119,8 @@ export function useStep(place: StepPlace) {
     running,
     problem: (isPlanMoot ? null : plan.problem) ?? (isStandingMoot ? null : standing.problem),
     afterUndo,
-    addToPlan: (key: string) => void plan.write({ ...writes.addToPlan(key), refresh }),
+    addToPlan: (practiceKey: string) =>
+      void plan.write({ ...writes.addToPlan(practiceKey), refresh }),
     removeFromPlan: () => void plan.write({ ...writes.removeFromPlan(), refresh }),
     reportSeen: () => void standing.write(writes.reportSeen(before)),
     confirm: () => void standing.write(toldWrite(writes.confirm(before))),
