@@ -6,11 +6,11 @@ type DictationFailureKind =
   | 'failed'
   | 'unsupported'
 
-/** Of all calls to either, only the first counts. */
+/** Only the first call counts, be it of `stop` or of `abort`. */
 export interface DictationHandle {
   /** Ends the listening; the final text follows. */
   stop(): void
-  /** Ends it, and nothing follows. */
+  /** Ends the listening; no text follows. */
   abort(): void
 }
 
@@ -74,7 +74,7 @@ function mergeTranscriptSegment(segments: string[], segment: string): string[] {
   return [...(continuesPhrase(segment, last) ? segments.slice(0, -1) : segments), segment]
 }
 
-/** What is certain, and that together with what may still change. */
+/** `final` is what is certain; `text` adds what may still change. */
 function mergeTranscripts(results: Results): { final: string; text: string } {
   const merged = (isFinal: boolean) =>
     Array.from(results)

@@ -32,8 +32,8 @@ export function useJourneyImageUrl(photoRef: string | null | undefined): string 
 }
 
 /**
- * A browser never asks again for a picture that did not arrive. Its failure holds until the photos are
- * read again: whoever leaves it out meanwhile then draws it anew, from an address that works.
+ * Whether a picture did not arrive. A browser never asks for it again, so the failure holds until the photos
+ * are read again: whoever leaves the picture out meanwhile then draws it anew, from an address that works.
  */
 export function useLoadFailure(photoRef: string | undefined, readAt: number) {
   const attempt = `${readAt}/${photoRef}`

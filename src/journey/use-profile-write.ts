@@ -4,10 +4,10 @@ import { useWrite } from '#ui/use-write.ts'
 
 interface ProfileTelling<Result, Words> {
   failed: string
-  /** It may have been saved all the same. */
+  /** What is said when the change may have been saved all the same. */
   unsure?: string
   onSaved?(saved: Saved<Result, Words>): void
-  /** There is nothing to find again for whoever comes back. Else what was typed outlasts its form. */
+  /** Nothing was typed. Otherwise the words outlast their form, and whoever comes back finds them again. */
   hasNoWords?: boolean
 }
 

@@ -118,7 +118,7 @@ function Block(props: { sectionKey: string; title: string; children: ReactNode }
   )
 }
 
-/** The address stays as it is: to the router a new fragment is a move, and a step to go back over. */
+/** Jumps without a new fragment in the address, which the router would make a step of the history. */
 function jumpTo(event: MouseEvent, sectionKey: string) {
   event.preventDefault()
   const block = document.getElementById(anchorOf(sectionKey))

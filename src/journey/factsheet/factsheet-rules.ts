@@ -7,13 +7,13 @@ const IMPORTANT_FACTSHEET_SECTIONS = ['calms', 'day_and_night', 'watch_out', 'do
 
 export const isEmptySection = ({ items }: FactsheetSection) => items.length === 0
 
-/** One that the sheet does not hold at all has no place to lead to, and is not counted. */
+/** A section that the sheet does not hold at all has no place to lead to, and is not counted. */
 export const emptyImportantSections = (sections: readonly FactsheetSection[]) =>
   IMPORTANT_FACTSHEET_SECTIONS.filter((key) =>
     sections.some((section) => section.key === key && isEmptySection(section)),
   )
 
-/** That a child takes no medicine is something to know, too. */
+/** A sheet is not empty if it only says that the child takes no medicine. */
 export const isEmptySheet = ({ sections, current, medicationStatus }: Factsheet) =>
   sections.every(isEmptySection) &&
   current.medications.length === 0 &&

@@ -103,8 +103,8 @@ export function JourneyHome({ person, today, onPersonChanged }: JourneyHomeProps
 }
 
 /**
- * To the layout the inner screens are all one page, which it leaves scrolled as it is. Each begins at
- * its top, and the way back leads to where the overview was.
+ * Scrolls an inner screen to its top when it opens, and the overview back to where it was. To the layout they
+ * are all one page, which it leaves scrolled as it is.
  */
 function useInnerScreens(screen: string | null) {
   const page = useRef<HTMLElement>(null)

@@ -26,7 +26,7 @@ export function JourneyPage({ today = false }: { today?: boolean }) {
   })
   const person = data?.[0]
 
-  /** A wizard that has its child. Only its end takes it away, not a read that finds that child. */
+  /** Keeps the wizard until its own end, though a read may find its child before. */
   const [setup, setSetup] = useState<{ resume?: Person } | null>(null)
   if (person && !setup && isJourneyResume(person.id)) setSetup({ resume: person })
   const resume = setup?.resume
@@ -34,7 +34,7 @@ export function JourneyPage({ today = false }: { today?: boolean }) {
     if (resume) clearJourneyResume()
   }, [resume])
 
-  // Also set up on another device: no form is left that could show what was typed here.
+  // Once a child is set up, on whichever device, no form is left that could show what was typed here.
   const isSetUp = person !== undefined && !setup
   useEffect(() => (isSetUp ? typedChildren.discard(NEW_CHILD) : undefined), [isSetUp])
 
@@ -60,7 +60,7 @@ export function JourneyPage({ today = false }: { today?: boolean }) {
   )
 }
 
-/** With a way to try again, the read has failed. */
+/** Says that the read has failed if there is an `onRetry`, and else that it goes on. */
 function JourneyStatusPanel({ onRetry }: { onRetry?: () => void }) {
   const { t } = useTranslation('journey')
   return (

@@ -50,7 +50,7 @@ const textsOf = (candidate: MedicationCandidate | null): BoxTexts => ({
 interface AddMedicationFlowProps {
   person: Person
   adding: NewMedicineWrites
-  /** It was begun once, and the list holds it twice. */
+  /** A medicine that was begun once, and that the list holds twice. */
   twice: Medication | undefined
   onBack: () => void
 }
@@ -63,7 +63,7 @@ export function AddMedicationFlow({ person, adding, twice, onBack }: AddMedicati
   const keep = (part: Partial<typeof kept>) => newMedicines.change(person.id, part)
   const { typed } = kept
   const { added, late, problem } = adding
-  // After a slip it goes on where it was.
+  // Whoever left by a slip goes on where they were.
   const [step, setStep] = useState<Step>(
     kept.asked
       ? { at: 'asking', medication: kept.asked }
@@ -71,13 +71,13 @@ export function AddMedicationFlow({ person, adding, twice, onBack }: AddMedicati
   )
   const [file, setFile] = useState<File | null>(null)
   const [failure, setFailure] = useState<UploadFailure | 'read' | null>(null)
-  /** Of what was saved last. */
+  /** Whether the medicine that was saved last has lost its times for want of an amount. */
   const [lacksTimes, setLacksTimes] = useState(false)
   const preview = usePreviewUrl(file)
   const mb = localizeDigits(bytesToMegabytes(maxJourneyImageBytes), i18n.language)
 
   const isOpen = useIsShown()
-  // From the first step on: the camera sends the app to the background, where it would reload.
+  // Holds the page from the first step on: the camera sends the app to the background, where it would reload.
   useEffect(() => holdPage(), [])
 
   async function read(picked: File) {

@@ -31,7 +31,7 @@ const DAY_PART_ICONS = { morning: Sunrise, noon: Sun, evening: Sunset, night: Mo
 
 interface DoseFieldsProps {
   medication: Pick<Medication, 'name' | 'strength'>
-  /** What is changed; a new medicine has nothing yet. */
+  /** The medicine whose dose is changed; absent for a new one. */
   recorded?: Medication
   form: DoseForm
   onChange: (form: DoseForm) => void

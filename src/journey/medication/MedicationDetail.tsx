@@ -161,7 +161,7 @@ function CurrentDose({ medication }: { medication: Medication }) {
 
 interface ReminderCardProps {
   reminder: Held<MedicationReminder>
-  /** Why it could not be switched on. */
+  /** The reminder could not be switched on, for want of times. */
   lacksTimes: boolean
   busy: boolean
   checking: boolean
@@ -258,7 +258,7 @@ interface StateActionsProps {
 function StateActions({ isPaused, busy, onChange }: StateActionsProps) {
   const { t } = useTranslation('journey')
   const id = useId()
-  /** Null until the question has been asked once. */
+  /** Null until the question was asked: only then is there a focus to move. */
   const [isAsking, setAsking] = useState<boolean | null>(null)
   const cancel = useRef<HTMLButtonElement>(null)
   const stop = useRef<HTMLButtonElement>(null)

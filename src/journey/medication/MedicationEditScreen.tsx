@@ -48,7 +48,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   const { t } = useTranslation('journey')
   const { busy, saved, texts, dose } = writes
   const isDose = mode === 'schedule'
-  /** Without times an amount is saved with the texts. */
+  /** Forgets both writes: an amount without times is saved with the texts. */
   function discardFailure(): void {
     dose.discard()
     texts.discard()
@@ -82,11 +82,11 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   const holdsAmount = isDose && writesAmount(medication, touched)
   const words = holdsAmount ? { ...touched, note: besideDose(values) } : touched
   const changes = changesTo(medication, words)
-  // What is on its way may still take the place of what is recorded, which is then sent again.
+  // A dose on its way may still take the place of the recorded one, which is therefore sent again.
   const keeps = keepsDose(medication, values) && !dose.carries
   const hasTexts = !isEmpty(changes) || texts.carries !== undefined
   const schedule = isDose && !keeps ? buildSchedule(values, scheduleTimeZone()) : null
-  // Only another schedule could take its place.
+  // Only another schedule could take the place of the dose that may still arrive.
   const awaitsDose = isDose && !schedule && !busy && awaited !== undefined
   const canSave = isDose
     ? canSaveDose(medication, values) && !awaitsDose
@@ -94,7 +94,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   const changeDose = (changed: DoseForm) => {
     const { amountPerDose, frequency, times } = changed
     const note = besideDose(changed)
-    // Beside the amount, it may be corrected by somebody else before this form is sent.
+    // An unchanged note without an amount is left out: somebody else may correct it before this form is sent.
     const isPart = note !== values.note || amountInNote(note) !== ''
     form.change({ amountPerDose, frequency, times, ...(isPart && { note }) })
   }
@@ -187,7 +187,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   )
 }
 
-/** What is recorded, beside what would take its place. */
+/** The recorded dose, beside the one that would take its place. */
 function BothDoses({ medication, typed }: { medication: Medication; typed: DoseForm }) {
   const { t } = useTranslation('journey')
   const doseOf = (label: string, dose: AnyDose) => (

@@ -10,7 +10,7 @@ interface FieldProps<Value, Changed = Value> {
   onChange: (value: Changed) => void
 }
 
-/** An empty field has no direction of its own, and would put a Persian placeholder on the left. */
+/** An empty field has no direction of its own: "auto" would put a Persian placeholder on the left. */
 export const directionOf = (value: string) => (value ? 'auto' : undefined)
 
 type LineProps = FieldProps<string> & Omit<ComponentProps<'input'>, 'value' | 'onChange'>

@@ -108,13 +108,13 @@ export function MedicationList({ person, onBack }: MedicationListProps) {
   }
 
   const takesSome = rows.some(({ state }) => state !== 'stopped')
-  // The two are read apart, and the older answer must not deny a medicine that is listed.
+  // List and status are read apart, and the older answer must not deny a medicine that is listed.
   const isDeclared = status.data?.takesMedication === false && !takesSome
   const declaredAt = status.data?.declaredAt
   const inDoubt = list.data?.inDoubt || status.data?.inDoubt || rows.some((row) => row.inDoubt)
   const busy = takingNone.isRunning
   const setTakesNone = (takesNone: boolean) => takingNone.write(records.setTakesNone(takesNone))
-  // While one may be missing from the list, adding it again would record it twice.
+  // While a medicine may be missing from the list, adding it again would record it twice.
   const isWhole = !list.data?.inDoubt
   const add = { disabled: busy, busy: adding.isRunning, onClick: () => show('new') }
   const buttons = isWhole && (
@@ -206,7 +206,7 @@ const rowId = ({ id }: Medication) => `medication-${id}`
 /** Whoever comes back from a medicine far down the list goes on from there. */
 function useReturnToRow(open: Medication | 'new' | null) {
   const before = useRef(open)
-  // After the screen's own effect, which begins at the top.
+  // Runs after the screen's own effect, which scrolls to the top.
   useEffect(() => {
     const left = before.current
     before.current = open

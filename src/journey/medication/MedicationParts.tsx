@@ -14,9 +14,9 @@ export const FREQUENCY_LABELS = {
   needed: 'medPhoto.ask.fNeeded',
 } as const
 
-/** Letters, on a phone. A longer name stands below in full: cut, it may be another medicine's. */
+/** The letters that fit a phone's header. A longer name stands below: cut, it may be another medicine's. */
 const FITS_HEADER = 20
-/** In the size of the text, which people with weak eyes may have doubled. */
+/** The narrowest header, in sizes of the text, which people with weak eyes may have doubled. */
 const HEADER_NEEDS_WIDTH = 18
 
 export function fitsHeader(medication: Pick<Medication, 'name' | 'strength'>): boolean {
@@ -95,7 +95,7 @@ interface DoseAmountProps {
   className?: string
 }
 
-/** Nothing where it would only repeat the strength. */
+/** Draws nothing where the amount would only repeat the strength. */
 export function DoseAmount({ strength, amount, className = '' }: DoseAmountProps) {
   const { t } = useTranslation('journey')
   if (!amount.trim() || sameDoseText(strength, amount)) return null

@@ -18,14 +18,14 @@ import '#journey/texts.ts'
 const STEPS = 2
 
 interface MedicationScreenProps extends ComponentProps<typeof ScreenHeader> {
-  /** Of adding a medicine. */
+  /** The step of adding a medicine. */
   step?: 1 | 2
-  /** Has no address of its own: a step back through the history would leave the whole section. */
+  /** The screen has no address of its own: a step back in the history would leave the whole section. */
   isInside?: boolean
   children: ReactNode
 }
 
-/** What all these screens share. They replace one another in place, so each begins at its own top. */
+/** The frame of all medication screens. They replace one another in place, so each begins at its own top. */
 export function MedicationScreen(props: MedicationScreenProps) {
   const { step, isInside = true, children, ...header } = props
   const { t, i18n } = useTranslation('journey')
@@ -93,7 +93,7 @@ export function SaveFooter({
   footNote,
 }: SaveFooterProps) {
   return (
-    // A layout without a place for footers draws it here, inside the gutters of the page.
+    // A layout without a place for footers draws this one here, inside the gutters of the page.
     <div className="contents [&>*]:-mx-gutter">
       <ScreenFooter>
         <PinnedFooter>
@@ -119,7 +119,7 @@ export function SaveFooter({
 interface SavedCardProps {
   title: string
   body: ReactNode
-  /** What is not as the form had it. */
+  /** What was not saved as the form had it. */
   warning?: string | false
   backLabel: string
   onBack: () => void

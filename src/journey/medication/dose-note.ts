@@ -1,11 +1,11 @@
 import { isolated } from '#lib/direction-overrides.ts'
 
-/** As the texts begin it, in whichever language the family was reading. */
+/** The beginning of the line with the amount, in whichever language the family was reading. */
 const LABEL = '^(?:Each time|هر بار) '
-/** Nobody sees the marks: whoever corrects the amount by hand may delete one of them. */
+/** An amount between direction marks. Nobody sees them: whoever corrects it by hand may delete one. */
 const MARKED = new RegExp(`${LABEL}\\u2068([^\\u2069\\n]*)\\u2069?`, 'm')
 
-/** Without its marks it may be somebody's own sentence, so only a plain amount counts. */
+/** A line without marks may be somebody's own sentence, so only a plain amount counts. */
 const NUMBER =
   '(?:[\\d۰-۹٠-٩½¼¾][\\d۰-۹٠-٩½¼¾.,/٫٬–-]*(?: [\\d۰-۹٠-٩]/[\\d۰-۹٠-٩])?|(?:a )?quarter|half(?: an?)?|one|two|three|نصف|نیم|ربع|یک|دو|سه)'
 const UNIT =
@@ -32,7 +32,7 @@ export function partsOfNote(note: string): [before: string, amount: string, afte
   return [before, amount, note.slice(start + amount.length).replace(/^\u2069/, '')]
 }
 
-/** For a text field, which shows the amount in its own direction only between its marks. */
+/** The note for a text field, which shows the amount in its own direction only between its marks. */
 export function markedNote(note: string): string {
   const [before, amount, after] = partsOfNote(note)
   return amount ? before + isolated(amount) + after : note

@@ -30,7 +30,7 @@ const DEFAULT_TIMES: Record<DoseFrequency, readonly string[]> = {
 
 export const defaultTimesFor = (frequency: DoseFrequency) => [...DEFAULT_TIMES[frequency]]
 
-/** None for "needed", and for a word that only the service knows. */
+/** Null for "needed", and for a word that only the service knows. */
 export const timesPerDay = (frequency: string | null) =>
   lookUp(DEFAULT_TIMES, frequency)?.length || null
 
@@ -93,7 +93,7 @@ export const scheduleFormFrom = ({ amountPerDose, frequency, times }: Dose): Dos
 
 type Dosed = Pick<Medication, 'asNeeded' | 'currentSchedule' | 'note'>
 
-/** As it is recorded: whoever corrects an amount must not thereby prescribe times. */
+/** The recorded dose, with no times added: whoever corrects an amount must not thereby prescribe times. */
 export function doseFormOf({ asNeeded, currentSchedule, note }: Dosed): DoseForm {
   if (currentSchedule) return scheduleFormFrom(currentSchedule)
   const amountPerDose = amountInNote(note ?? '')
@@ -107,7 +107,7 @@ export const isSameDose = (one: AnyDose | null, other: AnyDose) =>
   one.frequency === other.frequency &&
   one.times.join() === other.times.join()
 
-/** Also without times, where the amount stands in the note. */
+/** The dose as the service has it. Without times, its amount stands in the note. */
 export const recordedDose = (recorded: Dosed): AnyDose =>
   recorded.currentSchedule ?? doseFormOf(recorded)
 
@@ -130,11 +130,11 @@ export const canSaveDose = (recorded: Dosed, form: DoseForm) =>
   buildSchedule(form, FALLBACK_ZONE) !== null ||
   standsInNote(recorded, form)
 
-/** The note beside this dose. Only a schedule says an amount better. */
+/** The note beside this dose. It holds the amount, unless a schedule does. */
 export const noteBesideDose = (recorded: Dosed, form: DoseForm, note: string, label: string) =>
   noteWithAmount(note, standsInNote(recorded, form) ? form.amountPerDose.trim() : '', label)
 
-/** Whether a correction may write another amount, which is as much of a dose as any other. */
+/** Whether a correction may change an amount in the note, which is as much of a dose as any other. */
 export const writesAmount = ({ currentSchedule }: Dosed, { note }: { note?: string }) =>
   !currentSchedule && note !== undefined
 
@@ -154,7 +154,7 @@ function normaliseDoseText(text: string | null | undefined): string {
   return (
     normalizeDigits(text ?? '')
       .replace(/\u066b/g, '.')
-      // Only between thousands: elsewhere somebody has taken it for the decimal sign.
+      // This sign is dropped only between thousands: elsewhere it was taken for the decimal sign.
       .replace(/\u066c(?=\d{3}(?!\d))/g, '')
       .replace(/[\u200b-\u200f\u061c]/g, '')
       .replace(/\s+/g, ' ')

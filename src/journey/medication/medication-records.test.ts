@@ -124,7 +124,7 @@ function expectNoContradiction(shown: Shown) {
   }
 }
 
-/** Of a form that is opened now, and learns of another dose when it is told. */
+/** What a form knows that is opened now, and learns of another dose when it is told. */
 function openForm(): SeenDose {
   const seen: SeenDose = {
     medication: zinc(),

@@ -15,10 +15,10 @@ import { wasRefused } from '#core/http/failure.ts'
 import { type AnyDose, doseFormOf, hasSameDose, isSameDose } from './dose-rules.ts'
 import { changesTo, isEmpty, isSameMoment } from './medication-rules.ts'
 
-/** Marked while a write may have changed it. The next read replaces it, mark and all. */
+/** A record, marked while a write may have changed it. The next read replaces it, mark and all. */
 export type Held<Record> = Record & { inDoubt?: true }
 
-/** In doubt as a whole when a new one may be missing. */
+/** A child's medicines, in doubt as a whole when a new one may be missing. */
 type Listing = Held<{ rows: Held<Medication>[] }>
 
 /** Somebody else has changed the dose under the form: nothing was sent. */
@@ -28,11 +28,11 @@ export class DoseChangedError extends Error {
 
 /** What a dose is changed from. Any other one that stands by now is somebody else's. */
 export interface SeenDose {
-  /** As the person has it before their eyes. */
+  /** The medicine as the person has it before their eyes. */
   medication: Medication
   /** What earlier presses have sent, which may have arrived since. */
   own: AnyDose[]
-  /** Called before the write is given up: whoever presses again has seen this one. */
+  /** Called before the write is given up: whoever presses again has seen this dose. */
   onChanged(now: Medication): void
 }
 
@@ -61,7 +61,7 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
   }
   const reminder = (id: string) => ({
     staleTime: 0,
-    // One from an earlier visit would say "on" of a reminder that was switched off since.
+    // An answer from an earlier visit would say "on" of a reminder that was switched off since.
     gcTime: 0,
     queryKey: keys.reminder(personId, id),
     queryFn: (): Promise<Held<MedicationReminder>> => api.reminder(id),
@@ -99,17 +99,17 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
 
   const readAllAgain = () => cache.invalidateQueries({ queryKey: keys.person(personId) })
 
-  /** A carer must not be handed the sheet of before, not even while the new one is on its way. */
+  /** A carer must not be handed the old care sheet, not even while the new one is on its way. */
   const forgetSheet = () => cache.resetQueries({ queryKey: keys.factsheet(personId) })
 
   interface Steps<Result, Data> {
     send(): Promise<Result>
-    /** Where it shows, and what it leaves behind there. */
+    /** Where the write shows, and what it leaves behind there. */
     read: Read<Data>
     found(data: Data): Result | undefined
-    /** Marks what it may have changed. */
+    /** Marks what the write may have changed. */
     doubt(): Promise<unknown>
-    /** Forgets what only the service can tell after it. */
+    /** Forgets what only the service can tell after the write. */
     forget?(): unknown
   }
 
@@ -222,7 +222,7 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
           id,
           async () => {
             const found = arrived
-            // It may be sent again, above an older one that lands after it.
+            // The next call sends the dose for real, above an older one that has landed after it.
             arrived = undefined
             return found ?? api.setSchedule(id, schedule)
           },
@@ -273,7 +273,7 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
       carries: 'adopt',
     }),
 
-    /** Says that the child takes none, or takes that back. */
+    /** Says that the child takes no medicine, or takes that back. */
     setTakesNone(takesNone: boolean) {
       const send = takesNone ? api.declareNoMedication : api.clearNoMedication
       return {

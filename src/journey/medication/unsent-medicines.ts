@@ -13,14 +13,14 @@ import {
 
 export interface NewMedicine {
   typed: BoxTexts
-  /** Of the photo that the typed words belong to. */
+  /** The photo that the typed words belong to. */
   photoRef: string | null
-  /** Whose dose is being asked. */
+  /** The medicine whose dose is being asked. */
   asked: ConfirmedMedication | null
   answers: DoseAnswers
 }
 
-/** The answers about one medicine: another begins without them. */
+/** The questions about a dose before anybody has answered: each medicine begins with them. */
 export const unasked: Pick<NewMedicine, 'asked' | 'answers'> = {
   asked: null,
   answers: {
@@ -33,7 +33,7 @@ export const unasked: Pick<NewMedicine, 'asked' | 'answers'> = {
   },
 }
 
-/** By child. */
+/** What is typed for a new medicine, by child. */
 export const newMedicines = keepForms<NewMedicine>(
   { ...unasked, typed: { name: '', strength: '' }, photoRef: null },
   ({ typed, asked, answers }) => typed.name + typed.strength + (asked?.name ?? '') + answers.note,
@@ -51,11 +51,11 @@ export const wordsOf = (medication: Medication): MedicineWords => ({
 const EDIT_MODES = ['schedule', 'details'] as const
 export type EditMode = (typeof EDIT_MODES)[number]
 
-/** By medicine and mode. */
+/** What is changed in a recorded medicine, by medicine and mode. */
 export const medicineChanges = keepChanges<MedicineWords>()
 export const subjectOf = (id: string, mode: EditMode) => `${id} ${mode}`
 
-/** Of what was typed, only what differs from the record goes on waiting. */
+/** Forgets what was typed and is saved by now. Only what differs from the record goes on waiting. */
 export function settle(saved: Medication, carried: Partial<MedicineWords>): void {
   for (const mode of EDIT_MODES) {
     medicineChanges.discard(subjectOf(saved.id, mode), carried)
@@ -63,7 +63,7 @@ export function settle(saved: Medication, carried: Partial<MedicineWords>): void
   }
 }
 
-/** A note that was typed beside a dose is a correction of its own, and joins what is half typed there. */
+/** Moves a note that was typed beside a dose to the medicine's texts, below what is half typed there. */
 export function moveNote(medication: Medication): string | undefined {
   const [from, to] = EDIT_MODES.map((mode) => subjectOf(medication.id, mode)) as [string, string]
   const note = medicineChanges.changesOf(from)?.typed.note
@@ -75,7 +75,7 @@ export function moveNote(medication: Medication): string | undefined {
   return joined
 }
 
-/** What was changed after the try that has arrived waits where the recorded medicine is changed. */
+/** Moves what was typed after the save that has arrived to where the recorded medicine is changed. */
 export function moveRest(saved: Medication, { asked, typed, answers }: NewMedicine): void {
   const words = wordsOf(saved)
   const { strength } = asked ?? typed

@@ -45,7 +45,7 @@ export function useMedicineWrites(records: MedicationRecords, medication: Medica
   const [saved, setSaved] = useState<EditMode | 'amount' | null>(null)
   const isShown = useIsShown()
   const [isLate, setLate] = useState(false)
-  /** As it stood when the form was opened, or when the person was last told of another dose. */
+  /** The medicine as it was when the form was opened, or when the person was last told of another dose. */
   const seen = useRef(medication)
   const [isDoseChanged, setDoseChanged] = useState(false)
   /** The form that is open has sent something, and closes with its success. */
@@ -56,7 +56,7 @@ export function useMedicineWrites(records: MedicationRecords, medication: Medica
   const name = isolated(medicationLabel(medication))
   const late = t('medication.arrivedLate', { name })
 
-  /** Whoever has given it up, or was told that it was not saved, must not miss that it stands. */
+  /** Whoever has given a change up, or was told that it was not saved, must not miss that it stands. */
   function tellLate({ isLate }: Saved): void {
     setLate(isLate)
     if (isLate && !isShown.current) toast.warning(late)
@@ -125,7 +125,7 @@ export function useMedicineWrites(records: MedicationRecords, medication: Medica
     }
   }
 
-  /** What was told of the last one is over with the next. */
+  /** What was told of the last write is over with the next. */
   function forget(): void {
     setLate(false)
     for (const write of all) write.discard()
@@ -138,14 +138,14 @@ export function useMedicineWrites(records: MedicationRecords, medication: Medica
     saved,
     /** What arrived after it was told as failed. */
     late: isLate && late,
-    /** Somebody else has changed it under the form, and the person was told, here or elsewhere. */
+    /** Somebody else has changed the dose under the form, and the person was told, here or elsewhere. */
     isDoseChanged:
       isDoseChanged || [dose, texts].some(({ failure }) => failure instanceof DoseChangedError),
     busy: all.some(({ isRunning }) => isRunning),
     problem: all.map((write) => write.problem).find(Boolean) ?? null,
     reminderHasFailed: reminder.hasFailed,
 
-    /** Null: back to the medicine. */
+    /** Opens a form; null leads back to the medicine. */
     edit(mode: EditMode | null): void {
       seen.current = medication
       isAwaited.current = false
@@ -181,7 +181,7 @@ export function useMedicineWrites(records: MedicationRecords, medication: Medica
       const own = sent === undefined ? undefined : doseFormOf({ ...medication, note: sent })
       const from = writesAmount(medication, touched) ? seenDose(own) : undefined
       const changes = changesTo(medication, touched)
-      // An earlier correction may still arrive, and is taken back by what stands there now.
+      // An earlier correction may still arrive, and is taken back by what the form shows now.
       for (const field of ['name', 'strength', 'note'] as const) {
         if (texts.carries?.[field] !== undefined) changes[field] = values[field].trim()
       }

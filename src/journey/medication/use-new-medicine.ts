@@ -16,7 +16,7 @@ interface Sent {
 
 interface Added {
   medication: Medication
-  /** It was recorded as it stood before the last changes. */
+  /** The medicine was recorded as the form had it before the last changes. */
   isEarlier: boolean
 }
 
@@ -26,7 +26,7 @@ export function useNewMedicine(personId: string, records: MedicationRecords, isO
   const isShown = useIsShown()
   const draft = newMedicines.useForm(personId)
   const [added, setAdded] = useState<Added | null>(null)
-  /** One that has arrived while something else was on the screen. */
+  /** A medicine that has arrived while something else was on the screen. */
   const [late, setLate] = useState<Medication | null>(null)
 
   const write = useWrite<Medication, Sent>(`new medicine ${personId}`, {
@@ -54,7 +54,7 @@ export function useNewMedicine(personId: string, records: MedicationRecords, isO
     },
   })
 
-  // Whoever went back while it was sent finds it again as they had typed it.
+  // Whoever went back while a medicine was sent finds it again as they had typed it, if it is refused.
   const isEmpty = !draft.asked && !draft.typed.name
   const refused = write.hasFailed && isEmpty ? write.carries?.draft : undefined
   useEffect(() => {
@@ -65,7 +65,7 @@ export function useNewMedicine(personId: string, records: MedicationRecords, isO
     isRunning: write.isRunning,
     hasFailed: write.hasFailed,
     problem: write.problem,
-    /** What nobody knows to be recorded. */
+    /** The medicine that was sent, and is not known to be recorded. */
     name: write.carries?.body.name,
     added,
     late,
@@ -79,7 +79,7 @@ export function useNewMedicine(personId: string, records: MedicationRecords, isO
       void write.write({ ...one, carries: { body: one.carries, draft } })
     },
     discardFailure: write.discard,
-    /** For every way out of the form but a slip. */
+    /** Forgets what was typed: for every way out of the form but a slip. */
     close(): void {
       write.discard()
       newMedicines.discard(personId)

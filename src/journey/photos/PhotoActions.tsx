@@ -30,7 +30,7 @@ export function PhotoActions(props: PhotoActionsProps) {
 
   return (
     <fieldset disabled={disabled} className="flex min-w-0 flex-col gap-3">
-      {/* A line of its own: when the badge takes its place, no other button moves under the finger. */}
+      {/* A line of its own: when the badge takes this button's place, no other moves under the finger. */}
       <div className="flex min-h-9 items-center">
         {isMain ? (
           <Badge tone="sage" icon={<Star />}>

@@ -52,7 +52,7 @@ export function PhotoGallery({
   const titleId = useId()
   const [selectedId, setSelectedId] = useState<string | null>(null)
   const [toCrop, setToCrop] = useState<File | null>(null)
-  /** Of a file that this browser cannot read. */
+  /** The refusal of a file that this browser cannot read. */
   const [refusal, setRefusal] = useState<UploadFailure | null>(null)
   const adding = useWrite(`new photo of ${person.id}`, {
     // Whoever has left is told once, as the photo itself is gone.
@@ -86,7 +86,7 @@ export function PhotoGallery({
       if (!isSamePerson()) throw new UploadStepError('init', 401)
       return uploadJourneyImage(file, person.id)
     })
-    // A trace for support; the screen says it.
+    // Only a trace for support: `adding` tells the family.
     uploading.catch((failure: unknown) => reportUploadFailure('journey-gallery', failure))
     void adding.write(writes.add(uploading))
   }

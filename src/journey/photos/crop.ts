@@ -21,7 +21,7 @@ export function cropObjectPosition(position: number): string {
 
 export const isImage = (file: File) => file.type.startsWith('image/')
 
-/** Other families and their hosts may see it. A GIF is sent whole: it would stop moving. */
+/** A square of the photo, which other families may see. A GIF is sent whole: cut, it would stop moving. */
 export async function cropSquarePhoto(file: File, position: number): Promise<File> {
   if (file.type === 'image/gif') return withoutPosition(file)
   return cutSquare(file, {

@@ -54,7 +54,7 @@ export function createGalleryWrites(api: JourneyClient, personId: string, show: 
     add(uploading: Promise<{ attachmentId: string }>): GalleryWrite {
       let photoRef = ''
       const isListed = (photos: PersonPhoto[]) => photos.some((one) => one.photoRef === photoRef)
-      /** A browser repeats by itself what it sent over a connection that was cut. */
+      /** Deletes copies: a browser repeats by itself what it sent over a connection that was cut. */
       async function keepOne() {
         const [first, ...echoes] = (await readPhotos()).filter((one) => one.photoRef === photoRef)
         for (const { id } of echoes) await api.deletePhoto(personId, id)
@@ -101,7 +101,7 @@ export function createGalleryWrites(api: JourneyClient, personId: string, show: 
     remove: (id: string) =>
       write(
         `without ${id}`,
-        // Deleted already, by an earlier try or on another device.
+        // A 404 says that the photo is deleted already, by an earlier try or on another device.
         () =>
           api.deletePhoto(personId, id).catch((failure: unknown) => {
             if (statusOf(failure) !== 404) throw failure

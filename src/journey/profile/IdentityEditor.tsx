@@ -23,7 +23,7 @@ interface IdentityEditorProps {
   onSaved: (person: Person) => void
 }
 
-/** By child. */
+/** Unsaved corrections of who a child is, by child. */
 const identities = keepChanges<ChildFormValue>()
 
 export function IdentityEditor({ person, onSaved }: IdentityEditorProps) {
@@ -78,7 +78,7 @@ function IdentityForm({ person, onSaved, onClose }: IdentityEditorProps & { onCl
     onSaved({ result, carries }) {
       form.discard(carries)
       onSaved(result)
-      // They may have gone on correcting before it was known.
+      // The family may have gone on correcting before the save was known.
       if (!identities.changesOf(person.id)) onClose()
     },
   })

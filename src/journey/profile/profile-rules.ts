@@ -6,7 +6,7 @@ export const carerView = 'carer'
 export const careHistoryView = 'care-history'
 export const therapistsView = 'therapists'
 
-/** Null also for a view that is unknown or not offered: the page then goes on as without one. */
+/** The view to draw. Null also for one that is unknown or not offered: the page goes on as without one. */
 export function viewInForce(
   query: URLSearchParams,
   defaultView?: string,

@@ -26,7 +26,7 @@ export function useLivingProfile(personId: string) {
     queryKey: suggestionsKey,
     queryFn: () => journeyApi.factSuggestions(personId),
   })
-  /** Kept beside the list: a read that overtakes an answer still names its suggestion. */
+  /** The answered suggestions, kept beside the list: a read that overtakes an answer still names them. */
   const [answered, setAnswered] = useState<readonly string[]>([])
 
   const reload = () =>
@@ -53,7 +53,7 @@ export function useLivingProfile(personId: string) {
       arrange((_, rest) => rest)
       if (verb === 'accept') void reload()
     } catch {
-      // It may have arrived all the same, or the other parent has answered it: then it stays away.
+      // The answer may have arrived, or the other parent has given one: then the suggestion stays away.
       await reload()
       arrange((own, rest) => [...own, ...rest])
       setAnswered((ids) => ids.filter((other) => other !== id))

@@ -34,7 +34,7 @@ export function ItemHistoryView({ item, section, onBack }: ItemHistoryViewProps)
   })
   const top = useRef<HTMLDivElement>(null)
   useEffect(() => top.current?.focus(), [])
-  // It has no address of its own: a step back through the history would leave the section.
+  // This view has no address of its own: a step back through the history would leave the section.
   useOverlayCloser(true, onBack)
 
   return (

@@ -49,7 +49,7 @@ export function OwnWords(props: OwnWordsProps) {
   // The other parent may delete an item while it is being edited here: what is typed stays.
   const rows = edited && !items.some((item) => item.id === edited.id) ? [...items, edited] : items
 
-  /** What closes takes the focus with it, unless that has moved on to something else. */
+  /** Closes a form or a question, and hands the focus to the button unless it has moved on. */
   function closeTo(button: string, close: () => void) {
     flushSync(close)
     if (document.activeElement === document.body) document.getElementById(id + button)?.focus()
@@ -195,7 +195,7 @@ function DraftForm({ draft, subject, section, onClose, onSaved, draw }: DraftFor
   const saving = useProfileWrite<unknown, Words | string>(subject, sectionTitle(section), {
     failed: t(item ? 'profile.editFailed' : 'profile.addFailed'),
     unsure: t('medication.unknownSave'),
-    // A mere id is that of a deletion that is found late.
+    // A string is the item's id, of a deletion that is found late.
     onSaved: ({ carries }) => typeof carries !== 'string' && onSaved(key, carries),
   })
   return draw({
@@ -225,7 +225,7 @@ function RemoveQuestion(props: RemoveQuestionProps) {
   const { sectionTitle } = useProfileNames()
   const removing = useProfileWrite(`item ${item.id}`, sectionTitle(section), {
     failed: t('profile.removeFailed'),
-    // Anything but its id is an edit that is found late.
+    // Anything but the item's id is an edit that is found late.
     onSaved: ({ carries }) => carries === item.id && onRemoved(),
     hasNoWords: true,
   })
@@ -249,7 +249,7 @@ function RemoveQuestion(props: RemoveQuestionProps) {
           {t('profile.removeTitle')}
         </BodyText>
         <div id={`${id}body`} className="mt-1 grid grid-cols-1 gap-1">
-          {/* Its row may be a screen further up. */}
+          {/* The item's row may be a screen further up. */}
           <WrittenText className="line-clamp-2">{item.value}</WrittenText>
           <MutedText className="text-text-secondary">{t('profile.removeBody')}</MutedText>
         </div>

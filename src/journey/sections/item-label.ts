@@ -6,7 +6,7 @@ export interface Words {
   value: string
 }
 
-/** Whether the title says nothing that the text does not begin with. */
+/** Whether the title only repeats the beginning of the text. */
 export const labelIsDerived = ({ label, value }: Words) => value.trim().startsWith(label.trim())
 
 /** The service refuses half an emoji, however often the text is sent. */

@@ -35,7 +35,7 @@ export function createSectionItems(
   const show = (change: (items: ProfileItem[]) => ProfileItem[]) =>
     changeHeld(cache, queryKey, change)
 
-  /** A read may have brought the item before its own answer came. */
+  /** Shows an item, in its place if a read has brought it before its own answer came. */
   const put = (item: ProfileItem) =>
     show((items) =>
       items.some(({ id }) => id === item.id)
@@ -45,7 +45,7 @@ export function createSectionItems(
 
   const readTruth = async () => keepAnswer(cache, queryKey, await queryFn())
 
-  /** For what may be sent again, as it does the same again. */
+  /** A change that may be sent again, as it does the same again. */
   const write = <Carried>(
     carries: Carried,
     send: () => Promise<unknown>,
@@ -121,7 +121,7 @@ export function createSectionItems(
       await put(await api.addProfileItem(personId, { sectionKey, ...words }))
       await dropEchoes(words).catch(() => {})
     }
-    /** A browser repeats by itself what it sent over a connection that was cut. */
+    /** Deletes copies: a browser repeats by itself what it sent over a connection that was cut. */
     async function dropEchoes(words: Words): Promise<void> {
       const [, ...echoes] = (await queryFn()).filter((item) => isNew(item) && says(item, words))
       for (const { id } of echoes) await drop(id)
@@ -132,7 +132,7 @@ export function createSectionItems(
         () => add(words),
         (stored) => stored.some((item) => isNew(item) && says(item, words)),
       ),
-      // An older correction that lands after this one takes the place of its words.
+      // A correction adds nothing: an older one that lands after it takes the place of its words.
       get adds() {
         return !isCorrection
       },
@@ -140,7 +140,7 @@ export function createSectionItems(
   }
 
   /**
-   * Goes by what stands there now: the other parent may have corrected it since the form was opened, and
+   * Changes the item as it is by now: the other parent may have corrected it since the form was opened, and
    * an edit that is sent twice would stand twice in the history.
    */
   function beginEditing(item: ProfileItem): SaveWords {

@@ -7,7 +7,7 @@ export function useDictation() {
   const { i18n } = useTranslation()
   const [isSupported] = useState(dictationSupported)
   const [state, setState] = useState<'idle' | 'listening' | 'failed'>('idle')
-  /** One that was stopped can no longer be aborted, and still speaks: only this one is heard. */
+  /** The dictation that is heard. One that was stopped can no longer be aborted, and may still send text. */
   const running = useRef<{ handle?: DictationHandle | null } | null>(null)
 
   const abort = useCallback(() => {

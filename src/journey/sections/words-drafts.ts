@@ -46,7 +46,7 @@ export const changeDraft = (key: string, part: Partial<Texts>) =>
 
 export const closeDraft = (key: string) => change((all) => all.filter((one) => one.key !== key))
 
-/** Of words that were saved. A form that says something else by now stays open. */
+/** Closes the form of words that were saved, unless it says something else by now. */
 export function closeSavedDraft(key: string, { label, value }: Words): void {
   change((drafts) =>
     drafts.filter((one) => {

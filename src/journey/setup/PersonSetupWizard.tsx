@@ -34,7 +34,7 @@ type Api = ReturnType<typeof ownJourneyApi>
 
 async function saveTalks(api: Api, { person, isOther }: FoundChild, talks: Talks | null) {
   if (!talks || isOther) return
-  // The child exists, and the profile asks the same question at its top.
+  // A failure is let go: the child exists, and the profile asks the same question at its top.
   await api.updateAbilities(person.id, { talks }).catch(() => {})
 }
 

@@ -6,7 +6,7 @@ import { hasAll } from '../person.ts'
 
 export interface FoundChild {
   person: Person
-  /** It is not as described, so that what was answered here may not be about that child. */
+  /** The child is not as described, so that what was answered here may not be about this one. */
   isOther: boolean
 }
 
@@ -19,7 +19,7 @@ export async function findChild(
   return person ? { person, isOther: !hasAll(person, child) } : null
 }
 
-/** Also finds the child of a try whose answer was lost. */
+/** Creates the child, or finds the one of a try whose answer was lost. */
 export async function createChild(
   api: Pick<JourneyClient, 'createPerson' | 'myPersons'>,
   child: NewPerson,

@@ -4,11 +4,11 @@ import { keepForms } from '#core/page/kept-forms.ts'
 
 export interface TypedChild extends ChildFormValue {
   talks: Talks | null
-  /** Whoever comes back goes on where they had sent it. */
+  /** Whoever comes back goes on where they had sent the child. */
   wasSent: boolean
 }
 
-/** By child. */
+/** What is typed in the wizard, by child. */
 export const typedChildren = keepForms<TypedChild>(
   { ...NO_CHILD, talks: null, wasSent: false },
   ({ firstName, lastName }) => firstName + lastName,
