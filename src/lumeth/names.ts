@@ -12,7 +12,7 @@ const PARALLEL_LOOKUPS = 4
 
 const ACCOUNT_ID = /^(fam|qbot|fbot)_[a-z0-9]+$/i
 
-/** By user id; null for whoever was looked up in vain. */
+/** The names of families by user id; null for whoever was looked up in vain. */
 const useNames = create<{ names: ReadonlyMap<string, string | null> }>(() => ({ names: new Map() }))
 const running = new Map<string, Promise<string | null>>()
 let lanes: Promise<unknown>[] = []

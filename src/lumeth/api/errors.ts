@@ -11,7 +11,7 @@ export class LumethConflictError extends Error {
   }
 }
 
-/** Not opted in, not connected, or not this person's to see. */
+/** The family has not opted in, is not connected, or may not see what it asks for. */
 export class LumethUnavailableError extends Error {
   override name = 'LumethUnavailableError'
 }
@@ -40,6 +40,6 @@ export function throwLumethError(failure: unknown): never {
   throw madeFrom(failure, new LumethRequestError(status, code ?? 'bad_request'))
 }
 
-/** Opted in, but the profile lacks what the others would be matched by. */
+/** Whether the family has opted in, but its profile lacks what others would be matched by. */
 export const isLumethNotListed = (failure: unknown): boolean =>
   failure instanceof LumethConflictError && failure.code === 'lumeth_not_listed'

@@ -43,7 +43,7 @@ import {
 
 const MAX_REASONS = 3
 
-/** A connection alone never opens these, whatever the service sends. */
+/** Sections that a connection alone never opens, whatever the service sends. */
 const NEVER_SHARED = ['medication', 'watch_out']
 
 const nameOf = (value: unknown) => nameOrNull(value) ?? ''

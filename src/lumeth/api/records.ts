@@ -114,7 +114,7 @@ export interface LumethConnection {
   /** The other family's child. */
   personId: string
   direction: 'incoming' | 'outgoing'
-  /** As it was sent: the service has two words for each state. */
+  /** The status as it was sent: the service has two words for each. */
   status: string
   at: string
 }
@@ -126,7 +126,7 @@ interface SharedPerson {
 }
 
 export interface ProfileSectionItem {
-  /** Of the journey's catalogue; null for a family's own words. */
+  /** The key in the journey's catalogue; null for a family's own words. */
   choiceKey: string | null
   label: string
   value: string
@@ -227,7 +227,7 @@ export type CareVerb = 'accept' | 'decline' | 'cancel' | 'complete' | 'confirm'
 interface CarePayment {
   holdId: string | null
   status: string | null
-  /** As it was sent: `safeHttpUrl` makes a link of it. */
+  /** The address as it was sent: `safeHttpUrl` makes a link of it. */
   paymentUrl: string | null
 }
 

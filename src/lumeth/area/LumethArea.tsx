@@ -55,7 +55,7 @@ function AreaOfChild(props: LumethAreaProps) {
     event.stopPropagation()
   }
 
-  // The journey does this for the views in its address; of the steps of opting in it knows nothing.
+  // Scrolls each step of opting in to its top. The journey does so only for the views in its address.
   useLayoutEffect(() => {
     const before = shown.current
     const now = place.view.name

@@ -15,7 +15,7 @@ export type Go = (view: LumethView, options?: { replace?: boolean }) => void
 export function useLumethView(personId: string) {
   const [query, setQuery] = useSearchParams()
   const [step, setStep] = useState<LumethView | null>({ name: 'checking' })
-  /** It may carry what the address cannot: a family's name, a host's record. */
+  /** The last view asked for, which may carry what the address cannot: a family's name, a host's record. */
   const [lastAsked, setLastAsked] = useState<LumethView | null>(null)
   const [isMoving, startTransition] = useTransition()
 
@@ -43,7 +43,7 @@ export function useLumethView(personId: string) {
     const next = new URLSearchParams(params)
     // A second tap before the view has changed must not add to the history.
     setQuery(next, { replace: replace || location.search.slice(1) === String(next) })
-    // As the router does it, or the view of the old address would show for a moment.
+    // In a transition, like the router's own move, or the view of the old address would show for a moment.
     startTransition(() => {
       setLastAsked(view)
       if (!isAboutWindows(view) && !isAboutWindows(linked)) setStep(null)

@@ -1,6 +1,6 @@
 import type { HostProfile, LumethOptIn } from '../api/records.ts'
 
-/** Stands in the address, so that back, a reload and a link lead to it. */
+/** A view that stands in the address, so that back, a reload and a link lead to it. */
 export type LinkedView =
   | { name: 'list' | 'connections' | 'hostForm' | 'windows' }
   | { name: 'shared'; personId: string; parentName: string | null }

@@ -23,7 +23,7 @@ interface SharedProfileViewProps {
   onBack: () => void
 }
 
-/** Null, and no failure: a profile that is no longer shared must not stay on the screen. */
+/** Null, and no failure, for a profile that is no longer shared: it must not stay on the screen. */
 const readProfile = (personId: string) =>
   lumethApi.sharedProfile(personId).catch((failure: unknown) => {
     if (failure instanceof LumethUnavailableError) return null

@@ -6,7 +6,7 @@ import { lumethKeys } from '../keys.ts'
 import { handoverStep } from '../rules/window-rules.ts'
 import { useHandover } from './use-handover.ts'
 
-/** Over a care group's chat: the step of the handover that waits for this side, if one does. */
+/** The step of the handover that waits for this side, if one does. Stands over the care group's chat. */
 export function CareHandoverBar({ windowId }: { windowId: string }) {
   const { t } = useTranslation('lumeth')
   const { state } = useLoader(lumethKeys.window(windowId), () => lumethApi.window(windowId))

@@ -22,7 +22,7 @@ interface HandoverPanelProps {
   onReport: () => void
 }
 
-/** On the window's screen: the family's step, and for both sides what was recorded. */
+/** The family's step on the window's screen, and for both sides what was recorded. */
 export function HandoverPanel({ step, window: { handover }, busy, onReport }: HandoverPanelProps) {
   const { t } = useTranslation('lumeth')
   const { reported } = useTimes(handover)
@@ -63,7 +63,7 @@ interface ArrivalPanelProps {
   onConfirm: () => void
 }
 
-/** On the care card: the host's step. */
+/** The host's step, on the care card. */
 export function ArrivalPanel({ step, handover, busy, onConfirm }: ArrivalPanelProps) {
   const { t } = useTranslation('lumeth')
   const { reported } = useTimes(handover)

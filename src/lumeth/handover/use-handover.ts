@@ -12,7 +12,7 @@ import { lumethKeys } from '../keys.ts'
 import { sideOf } from '../rules/window-rules.ts'
 import './texts.ts'
 
-/** The window as it stands since, or what this side is told in place of an error. */
+/** The window after the step, or what this side is told in place of an error. */
 type Recorded = CareWindow | 'handover.already' | 'handover.stale'
 
 /** This side's step of a handover. `isSilent`: whoever presses sees by the step alone how it ended. */

@@ -12,7 +12,7 @@ import { type ListingSection, parseFormNumber } from './listing.ts'
 interface FormSectionProps {
   name: ListingSection
   title: string
-  /** The service has refused something in it. */
+  /** The service has refused something in this section. */
   isInvalid: boolean
   children: ReactNode
 }

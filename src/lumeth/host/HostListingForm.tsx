@@ -117,11 +117,11 @@ function Editor({ saved, onSaved }: EditorProps) {
     saved ? fieldsOfListing(saved) : HOST_LISTING_DEFAULTS,
   )
   const [problems, setProblems] = useState<ListingProblem[]>([])
-  /** The service has refused something in it. */
+  /** The section in which the service has refused something. */
   const [refused, setRefused] = useState<ListingSection | null>(null)
   const sections = useRef<HTMLDivElement>(null)
 
-  // The button is screens away from most sections.
+  // The button that saves is screens away from most sections.
   function pointAt(name: ListingSection): void {
     const section = sections.current?.querySelector<HTMLElement>(`[data-section="${name}"]`)
     const isStill = matchMedia('(prefers-reduced-motion: reduce)').matches
@@ -159,7 +159,7 @@ function Editor({ saved, onSaved }: EditorProps) {
           throw failure
         }),
       find: () => lumethApi.myHost().then((now) => now && isSameListing(now, form) && now),
-      // The area's chips and the income row in the settings depend on it.
+      // The area's chips and the income row in the settings depend on the listing.
       refresh: () => queryClient.invalidateQueries({ queryKey: queryKeys.lumeth.myHost }),
     })
   }

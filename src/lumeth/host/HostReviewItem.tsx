@@ -18,7 +18,7 @@ import { StarRating } from '../parts/StarRating.tsx'
 
 type Mode = 'reply' | 'report'
 
-/** By review and mode: words meant for staff must not turn up in a public reply. */
+/** What is typed about a review, by mode too: words for staff must not turn up in a public reply. */
 const answers = keepForms({ text: '' }, ({ text }) => text)
 
 interface HostReviewItemProps {
@@ -39,7 +39,7 @@ export function HostReviewItem({ review, canReply }: HostReviewItemProps) {
     (written.reply.text && 'reply') || (written.report.text && 'report') || null,
   )
   const hasReply = review.reply !== null
-  // Also from another device.
+  // The reply may have come from another device.
   useEffect(
     () => (hasReply ? answers.discard(`${review.id} reply`) : undefined),
     [hasReply, review.id],
@@ -52,7 +52,7 @@ export function HostReviewItem({ review, canReply }: HostReviewItemProps) {
     failed: t('card.actionFailed'),
     onSaved({ carries }: { carries: string }) {
       toast.success(t(sent === 'reply' ? 'host.saved' : 'hostPage.reported'))
-      // Found late, it must not close what is written by now.
+      // An answer that is found late must not close what is written by now.
       setOpened((now) => (now === sent ? null : now))
       answers.discard(subjectOf(sent), { text: carries })
     },

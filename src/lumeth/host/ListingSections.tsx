@@ -56,7 +56,7 @@ export function WhoFields(props: FieldsProps) {
                 }
               />
               <IconButton
-                // The next child takes over the button, and the focus.
+                // The next child takes over the button, and the focus: `value` tells a double press from two.
                 value={children.length}
                 aria-label={t('host.who.removeChild')}
                 className="mb-1"

@@ -38,7 +38,7 @@ import { type HostDocument, IDENTITY_DOCUMENTS, standingOf } from './verificatio
 
 export function HostVerificationSection(props: { uid: string; verified: VerifiedBadges }) {
   const { t } = useTranslation('lumeth')
-  // Like the listing, which grants the badge: read alone, an approval would show as "unverified".
+  // Read once, like the listing that grants the badge: read again alone, an approval would look "unverified".
   const { state, reload } = useLoader(lumethKeys.verifications, lumethApi.verifications, {
     once: true,
   })
@@ -94,9 +94,9 @@ function VerificationBlock(props: VerificationBlockProps) {
   const titleId = useId()
   const [files, setFiles] = useState<Partial<Record<HostDocument, File>>>({})
   const [isSent, setSent] = useState(false)
-  /** With the number that support asks for. */
+  /** The failure with the number that support asks for. */
   const [reported, setReported] = useState<UploadFailure | null>(null)
-  /** Sent once, however often the request about them is. */
+  /** The documents, which are sent once, however often the request about them is. */
   const documentRefs = useRef<string[]>([])
   const chosen = docs.flatMap((doc) => files[doc] ?? [])
   const isWhole = chosen.length === docs.length
@@ -149,7 +149,7 @@ function VerificationBlock(props: VerificationBlockProps) {
       send: () => lumethApi.submitVerification(kind, documentRefs.current).catch(report),
       async find(before) {
         const { pending } = standingOf(await lumethApi.verifications(), kind)
-        // Staff may have some already, from another device.
+        // Staff may have older documents already, from another device.
         return pending && !before.includes(pending.id) ? pending : null
       },
       refresh: () => readAgain(lumethKeys.verifications),

@@ -13,7 +13,7 @@ interface Draft {
 /** What is written outlasts the form until it is saved: it is long, and buttons in it lead elsewhere. */
 const useDraft = create<{ draft: Draft | null }>(() => ({ draft: null }))
 
-/** `kept` is what the service has now, perhaps from another device. */
+/** The draft laid over what the service has now (`kept`), perhaps from another device. */
 function formOver(kept: HostListingFields, { draft }: { draft: Draft | null }): HostListingFields {
   return draft ? withLaterEdits(draft.from, draft.form, kept) : kept
 }

@@ -194,7 +194,7 @@ function PayoutCard({ income, forms: { busy, account: form } }: PanelProps) {
             dir="ltr"
             autoComplete="off"
             spellCheck={false}
-            // It takes the place of the button that was pressed.
+            // The field takes the place of the button that was pressed.
             autoFocus
             readOnly={busy}
             value={form.value}

@@ -1,6 +1,6 @@
 import { normalizeDigits } from '#lib/digits.ts'
 
-/** As the bank takes it, however it was typed or pasted: a Persian text has unseen marks around it. */
+/** The number as the bank takes it. One that is copied from a Persian text has unseen marks around it. */
 export const normaliseSheba = (text: string): string =>
   normalizeDigits(text)
     .replace(/[\s\p{Cf}-]/gu, '')

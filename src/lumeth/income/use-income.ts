@@ -16,7 +16,7 @@ const refresh = () => readAgain(lumethKeys.income)
 export function useIncome() {
   const { state, reload } = useLoader(lumethKeys.income, hostFinanceApi.income)
   const payout = usePayoutForm()
-  // Its absence may have been the reason for a refusal.
+  // A withdrawal may have been refused for want of an account.
   const account = useAccountForm(payout.forgetProblem)
   // The account says where the money goes: neither is sent while the other is on its way.
   const busy = account.isRunning || payout.isRunning

@@ -47,10 +47,10 @@ interface FamilyHeadProps {
   /** Null for a family that the nearby list does not hold. */
   card: NearbyCard | null
   name: string | null
-  /** It waits for an answer, and lies on honey. */
+  /** The family waits for an answer, and its card has the tone of honey. */
   isWaiting: boolean
   hasIcons?: boolean
-  /** Beside the distance. */
+  /** Drawn beside the distance. */
   badge?: ReactNode
 }
 
@@ -58,7 +58,7 @@ interface FamilyHeadProps {
 export function FamilyHead({ card, name, isWaiting, hasIcons = false, badge }: FamilyHeadProps) {
   const { t, i18n } = useTranslation('lumeth')
   const picture = useAssetUrl(avatarRefOf(card?.parentAvatarRef))
-  // `t` would translate all fifty of them anew for every card.
+  // `t` would translate all fifty reasons anew for every card.
   const reasons = i18n.getResource(i18n.language, 'lumeth', 'reason')
   return (
     <>

@@ -49,7 +49,7 @@ export function AddressStep({ personId, change = false, onDone, onBack }: Addres
   })
   const location = method === 'map' ? point : neighbourhoodKey && { neighbourhoodKey }
 
-  // What became of it `saveAddress` finds out itself: a half of it must not be left behind.
+  // There is no `find`: `saveAddress` itself finds out what became of it, and leaves no half of it behind.
   const save = () =>
     location &&
     write({

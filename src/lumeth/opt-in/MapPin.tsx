@@ -69,7 +69,7 @@ function createMap(box: HTMLElement, { start, label, attribution, onMoved, onBla
     .on('tileload', () => {
       hasTile = true
     })
-    // Also when every tile has failed. A pin on an empty square is nobody's choice.
+    // "load" also comes when every tile has failed. A pin on an empty square is nobody's choice.
     .on('load', () => {
       onBlank(!hasTile)
     })

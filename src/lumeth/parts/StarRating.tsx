@@ -9,7 +9,7 @@ interface StarRatingProps {
   value: number
   /** Makes it an input. */
   onChange?: (value: number) => void
-  /** Of a star that is only shown. */
+  /** The size of a star that is only shown. */
   size?: number
 }
 

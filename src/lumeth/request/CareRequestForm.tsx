@@ -38,7 +38,7 @@ import { formatDecimal } from '../rules/labels.ts'
 import { isWindowOf, SHAREABLE_SECTIONS } from './care-request.ts'
 import '../window/texts.ts'
 
-/** By child and host. */
+/** What is typed for a care request, by child and host. */
 const requests = keepForms(
   {
     date: '',
@@ -85,7 +85,7 @@ export function CareRequestPage({
   )
 }
 
-/** What a request overlaps may be itself, which the browser has sent twice. */
+/** A request overlaps itself when the browser has sent it twice. */
 const isOverlap = (failure: unknown) =>
   failure instanceof LumethConflictError ||
   (failure instanceof LumethRequestError && failure.code === 'overlapping_window')

@@ -12,7 +12,7 @@ export function careInstant(day: string, time: string): string | null {
   return date.toISOString()
 }
 
-/** To the nearest quarter of an hour; 0 for what is no span of time. */
+/** The hours of care, to the nearest quarter; 0 for what is no span of time. */
 export function careHours(startsAt: string, endsAt: string): number {
   const hours = (Date.parse(endsAt) - Date.parse(startsAt)) / HOUR_MS
   return hours > 0 ? Math.round(hours * 4) / 4 : 0

@@ -9,7 +9,7 @@ export { formatTime as formatClock } from '#ui/time/format.ts'
 
 export const texts = (language: string) => textsIn(language === 'fa' ? 'fa' : 'en', 'lumeth')
 
-/** At most so many decimals: "4.5", but "4". */
+/** Writes a number with at most so many decimals: "4.5", but "4". */
 export function formatDecimal(value: number, language: string, decimals = 1): string {
   if (!Number.isFinite(value)) return ''
   const digits = localizeDigits(Number(value.toFixed(decimals)), language)
@@ -64,7 +64,7 @@ export function itemText({ label, value }: Pick<ProfileSectionItem, 'label' | 'v
   return [...new Set([label.trim(), value.trim()])].filter(Boolean).join(': ')
 }
 
-/** For `useAssetUrl`. The service sends a picture as it is stored, or as its bare id. */
+/** A picture as `useAssetUrl` takes it. The service sends it as it is stored, or as its bare id. */
 export function avatarRefOf(value: string | null | undefined): string | null {
   if (!value) return null
   return /^(att:|https?:\/\/)/.test(value) ? value : `att:${value}`

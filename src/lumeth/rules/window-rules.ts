@@ -1,7 +1,7 @@
 import { nonBlankTextOrNull, oneOf } from '#lib/readers.ts'
 import type { CareSide, CareWindow, CareWindowStatus, MedicationStatus } from '../api/records.ts'
 
-/** The service says it as a rule; where it does not, whoever is not the host is the family. */
+/** Mostly the service says who is on which side; if not, whoever is not the host is the family. */
 export const sideOf = (
   window: Pick<CareWindow, 'role' | 'hostUid'>,
   userId: string | null,

@@ -24,7 +24,7 @@ interface CareCardViewProps {
   onConfirmArrival: () => void
 }
 
-/** Null, and no failure: a card whose hours are over must not stay on the screen. */
+/** Null, and no failure, for a card whose hours are over: it must not stay on the screen. */
 async function readCard(windowId: string): Promise<CareCard | null> {
   try {
     return await lumethApi.careCard(windowId)

@@ -18,7 +18,7 @@ export function HostCare({ window, controls, step }: StepProps & { step: Handove
   const { conversationRef } = window
   const { timesToldParent } = controls
   const { text } = messages.useForm(window.id)
-  /** Counted in messages: the one that is sent closes it. */
+  /** How many messages were sent before the field was opened: the next one closes it. */
   const [openedAt, setOpenedAt] = useState(text ? timesToldParent : null)
   const isWriting = openedAt === timesToldParent
 

@@ -78,7 +78,7 @@ export function Payment({ window: { priceToman, payment }, controls }: StepProps
   const { t, i18n } = useTranslation('lumeth')
   if (priceToman === null || priceToman <= 0) return null
   const isHeld = payment?.status === 'held'
-  // As the bank has spelt it: its signature may cover every letter.
+  // The address as the bank has spelt it: its signature may cover every letter.
   const gateway = safeHttpUrl(payment?.paymentUrl) && payment?.paymentUrl
   return (
     <Card className="grid gap-3">
@@ -165,7 +165,7 @@ export function Rating({ window, controls, side }: StepProps & { side: CareSide 
   const { stars, text } = ratings.useForm(window.id)
   const { busy, rate, hasRated } = controls
   const isRated = window.ratings.mine || hasRated
-  // Also from another device.
+  // The rating may have come from another device.
   useEffect(() => (isRated ? ratings.discard(window.id) : undefined), [isRated, window.id])
   return (
     <Card className="grid gap-3">

@@ -56,11 +56,11 @@ function useActions(windowId: string) {
   })
 
   function act(verb: CareVerb, body: Parameters<typeof lumethApi.act>[2] = {}): Promise<void> {
-    /** What is shown is wrong since then, and must not stay if it cannot be read again. */
+    /** Set once the window has changed: what is shown must not stay if it cannot be read again. */
     let outdated = false
     return write({
       carries: { verb, body },
-      // The first may have moved the window on, and another word would be about what is no more.
+      // The first press may have moved the window on: a second one would be about what is no more.
       second: 'double',
       async send() {
         await lumethApi.act(windowId, verb, body)
@@ -105,7 +105,7 @@ function useRating(windowId: string) {
   return { send, busy: isRunning, isSent }
 }
 
-/** By group and text: a message that timed out may still arrive, and its repetition must be the same one. */
+/** Ids by group and text: a message that timed out may still arrive, and is repeated as the same one. */
 const messageIds = new Map<string, string>()
 onSignOut('stores', () => messageIds.clear())
 

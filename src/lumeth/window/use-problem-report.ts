@@ -16,11 +16,11 @@ import type { PROBLEM_REASONS } from './window-actions.ts'
 interface Report {
   reason: (typeof PROBLEM_REASONS)[CareSide][number] | null
   note: string
-  /** Somebody has sent it, and counts on it: it stays until support has it. */
+  /** The report was sent: it stays until support has it. */
   isSent: boolean
 }
 
-/** By window. */
+/** What is typed for a report, by window. */
 const reports = keepForms<Report>(
   { reason: null, note: '', isSent: false },
   ({ reason, note, isSent }) => (isSent && reason ? reason : note),
