@@ -29,10 +29,6 @@ export function shapePhoneInput(typed: string): string {
   return hasPrefix(text) ? text.replace(/[^\d+\s]/g, '') : groupPhoneDigits(text)
 }
 
-function isIranPhoneCountry(code: string): boolean {
-  return code === 'IR'
-}
-
 const IRAN_MOBILE_PATTERN = /^(?:\+98|0098|98|0)?(9\d{9})$/
 
 /** The ten digits of a mobile number, however it was written; null for any other number. */
@@ -63,7 +59,7 @@ export async function readPhoneNumber(
 ): Promise<{ dial: string; national: string } | { fault: PhoneFault }> {
   const national = digitsOf(normalizeDigits(text)).replace(/^0+/, '')
   if (!national) return { fault: 'errEmpty' }
-  if (isIranPhoneCountry(code)) {
+  if (code === 'IR') {
     const mobile = normaliseIranMobile(text)
     return mobile ? { dial, national: mobile } : { fault: 'errCountryFormat' }
   }

@@ -4,26 +4,21 @@ import {
   WrongAccountTypeError,
 } from '#core/session/auth-errors.ts'
 
-/** Why no further code is sent for a while, or none accepted. */
-type ThrottleKind = 'cooldown' | 'window' | 'locked'
-
-/** The service tells its three limits apart only in words. */
-function otpThrottleKind(message: string): ThrottleKind {
-  const words = message.toLowerCase()
-  if (words.includes('just sent')) return 'cooldown'
-  return words.includes('too many codes') ? 'window' : 'locked'
-}
-
 export type CodeState =
   'wrong' | 'expired' | 'blocked' | 'cooldown' | 'window' | 'network' | 'accountType'
 
 /** What went wrong: something with a text of our own, or a sentence that the service wrote. */
 export type SignInFault<Known> = Known | { message: string }
 
+/**
+ * Why no further code is sent for a while, or none accepted. The service tells its three limits apart
+ * only in words.
+ */
 export function throttleOf(error: unknown): CodeState | null {
   if (!(error instanceof QuorelAuthError) || error.status !== 429) return null
-  const kind = otpThrottleKind(error.message)
-  return kind === 'locked' ? 'blocked' : kind
+  const words = error.message.toLowerCase()
+  if (words.includes('just sent')) return 'cooldown'
+  return words.includes('too many codes') ? 'window' : 'blocked'
 }
 
 /** Why no code was sent. Only what the service itself says is fit to be read. */
