@@ -95,7 +95,7 @@ function PageBar({ persona }: { persona: Persona }) {
   )
 }
 
-/** Nothing on the pages from which there is no way back. */
+/** What the back button does; nothing on the pages from which there is no way back. */
 function useBackAction(
   persona: Persona,
   header: ScreenHeaderConfig | null,

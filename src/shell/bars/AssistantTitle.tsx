@@ -3,7 +3,7 @@ import { BrandRoundMark } from '#ui/brand/BrandRoundMark.tsx'
 import { BarTitle } from './BarTitle.tsx'
 import '../texts.ts'
 
-/** Above the talk with the assistant. */
+/** The title above the talk with the assistant. */
 export function AssistantTitle() {
   const { t } = useTranslation()
   const { t: chat } = useTranslation('chat')

@@ -11,7 +11,7 @@ interface BackToChatButtonProps {
   short?: boolean
 }
 
-/** From a page that the assistant can have opened, back to its message. */
+/** Leads from a page that the assistant can have opened back to its message. */
 export function BackToChatButton({ short = false }: BackToChatButtonProps) {
   const { t } = useTranslation('chat')
   const { pathname } = useLocation()

@@ -8,7 +8,7 @@ const SPLASH_MIN_MS = 2000
 let isSplashServed = false
 
 interface AuthStateGateProps {
-  /** What lies behind it only leads to another gate, which then needs no splash of its own. */
+  /** What lies behind this gate only leads to another, which then needs no splash of its own. */
   leadsOn?: boolean
   children: (isAuthenticated: boolean) => ReactNode
 }

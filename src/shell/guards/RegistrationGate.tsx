@@ -15,7 +15,7 @@ export function RegistrationGate({ children }: { children: ReactNode }) {
   const isPending = readPendingRegistration() !== null
   const location = useLocation()
   const legal = useLegalCurrent(isPending && !isAdmitted)
-  // Also when they come back from reading terms that are newer than their consent.
+  // Lets them in again when they come back from reading terms that are newer than their consent.
   useEffect(() => {
     if (isAdmitted) setRegistrationTermsAccepted(true)
   }, [isAdmitted])
@@ -23,7 +23,7 @@ export function RegistrationGate({ children }: { children: ReactNode }) {
   const decision = decideRegistration(isPending, isAdmitted, legal, hasDeviceConsent)
   if (decision === 'wait') return null
   if (decision === 'leave') {
-    // Terms that are newer than their consent are accepted there, and then they go on here.
+    // Whoever has to accept newer terms does so at the sign-in, and then goes on here.
     return <Navigate to="/login" replace state={isPending ? { registering: location } : null} />
   }
   if (!isAdmitted) setAdmitted(true)

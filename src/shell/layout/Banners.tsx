@@ -13,7 +13,7 @@ const ON_TALL_SCREENS = '[@media(max-height:32rem)]:hidden'
 const IN_CORNER =
   'z-float wide:fixed wide:end-4 wide:start-auto wide:m-0 wide:max-w-[24rem] wide:bottom-[calc(var(--qu-bottom-clearance)+1rem)]'
 
-/** A composer can grow, and what the assistant asks first is high. */
+/** High above the foot of a chat: a composer can grow, and what the assistant asks first is tall. */
 const FLOATING = {
   overPage:
     'fixed inset-x-4 bottom-[max(var(--qu-safe-bottom)+6rem,var(--qu-bottom-clearance)+1rem)]',

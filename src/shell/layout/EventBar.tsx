@@ -3,7 +3,7 @@ import { featureFlags } from '#core/config/feature-flags.ts'
 import { SilentBoundary } from '#ui/screen/SilentBoundary.tsx'
 import { LiveEventBar } from '../prompts/LiveEventBar.tsx'
 
-/** Only where there are rooms. */
+/** The way back to a live event, where this deployment has rooms. */
 export function EventBar(props: ComponentProps<typeof LiveEventBar>) {
   if (!featureFlags.rooms()) return null
   return (

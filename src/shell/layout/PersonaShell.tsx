@@ -56,7 +56,7 @@ export function PersonaShell({
     followBar(event)
     followShortcuts(event)
   }
-  // It comes late: above a list of children it would push each from under a finger.
+  // The banner comes late: above a list of children it would push each from under a finger.
   const deletion = isPersonaHomePath(persona, pathname) && (
     <AfterPaint>
       <slots.PendingDeletionBanner persona={persona} className="mx-gutter my-2" />
@@ -81,7 +81,7 @@ export function PersonaShell({
               </SilentBoundary>
             )}
             {isGuardian && <EventBar readRoomEvents={slots.readRoomEvents} />}
-            {/* One that began in the other home. The bar above keeps clear of the status bar. */}
+            {/* A call that began in the other home. The bar above keeps clear of the status bar. */}
             <div className="[--qu-safe-top:0px]">
               <SilentBoundary>
                 <CallBar />

@@ -3,7 +3,7 @@ import { useLocation } from 'react-router'
 
 /** At either end of the chat everything is shown. */
 const EDGE_PX = 8
-/** A finger trembles. */
+/** Fewer pixels are no direction: a finger trembles. */
 const DIRECTION_PX = 6
 /** Nobody scrolls that far at once; the chat has moved by itself. */
 const JUMP_PX = 400

@@ -5,8 +5,8 @@ import { useLocation } from 'react-router'
 const OWN_MOVES = ['pointerdown', 'wheel', 'keydown'] as const
 
 /**
- * For the element that holds the page. A browser does this for its window only: a new page begins
- * at its top, and a step back leads to where the reader was, once there is enough of the page for that.
+ * Scrolls the element that holds the page, as a browser does with its window only: a new page begins at its
+ * top, and a step back leads to where the reader was, once there is enough of the page for that.
  */
 export function usePageScroll() {
   const { key, pathname } = useLocation()
@@ -20,7 +20,7 @@ export function usePageScroll() {
     const box = outlet.current
     if (!box) return undefined
     const wanted = tops.current.get(key) ?? 0
-    // To make sure would have the new page laid out before it is complete.
+    // Scrolling to the top once more would have the new page laid out before it is complete.
     if (wanted === 0 && top.current === 0) return undefined
     const growth = new MutationObserver(go)
     function stop(): void {

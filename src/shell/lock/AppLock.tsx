@@ -29,7 +29,7 @@ function keepSilent(): () => void {
 /** Puts the page out of reach before the screen has loaded. */
 function Cover({ children }: { children: ReactNode }) {
   const cover = useRef<HTMLDivElement>(null)
-  // Before the cover or its screen takes the focus: unlocking gives it back.
+  // Noted before the cover or its screen takes the focus: unlocking gives it back.
   useLayoutEffect(() => {
     if (cover.current) keepFocusTrail(cover.current, focusTrail())
   }, [])

@@ -5,7 +5,7 @@ import { useShellStore } from '#core/shell-state/shell-store.ts'
 import { Sheet, SheetContent, SheetTitle } from '#ui/overlays/Sheet.tsx'
 import { NavSections } from './NavSections.tsx'
 
-/** There the sections stand beside the page. */
+/** Screens on which the sections stand beside the page. */
 const wide = matchMedia('(min-width: 1024px)')
 
 /** The sections over the page, on narrow screens. */

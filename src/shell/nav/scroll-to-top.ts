@@ -1,4 +1,4 @@
-/** The page of a layout, and every list in it that has been scrolled. */
+/** Scrolls the page of a layout to its top, and every list in it. */
 export function scrollShellToTop(): void {
   const outlet = document.querySelector('[data-shell-outlet]')
   if (!outlet) return

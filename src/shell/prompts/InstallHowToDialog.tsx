@@ -23,7 +23,7 @@ interface InstallHowToDialogProps {
   onOpenChange: (open: boolean) => void
 }
 
-/** For devices where no page may ask to be installed. */
+/** Tells how to install the app by hand, on devices where no page may ask for it. */
 export function InstallHowToDialog({ open, onOpenChange }: InstallHowToDialogProps) {
   const { t, i18n } = useTranslation()
   return (

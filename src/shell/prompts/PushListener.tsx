@@ -45,7 +45,7 @@ function openTapped(message: MessageEvent): void {
   shellNavigate(textOf(path))
 }
 
-// They quote messages and name children, and a tap would lead the next person to their pages.
+// Notifications quote messages and name children, and a tap would lead the next person to their pages.
 onSignOut('storage', async () => {
   const registration = await navigator.serviceWorker?.getRegistration('/')
   for (const shown of (await registration?.getNotifications?.()) ?? []) shown.close()
@@ -60,11 +60,9 @@ function useWorkerMessages(listener: (message: MessageEvent) => void): void {
   }, [isSignedIn, listener])
 }
 
-const useForegroundPushToasts = () => useWorkerMessages(showPush)
-
 /** Hears the service worker while somebody is signed in; draws nothing. */
 export function PushListener() {
-  useForegroundPushToasts()
+  useWorkerMessages(showPush)
   useWorkerMessages(openTapped)
   return null
 }

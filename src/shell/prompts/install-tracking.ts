@@ -12,7 +12,7 @@ interface InstallState {
   isStandalone: boolean
   /** The browser lets the page ask. */
   canPrompt: boolean
-  /** There, only the person can install it. */
+  /** On iOS only the person can install the app. */
   isIos: boolean
   justInstalled: boolean
 }
@@ -53,7 +53,7 @@ function update({ justInstalled } = state): void {
   for (const listener of listeners) listener()
 }
 
-/** From the start of the page on: the browser offers its prompt only once. */
+/** To be called as soon as the page starts: the browser offers its prompt only once. */
 export function startInstallTracking(): void {
   if (isTracking) return
   isTracking = true
@@ -73,7 +73,7 @@ export function startInstallTracking(): void {
 export async function promptInstall(): Promise<'accepted' | 'dismissed' | 'unavailable'> {
   const prompt = heldPrompt
   if (!prompt) return 'unavailable'
-  // It can be used only once, and a second tap may come before the answer.
+  // The prompt can be used only once, and a second tap may come before the answer.
   heldPrompt = null
   try {
     await prompt.prompt()

@@ -49,7 +49,7 @@ export function AccountSetupScreen({ registration = false }: AccountSetupScreenP
   const { data: me, isError } = useIdentityMe()
   const userId = useAuthStore((state) => state.userId)
   const known = registration ? fieldsOfRegistration(pending) : fieldsOfAccount(me, isError)
-  // Apart from what is known, which may arrive while somebody types.
+  // What is typed is kept apart from what is known, which may arrive meanwhile.
   const [typed, type] = useDraft<Partial<AccountFields>>(
     pending?.phone ?? userId ?? '',
     'account',
@@ -101,7 +101,7 @@ export function AccountSetupScreen({ registration = false }: AccountSetupScreenP
     const found = faultsOf(fields, asksBirthDate)
     setFaults(found)
     if (Object.keys(found).length > 0 || !fields.country) {
-      // On a small phone the first may lie far above the button that was pressed.
+      // On a small phone the first invalid field may lie far above the button that was pressed.
       requestAnimationFrame(() => form.querySelector<HTMLElement>(INVALID_FIELD)?.focus())
       return
     }

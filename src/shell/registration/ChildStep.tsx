@@ -14,7 +14,7 @@ import { StepPage, type StepState } from './StepPage.tsx'
 interface ChildStepProps {
   state: StepState
   value: ChildFormValue
-  /** It was sent, and may still arrive: other words would come too late. */
+  /** The child was sent, and may still arrive: other words would come too late. */
   isSent?: boolean
   onChange: (changes: Partial<ChildFormValue>) => void
   onContinue: () => void

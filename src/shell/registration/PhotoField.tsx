@@ -9,7 +9,7 @@ import { UploadFailureRef } from '#uploads/failures/UploadFailureRef.tsx'
 import type { UploadFailure } from '#uploads/failures/upload-failure.ts'
 
 interface PhotoFieldProps {
-  /** As it stands in the form; gives the initials. */
+  /** The name as it stands in the form, for the initials. */
   name: string
 }
 

@@ -59,7 +59,7 @@ export function PracticeStep(props: PracticeStepProps) {
       )}
       {profession === 'other' && (
         <TextField
-          // It appears because "other" was chosen.
+          // The field appears because "other" was chosen.
           autoFocus
           label={t('persona.profession')}
           placeholder={t('persona.professionPh')}

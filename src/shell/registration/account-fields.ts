@@ -39,7 +39,7 @@ export function fieldsOfAccount(me: IdentityMe | undefined, isUnreadable: boolea
   }
 }
 
-/** Each names its text under `auth:setup2`. */
+/** What is wrong with each field, by the name of its text under `auth:setup2`. */
 export interface FieldFaults {
   firstName?: 'reqFirst'
   lastName?: 'reqLast'

@@ -15,7 +15,7 @@ interface KeptChild {
   form: ChildFormValue
 }
 
-/** From the moment that the account is asked for until the child is saved, or left for later. */
+/** Kept from the moment that the account is asked for until the child is saved, or left for later. */
 const useKept = create<KeptChild | null>(() => null)
 holdPageWhile(useKept, (kept) => kept !== null)
 onSignOut('stores', forgetChild)
@@ -37,12 +37,12 @@ export function changeChild(changes: Partial<ChildFormValue>): void {
   if (form) change({ form: { ...form, ...changes } })
 }
 
-/** The account stands, and is signed in. */
+/** To be called once the account stands, and is signed in. */
 export const claimChild = () => change({ userId: useAuthStore.getState().userId })
 
 export const isChildKept = () => useKept.getState() !== null
 
-/** For a registration that has to begin again. */
+/** What was typed, for a registration that has to begin again. */
 export function childTypedFor(phone: string | undefined): ChildFormValue | null {
   const kept = useKept.getState()
   return kept && kept.phone === phone ? kept.form : null

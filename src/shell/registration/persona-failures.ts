@@ -27,7 +27,7 @@ export type JoinFailure =
   /** Everything else is a text of `auth`, and may change what the screen offers. */
   | { kind: 'said' | 'expired' | 'licence' | 'account'; text: FailureText }
 
-/** For whoever has left the screen meanwhile. */
+/** What is said to whoever has left the screen meanwhile. */
 export const joinProblem = (failure: JoinFailure): FailureText =>
   'text' in failure ? failure.text : 'setup2.serverMsg'
 

@@ -10,7 +10,7 @@ function readDrafts(owner: string): Record<string, unknown> {
   return stored?.owner === owner ? stored : { owner }
 }
 
-/** For a form that begins anew with every visit: a reload is none, nor is a look at the terms. */
+/** Lets a form begin anew with every visit: a reload is none, nor is a look at the terms. */
 export function useForgottenOnLeave(form: DraftForm): void {
   useEffect(() => {
     return () => {

@@ -18,7 +18,7 @@ const changesFor = ({ firstName, lastName, country }: AccountProfile) => ({
   country,
 })
 
-/** Once the service has the name. */
+/** Shows the name everywhere, once the service has it. */
 async function showAccount(profile: AccountProfile, isSamePerson: () => boolean): Promise<void> {
   try {
     // The token carries the name too, for those who are called.
@@ -44,7 +44,7 @@ export async function saveAccount(token: string, profile: AccountProfile): Promi
   await showAccount(profile, isSamePerson)
 }
 
-/** For a try that got no answer: whether the account has its name all the same. */
+/** Whether the account has its name all the same, after a try that got no answer. */
 export async function findAccount(token: string, profile: AccountProfile): Promise<true | null> {
   const isSamePerson = samePersonCheck()
   const held = await authApi.getMe(token)

@@ -17,7 +17,7 @@ export const childWrite = (child: NewPerson): Write<Person, void, NewPerson> => 
   carries: child,
   second: 'double',
   send: () => journeyApi.createPerson(child),
-  // Also one that was not typed here: the family needs no other.
+  // This also finds a child that was not typed here: the family needs no other.
   find: async () => (await journeyApi.myPersons())[0],
 })
 
@@ -37,7 +37,7 @@ export function childProblem(failure: unknown, isUnsure: boolean): string {
   return i18next.t(isChildKept() ? 'auth:child.notSaved' : 'auth:child.saveFailed')
 }
 
-/** For an account that has just been opened. What goes wrong is said beside the form. */
+/** Saves the child of an account that has just been opened. What goes wrong is said beside the form. */
 export function saveFirstChild(child: NewPerson): void {
   void writes.write(OWN_CHILD, childWrite(child), {
     onSaved: (saved) => onChildSaved(saved as Saved<Person, NewPerson>),

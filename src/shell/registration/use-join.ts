@@ -30,9 +30,9 @@ export function useJoin(mode: JoinMode, birthDate: string | undefined) {
     },
   })
   const [failure, setFailure] = useState<Exclude<JoinFailure, { kind: 'terms' }> | null>(null)
-  /** Waits for the terms to be accepted. */
+  /** The attempt that waits for the terms to be accepted. */
   const [refused, setRefused] = useState<{ attempt: Attempt; versions: LegalVersions | null }>()
-  /** Joined already, though the account has not been read again since. */
+  /** The persona that was joined already, though the account has not been read again since. */
   const joined = useRef<Persona>(undefined)
 
   async function send({ request, child }: Attempt): Promise<void> {

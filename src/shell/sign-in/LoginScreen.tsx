@@ -93,7 +93,7 @@ function useSignInFlow(onCodeAsked: () => void) {
   return flow
 }
 
-/** Kept in the history entry, so that a reload and the way back find the same stage. */
+/** The stage, kept in the history entry, so that a reload and the way back find it again. */
 function useStage(isRegistering: boolean) {
   const { state } = useLocation()
   const navigate = useNavigate()

@@ -8,7 +8,7 @@ addTexts('auth', { en, fa })
 
 export function PhoneRemovalNotice() {
   const { t } = useTranslation('auth')
-  // It takes no more room than there is above the card, which would move when the notice goes.
+  // The notice takes no more room than there is above the card, which would else move when it goes.
   return (
     <Notice className="mx-auto -mb-4 mt-4 max-w-[28rem] [overflow-wrap:anywhere]">
       {t('phoneRemoval.unconfirmed')}

@@ -40,7 +40,7 @@ export function SignInFrame({ children }: { children: ReactNode }) {
           <BrandWordmark className="mx-auto max-w-full text-[3.25rem]" />
         </h1>
         <p className="mt-5 text-text-secondary">{t('common:brand.tagline')}</p>
-        {/* Beside a keyboard it would push the field away. */}
+        {/* Beside a keyboard the notice would push the field away. */}
         {isUnconfirmed && !open && <PhoneRemovalNotice />}
       </div>
       <div className="mx-auto w-full max-w-[28rem] rounded-t-sheet border-t border-hairline bg-card px-6 pb-[calc(var(--qu-safe-bottom)+1rem)] pt-8 shadow-card medium:mb-8 medium:self-start medium:rounded-b-sheet medium:border medium:pb-8">

@@ -17,6 +17,6 @@ export async function keepReturningAccount(): Promise<void> {
     if (pendingDeletions?.length) return
     toast.success(i18next.t('p8b.delCancelToast', { ns: 'settings' }))
   } catch {
-    // The settings still offer it.
+    // The settings still offer to keep the account.
   }
 }

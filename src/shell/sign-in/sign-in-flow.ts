@@ -166,7 +166,7 @@ export function createSignInFlow(start: TypedNumber, services: SignInServices) {
 
 export type SignInFlow = ReturnType<typeof createSignInFlow>
 
-/** The state of the code that is shown: a limit ends with its countdown. */
+/** The fault that is shown below the code: a limit ends with its countdown. */
 export function shownCodeFault({
   codeFault,
   isWaiting,
