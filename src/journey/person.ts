@@ -30,7 +30,7 @@ export const withPerson = (persons: readonly Person[], person: Person): Person[]
     ? persons.map((one) => (one.id === person.id ? person : one))
     : [...persons, person]
 
-/** Those of the given values that the person does not have. */
+/** The wanted values that the person does not have yet. */
 export function changesTo(person: Person, wanted: PersonChanges): PersonChanges {
   const { firstName, lastName, dateOfBirth } = wanted
   return {

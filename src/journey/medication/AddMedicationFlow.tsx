@@ -55,7 +55,7 @@ interface AddMedicationFlowProps {
   onBack: () => void
 }
 
-/** From the photo of a box, or a typed name, to a recorded medicine. Only Save records anything. */
+/** Leads from the photo of a box, or a typed name, to a recorded medicine. Only Save records anything. */
 export function AddMedicationFlow({ person, adding, twice, onBack }: AddMedicationFlowProps) {
   const { t, i18n } = useTranslation('journey')
   const { t: common } = useTranslation()

@@ -72,7 +72,7 @@ export const medicineTextsOf = ({ name, strength, note }: Medication): MedicineT
   note: note ?? '',
 })
 
-/** Those of the texts that differ from what is stored, trimmed. */
+/** The texts that differ from what is stored, trimmed. */
 export function changesTo(stored: Medication, texts: MedicationChanges): MedicationChanges {
   const changes: MedicationChanges = {}
   for (const field of ['name', 'strength', 'note'] as const) {

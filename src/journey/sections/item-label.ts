@@ -1,4 +1,4 @@
-/** In UTF-16 units, as a text field counts. The service takes no more. */
+/** The most that the service takes, in UTF-16 units, as a text field counts. */
 export const maxItemLabelLength = 500
 
 export interface Words {

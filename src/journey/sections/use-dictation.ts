@@ -16,7 +16,7 @@ export function useDictation() {
     setState('idle')
   }, [])
   useEffect(() => abort, [abort])
-  // Behind the lock or another app, nobody sees that it listens, and nobody can end it.
+  // Behind the lock or another app, nobody sees that the microphone is on, and nobody can end it.
   useEffect(() => onSightChange(() => isInSight() || abort()), [abort])
 
   function start(onText: (text: string) => void) {

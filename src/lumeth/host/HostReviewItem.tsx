@@ -18,7 +18,7 @@ import { StarRating } from '../parts/StarRating.tsx'
 
 type Mode = 'reply' | 'report'
 
-/** What is typed about a review, by mode too: words for staff must not turn up in a public reply. */
+/** What is typed, by review and mode: words meant for staff must not turn up in a public reply. */
 const answers = keepForms({ text: '' }, ({ text }) => text)
 
 interface HostReviewItemProps {

@@ -5,7 +5,7 @@ import { useLoader } from '#ui/screen/use-loader.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import { lumethKeys } from '../keys.ts'
 
-/** Without the list of families, the only way to the care that this family has agreed on before. */
+/** The only way to care that was agreed on before, while the list of families is not there. */
 export function OwnWindows({ onOpen }: { onOpen: () => void }) {
   const { t } = useTranslation('lumeth')
   const { state } = useLoader(lumethKeys.windows, lumethApi.windows)

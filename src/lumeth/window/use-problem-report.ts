@@ -99,7 +99,7 @@ export function useProblemReport(windowId: string) {
     // Beside the buttons of the window it has to say what was not sent.
     problem: problem && !isOpen ? `${about}: ${problem}` : problem,
     send,
-    /** Null as long as anything is written that it does not hold. */
+    /** Null as long as anything is written that the ticket does not hold. */
     ticket: report.reason ? null : ticket,
     hasSentEarlier: report.reason !== null && ticket !== null,
     openThread,

@@ -43,7 +43,7 @@ export function useShortcutCollapse() {
   const [shown, show] = useState({ place, collapsed: false })
   const collapsed = shown.collapsed && shown.place === place
 
-  /** For the element that holds the page; of all that scrolls inside, only a chat counts. */
+  /** Listens on the element that holds the page; of all that scrolls inside, only a chat counts. */
   const onScrollCapture = ({ target }: UIEvent) => {
     const scroller = target as Element
     if (!scroller.hasAttribute('data-chat-scroller')) return

@@ -12,7 +12,7 @@ import { useFocusTrap } from '#ui/overlays/focus-trap.ts'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
 import { usePinEntry } from './use-pin-entry.ts'
 
-/** Only the PIN or the device's own check opens it. Whoever has neither can still sign out. */
+/** Only the PIN or the device's own check opens the lock. Whoever has neither can still sign out. */
 export function AppLockScreen() {
   const { t } = useTranslation('settings')
   const [isLeaving, setLeaving] = useState(false)

@@ -35,7 +35,7 @@ interface PersonaSetupScreenProps {
   registration?: boolean
 }
 
-/** As what somebody joins: the last step of a registration, and the way to a further persona. */
+/** Asks as what somebody joins: the last step of a registration, and the way to a further persona. */
 export function PersonaSetupScreen({ registration = false }: PersonaSetupScreenProps) {
   const { t } = useTranslation('auth')
   const navigate = useNavigate()

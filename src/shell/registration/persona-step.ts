@@ -44,7 +44,7 @@ export function offeredPersonas(add: Persona | undefined): readonly Persona[] {
   return PERSONAS.filter((persona) => allowed.includes(apcForPersona(persona)))
 }
 
-/** Without a register there is no number: such a choice does not count while one is required. */
+/** A profession without a register has no licence number, and does not count while one is required. */
 export function effectiveProfession(
   { profession }: Practice,
   isLicenseRequired: boolean,

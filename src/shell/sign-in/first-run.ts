@@ -17,7 +17,7 @@ export type SignInStage = 'welcome' | 'consent' | 'signIn'
 
 /** Where somebody stands who opens the page, or comes back to it. */
 export function stageOf(
-  /** Kept in the history entry, so that a reload stays where it was. */
+  /** The stage in the history entry, so that a reload stays where it was. */
   remembered: unknown,
   isRegistering: boolean,
   hasSeenWelcome: boolean,

@@ -47,7 +47,7 @@ export interface SignInServices {
   onVerified(result: VerifyResult): void
 }
 
-/** From a phone number to a session: the two steps, their limits and all that can go wrong. */
+/** Leads from a phone number to a session: the two steps, their limits and all that can go wrong. */
 export function createSignInFlow(start: TypedNumber, services: SignInServices) {
   const { clock, showDevOtp } = services
   const store = createStore<SignInState>()(() => ({
