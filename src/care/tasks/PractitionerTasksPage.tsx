@@ -12,7 +12,7 @@ import { loadGivenTasks } from './given-tasks.ts'
 export function PractitionerTasksPage() {
   const { t } = useTranslation('auth', { keyPrefix: 'practitionerTasks' })
   const { t: common } = useTranslation()
-  const loading = useGrowthLoader(growthKeys.clientTasks(), loadGivenTasks)
+  const loading = useGrowthLoader(growthKeys.allTasks, loadGivenTasks)
   const { reload } = loading
   // The family may have ended the access, and with it goes what they have shown.
   const readAgain = useCallback(

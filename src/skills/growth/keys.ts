@@ -13,8 +13,9 @@ export const growthKeys = {
     [...path, 'history', profileId, nodeKey] as const,
   confirmations: (profileId: string) => [...path, 'confirmations', profileId] as const,
   givenTasks: (childRef: string) => [...path, 'given-tasks', childRef] as const,
-  /** The tasks of one client or, without a `childRef`, of all, with the evidence that families have sent. */
-  clientTasks: (childRef?: string | null) => [...path, 'client-tasks', childRef] as const,
+  /** The tasks that a practitioner gave, with what the families have shown: of all clients, then of one. */
+  allTasks: [...path, 'all-tasks'] as const,
+  clientTasks: (childRef: string | null) => [...path, 'client-tasks', childRef] as const,
   step: (profileId: string, branch: string, nodeKey: string) =>
     ['growth', 'step', profileId, branch, nodeKey] as const,
   client: (profileId: string) => ['growth', 'client', profileId] as const,
