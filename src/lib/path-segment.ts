@@ -8,7 +8,7 @@ export function pathSegment(id: string): string {
   return encodeURIComponent(id)
 }
 
-/** For those who must not throw, such as a screen that builds a link while it draws. */
+/** Whether `pathSegment` takes the id. A screen that draws a link to it has to ask first. */
 export function isPathSegment(id: string): boolean {
   return id !== '' && id !== '.' && id !== '..'
 }

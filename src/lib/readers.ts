@@ -9,8 +9,8 @@ export function isRecord(value: unknown): value is Fields {
 }
 
 /**
- * For an answer that is nothing without its fields: read with their defaults, an empty one would say
- * "off", "free" or "there is none". It counts as a failed call instead.
+ * The record that an answer has to be. Anything else counts as a failed call: read with the defaults of
+ * its fields, it would say "off", "free" or "there is none".
  */
 export function requiredRecord<Value>(value: Value): Value & Fields {
   if (!isRecord(value)) throw new Error('The answer holds no record')
@@ -25,7 +25,7 @@ export function textOf(value: unknown): string {
   return textOrNull(value) ?? ''
 }
 
-/** Also what was sent as a number, as some services do with ids and values. */
+/** A text, or what some services send in place of one: ids and values as numbers or flags. */
 export function convertedTextOf(value: unknown): string {
   return typeof value === 'number' || typeof value === 'boolean' ? String(value) : textOf(value)
 }

@@ -14,7 +14,7 @@ export function canManageCohosts(role: Role): boolean {
   return role === 'host' || role === 'company'
 }
 
-/** Bans, the room's controls and its moderators are theirs to manage. */
+/** Whether somebody manages bans, the room's controls and its moderators. */
 export function isFullStaff(role: Role): boolean {
   return canManageCohosts(role) || role === 'cohost'
 }

@@ -3,7 +3,7 @@ export function linesOf(text: string): string[] {
   return text.match(/[^\n]*\n|[^\n]+$/g) ?? []
 }
 
-/** Trimmed, and no longer than a service takes; never cut in the middle of a letter. */
+/** The text trimmed, and cut to as many letters as a service takes; never in the middle of one. */
 export function cutToLetters(text: string, letters: number): string {
   return [...text.trim()].slice(0, letters).join('')
 }

@@ -3,7 +3,7 @@
 import { isKeyOf, lookUp } from './look-up.ts'
 import type { PushData } from './push-target.ts'
 
-/** A push has come while the page is visible. It says on the port whether it can tell of it now. */
+/** A push has come while a page is visible. The page says on the message's port whether it shows it. */
 export const PUSH_MESSAGE = 'quorel:push'
 
 /** A notification was tapped. A page that opens its `path` says so on the message's port. */
@@ -27,7 +27,7 @@ export const PUSH_TOAST_KEYS = {
   'skills.step_confirmed': 'skillsStep',
 } as const
 
-/** The open app hears of these over its sockets. */
+/** Notifications of what the open app hears over its sockets. */
 const TOLD_IN_REAL_TIME: Readonly<Record<string, 'call' | 'message'>> = {
   'call.invite': 'call',
   'call.cancelled': 'call',
@@ -36,8 +36,8 @@ const TOLD_IN_REAL_TIME: Readonly<Record<string, 'call' | 'message'>> = {
 }
 
 /**
- * How an open page can tell of it. Whatever else comes, a medicine's reminder above all, would be seen
- * nowhere there.
+ * Where an open page shows a push. It has no place for any other, a medicine's reminder above all: those
+ * always need a notification.
  */
 export function surfaceOf({ type, conversationId }: PushData): 'call' | 'message' | 'toast' | null {
   // The first pushes of the chat had no type.

@@ -23,7 +23,7 @@ export interface StripOptions {
   truncated?: boolean
 }
 
-/** For a notification, whose text the service may always have cut. */
+/** The text of a notification without its codes; the service may always have cut it. */
 export const hideActionCode = (text: string) => stripActionTokens(text, { truncated: true })
 
 export function stripActionTokens(text: string, { truncated = false }: StripOptions = {}): string {

@@ -9,7 +9,7 @@ interface Switches {
 /** A page that the assistant can offer to open. */
 export interface AssistantPageCard {
   target: string
-  /** Of its name, among the texts. */
+  /** The key of its name, among the texts. */
   nameKey: 'today' | 'child' | 'connectTherapist' | 'centrePlan' | 'settings' | 'faq' | 'support'
   isOffered(on: Switches): boolean
 }
@@ -34,7 +34,7 @@ export const assistantPageCards: Readonly<Record<OpenPageTarget, AssistantPageCa
   support: { target: '/support', nameKey: 'support', isOffered: always },
 }
 
-/** Null for a page that is not offered here. */
+/** The card of a page, or null where the deployment does not offer it. */
 export function pageCardFor(page: OpenPageTarget, on: Switches): AssistantPageCard | null {
   const card = assistantPageCards[page]
   return card.isOffered(on) ? card : null
@@ -44,7 +44,7 @@ const PAGE_PATHS = new Set(
   Object.values(assistantPageCards).map(({ target }) => target.replace(/\?.*$/, '')),
 )
 
-/** Whether the assistant can have led here, offered or not. */
+/** Whether this is the path of a page that the assistant can open, offered here or not. */
 export function isAssistantPagePath(path: string): boolean {
   return PAGE_PATHS.has(path.length > 1 ? path.replace(/\/+$/, '') : path)
 }

@@ -1,6 +1,6 @@
 import { directConversationId } from './conversation-ids.ts'
 
-/** The service's own accounts write like people do; only the beginnings of their ids tell. */
+/** The service's own accounts write like people do; only the beginnings of their ids tell them apart. */
 const BOT_PREFIX = 'qbot_'
 const ASSISTANT_PREFIX = 'fbot_'
 

@@ -60,7 +60,7 @@ const LABELS = {
   unknown: { made: 'Call', missed: 'Missed call' },
 } as const
 
-/** The list's name for a call; the chat list translates it. Null for any other message. */
+/** The English name of a call, which the chat list translates. Null for any other message. */
 export function callChipPreviewLabel(text: string | null | undefined) {
   if (!text?.startsWith(CALL_CHIP_MARKER)) return null
   const chip = parseCallChip(text)

@@ -1,7 +1,7 @@
 import { withoutDirectionOverrides } from '../direction-overrides.ts'
 import { textOf } from '../readers.ts'
 
-/** Messages that the family's members get through the assistant; their text is a JSON object. */
+/** Types of messages that family members get through the assistant; the text is a JSON object. */
 export const FAMILY_INVITE_TYPE = 'family_invite'
 const FAMILY_RELAY_TYPE = 'family_relay'
 
@@ -39,8 +39,8 @@ export function isHiddenFamilyMessageId(
   return !familyMembersEnabled && ID_PREFIXES.some((prefix) => messageId?.startsWith(prefix))
 }
 
-/** Reads the texts of a message of this kind; what is no text counts as empty. */
-function fieldsOf(text: string, kind: string): ((name: string) => string) | null {
+/** Reads the fields of a message of one kind; what is no text counts as empty. */
+function fieldReader(text: string, kind: string): ((name: string) => string) | null {
   if (!text.startsWith('{')) return null
   try {
     const fields = JSON.parse(text) as Record<string, unknown>
@@ -52,7 +52,7 @@ function fieldsOf(text: string, kind: string): ((name: string) => string) | null
 }
 
 export function parseFamilyInvite(text: string): FamilyInvite | null {
-  const field = fieldsOf(text, FAMILY_INVITE_TYPE)
+  const field = fieldReader(text, FAMILY_INVITE_TYPE)
   if (!field?.('invitation_id') || !field('from_uid')) return null
   return {
     invitationId: field('invitation_id'),
@@ -63,7 +63,7 @@ export function parseFamilyInvite(text: string): FamilyInvite | null {
 }
 
 export function parseFamilyRelay(text: string): FamilyRelay | null {
-  const field = fieldsOf(text, FAMILY_RELAY_TYPE)
+  const field = fieldReader(text, FAMILY_RELAY_TYPE)
   if (!field?.('relay_id') || !field('from_uid') || !field('text')) return null
   return {
     relayId: field('relay_id'),
