@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
+import { fieldsOf } from '#lib/readers.ts'
 import { authApi, useAuthStore } from '../session/page-session.ts'
 import { queryClient } from './query-client.ts'
 
@@ -32,6 +33,5 @@ const PRACTITIONER_REVIEW_PUSH_TYPES: readonly unknown[] = [
 ]
 
 export function invalidateIdentityOnPush(data: unknown): void {
-  const type = (data as { type?: unknown } | null | undefined)?.type
-  if (PRACTITIONER_REVIEW_PUSH_TYPES.includes(type)) void invalidateIdentityMe()
+  if (PRACTITIONER_REVIEW_PUSH_TYPES.includes(fieldsOf(data).type)) void invalidateIdentityMe()
 }

@@ -133,7 +133,7 @@ export function createHttpClient(
     }
     const { status } = response
     const answer = { status, data }
-    if (status < 200 || status > 299) {
+    if (!response.ok) {
       throw new HttpError(`${method} ${url} answered ${status}`, {
         ...answer,
         headers: response.headers,

@@ -1,3 +1,4 @@
+import { fieldsOf } from '#lib/readers.ts'
 import { HttpError } from './http-client.ts'
 
 /** What a deployment answers for a feature that it does not offer. */
@@ -10,10 +11,8 @@ export class NotAvailableHereError extends Error {
   }
 }
 
-const saysNotHere = (status: number | undefined, body: unknown) =>
-  status === 503 && (body as { code?: unknown } | null | undefined)?.code === NOT_HERE
-
 export function isNotAvailableHere(error: unknown): boolean {
   if (error instanceof NotAvailableHereError) return true
-  return error instanceof HttpError && saysNotHere(error.response?.status, error.response?.data)
+  const response = error instanceof HttpError ? error.response : undefined
+  return response?.status === 503 && fieldsOf(response.data).code === NOT_HERE
 }

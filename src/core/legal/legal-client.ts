@@ -1,3 +1,4 @@
+import { fieldsOf } from '#lib/readers.ts'
 import { authErrorNames, QuorelAuthError, serverMessageOf } from '../session/auth-errors.ts'
 import { authRequest } from '../session/page-session.ts'
 import {
@@ -43,7 +44,7 @@ export async function fetchLegalCurrent(
     if (isNotFound(error) && !error.opaqueBody) return { on: false }
     throw error
   }
-  const body = (answer ?? {}) as Partial<Record<keyof LegalCurrent, unknown>>
+  const body = fieldsOf(answer)
   const { termsUrl, privacyUrl, lang } = body
   if ([body.termsVersion, body.privacyVersion, termsUrl, privacyUrl].every((it) => it === null)) {
     return { on: false }

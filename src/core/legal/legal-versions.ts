@@ -1,3 +1,4 @@
+import { fieldsOf } from '#lib/readers.ts'
 import type { IdentityMe, LegalVersions } from '../session/auth-client.ts'
 
 export type { LegalVersions }
@@ -13,9 +14,7 @@ const isVersion = (value: unknown): value is string =>
   typeof value === 'string' && /^v[1-9][0-9]{0,2}$/.test(value)
 
 export function legalVersionsOf(value: unknown): LegalVersions | null {
-  const { termsVersion, privacyVersion } = (value ?? {}) as Partial<
-    Record<keyof LegalVersions, unknown>
-  >
+  const { termsVersion, privacyVersion } = fieldsOf(value)
   return isVersion(termsVersion) && isVersion(privacyVersion)
     ? { termsVersion, privacyVersion }
     : null

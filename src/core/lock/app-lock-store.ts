@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { isKeyOf } from '#lib/look-up.ts'
 import { deviceStorage, readStoredRecord, type StoredValues } from '../page/storage.ts'
 import { onSignOut } from '../session/on-sign-out.ts'
 import { useAuthStore } from '../session/page-session.ts'
@@ -44,9 +45,6 @@ interface AppLockActions {
 const OPEN = { locked: false, hiddenAt: null }
 const NO_LOCK = { ...OPEN, config: null }
 
-const isTimeout = (value: unknown): value is AppLockTimeout =>
-  typeof value === 'string' && Object.keys(APP_LOCK_TIMEOUTS).includes(value)
-
 function readLock(storage: StoredValues): AppLockConfig | null {
   const { pinHash, salt, biometricCredId, timeout } = readStoredRecord(storage, STORAGE_KEY) ?? {}
   if (typeof pinHash !== 'string' || typeof salt !== 'string') return null
@@ -54,7 +52,7 @@ function readLock(storage: StoredValues): AppLockConfig | null {
     pinHash,
     salt,
     biometricCredId: typeof biometricCredId === 'string' ? biometricCredId : null,
-    timeout: isTimeout(timeout) ? timeout : '1min',
+    timeout: isKeyOf(APP_LOCK_TIMEOUTS, timeout) ? timeout : '1min',
   }
 }
 

@@ -6,8 +6,6 @@ import { type NavIconRole, TODAY_PATH } from './tabs.ts'
 
 const connectTherapist = assistantPageCards['connect-therapist']
 
-const ENTER_CARE_CODE_PATH = connectTherapist.target
-
 type Description =
   | 'today'
   | 'journey'
@@ -75,7 +73,7 @@ const NAV_SECTIONS: readonly NavSection[] = [
         ns: 'common',
         labelKey: 'nav.connectTherapist',
         descriptionKey: 'nav.descriptions.connectTherapist',
-        to: ENTER_CARE_CODE_PATH,
+        to: connectTherapist.target,
         icon: 'connect',
         shown: () => connectTherapist.isOffered(featureFlags),
       },

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useNavigate } from 'react-router'
-import { appRelativePath } from '#lib/app-path.ts'
+import { appRelativePath, pathOf } from '#lib/app-path.ts'
 import { onSignOut } from '../session/on-sign-out.ts'
 
 /** How code outside the router opens a page: notifications, and links that open the app. */
@@ -44,8 +44,8 @@ export function useShellNavigation(isSignedIn = true): void {
 /** Where a link to one of the app's own hosts leads inside the app. */
 export function appLinkPath(address: string, hosts: readonly string[]): string | null {
   try {
-    const { hostname, pathname, search, hash } = new URL(address)
-    return hosts.includes(hostname) ? `${pathname}${search}${hash}` : null
+    const url = new URL(address)
+    return hosts.includes(url.hostname) ? pathOf(url) : null
   } catch {
     return null
   }

@@ -1,4 +1,5 @@
 import { pathSegment } from '#lib/path-segment.ts'
+import { isRecord } from '#lib/readers.ts'
 import { type Clock, systemClock } from '../page/clock.ts'
 import { isUnauthorized, QuorelAuthError, QuorelAuthTransportError } from './auth-errors.ts'
 
@@ -105,10 +106,7 @@ export interface AuthRequestOptions extends RequestInit {
 }
 
 const isServerError = (body: unknown) =>
-  typeof body === 'object' &&
-  body !== null &&
-  typeof (body as { statusCode?: unknown }).statusCode === 'number' &&
-  'message' in body
+  isRecord(body) && typeof body.statusCode === 'number' && 'message' in body
 
 /**
  * The auth and identity service. A call whose access token is refused is made once more, with a new

@@ -1,3 +1,5 @@
+import { fieldsOf } from '#lib/readers.ts'
+
 /** The service answered, and the answer is no. */
 export class QuorelAuthError extends Error {
   override name = 'QuorelAuthError'
@@ -41,8 +43,7 @@ export class WrongAccountTypeError extends Error {
 
 /** The text of a service's error body; a list of texts counts by its first. */
 export function serverMessageOf(body: unknown): string {
-  if (typeof body !== 'object' || body === null) return ''
-  const message = (body as { message?: unknown }).message
+  const { message } = fieldsOf(body)
   const first: unknown = Array.isArray(message) ? message[0] : message
   return first === undefined || first === null ? '' : String(first)
 }
