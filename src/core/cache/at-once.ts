@@ -1,4 +1,4 @@
-/** A failure is shown at once, offline too, and whoever opens a screen gets a fresh read. */
+/** Options of reads that fail at once, offline too, and are made anew whenever their screen is opened. */
 export const AT_ONCE = {
   staleTime: 0,
   retry: false,

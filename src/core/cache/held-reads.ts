@@ -21,7 +21,7 @@ export async function keepAnswer<Data>(
   answer: Data,
 ): Promise<Data> {
   await cache.cancelQueries({ queryKey })
-  // A screen that was opened meanwhile has just lost its first read.
+  // Also where nothing is held yet: a screen that was opened meanwhile has just lost its first read.
   if (cache.getQueryState(queryKey)) cache.setQueryData(queryKey, answer)
   return answer
 }

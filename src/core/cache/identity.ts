@@ -20,13 +20,13 @@ export function invalidateIdentityMe(): Promise<void> {
   return queryClient.invalidateQueries({ queryKey: identityMeQueryKey })
 }
 
-// Identity calls refresh no token: what failed with the old one is read again with the new one.
+// The old token may be why the account could not be read.
 useAuthStore.subscribe((now, before) => {
   if (!now.token || now.token === before.token) return
   if (queryClient.getQueryState(identityMeQueryKey)?.status === 'error') void invalidateIdentityMe()
 })
 
-/** The result of a practitioner's review; the account shows it. */
+/** Notifications of the result of a practitioner's review, which the account shows. */
 const PRACTITIONER_REVIEW_PUSH_TYPES: readonly unknown[] = [
   'account.practitioner_verified',
   'account.practitioner_rejected',

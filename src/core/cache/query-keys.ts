@@ -48,7 +48,7 @@ export const queryKeys = {
     lists: () => ['conversations', 'list'] as const,
     /** The main list has no parameters. */
     list: (params?: Record<string, unknown>) => ['conversations', 'list', params] as const,
-    /** One that the main list is too short for. */
+    /** A conversation that the main list is too short for. */
     beyondList: (conversationId: string) =>
       ['conversations', 'beyond-list', conversationId] as const,
     laterPages: () => ['conversations', 'later-pages'] as const,

@@ -1,6 +1,6 @@
 import { type ShellBridge, shellBridge } from './shell-bridge.ts'
 
-/** For calls whose failure changes nothing. An older shell may lack them altogether. */
+/** Makes a call to the shell whose failure changes nothing. An older shell may lack it altogether. */
 export async function askShell<Answer>(
   call: (shell: ShellBridge) => Promise<Answer>,
 ): Promise<Answer | undefined> {

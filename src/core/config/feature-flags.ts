@@ -6,13 +6,13 @@ export const featureFlags = {
   assistantShell: () => runtimeConfig.assistantShellEnabled,
   rooms: () => runtimeConfig.roomsEnabled,
   familyMembers: () => runtimeConfig.familyMembersEnabled,
-  /** Also admits practitioners. */
+  /** Where skills are on, practitioners are admitted too. */
   skills: () => runtimeConfig.skillsIntegrationEnabled && runtimeConfig.skillsApiBaseUrl !== '',
 }
 
 export type ShellSwitches = Pick<typeof featureFlags, 'skills' | 'assistantShell'>
 
-/** The guardian's home is then a shell with tabs, as the practitioner's always is. */
+/** Whether the guardian's home is a shell with tabs, as the practitioner's always is. */
 export function isAssistantShell(on: ShellSwitches = featureFlags): boolean {
   return on.skills() && on.assistantShell()
 }

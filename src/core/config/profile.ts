@@ -2,6 +2,7 @@
  * What a build is, before any deployment has its say. Nothing here may import runtime-config.ts:
  * inside the Android shell this file is read before the deployment's configuration has arrived.
  */
+
 export type Language = 'fa' | 'en'
 
 interface ChannelConfig {

@@ -31,7 +31,7 @@ const buildSettingName = (key: string) => key.replace(/[A-Z]/g, (c) => `_${c}`).
 const isOn = (value: unknown) =>
   value === true || (typeof value === 'string' && value.trim().toLowerCase() === 'true')
 
-/** This switch was strict from its first day; deployments may rely on it. */
+/** For `familyMembersEnabled`, which takes no other spelling: deployments may rely on that. */
 const isStrictlyOn = (value: unknown) => value === true || value === 'true'
 
 function resolveRuntimeConfig(file: Values, build: Values): RuntimeConfig {
@@ -82,7 +82,7 @@ function resolveRuntimeConfig(file: Values, build: Values): RuntimeConfig {
 
 const REQUIRED = ['apiBaseUrl', 'authBaseUrl', 'uploaderBaseUrl'] as const
 
-/** Without these the client cannot start; ".invalid" is how a template says "fill me in". */
+/** Settings that the client cannot start without, but lacks. A template's ".invalid" means "fill me in". */
 export function missingConfigKeys(config: RuntimeConfig): string[] {
   return REQUIRED.filter((key) => !config[key] || hostOf(config[key])?.endsWith('.invalid'))
 }

@@ -1,4 +1,4 @@
-/** The shell listens from the moment that this is answered. */
+/** Answered once the shell has the listener; `remove` takes it back. */
 export type ShellListening = Promise<{ remove(): unknown }>
 
 interface ShellEvents<Events> {
@@ -49,7 +49,7 @@ interface CallSession {
   requestMediaPermissions(options: { video: boolean }): Promise<unknown>
   /** Shows the notice that keeps a call alive in the background, in place of one that stands. */
   start(notice: { title: string; body: string; video: boolean }): Promise<void>
-  /** Also called when no notice stands. */
+  /** Takes the notice away; also called when none stands. */
   stop(): Promise<void>
   setSpeaker(options: { on: boolean }): Promise<void>
 }
@@ -64,7 +64,7 @@ export interface LiveUpdate {
   download(archive: { url: string; sha256: string; version: string }): Promise<void>
   /** Runs a stored version: at once, which loads the page anew, or from the next start. */
   apply(options: { version: string; now: boolean }): Promise<void>
-  /** The client that the shell loaded has started. */
+  /** Says that the client which the shell has loaded is running. */
   notifyReady(): Promise<void>
 }
 

@@ -29,7 +29,7 @@ function originOf(failure: unknown): unknown {
   return failure instanceof Error && 'failure' in failure ? originOf(failure.failure) : failure
 }
 
-/** The status of an answer of the service's own, also under a feature's own error. */
+/** The status that the service itself has answered, even where a feature has made its own error of it. */
 export function answeredStatusOf(failure: unknown): number | null {
   const origin = originOf(failure)
   if (origin instanceof QuorelAuthError) return origin.opaqueBody ? null : origin.status
@@ -46,7 +46,7 @@ export function wasRefused(failure: unknown): boolean {
   return status !== null && status >= 400 && status < 500 && status !== 408
 }
 
-/** Empty when there is none, or it is no record, as a proxy's error page. */
+/** Empty when the answer has no body, or one that is no record, such as a proxy's error page. */
 export function errorBodyOf(failure: unknown): Fields {
   return fieldsOf(failure instanceof HttpError ? failure.response?.data : undefined)
 }
@@ -68,7 +68,7 @@ const PLACES = {
 
 export type CodePlace = keyof typeof PLACES
 
-/** The first of these places that holds a text which is not blank. Each service has its own order. */
+/** The code with which a service refuses: the first that is not blank. Each service has its own order. */
 export function serverCodeOf(
   failure: unknown,
   order: readonly CodePlace[] = ['code'],

@@ -18,7 +18,7 @@ export interface HttpOptions {
 export interface HttpAnswer<Data> {
   status: number
   data: Data
-  /** Of a refusal only: it may say there how long to wait. */
+  /** Only a refusal's: they may say how long to wait. */
   headers?: Headers
 }
 

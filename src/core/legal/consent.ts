@@ -17,12 +17,12 @@ export function getPendingLegal(): LegalVersions | null {
   return copyOf(pending)
 }
 
-/** The remembered pair as a request carries it. */
+/** The accepted versions as a request carries them. */
 export function pendingLegalBody(): Partial<LegalVersions> {
   return { ...pending }
 }
 
-/** Whether a registration that was started on this page may go on. */
+/** A registration that was started on this page goes on only once its terms were accepted. */
 export function setRegistrationTermsAccepted(accepted: boolean): void {
   registrationTerms = accepted
 }
@@ -33,7 +33,7 @@ export function registrationTermsAccepted(): boolean {
 
 // ---- Accepted on this device ----
 
-/** Stays when somebody signs out: it was given before anybody signed in. */
+/** The consent stays when somebody signs out: it was given before anybody signed in. */
 const CONSENT_KEY = 'quorel.legal.deviceConsent'
 
 /** Raise it when the beta notice says something new: everybody is then asked again. */
@@ -44,7 +44,7 @@ export function recordDeviceConsent(current: LegalVersions | null): void {
   deviceStorage.write(CONSENT_KEY, JSON.stringify(consent))
 }
 
-/** Newer versions were accepted; a device that never gave its consent still has to. */
+/** Records newer versions that were accepted; a device that never gave its consent still has to. */
 export function refreshDeviceConsent(current: LegalVersions): void {
   if (hasDeviceConsent(null)) recordDeviceConsent(current)
 }

@@ -19,7 +19,7 @@ export function readLegalCurrent(language: string): Promise<LegalRead> {
       (answer): LegalRead =>
         answer.on ? { status: 'on', current: answer.current } : { status: 'off' },
     )
-    // Tried again by the person, who then need not wait behind a spinner.
+    // Nothing tries again by itself: the person can, and need not wait behind a spinner.
     .catch((): LegalRead => ({ status: 'failed' }))
     .finally(() => running.delete(language))
   running.set(language, read)

@@ -16,7 +16,7 @@ export type StartCall = (request: CallRequest) => Promise<boolean>
  * here first.
  */
 export const useCallSlot = create(() => ({
-  /** Whoever places calls also rings when one comes. */
+  /** Places a call. Whoever provides this also rings when one comes. */
   startCall: null as StartCall | null,
   /** The layout on screen is the one around the list of chats, in which calls ring and are placed. */
   isAtHome: false,
@@ -25,7 +25,7 @@ export const useCallSlot = create(() => ({
   isCallOn: false,
 }))
 
-/** Until the result is called. */
+/** Has calls placed by `startCall`, until the returned function is called. */
 export function provideCalls(startCall: StartCall): () => void {
   useCallSlot.setState({ startCall })
   return () => useCallSlot.setState({ startCall: null })
@@ -33,7 +33,7 @@ export function provideCalls(startCall: StartCall): () => void {
 
 export const useStartCall = () => useCallSlot((slot) => slot.startCall)
 
-/** For a layout with a bar that leads back to a call; in one of them calls also ring. */
+/** Says that the layout on screen has a bar that leads back to a call. Where it `isHome`, calls also ring. */
 export function useCallPlace({ isHome }: { isHome: boolean }): void {
   useEffect(() => {
     useCallSlot.setState({ hasBar: true, isAtHome: isHome })
@@ -41,7 +41,7 @@ export function useCallPlace({ isHome }: { isHome: boolean }): void {
   }, [isHome])
 }
 
-/** Whether there is anything to do with a call, which may have left its home since it began. */
+/** Whether a call rings, runs or has just ended; it may have left its home since it began. */
 export const setCallOn = (isCallOn: boolean) => useCallSlot.setState({ isCallOn })
 
 export const useHasCalls = () => useCallSlot((slot) => slot.isAtHome || slot.isCallOn)

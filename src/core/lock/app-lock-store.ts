@@ -167,7 +167,7 @@ export const useAppLockStore = createAppLockStore()
 onSignOut('stores', () => useAppLockStore.setState(NO_LOCK))
 onSignOut('storage', () => useAppLockStore.getState().disable())
 
-// Such a tab is not loaded again when the next session begins in it.
+// A tab that followed another one's sign-out is not loaded again when the next session begins in it.
 useAuthStore.subscribe((now, before) => {
   if (now.isAuthenticated && !before.isAuthenticated) useAppLockStore.getState().restore()
 })

@@ -16,7 +16,7 @@ export function onSightChange(listener: () => void): () => void {
   }
 }
 
-/** For a device that was asked for a while ago: its owner must see that it opens. */
+/** Waits until somebody can see the page: no camera or microphone may open behind their back. */
 export async function untilInSight(): Promise<void> {
   if (isInSight()) return
   await new Promise<void>((resolve) => {

@@ -1,6 +1,6 @@
 export const PIN_LENGTH = 4
 
-/** The last dot is seen filled before the answer comes. */
+/** A pause in which the last dot is seen filled, before the answer comes. */
 export const PIN_CHECK_DELAY_MS = 180
 
 /** The keypad's cells in reading order, three in a row; one stays empty. */

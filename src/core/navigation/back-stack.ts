@@ -29,7 +29,7 @@ export function topOverlayCloser(): (() => void) | undefined {
 
 let isStepBack = false
 
-/** For the hardware back button. Tells whether there was something to close. */
+/** Closes the newest overlay for the hardware back button. Tells whether there was one. */
 export function stepBackFromOverlay(): boolean {
   const close = topOverlayCloser()
   if (!close) return false
@@ -49,7 +49,7 @@ let backButton: CloseWatcher | null = null
  * would leave the app, with a sheet open. Newer browsers hand its next press to a page that asks.
  */
 function keepBackButton(): void {
-  // Elsewhere they take Escape for it, which the overlays hear themselves.
+  // Elsewhere such browsers hand over Escape, which the overlays hear themselves.
   const isOffered = 'CloseWatcher' in globalThis && /Android/.test(navigator.userAgent)
   if (!isOffered || overlayClosers.length === 0 || historyIndex() > 0) {
     backButton?.destroy()
@@ -76,7 +76,7 @@ let isHistoryStep = false
 let isClosedByHistory = false
 let isLeaving = false
 
-/** For a button that names the earlier page it leads to: its step closes nothing on the way. */
+/** Goes back for a button that names the earlier page it leads to: this step closes no overlay instead. */
 export function leaveThroughHistory(step: () => void): void {
   // The history moves, and asks, a moment later.
   isLeaving = true
@@ -84,7 +84,7 @@ export function leaveThroughHistory(step: () => void): void {
 }
 
 /**
- * For a step through the browser's history, which on most phones is what their back button does.
+ * Answers a step through the browser's history, which on most phones is what their back button does.
  * Tells whether it has closed an overlay, so that the page under it has to stay.
  */
 export function closeOverlayInsteadOfLeaving(): boolean {
@@ -101,13 +101,13 @@ export function closeOverlayInsteadOfLeaving(): boolean {
   }
 }
 
-/** For an overlay that stands in the page's address: whether the step itself is closing it. */
+/** Tells an overlay that stands in the page's address whether a step through the history is closing it. */
 export function leaveClosingToHistory(): boolean {
   isClosedByHistory = isHistoryStep
   return isHistoryStep
 }
 
-/** Also finds overlays of others, which put no closer on the stack. */
+/** Whether any overlay is open, even one that has put no closer on the stack. */
 export function isOverlayOpen(page: Document): boolean {
   return (
     page.querySelector('[role="dialog"][data-state="open"], [role="alertdialog"]') !== null ||

@@ -16,7 +16,7 @@ function externalAnchorOf(target: EventTarget | null): HTMLAnchorElement | null 
   return anchor?.target === '_blank' && WEB_ADDRESS.test(anchor.href) ? anchor : null
 }
 
-/** For the Android shell, whose web view has no other windows. */
+/** Makes links to other windows work in the Android shell, whose web view has none. */
 export function installExternalLinks(page: Document): () => void {
   const open = (event: MouseEvent) => {
     const anchor = externalAnchorOf(event.target)

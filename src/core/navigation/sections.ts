@@ -158,7 +158,7 @@ const NAV_SECTIONS: readonly NavSection[] = [
   },
 ]
 
-/** What this deployment offers of them. */
+/** The sections and rows that this deployment offers. */
 export function visibleNavSections(): NavSection[] {
   return NAV_SECTIONS.map((section) => ({
     ...section,

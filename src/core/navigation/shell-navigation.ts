@@ -32,7 +32,7 @@ export function followShellNavigation(navigate: (path: string) => void): () => v
   return () => window.removeEventListener(SHELL_NAVIGATE_EVENT, follow)
 }
 
-/** For the pages of signed-in people. */
+/** Opens what `shellNavigate` asks for. While nobody is signed in, that waits. */
 export function useShellNavigation(isSignedIn = true): void {
   const navigate = useNavigate()
   useEffect(

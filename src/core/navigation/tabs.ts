@@ -42,7 +42,7 @@ const startsWith =
 
 const isElsewhere = startsWith('/settings', '/planner', '/journey', '/rooms')
 
-/** The family's home without the assistant's shell. */
+/** The tabs of the family's home without the assistant's shell. */
 const GUARDIAN_NAV_ITEMS: readonly NavTab[] = [
   {
     key: 'chats',
@@ -192,12 +192,15 @@ export function upLocationFor(persona: Persona, path: string, query: string): st
   return tab && !isTabRootLocation([tab], path, query) ? tab.to : rootTabsFor(persona)[0].to
 }
 
-/** An online session has the whole screen. */
+/** Whether an online session is shown, which has the whole screen. */
 export function isPlannerSessionPath(path: string): boolean {
   return path.startsWith('/planner/sessions/')
 }
 
-/** So has the stage of a live event: both have a dark header of their own, and keys where offers would float. */
+/**
+ * Whether an online session or the stage of a live event is shown. Both have a dark header of their own, and
+ * keys where offers would float.
+ */
 export function isStagePath(path: string): boolean {
   return isPlannerSessionPath(path) || /^\/rooms\/[^/]+\/live\//.test(path)
 }

@@ -41,7 +41,7 @@ function validAppVersion(version: string): string | undefined {
   return /^[!-~]{1,40}$/.test(trimmed) ? trimmed : undefined
 }
 
-/** Else a phone that never gets a message would give no hint why. */
+/** Names a refusal on the console: else a phone that never gets a message would give no hint why. */
 function warnWrongDeployment(failure: unknown, what: string): void {
   if (statusOf(failure) !== 400 || errorBodyOf(failure).error !== 'wrong_deployment') return
   console.warn(

@@ -4,7 +4,7 @@ import { onSignOut } from '../session/on-sign-out.ts'
 import { currentAccessToken } from '../session/page-session.ts'
 import { notificationServiceConfigured } from './notification-service.ts'
 
-/** Whether this phone may still get messages of somebody who has left it. Its bridge takes that back. */
+/** Whether this phone may still get messages of somebody who has left it. The push bridge takes that back. */
 export const usePhoneRemoval = create(() => ({ isUnconfirmed: false }))
 
 // Not in the bridge: a session may be found ended before that has loaded.

@@ -8,7 +8,7 @@ export async function copyText(text: string): Promise<boolean> {
   }
 }
 
-/** For pages that may not use the clipboard: what is selected can always be copied. */
+/** Copies on pages that may not use the clipboard: what is selected can always be copied. */
 function copyAsSelection(text: string): boolean {
   try {
     const field = document.createElement('textarea')

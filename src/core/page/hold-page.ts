@@ -14,7 +14,7 @@ function askFirst(event: BeforeUnloadEvent): void {
 /** Holds the page until the returned function is called. */
 export function holdPage(): () => void {
   let held = true
-  // Only meanwhile: some browsers keep no page that listens for this for the way back.
+  // Listens only while it must: some browsers keep no page that does so ready for the way back.
   if (holders++ === 0) globalThis.addEventListener?.('beforeunload', askFirst)
   return () => {
     if (held && --holders === 0) globalThis.removeEventListener?.('beforeunload', askFirst)

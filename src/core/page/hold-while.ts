@@ -1,7 +1,7 @@
 import type { StoreApi } from 'zustand'
 import { holdPage } from './hold-page.ts'
 
-/** For drafts that outlast their screen: holds the page whenever the store has something to lose. */
+/** Holds the page whenever a store has something to lose, such as drafts that outlast their screen. */
 export function holdPageWhile<State>(
   store: StoreApi<State>,
   isPrecious: (state: State) => boolean,

@@ -48,8 +48,8 @@ export function keepChanges<Fields extends object>() {
     useChanges: (subject: string) => useAll((all) => all.get(subject)),
     changesOf,
     /**
-     * `record`: what stands there now. A field that is back to it counts as untouched, unless it was `sent`
-     * and got no answer: that, or what was sent before it, may still take its place.
+     * `record` is what stands there now. A field that holds the same again counts as untouched, unless it was
+     * `sent` and got no answer: that, or what was sent before it, may still take the place of the record's.
      */
     change(
       subject: string,
@@ -70,7 +70,7 @@ export function keepChanges<Fields extends object>() {
         ),
       )
     },
-    /** `saved`: only the fields that still hold just that. */
+    /** Given what was `saved`, discards only the fields that still hold just that. */
     discard(subject: string, saved?: Partial<Fields>): void {
       const changes = changesOf(subject)
       if (!changes) return
@@ -78,7 +78,7 @@ export function keepChanges<Fields extends object>() {
         !saved || (field in saved && isSameContent(changes.typed[field], saved[field]))
       keep(subject, without(changes, isSettled))
     },
-    /** Of records that are gone: no form is left that could show what was typed. */
+    /** Discards what was typed for records that are gone: no form is left that could show it. */
     discardSettled: (isSettled: (subject: string) => boolean) =>
       useAll.setState((all) => new Map([...all].filter(([key]) => !isSettled(key))), true),
   }

@@ -18,7 +18,7 @@ export function keepForms<Form>(empty: Form, textOf: (form: Form) => string) {
         (forms) => new Map(forms).set(subject, { ...(forms.get(subject) ?? empty), ...part }),
         true,
       ),
-    /** `sent`: only if it still holds just that. Whoever is back may have gone on writing. */
+    /** Given what was `sent`, keeps a form that holds more by now: whoever is back may have gone on writing. */
     discard: (subject: string, sent?: Form) =>
       useForms.setState(
         (forms) =>
@@ -29,7 +29,7 @@ export function keepForms<Form>(empty: Form, textOf: (form: Form) => string) {
           ),
         true,
       ),
-    /** Of matters that were settled elsewhere: no form is left that could show what was typed. */
+    /** Discards the forms of matters that were settled elsewhere: no screen is left that could show them. */
     discardSettled: (isSettled: (subject: string) => boolean) =>
       useForms.setState((forms) => new Map([...forms].filter(([key]) => !isSettled(key))), true),
   }

@@ -3,8 +3,8 @@ const FIRST_WAIT_MS = 5_000
 const LONGEST_WAIT_MS = 600_000
 
 /**
- * For what has to be asked for until it is there. Each call waits until the device is back online,
- * or for a while, as a bad connection often does not count as none; each time for twice as long.
+ * The pauses between attempts at what has to come in the end. Each call waits until the device is back
+ * online, or for a while, as a bad connection often does not count as none; each time for twice as long.
  */
 export function createNextChance(): () => Promise<void> {
   let patience = FIRST_WAIT_MS
@@ -21,7 +21,7 @@ export function createNextChance(): () => Promise<void> {
     })
 }
 
-/** For a file of the client that the page cannot do without. */
+/** Fetches a file of the client that the page cannot do without, as often as it takes. */
 export async function untilFetched<Value>(fetchFile: () => Promise<Value>): Promise<Value> {
   const nextChance = createNextChance()
   for (;;) {

@@ -8,7 +8,7 @@ interface SharedLink {
   title: string
   text: string
   url: string
-  /** Above the Android shell's sheet. */
+  /** The heading of the Android shell's sheet. */
   dialogTitle?: string
 }
 

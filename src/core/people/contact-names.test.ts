@@ -14,7 +14,7 @@ function signIn(token: string) {
   useAuthStore.setState({ token })
 }
 
-/** As the session does it: this tab's memory first, then what all tabs share. */
+/** Signs out as the session does: this tab's memory first, then what all tabs share. */
 function signOut() {
   useAuthStore.getState().clearAuth()
   signOutRegistry.runNow('stores')

@@ -54,7 +54,7 @@ export function isPersonaNotAvailable(error: unknown): boolean {
   return error instanceof QuorelAuthError && !error.opaqueBody && error.status === 404
 }
 
-/** Also remembers the age for the registration under way, whose form then asks for it. */
+/** Reads a refusal for age, and keeps its minimum for the registration under way, whose form checks it. */
 export function ageBelowMinimumOf(error: unknown): AgeBelowMinimumError | null {
   if (!authErrorNames(error, 'AGE_BELOW_MINIMUM', 400)) return null
   const body = (error as QuorelAuthError).body as {

@@ -23,7 +23,7 @@ interface NewPersona extends Partial<PractitionerLicense> {
   persona: Persona
 }
 
-/** Gives the token of whoever is signed in now, however late; there is none once they have gone. */
+/** Gives the newest token of whoever is signed in now, however late, and fails once they have gone. */
 function ownSession(): () => string {
   const isSamePerson = samePersonCheck()
   return () => {

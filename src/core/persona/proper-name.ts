@@ -19,7 +19,7 @@ export function hasProperName(me: Named): boolean {
   return name !== '' && !nameIsUsername(name, me.username)
 }
 
-/** Before the account was read, nobody is sent anywhere. */
+/** Whether somebody has yet to say their name. Nobody has to before the account was read. */
 export function needsAccountSetup(me: Named | undefined): boolean {
   return me !== undefined && !hasProperName(me)
 }

@@ -43,7 +43,7 @@ export interface Conversation {
   admins?: string[]
   adminOnlyMessages?: boolean
   isPublic?: boolean
-  /** Of a group that the person has left: what was written until then can still be read. */
+  /** Set once the person has left the group: what was written until then can still be read. */
   left?: { leftAt: string } | null
   /** Practitioners talk with the assistant in threads that no list shows. */
   kind?: 'care_group' | 'practitioner_assistant'

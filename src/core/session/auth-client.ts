@@ -278,7 +278,7 @@ export function createAuthClient(
     }
   }
 
-  /** For the session, which is made of this client and so comes after it. */
+  /** Has the session replace refused tokens: it is made of this client, and so comes after it. */
   function replaceRefusedTokens(replace: typeof replaceToken): void {
     replaceToken = replace
   }

@@ -85,7 +85,7 @@ export class NoSessionError extends Error {
   }
 }
 
-/** The session can't be kept: it was neither a passing failure, nor over before the refresh ended. */
+/** Whether the session can't be kept: the failure will not pass, and the session was not over already. */
 export function isRefusal(error: unknown): boolean {
   const ended = error instanceof NoSessionError || error instanceof SessionEndedError
   return !ended && !isTransientAuthError(error)

@@ -3,8 +3,8 @@ import { currentAccessToken } from './page-session.ts'
 import { samePersonCheck } from './same-person.ts'
 
 /**
- * For what must get through though its owner may have signed out before: it goes in their name, with
- * their last token, for as long as that one is good.
+ * Gives the options of a request that must get through though this person may have signed out before: it goes
+ * in their name, with their last token, for as long as that one is good.
  */
 export function speakForThisPerson(): () => HttpOptions {
   const isSamePerson = samePersonCheck()

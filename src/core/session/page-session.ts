@@ -32,10 +32,10 @@ export const { authApi, authRequest, onAccountGone } = authClient
 /** This page's session. */
 export const session = createSession(thisPage, authClient, signOutRegistry)
 
-// Earlier versions kept messages there; nobody waits for it to go.
+// Earlier versions kept messages in this database; nobody waits for it to go.
 onSignOut('storage', () => void globalThis.indexedDB?.deleteDatabase('quorel-message-cache'))
 
-/** Here, as the journey's files need not have run since the page was last loaded. */
+/** Cleared here, as the journey's files need not have run since the page was last loaded. */
 export const JOURNEY_AREA_KEY = 'journey:area'
 onSignOut('stores', () => tabStorage.remove(JOURNEY_AREA_KEY))
 

@@ -342,7 +342,7 @@ export function createSession(
     signOut.runNow('storage')
   }
 
-  /** Another tab ended the session and clears what is shared; this one clears its own memory. */
+  /** Clears this tab's own memory alone. What all tabs share is cleared by the one that ended the session. */
   function forget(): void {
     signOut.runNow('sockets')
     state().clearAuth()

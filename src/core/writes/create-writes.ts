@@ -34,18 +34,18 @@ interface Options {
 interface Subject {
   /** Rises with every press, so that a look from before it counts no more. */
   turn: number
-  /** Has got no answer, and may still arrive. */
+  /** The last write, if it has got no answer and may still arrive. */
   open: Sent | null
-  /** Were open when other words were sent after them, and may still arrive. */
+  /** Writes that were open when other words were sent after them, and may still arrive. */
   overtaken: Sent[]
-  /** What has to stand above them. */
+  /** The write that was saved last, and has to stand above those. */
   newest: Sent | null
   /** The newest last. */
   viewers: Viewer[]
   timer: unknown
 }
 
-/** A write must end, whatever a screen makes of it. */
+/** Tells a screen how a write has ended. The write must end, whatever the screen makes of that. */
 function tell(say: () => void): void {
   try {
     say()
@@ -143,7 +143,7 @@ export function createWrites({ clock, isOffline }: Options) {
     subject.open = null
     subject.newest = sent
     if (second === 'nothing') {
-      // The same words would be taken for these.
+      // An overtaken write of the same words could not be told from this one.
       subject.overtaken = subject.overtaken.filter(
         ({ one }) => !isSameContent(one.carries, carries),
       )
@@ -197,7 +197,7 @@ export function createWrites({ clock, isOffline }: Options) {
     lookLater(name, subject, sent)
   }
 
-  /** Older words that land after newer ones would stand in their place, or beside them. */
+  /** Looks for older words that land after newer ones: they would stand in their place, or beside them. */
   function watchOvertaken(name: string, subject: Subject): void {
     const { newest } = subject
     const isCurrent = untilNext(name, subject)
@@ -252,7 +252,7 @@ export function createWrites({ clock, isOffline }: Options) {
     return true
   }
 
-  /** `above`: it was saved, and is sent again because older words have landed after it. */
+  /** `above`: the write that was saved, and is sent again because older words have landed after it. */
   async function write(name: string, one: AnyWrite, viewer: Viewer, above?: Sent): Promise<void> {
     if (phaseOf(name) === 'running') return
     const subject = subjectOf(name)
@@ -308,7 +308,7 @@ export function createWrites({ clock, isOffline }: Options) {
       return write(name, one as AnyWrite, viewer)
     },
 
-    /** For a screen that shows the subject, until the returned function is called. */
+    /** Tells a screen that shows the subject how its writes end, until the returned function is called. */
     watch(name: string, viewer: Viewer): () => void {
       const subject = subjectOf(name)
       subject.viewers.push(viewer)
@@ -316,7 +316,7 @@ export function createWrites({ clock, isOffline }: Options) {
       return () => {
         subject.viewers = subject.viewers.filter((one) => one !== viewer)
         if (subject.viewers.length > 0 || subjects.get(name) !== subject) return
-        // It has been read by now, and a form keeps its words itself.
+        // The failure has been read by now, and a form keeps its words itself.
         if (phaseOf(name) === 'failed') show(name, null)
         if (phaseOf(name) || subject.open || subject.overtaken.length > 0) return
         subjects.delete(name)

@@ -3,8 +3,8 @@ interface Item {
 }
 
 /**
- * For a write that adds to a list: how it finds its item there. `isOwn` tells that from what others may
- * add in the same moment.
+ * How a write that adds to a list finds its item there. `isOwn` tells that item from what others may add in
+ * the same moment.
  */
 export function newInList<One extends Item>(
   read: () => Promise<One[]>,

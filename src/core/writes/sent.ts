@@ -32,7 +32,7 @@ export const newSent = (one: AnyWrite, viewer: Viewer, above?: Sent): Sent => ({
   isAbove: above !== undefined,
 })
 
-/** After no answer. What has not turned up by the last look can no longer arrive. */
+/** When to look for a write without an answer. One that has not turned up by the last look never arrives. */
 const LOOKS_AFTER_MS = [3000, 10_000, 30_000, 60_000, 120_000]
 export const LAST_LOOK_MS = 120_000
 
@@ -43,20 +43,23 @@ export function nextLookIn({ unansweredSince }: Sent, now: number): number | und
   return next && next - age
 }
 
-/** What was refused is there by now, or never. */
+/** Whether a write may be made later than now. One that was refused is there already, or never will be. */
 export const mayStillArrive = (sent: Sent, now: number) =>
   !wasRefused(sent.failure) && nextLookIn(sent, now) !== undefined
 
-/** Whoever has read that it was saved, or refused, has gone on, perhaps to another form of the same screen. */
+/**
+ * Whether the end of a write was told before. Whoever has read that it was saved, or refused, has gone on,
+ * perhaps to another form of the same screen.
+ */
 export const hasEnded = ({ isAbove, told, failure }: Sent) =>
   isAbove || (told === 'failed' && wasRefused(failure))
 
-/** Nobody can tell for the moment. */
+/** What `look` answers when nobody can tell for the moment. */
 export const UNREADABLE = Symbol('unreadable')
-/** Nobody will be able to tell: the record is gone, or not for this person any more. */
+/** What `look` answers when nobody will ever know: the record is gone, or no longer for this person. */
 export const CLOSED = Symbol('closed')
 
-/** Null when there is nothing. */
+/** Reads what a write has left behind; null when there is nothing. */
 export async function look({ one, known, id }: Sent): Promise<unknown> {
   try {
     return (await one.find?.(known, id)) || null
@@ -68,13 +71,13 @@ export async function look({ one, known, id }: Sent): Promise<unknown> {
 export const isFound = (found: unknown) =>
   found !== null && found !== UNREADABLE && found !== CLOSED
 
-/** The first of them that has arrived. */
+/** The first of these writes that has arrived, with what it has left behind. */
 export async function firstFound(all: Sent[]) {
   const looks = await Promise.all(all.map(async (sent) => ({ sent, found: await look(sent) })))
   return looks.find(({ found }) => isFound(found)) ?? null
 }
 
-/** Who hears the end: whoever wrote, if that screen is still there, and else the newest one. */
+/** Who hears how a write ends: whoever wrote, if that screen is still there, and else the newest one. */
 export function listenerOf(viewers: Viewer[], { viewer }: Sent) {
   const isWanted = viewers.includes(viewer)
   const other = isWanted ? undefined : viewers[viewers.length - 1]
