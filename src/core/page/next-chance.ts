@@ -1,5 +1,5 @@
 const FIRST_WAIT_MS = 5_000
-/** A timer that is set for more than 24 days runs at once. */
+/** Without a limit the pauses would double until they reach 24 days: a timer set for longer runs at once. */
 const LONGEST_WAIT_MS = 600_000
 
 /**

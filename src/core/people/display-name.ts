@@ -15,7 +15,7 @@ export function unknownPersonLabel(): string {
   return textsIn(currentLanguage(), 'common')('states.unknownPerson')
 }
 
-/** Made by a machine, and nothing to show to people. */
+/** Whether a name or an id was made by a machine, and is nothing to show to people. */
 function looksGenerated(text: string): boolean {
   return /^(?:[a-z]{2,8}_[0-9a-f]{8,}|(?:fam|spec)[0-9a-f]{10})$/i.test(text)
 }

@@ -37,7 +37,7 @@ export interface ActiveCallSession {
   startedAt: number
   /** Null until the other side is there. */
   connectedAt: number | null
-  /** Its place in the room was taken away, as for the person's other device, which may talk on. */
+  /** The session lost its place in the room, as to the person's other device, which may talk on. */
   isDisplaced?: boolean
 }
 

@@ -334,7 +334,7 @@ export function createWrites({ clock, isOffline }: Options) {
       } else if (progress.phase === 'failed') show(name, null)
     },
 
-    /** Nothing of one person goes on under the next. */
+    /** Forgets every write at a sign-out: nothing of one person goes on under the next. */
     reset(): void {
       for (const { timer } of subjects.values()) clock.clearTimeout(timer)
       subjects.clear()

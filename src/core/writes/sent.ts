@@ -12,7 +12,7 @@ export interface Sent {
   viewer: Viewer
   failure: unknown
   unansweredSince: number
-  /** What somebody has heard of it. */
+  /** What a screen has been told of its failure. */
   told: 'failed' | 'unsure' | null
   /** A later press, which has failed while this one may still arrive. */
   later: Sent | null

@@ -57,7 +57,7 @@ export interface Progress {
   phase: 'running' | 'unsure' | 'failed'
   carries: unknown
   failure: unknown
-  /** Nobody may say that nothing has changed. */
+  /** The write may have been made all the same: nobody may say that nothing has changed. */
   isUnsure: boolean
   /** A setting that got no answer, and that somebody has discarded: no form may offer its words again. */
   isGivenUp: boolean
