@@ -17,8 +17,9 @@ export default {
     },
     read: {
       title: 'Only see',
-      body: 'Sees the growth path and records nothing.',
-      sentence: 'The therapist only sees the growth path and records nothing.',
+      body: 'Sees the growth path and can write notes about it. Records no practice and confirms no steps.',
+      sentence:
+        'The therapist sees the growth path and can write notes about it, but records no practice and confirms no steps.',
     },
   },
   access: {

@@ -9,7 +9,8 @@ export default {
         'You can see the growth path and record. Confirming steps stays with the family.',
     },
     read: {
-      sentenceYou: 'You can see the growth path, without recording.',
+      sentenceYou:
+        'You can see the growth path and write notes about it, without recording anything else.',
     },
   },
   code: {

@@ -12,7 +12,7 @@ export default {
     sections: 'What the host may read',
     sectionAll: 'All sections',
     sectionsNote:
-      'The host sees these sections of the profile on a care card during the window, and can ask the assistant about them.',
+      "During the window the host sees these sections on a care card, with your child's photos, whom to call, and the names and times of medication. The host can also ask the assistant about them. With the request they see your child's name and age band, and whether they are a boy or a girl.",
     price: 'Price',
     priceNegotiable: 'The host will name a price when accepting.',
     priceComputed: '{{amount}} for {{hours}} hours',

@@ -3,6 +3,7 @@ import { type ReactNode, type SyntheticEvent, useEffect, useId, useRef, useState
 import { useTranslation } from 'react-i18next'
 import { ownJourneyApi } from '#account/child/journey-api.ts'
 import { maxPersonPhotos, type Person, type PersonPhoto } from '#account/child/records.ts'
+import { featureFlags } from '#core/config/feature-flags.ts'
 import { holdPage } from '#core/page/hold-page.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
@@ -171,7 +172,9 @@ export function PhotoGallery({
             mb: digits(bytesToMegabytes(maxJourneyImageBytes)),
           })}
         </MutedText>
-        <MutedText className="text-caption">{t('profile.photos.private')}</MutedText>
+        <MutedText className="text-caption">
+          {t(featureFlags.lumeth() ? 'profile.photos.seenInLumeth' : 'profile.photos.private')}
+        </MutedText>
       </div>
       {selected && (
         <PhotoActions
