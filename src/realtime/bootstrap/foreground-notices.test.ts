@@ -22,6 +22,7 @@ const create = () =>
     incrementUnread: (id) => unread.push(id),
     showPreview: (id, text) => previews.push(`${id}: ${text}`),
     mayNotify: async (id) => id !== muted,
+    hasPageFor: async ({ conversationId }) => conversationId !== 'elsewhere',
     show: (notice) => shown.push(notice),
     log: () => {},
   })
@@ -50,6 +51,12 @@ it.each([
   create().hear({ conversationId: 'c', ...message })
   await settled()
   expect(shown).toMatchObject([notice])
+})
+
+it('offers no way to what cannot be read here', async () => {
+  create().hear({ conversationId: 'elsewhere', senderId: 'a' })
+  await settled()
+  expect(shown).toMatchObject([{ title: 'a', path: null }])
 })
 
 it('counts, tells and delivers according to where the person is', async () => {

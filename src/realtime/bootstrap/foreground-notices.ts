@@ -11,8 +11,8 @@ export interface Notice {
   id: string
   title: string
   description: string
-  /** Where "Open" leads. */
-  path: string
+  /** Where "Open" leads; null for a message that this person has no page for. */
+  path: string | null
 }
 
 interface NoticeTexts {
@@ -33,6 +33,7 @@ export interface NoticesPage {
   showPreview(conversationId: string, text: string): void
   /** Settles once it is known whether the person wants to hear of the conversation. */
   mayNotify(conversationId: string): Promise<boolean>
+  hasPageFor(message: NotificationMessagePayload): Promise<boolean>
   show(notice: Notice): void
   log(summary: string, data: { messageId?: string; route: string }): void
 }
@@ -61,7 +62,7 @@ export function createForegroundNotices(page: NoticesPage) {
   /** Counts the sign-outs: whether a chat is muted may be learnt only after the next person has signed in. */
   let epoch = 0
   /** Each conversation's last message that no notice has shown yet; the newest comes last. */
-  const waiting = new Map<string, NotificationMessagePayload>()
+  const waiting = new Map<string, { message: NotificationMessagePayload; path: string | null }>()
   /** Where each conversation's notice stands or stood; the newest comes last. */
   const places = new Map<string, number>()
   let pause: unknown = null
@@ -88,14 +89,14 @@ export function createForegroundNotices(page: NoticesPage) {
     const due = [...waiting].filter(([id]) => !page.isConversationOpen(id)).slice(-PLACES)
     waiting.clear()
     pause = due.length > 0 ? page.clock.setTimeout(showWaiting, PAUSE_MS) : null
-    for (const [conversationId, message] of due) {
+    for (const [conversationId, { message, path }] of due) {
       const { newMessage, newMessageInConversation } = page.texts()
       const { senderId, senderName, messageText } = message
       page.show({
         id: `message-notice-${takePlace(conversationId)}`,
         title: nameOrNull(senderName) || senderId || newMessage,
         description: notificationPreview(messageText, senderId, newMessageInConversation),
-        path: pathOf(message),
+        path,
       })
     }
   }
@@ -105,10 +106,13 @@ export function createForegroundNotices(page: NoticesPage) {
     message: NotificationMessagePayload,
   ): Promise<void> {
     const started = epoch
-    const mayNotify = await page.mayNotify(conversationId)
+    const [mayNotify, hasPage] = await Promise.all([
+      page.mayNotify(conversationId),
+      page.hasPageFor(message),
+    ])
     if (!mayNotify || started !== epoch) return
     waiting.delete(conversationId)
-    waiting.set(conversationId, message)
+    waiting.set(conversationId, { message, path: hasPage ? pathOf(message) : null })
     if (pause === null) showWaiting()
   }
 

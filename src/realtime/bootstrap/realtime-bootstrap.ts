@@ -29,7 +29,7 @@ import {
 import { socketLogger } from '../sockets/socket-log.ts'
 import { syncAssistantLanguage } from './assistant-language.ts'
 import { createForegroundNotices } from './foreground-notices.ts'
-import { openNotice } from './open-notice.ts'
+import { hasPageFor, openNotice } from './open-notice.ts'
 import { createRealtimeSession } from './realtime-session.ts'
 
 const selfId = () => useAuthStore.getState().userId
@@ -59,11 +59,14 @@ const notices = createForegroundNotices({
     const isMutedThere = mute !== null && isMuted(mute, systemClock.now())
     return !isMutedThere && notifyLevel(conversationId) !== 'muted'
   },
+  hasPageFor,
   show: ({ id, title, description, path }) =>
     toast(title, {
       id,
       description,
-      action: { label: i18next.t('actions.open'), onClick: () => void openNotice(path) },
+      action: path
+        ? { label: i18next.t('actions.open'), onClick: () => void openNotice(path) }
+        : undefined,
     }),
   log: (summary, data) =>
     socketLogger.inbound('notification', 'notification:message', summary, data),
