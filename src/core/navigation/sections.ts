@@ -84,7 +84,6 @@ const NAV_SECTIONS: readonly NavSection[] = [
         descriptionKey: 'nav.descriptions.planner',
         to: '/planner',
         icon: 'planner',
-        badge: 'pendingInvitations',
       },
       {
         key: 'connections',
@@ -93,6 +92,7 @@ const NAV_SECTIONS: readonly NavSection[] = [
         descriptionKey: 'nav.descriptions.connections',
         to: '/settings/connections',
         icon: 'centres',
+        badge: 'pendingInvitations',
       },
     ],
   },

@@ -9,12 +9,16 @@ import { CentreInvitationsSection } from './CentreInvitationsSection.tsx'
 import { ClinicProfileView } from './ClinicProfileView.tsx'
 import { ClinicRequestsSection } from './ClinicRequestsSection.tsx'
 import { FindCentreSection } from './FindCentreSection.tsx'
+import { ManageConnectionsButton } from './ManageConnectionsButton.tsx'
 import { MyConnectionsSection } from './MyConnectionsSection.tsx'
 
 export function CentreConnectionsPage() {
   const { t } = useTranslation('connections')
   return (
-    <Frame title={t('title')} backTo={featureFlags.assistantShell() ? undefined : '/settings'}>
+    <Frame
+      title={t('title')}
+      backTo={featureFlags.assistantShell() ? undefined : '/settings/centres'}
+    >
       <SecondaryText>{t('intro')}</SecondaryText>
       <FindCentreSection />
       <CentreInvitationsSection />
@@ -30,6 +34,7 @@ export function MyCentresPage() {
     <Frame title={t('mine.title')} backTo="/settings">
       <SecondaryText>{t('mine.intro')}</SecondaryText>
       <MyConnectionsSection />
+      <ManageConnectionsButton />
     </Frame>
   )
 }

@@ -8,6 +8,7 @@ import { StatePanel } from '#ui/status/StatePanel.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { formatDuration } from '#ui/time/format.ts'
 import { CentreInvitationsSection } from '../centres/CentreInvitationsSection.tsx'
+import { ManageConnectionsButton } from '../centres/ManageConnectionsButton.tsx'
 import { FinePrint } from '../Parts.tsx'
 import { planRefreshRemaining, tryStartPlanRefresh } from './refresh-wait.ts'
 
@@ -28,6 +29,7 @@ export function PlanInactiveHero({ onRefresh }: PlanInactiveHeroProps) {
         action={<CheckAgain onRefresh={onRefresh} />}
       />
       <CentreInvitationsSection title={t('invitationsTitle')} hideWhenEmpty />
+      <ManageConnectionsButton />
       <FinePrint className="mt-auto pt-4">{t('foot')}</FinePrint>
     </>
   )

@@ -4,6 +4,7 @@ import { Badge } from '#ui/controls/Badge.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { SecondaryText } from '#ui/text/StyledText.tsx'
 import { monthYearLabel } from '#ui/time/format.ts'
+import { ManageConnectionsButton } from '../centres/ManageConnectionsButton.tsx'
 import { Facts } from '../Facts.tsx'
 import { FinePrint } from '../Parts.tsx'
 import type { ClinicRecord } from '../planner/clinic-records.ts'
@@ -35,6 +36,7 @@ export function CentreSheet({ record, onClose }: { record: ClinicRecord; onClose
         />
         <SecondaryText>{t(live ? 'body' : 'bodyEnded')}</SecondaryText>
         <FinePrint className="text-start">{t('foot')}</FinePrint>
+        <ManageConnectionsButton />
       </div>
     </DetailSheet>
   )
