@@ -1,7 +1,7 @@
 import type { QueryKey } from '@tanstack/react-query'
 import type { ClinicInvitation } from '#account/family/centre-invitations.ts'
-import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import { readAgain } from '#core/cache/read-again.ts'
 import type { Write } from '#core/writes/create-writes.ts'
 import { newInList } from '#core/writes/new-in-list.ts'
 import { FamilyConnectionError } from './errors.ts'
@@ -11,7 +11,7 @@ import type { ClinicRequest, DeclineReason } from './records.ts'
 const rereading =
   (...touched: QueryKey[]) =>
   () =>
-    Promise.all(touched.map((queryKey) => queryClient.invalidateQueries({ queryKey })))
+    Promise.all(touched.map((queryKey) => readAgain(queryKey)))
 
 const rereadEverything = rereading(queryKeys.family.all, queryKeys.plan.all)
 const rereadRequests = rereading(queryKeys.family.requests())
