@@ -394,4 +394,11 @@ test('a therapist gets no code before being verified', async ({ page, lab }) => 
   await expect(page.getByTestId('care-code')).toBeHidden()
   await expect(button(page, 'Send the link')).toBeDisabled()
   expect(issued).toBe(1)
+
+  for (let made = 0; made < 20; made++) lab.driver.care.practitionerCode(REZA)
+  await page.reload()
+  await expect(alert(page)).toContainText('You have 20 unused codes.')
+  await button(page, 'Cancel code').last().press('Enter')
+  await expect(page.getByTestId('care-code')).toBeVisible()
+  await expect(alert(page)).toHaveCount(0)
 })

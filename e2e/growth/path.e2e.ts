@@ -145,8 +145,11 @@ test('a path that cannot be read says so, and keeps what it has shown', async ({
   await openPath(page, lab, '/today')
   await expect(page.getByText(/growth path isn't ready yet/)).toBeVisible()
 
-  refuse(/\/v1\/profiles\/.*\/today$/)
+  refuse(/\/by-subject\//, 403)
   await button(page, 'Look again').press('Enter')
+  await expect(button(page, 'Look again')).toBeVisible()
+  refuse(/\/v1\/profiles\/.*\/today$/)
+  await page.evaluate(() => dispatchEvent(new Event('online')))
   await expect(page.getByRole('alert')).toHaveText("The growth path couldn't be loaded.")
 
   // Without these two the day has less to say, but it stands.

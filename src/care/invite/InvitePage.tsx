@@ -67,7 +67,11 @@ function useCodeOfThisVisit() {
     isIssuing: code.isRunning || (invite === undefined && !code.problem),
     isLocked: gate === 'locked' || isRefused,
     issue,
-    drop: (inviteId: string) => setInvite((held) => (held?.id === inviteId ? null : held)),
+    drop(inviteId: string): void {
+      setInvite((held) => (held?.id === inviteId ? null : held))
+      // There is room for this visit's code now.
+      if (refusal === 'CARE_INVITE_OPEN_LIMIT') issue()
+    },
   }
 }
 

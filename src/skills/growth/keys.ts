@@ -16,6 +16,8 @@ export const growthKeys = {
   /** The tasks that a practitioner gave, with what the families have shown: of all clients, then of one. */
   allTasks: [...path, 'all-tasks'] as const,
   clientTasks: (childRef: string | null) => [...path, 'client-tasks', childRef] as const,
+  /** The profile that belongs to a child of the journey. */
+  profile: (personId: string) => ['growth', 'profile', personId] as const,
   step: (profileId: string, branch: string, nodeKey: string) =>
     ['growth', 'step', profileId, branch, nodeKey] as const,
   client: (profileId: string) => ['growth', 'client', profileId] as const,

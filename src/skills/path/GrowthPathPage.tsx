@@ -1,15 +1,16 @@
-import { useEffect, useReducer, useState } from 'react'
 import type { Person } from '#account/child/records.ts'
 import { displayNameOf } from '#journey/person.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
+import { useLoader } from '#ui/screen/use-loader.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { formatDayMonth, formatWeekday } from '#ui/time/format.ts'
 import { useNow } from '#ui/time/use-now.ts'
 import type { SkillsProfile } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
+import { growthKeys } from '../growth/keys.ts'
 import type { GrowthTab } from '../growth/query.ts'
 import { counted } from '../growth/sentences.ts'
 import { GrowthHeader } from '../growth/Widgets.tsx'
@@ -63,7 +64,7 @@ export function GrowthPathPage({ person, onBack }: GrowthPathPageProps) {
       {found === 'notReady' && (
         <>
           <Notice role="status">{t('growth.notReady', { name })}</Notice>
-          <AppButton className="self-start" onClick={retry}>
+          <AppButton className="self-start" onClick={() => void retry()}>
             {t('growth.retry')}
           </AppButton>
         </>
@@ -92,20 +93,14 @@ export function GrowthPathPage({ person, onBack }: GrowthPathPageProps) {
 
 /** The skills service learns of a new child a moment after the journey does. */
 function useProfileWait(personId: string) {
-  const [attempt, retry] = useReducer((count: number) => count + 1, 0)
-  const wait = `${personId}/${attempt}`
-  const [ended, setEnded] = useState<{ wait: string; profile: SkillsProfile | null }>()
-  useEffect(() => {
-    let isStopped = false
-    void skillsApi.waitForProfile(personId, { stopped: () => isStopped }).then((profile) => {
-      if (!isStopped) setEnded({ wait, profile })
-    })
-    return () => {
-      isStopped = true
-    }
-  }, [personId, wait])
-  const found = ended?.wait === wait ? (ended.profile ?? 'notReady') : 'looking'
-  return { found, retry } as const
+  async function load(): Promise<SkillsProfile> {
+    const profile = await skillsApi.waitForProfile(personId)
+    if (!profile) throw new Error('skills: the child has no profile yet')
+    return profile
+  }
+  const { state, reload } = useLoader(growthKeys.profile(personId), load, { once: true })
+  const without = state.status === 'error' ? 'notReady' : 'looking'
+  return { found: state.status === 'ready' ? state.data : without, retry: reload } as const
 }
 
 interface PathScreensProps {
