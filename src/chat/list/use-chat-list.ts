@@ -45,7 +45,7 @@ function useUnlistedIds(listed: readonly Conversation[]): string {
 const NONE: readonly Conversation[] = []
 
 export function useChatList() {
-  const { data, error, isError, isPaused, refetch } = useConversationList()
+  const { data, isError, isPaused, refetch } = useConversationList()
   const selectedConversationId = useConversationListStore((state) => state.selectedConversationId)
   const searchQuery = useConversationListStore((state) => state.searchQuery)
   const { selectConversation, setSearchQuery } = useConversationListStore.getState()
@@ -69,7 +69,6 @@ export function useChatList() {
     conversations,
     isLoading: !data && !loadFailed,
     loadFailed,
-    error: error?.message ?? null,
     selectedConversationId,
     searchQuery,
     selectConversation,

@@ -1,5 +1,4 @@
 import { type ReactNode, useState } from 'react'
-import { useTranslation } from 'react-i18next'
 import type { ChatMessage } from '#core/records/message.ts'
 import { useCommentsModal } from '#ui/url-modal.ts'
 import { useHasBeen } from '#ui/use-has-been.ts'
@@ -48,7 +47,6 @@ export interface ChatSheetsProps
 export function ChatSheets(props: ChatSheetsProps) {
   const { conversation, facts, title, userId, messages, sheets, forwarding } = props
   const { conversationId, participants } = conversation
-  const { i18n } = useTranslation()
   const { infoMessageId, gallery } = sheets
   const infoMessage = byId(messages, infoMessageId)
   // It was seen, also when the list holds it no longer: after very many missed messages, for one.
@@ -76,7 +74,6 @@ export function ChatSheets(props: ChatSheetsProps) {
           messageSeq={infoSeq}
           participants={participants}
           selfUserId={userId}
-          lang={i18n.language}
         />
       </OnceOpened>
       <OnceOpened open={forwarding.isPicking}>

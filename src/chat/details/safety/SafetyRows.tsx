@@ -23,12 +23,12 @@ interface SafetyRowsProps extends Pick<Contact, 'conversation' | 'peerUserId' | 
   blocking: ReturnType<typeof useBlocking>
 }
 
-export function SafetyRows({ conversation, peerUserId, peerName, blocking }: SafetyRowsProps) {
+export function SafetyRows(props: SafetyRowsProps) {
+  const { conversation, peerUserId, peerName: name, blocking } = props
   const { t } = useTranslation('details')
   const [isAskingToBlock, setAskingToBlock] = useState(false)
   const [isReportOpen, setReportOpen] = useState(false)
   const { isBlocked, isChanging, block, unblock } = blocking
-  const name = peerName
   return (
     <>
       <ListGroup variant="list">

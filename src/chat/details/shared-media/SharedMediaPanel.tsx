@@ -46,14 +46,13 @@ interface SharedMediaPanelProps {
   conversationId: string
   currentUserId: string | null
   peerName: string
-  firstTab?: SharedMediaTab
 }
 
 /** Everything two people have shared. It fills a column and scrolls by itself. */
 export function SharedMediaPanel(props: SharedMediaPanelProps) {
-  const { conversationId, currentUserId, peerName, firstTab = 'media' } = props
+  const { conversationId, currentUserId, peerName } = props
   const { t } = useTranslation('details')
-  const [tab, setTab] = useState<SharedMediaTab>(firstTab)
+  const [tab, setTab] = useState<SharedMediaTab>('media')
   const [viewed, setViewed] = useState<SharedMediaItem | null>(null)
   const read = useSharedMedia(conversationId)
   const shared = useMemo(() => splitSharedMedia(read.data ?? []), [read.data])

@@ -8,35 +8,24 @@ interface CachedImageProps {
   src: string | null | undefined
   /** Draws the picture once it has loaded. */
   children: (address: string) => ReactNode
-  onLoad?: () => void
   onError?: () => void
   /** Shown in place of a picture that did not load. */
   fallback?: ReactNode
   className?: string
-  placeholderClassName?: string
 }
 
 export function CachedImage(props: CachedImageProps) {
   return <SourceImage key={props.src} {...props} />
 }
 
-function SourceImage({
-  src,
-  children,
-  onLoad,
-  onError,
-  fallback,
-  className,
-  placeholderClassName,
-}: CachedImageProps) {
+function SourceImage({ src, children, onError, fallback, className }: CachedImageProps) {
   const [state, setState] = useState(() => {
     if (!src) return 'error'
     return loadedImageUrls.has(src) ? 'loaded' : 'loading'
   })
-  const listener = useLatest({ onLoad, onError })
+  const latestOnError = useLatest(onError)
 
   useEffect(() => {
-    if (state === 'loaded') listener.current.onLoad?.()
     if (!src || state !== 'loading') return undefined
     const image = new Image()
     image.onload = () => {
@@ -45,14 +34,14 @@ function SourceImage({
     }
     image.onerror = () => {
       setState('error')
-      listener.current.onError?.()
+      latestOnError.current?.()
     }
     image.src = src
     return () => {
       image.onload = null
       image.onerror = null
     }
-  }, [src, state, listener])
+  }, [src, state, latestOnError])
 
   if (state === 'error' && fallback) return fallback
   return (
@@ -62,9 +51,7 @@ function SourceImage({
           <ImageIcon aria-hidden="true" size={28} />
         </div>
       )}
-      {state === 'loading' && (
-        <div className={mergeClassNames('qu-skeleton absolute inset-0', placeholderClassName)} />
-      )}
+      {state === 'loading' && <div className="qu-skeleton absolute inset-0" />}
       {state === 'loaded' && src && children(src)}
     </div>
   )

@@ -114,7 +114,7 @@ export function findMentionQuery(text: string, caret: number): MentionQuery | nu
 }
 
 /** What is written for somebody: the first name, or all of it where another member answers to that. */
-function mentionHandle(member: MentionMember, members: readonly MentionMember[] = []): string {
+function mentionHandle(member: MentionMember, members: readonly MentionMember[]): string {
   const first = firstWord(member.name)
   if (!first) return (member.username || member.userId).trim()
   const key = normaliseMentionKey(first)

@@ -28,7 +28,6 @@ interface MessageReceiptsSheetProps {
   messageSeq: number
   participants: readonly ConversationParticipant[]
   selfUserId: string | null
-  lang: string
 }
 
 /** Who has seen a message, and whom it has only reached. */
@@ -61,11 +60,11 @@ export function MessageReceiptsSheet(props: MessageReceiptsSheetProps) {
 }
 
 function Breakdown(props: MessageReceiptsSheetProps & { summary: ReceiptsSummary }) {
-  const { summary, messageSeq, participants, selfUserId, lang } = props
-  const { t } = useTranslation('chat')
+  const { summary, messageSeq, participants, selfUserId } = props
+  const { t, i18n } = useTranslation('chat')
   const breakdown = receiptBreakdown(summary, messageSeq, participants, selfUserId)
   const { showNames, seenCount, deliveredCount } = breakdown
-  const digits = (count: number) => localizeDigits(count, lang)
+  const digits = (count: number) => localizeDigits(count, i18n.language)
   if (seenCount === 0 && deliveredCount === 0) return t('info.nobodyYet')
   return (
     <>
