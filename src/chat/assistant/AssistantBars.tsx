@@ -11,11 +11,11 @@ import { useTodayHasSomething } from './use-today-has-something.ts'
 interface AssistantBarsProps {
   conversationId: string
   messages: readonly ChatMessage[]
-  /** The messages stand, and reading them has not failed. */
+  /** Whether the messages are loaded; false after a reading that failed. */
   isLoaded: boolean
   userId: string | null
   isPractitionerAssistant: boolean
-  /** Of a family; practitioners are asked elsewhere. */
+  /** Whether the family has accepted the assistant; practitioners are asked elsewhere. */
   hasAccepted: boolean
   onSend: (text: string) => void
 }

@@ -14,7 +14,7 @@ interface AssistantThinkingBubbleProps {
   activity: ActiveActor | null
 }
 
-/** What the assistant is at, where its answer will stand. */
+/** Says what the assistant is doing, where its answer will stand. */
 export function AssistantThinkingBubble({ activity }: AssistantThinkingBubbleProps) {
   const { row, column, corners } = chatBubbleLayout(false)
   return (

@@ -9,7 +9,7 @@ import { extractOpenClientTargets } from '#lib/messages/assistant-markers.ts'
 import { joinPathId } from '#lib/path-segment.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 
-/** Those whom an answer offers to open; nobody outside a practitioner's threads. */
+/** The clients whom an answer offers to open; none outside a practitioner's threads. */
 export function useMarkedClients(answer: string): KnownClient[] {
   const clients = useContext(PractitionerClientsContext)
   return useMemo(() => {
@@ -20,7 +20,7 @@ export function useMarkedClients(answer: string): KnownClient[] {
   }, [clients, answer])
 }
 
-/** Its text comes with the page that provides the clients: a family's chat fetches none of it. */
+/** Buttons that open clients. Their text comes with the page that provides these: no family fetches it. */
 export function ClientMarkerChips({ clients }: { clients: readonly KnownClient[] }) {
   const { t } = useTranslation('skills')
   const navigate = useNavigate()

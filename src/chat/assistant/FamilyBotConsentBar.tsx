@@ -6,11 +6,11 @@ import { Spinner } from '#ui/status/Spinner.tsx'
 interface FamilyBotConsentBarProps {
   onAccept: () => void
   accepting: boolean
-  /** For the support; null unless accepting has failed. */
+  /** What the family can tell the support; null unless accepting has failed. */
   acceptFailureRef: string | null
-  /** Whether the family has accepted is still being read. */
+  /** True while it is being read whether the family has accepted. */
   pending: boolean
-  /** It could not be read. */
+  /** True when that could not be read. */
   unavailable: boolean
   onRetry: () => void
 }

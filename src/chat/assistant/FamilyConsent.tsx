@@ -2,7 +2,7 @@ import { messageReads } from '#realtime/messages/page-messages.ts'
 import { FamilyBotConsentBar } from './FamilyBotConsentBar.tsx'
 import { useFamilyBotConsent } from './use-family-bot-consent.ts'
 
-/** The assistant begins the talk by itself, a moment after it has been accepted. */
+/** When to look for the first words: the assistant begins by itself, a moment after it was accepted. */
 const FIRST_WORDS_AFTER_MS = [1200, 4000]
 
 function awaitFirstWords(conversationId: string): void {

@@ -2,7 +2,7 @@ import { ACTION_TOKEN_PATTERN } from '#lib/messages/action-code.ts'
 
 const ASKS = /confirm|تایید/i
 
-/** What is quoted names the action; it says nothing about how it went. */
+/** Quoted words name the action: whatever they say, they do not tell how it went. */
 const QUOTED = /«[^«»]*»|“[^“”]*”|"[^"]*"/g
 
 const IS_OVER =

@@ -4,13 +4,13 @@ import { senderIdOf } from '../message/bubble-facts.ts'
 export type SuggestionKey = 'suggestions.today' | 'suggestions.connectTherapist'
 
 interface FirstWords {
-  /** A family talks with the assistant, and has accepted it. */
+  /** Whether a family talks with the assistant, and has accepted it. */
   isConsented: boolean
-  /** The messages stand, and reading them has not failed. */
+  /** Whether the messages are loaded; false after a reading that failed. */
   isLoaded: boolean
   userId: string | null
   messages: readonly ChatMessage[]
-  /** Something is on its way. */
+  /** Whether a message is on its way. */
   hasPending: boolean
 }
 

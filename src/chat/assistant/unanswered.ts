@@ -21,12 +21,12 @@ export function unansweredMessage(
   return Number.isNaN(writtenAt) ? null : { messageId: newest._id, writtenAt }
 }
 
-/** No answer will come by itself any more. */
+/** Whether an answer is so late that none will come by itself any more. */
 export function isInterrupted({ writtenAt }: Unanswered, retriedAt: number, now: number): boolean {
   return now - Math.max(writtenAt, retriedAt) >= INTERRUPTED_AFTER_MS
 }
 
-/** To practitioners the assistant does not tell what it does: for a while it surely thinks. */
+/** What practitioners see, whom the assistant does not tell what it does: for a while it surely thinks. */
 export function supposedThinking(unanswered: Unanswered | null, now: number): ActiveActor | null {
   if (!unanswered || now - unanswered.writtenAt > THINKS_FOR_MS) return null
   const since = Math.min(unanswered.writtenAt, now)

@@ -19,7 +19,7 @@ async function readTodayHasSomething(): Promise<boolean> {
   return practices.length > 0 || nextSteps.length > 0
 }
 
-/** False until it is known; asks nothing while disabled. */
+/** Whether there is something to do today; false until that is known. Asks nothing while disabled. */
 export function useTodayHasSomething(enabled: boolean): boolean {
   const isAsked = enabled && featureFlags.skills()
   const { data } = useQuery({

@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { holdPageWhile } from '#core/page/hold-while.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 
-/** By message. What is half written stays with it while its panel is closed, or its chat. */
+/** Half-written comments, by message. They stay while the panel is closed, or the chat. */
 const commentDrafts = create<ReadonlyMap<string, string>>()(() => new Map())
 
 export const commentDraftOf = (messageId: string) => commentDrafts.getState().get(messageId) ?? ''

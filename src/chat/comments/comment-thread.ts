@@ -9,13 +9,13 @@ import type { ChatV2Api } from '#realtime/operations/chat-v2-api.ts'
 import type { ChatV2SocketState } from '#realtime/sockets/chat-v2-socket.ts'
 
 const PATIENCE_MS = 15_000
-/** The service is silent to whoever has left the chat, or was removed from it. */
+/** After so long no answer will come: the service is silent to whoever has left the chat, or was removed. */
 const SILENCE_MS = 60_000
 
 /** A comment that the service has not sent back yet. */
 export interface PendingComment extends MessageComment {
   hasFailed: boolean
-  /** Null while there is no connection that it could leave by. */
+  /** When the comment was sent; null while there is no connection that it could leave by. */
   leftAt: number | null
   /** Equal comments that stood there before: none of them is this one. */
   earlierIds: readonly string[]
@@ -41,7 +41,7 @@ interface CommentThreadParts {
   clock: Clock
   random(): number
   ownUserId(): string | null
-  /** The words of a comment that was not sent. False when there is no room for them in the field. */
+  /** Puts the words of an unsent comment back into the field. False when there is no room for them. */
   giveBack(text: string, isOpen: boolean): boolean
 }
 
@@ -66,7 +66,7 @@ export function createCommentThread(target: Target, parts: CommentThreadParts) {
   const { api, clock } = parts
   const useThread = create<ThreadState>()(() => ({ comments: [], pending: [], isLoading: false }))
   const { getState: get, setState: set } = useThread
-  /** When the reading was asked for that is still to be answered. */
+  /** When the reading was asked for that still waits for its answer; null when none does. */
   let askedAt: number | null = null
   let timer: unknown = null
   let isOpen = false
@@ -102,12 +102,12 @@ export function createCommentThread(target: Target, parts: CommentThreadParts) {
     askedAt = null
   }
 
-  /** Nobody looks, and nothing is on its way. */
+  /** Stops listening once nobody looks, and nothing is on its way. */
   function rest(): void {
     if (!isOpen && !isUnclear()) stop()
   }
 
-  /** What a reading of that time lacks although it left long before was not sent. */
+  /** Gives up the comments that left long before a reading and are missing in it: they were not sent. */
   function giveUpLost(readAt: number): void {
     const isLost = ({ hasFailed, leftAt }: PendingComment) =>
       !hasFailed && leftAt !== null && readAt - leftAt >= PATIENCE_MS
@@ -161,7 +161,7 @@ export function createCommentThread(target: Target, parts: CommentThreadParts) {
     })
   }
 
-  /** False when it could not even be handed over; then it is not in the thread either. */
+  /** Sends a comment. False when it could not even be handed over; then it is not in the thread either. */
   function handOver({ _id, text }: PendingComment): boolean {
     try {
       api.addComment({ ...target, text })
@@ -194,7 +194,7 @@ export function createCommentThread(target: Target, parts: CommentThreadParts) {
       }
     },
 
-    /** Whoever wrote has signed out. */
+    /** Drops what is shown and what is on its way, once whoever wrote has signed out. */
     forget(): void {
       stop()
       set({ comments: [], pending: [] })

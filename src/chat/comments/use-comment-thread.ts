@@ -12,7 +12,7 @@ import { toast } from '#ui/toast.ts'
 import { commentDraftOf, keepCommentDraft } from './comment-drafts.ts'
 import { type CommentThread, createCommentThread } from './comment-thread.ts'
 
-/** By message. A comment that is still on its way outlasts its panel, and its chat. */
+/** The threads, by message. A comment that is still on its way outlasts its panel, and its chat. */
 const threads = new Map<string, CommentThread>()
 /** Where the panel of a message was last open. */
 const panelPaths = new Map<string, string>()

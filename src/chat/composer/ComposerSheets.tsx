@@ -16,7 +16,6 @@ export interface ComposerSheetsProps {
   onAllowMicrophone: () => void
 }
 
-/** Whatever the composer opens. */
 export function ComposerSheets({ openSheet, onClose, ...rest }: ComposerSheetsProps) {
   const stateOf = (sheet: ComposerSheet) => ({
     open: openSheet === sheet,

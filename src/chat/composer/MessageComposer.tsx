@@ -29,7 +29,7 @@ export type WrittenMessage = Omit<OutgoingMessage, 'conversationId' | 'attachmen
 
 interface MessageComposerProps {
   conversationId: string
-  /** In a "room" nobody hears of typing; windows that look like one say so, too. */
+  /** In a "room" the others are not told that somebody types. */
   conversationType?: Conversation['type']
   /** Takes the message over: from then on it is no longer the composer's to keep. */
   onSend: (message: WrittenMessage) => void
@@ -39,7 +39,7 @@ interface MessageComposerProps {
   reconnecting?: boolean
   allowAttachments?: boolean
   allowVoice?: boolean
-  /** The assistant takes one photo or PDF a message. */
+  /** For the assistant, which takes one photo or PDF a message. */
   botAttachmentMode?: boolean
   /** The longest voice note; without it there is no limit. */
   voiceMaxMs?: number
@@ -49,7 +49,7 @@ interface MessageComposerProps {
 
 const NOBODY: readonly MentionMember[] = []
 
-/** Elsewhere a focused field opens the keyboard, over what the person may want to read first. */
+/** Without a mouse a focused field opens the keyboard, over what the person may want to read first. */
 const hasMouse = () => matchMedia('(pointer: fine)').matches
 
 /** Where messages are written, recorded and corrected. Sending them is its owner's work. */
@@ -91,7 +91,7 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
   }, [isRecording, emitter])
 
   const replyTo = replyingTo?.messageId
-  // One that was chosen before the chat was left is no reason to open the keyboard.
+  // A subject that was chosen before the chat was left is no reason to open the keyboard.
   const [former] = useState(unsent)
   const hasNewSubject = isEditing
     ? editing !== former.editing
@@ -103,7 +103,7 @@ export const MessageComposer = memo(function MessageComposer(props: MessageCompo
     return () => cancelAnimationFrame(frame)
   }, [autoFocusInput, hidden, editing?.messageId, replyTo])
 
-  /** After a button that is gone now. */
+  /** Gives the field the focus back after a press on a button that is gone now. */
   function goOnTyping(): void {
     if (hasMouse()) input.current?.focus()
   }

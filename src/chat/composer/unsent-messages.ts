@@ -38,7 +38,7 @@ const NOTHING_UNSENT: Unsent = {
   editing: null,
 }
 
-/** By conversation. It outlasts the window: a notification may lead away in the middle of a word. */
+/** What is not sent yet, by conversation. It outlasts the window: a notification may lead away mid-word. */
 const useUnsentMessages = create<ReadonlyMap<string, Unsent>>()(() => new Map())
 
 const unsentOf = (conversationId: string) => (all: ReadonlyMap<string, Unsent>) =>
@@ -65,20 +65,20 @@ export function startEdit(conversationId: string, messageId: string, text: strin
   })
 }
 
-/** Its window closes: a correction that changes nothing yet is none to come back to. */
+/** To be called when a window closes: a correction that changes nothing yet is none to come back to. */
 export function forgetUntouchedEdit(conversationId: string): void {
   if (unsentIn(conversationId).editing?.isTouched === false) {
     changeUnsent(conversationId, { editing: null })
   }
 }
 
-/** The message is on its way. A recording that waits is a message of its own. */
+/** Empties the composer once its message is on its way. A recording that waits is a message of its own. */
 export function forgetSent(conversationId: string): void {
   const { voice } = unsentIn(conversationId)
   changeUnsent(conversationId, { ...NOTHING_UNSENT, voice })
 }
 
-/** It was accepted. Whoever has come back to it meanwhile may have gone on writing. */
+/** Ends a correction that was accepted, unless whoever came back to it meanwhile has gone on writing. */
 export function forgetSavedEdit(conversationId: string, messageId: string, text: string): void {
   const { editing } = unsentIn(conversationId)
   if (editing?.messageId === messageId && editing.text === text) {
@@ -90,7 +90,7 @@ export function releasePreviews(attachments: readonly PendingAttachment[]): void
   for (const { previewUrl } of attachments) if (previewUrl) URL.revokeObjectURL(previewUrl)
 }
 
-/** Its writer is out of the conversation, and could neither see it nor delete it. */
+/** Empties everything for a writer who is out of the conversation, and could neither see nor delete it. */
 export function discardUnsent(conversationId: string): void {
   releasePreviews(unsentIn(conversationId).attachments)
   const others = new Map(useUnsentMessages.getState())

@@ -8,7 +8,7 @@ import './texts.ts'
 interface DetailsSheetProps {
   open: boolean
   onOpenChange: (open: boolean) => void
-  /** From a page below the first one to that. */
+  /** Leads from a page below the first one back to that; absent on the first. */
   onBack?: () => void
   title: string
   description: string

@@ -9,7 +9,7 @@ import { useMuteState } from './mute/use-mute-state.ts'
 
 interface SearchAndNoticesProps {
   conversationId: string
-  /** Of the other person or the group. */
+  /** What the other person or the group is called. */
   name: string
   isGroup?: boolean
   openSearch: () => void

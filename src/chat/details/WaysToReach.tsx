@@ -6,7 +6,7 @@ import { ActionTile } from '../people/ActionTile.tsx'
 interface WaysToReachProps {
   write: () => void
   call: (kind: CallKind) => void
-  /** A press on a call says why there is none now. */
+  /** Dims the calls: a press on one says why there is none now. */
   cannotCall?: boolean
 }
 

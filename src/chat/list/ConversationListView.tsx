@@ -13,11 +13,11 @@ const MINUTE_MS = 60_000
 interface ConversationListViewProps {
   conversations: readonly Conversation[]
   selectedConversationId: string | null
-  /** Called with a conversation's id; one that stays the same spares the rows. */
+  /** Called with a conversation's id. The rows are drawn again whenever this is another function. */
   onConversationSelect: (conversationId: string) => void
   isLoading?: boolean
   loadFailed?: boolean
-  /** Others do not match what is searched for. */
+  /** Whether a search leaves conversations out: an empty list does not mean then that there are none. */
   isSearch?: boolean
 }
 
@@ -76,7 +76,7 @@ export function ConversationListView({
   )
 }
 
-/** "Today" does not last. Only rows whose time reads differently are drawn again. */
+/** Keeps the times current: "today" does not last. Only rows whose time changes are drawn again. */
 function useEveryMinute(): void {
   const [, drawAgain] = useReducer((count: number) => count + 1, 0)
   useEffect(() => {

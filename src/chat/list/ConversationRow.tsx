@@ -20,7 +20,7 @@ interface ConversationRowProps {
   onConversationSelect: (conversationId: string) => void
 }
 
-/** Drawn again only when something of its own conversation changes. */
+/** A conversation in the list. It is drawn again only when something of its own changes. */
 export const ConversationRow = memo(function ConversationRow({
   conversation,
   title,
@@ -84,8 +84,8 @@ interface PreviewProps {
 }
 
 /**
- * What its reader has written in vain, else what happens right now, else what was said last. It ticks
- * while somebody is active.
+ * The row's second line: that something was not sent, else what happens right now, else what was said
+ * last. It is a part of its own because it is drawn again and again while somebody is active.
  */
 function Preview({ conversation, isUnread }: PreviewProps) {
   const { t } = useTranslation('chat')

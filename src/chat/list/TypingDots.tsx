@@ -1,6 +1,6 @@
 const DELAYS_MS = [0, 150, 300]
 
-/** Somebody is at it. */
+/** Three moving dots, beside the words that say who is doing what. */
 export function TypingDots() {
   return (
     <span aria-hidden="true" className="flex flex-none items-center gap-[0.1875rem]">

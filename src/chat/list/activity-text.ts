@@ -24,7 +24,7 @@ function chatText(key: ParseKeys<'chat'>, options: TOptions = {}): string {
   return textsIn(currentLanguage(), 'chat')(key, options)
 }
 
-/** What one person and what several people do. Among people, the assistant types like them. */
+/** The texts for one person and for several. Among people, the assistant is said to type like them. */
 function activityLabelKeys(kind: ActivityKind) {
   return kind === 'voice' || kind === 'media' ? VERBS[kind] : TYPING
 }

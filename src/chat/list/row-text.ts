@@ -50,7 +50,7 @@ function systemMessageLabel(text: string, t: TFunction<'chat'>): string {
   return (key && t(key)) || text
 }
 
-/** The last message, in one line. That may be a name, or a link. */
+/** The last message, in one line. It may be a name or a link, and must not turn the direction of the row. */
 export function previewText(conversation: Conversation, t: TFunction<'chat'>): string {
   const text = cleanBotPreview(conversation, conversation.metadata?.lastMessageText ?? '')
   return systemMessageLabel(callChipPreviewLabel(text) ?? withoutDirectionOverrides(text), t)

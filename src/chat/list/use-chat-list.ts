@@ -25,8 +25,9 @@ export function conversationsToShow(
 }
 
 /**
- * Chats that the list lacks, because nobody has written there yet, or nobody has for long: what was
- * written in vain would be told nowhere. They stand last, so that no row moves.
+ * The ids of chats that the list lacks although the person has written there: nobody had before, or not
+ * for long. Without a row nothing would tell of a message that was not sent. They stand last, so that no
+ * row moves.
  */
 function useUnlistedIds(listed: readonly Conversation[]): string {
   // As one text, which stays equal: else each message on its way would draw the whole list again.

@@ -7,7 +7,7 @@ import { useAttachmentAddress } from './use-attachment-address.ts'
 interface AttachmentDownloadLinkProps {
   attachment: MessageAttachment
   fileName: string
-  /** For its colour on an own bubble. */
+  /** Gives the link its colour on an own bubble. */
   className?: string
 }
 

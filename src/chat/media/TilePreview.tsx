@@ -1,7 +1,7 @@
 interface TilePreviewProps {
   kind: string
   address: string
-  /** Said to who does not see a picture; empty when what lies around says it. */
+  /** Read out to who does not see the picture; empty when what lies around it says the same. */
   name?: string
   onError?: () => void
 }

@@ -11,7 +11,7 @@ const TALLEST = 0.75
 /** Older messages carry an address of their own in place of a file's id. */
 const carriedAddress = ({ meta }: MessageAttachment) => meta.url || meta.relativePath || ''
 
-/** Empty when the message names no stored file and no address that may be used. */
+/** The address that a message carries itself; empty when it has none that may be used. */
 export const safeCarriedAddress = (attachment: MessageAttachment) =>
   safeMediaUrl(carriedAddress(attachment))
 
@@ -19,7 +19,7 @@ export function isAttachmentLost(attachment: MessageAttachment): boolean {
   return !attachment.meta.fileId && !safeCarriedAddress(attachment)
 }
 
-/** May be empty: an address can end in a slash. */
+/** The name of a file. It may be empty: an address can end in a slash. */
 export function attachmentFileName(attachment: MessageAttachment): string {
   const name = attachment.meta.files?.[0]
   if (name) return name
@@ -29,7 +29,7 @@ export function attachmentFileName(attachment: MessageAttachment): string {
   return withoutDirectionOverrides(address.slice(address.lastIndexOf('/') + 1))
 }
 
-/** Whether it is drawn as a voice note. Pictures and videos may have a length too. */
+/** Whether an attachment is drawn as a voice note. Pictures and videos may have a length too. */
 export function isVoiceLike(attachment: MessageAttachment): boolean {
   const { kind, meta } = attachment
   if (kind === 'image' || kind === 'video') return false
@@ -39,7 +39,7 @@ export function isVoiceLike(attachment: MessageAttachment): boolean {
   return kind === 'file' && isSound
 }
 
-/** In seconds; 1 when the message does not say. */
+/** The length in seconds; 1 when the message does not say. */
 export function voiceDuration({ meta }: MessageAttachment): number {
   if (typeof meta.durationSec === 'number') return meta.durationSec
   return typeof meta.durationMs === 'number' ? meta.durationMs / 1000 : 1

@@ -37,7 +37,7 @@ export function fileTypeLabel(
 const KB = 1024
 const MB = 1024 * KB
 
-/** In Western digits, like the name and the type beside it. */
+/** A file's size in Western digits, like the name and the type beside it. */
 export function formatFileSize(bytes: number | null | undefined): string {
   if (typeof bytes !== 'number' || !Number.isFinite(bytes) || bytes < 0) return ''
   if (bytes < KB) return `${bytes} B`

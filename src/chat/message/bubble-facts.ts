@@ -9,7 +9,7 @@ import type { MessageBubbleProps } from './message-bubble-props.ts'
 
 export const senderIdOf = ({ sender, senderId }: ChatMessage) => sender.userId || senderId
 
-/** The service does not know the others yet. */
+/** Whether the service knows the message already. */
 export const isAcknowledged = ({ _id }: ChatMessage) => !_id.startsWith('temp_')
 
 /** A sender's name as the conversation knows it. */
@@ -18,7 +18,7 @@ export function nameOfSender(
   participants: readonly ConversationParticipant[],
 ): string {
   const userId = senderIdOf(message)
-  // The service knows it by its English name only.
+  // The service knows the assistant by its English name only.
   if (isAssistantUserId(userId)) return textsIn(currentLanguage(), 'common')('brand.name')
   const participant = participants.find((each) => each.userId === userId)
   return displayNameFor({ name: participant?.name || message.sender.displayName, userId })

@@ -22,5 +22,5 @@ export function chatBubbleLayout(isOwn: boolean): BubbleLayout {
   return isOwn ? OWN : OTHERS
 }
 
-/** Of a row, for bubbles. */
+/** The most that a bubble takes of its row. */
 export const bubbleWidthClass = 'max-w-[80%] small:max-w-[62%]'

@@ -10,7 +10,7 @@ import type { MentionMember } from './text/mentions.ts'
 
 export type ReadStatus = 'sent' | 'delivered' | 'seen'
 
-/** For a room's staff. The page of the room brings the sheet and its texts. */
+/** What a room's staff needs to remove a message. The page of the room brings the sheet and its texts. */
 export interface RoomModeration {
   roomId: string
   myRole: string
@@ -45,7 +45,7 @@ export interface MessageBubbleProps {
   /** On phones, after a tap on the message. */
   forceActionsVisible?: boolean
   enableMobileActions?: boolean
-  /** It has just arrived. */
+  /** The message has just arrived. */
   animateOnMount?: boolean
   /** Nothing can be done with bots' messages but to copy and to rate them. */
   copyOnly?: boolean
@@ -56,7 +56,7 @@ export interface MessageBubbleProps {
   /** Messages are being selected. */
   selecting?: boolean
   selected?: boolean
-  /** The reader has jumped to it. */
+  /** The reader has jumped to the message. */
   highlighted?: boolean
   findMessage?: (messageId: string) => ChatMessage | null | undefined
   onEnterSelection?: (messageId: string) => void

@@ -24,7 +24,7 @@ export function ImagePickerField(props: ImagePickerFieldProps) {
   const { label, file, onSelect, onClear, disabled, shape } = props
   const { t } = useTranslation()
   const labelId = useId()
-  /** It would be refused only once the group is made. */
+  /** Refuses a file that cannot be drawn: the service would do so only once the group is made. */
   function refuseUnreadable(): void {
     toast.error(t('upload.failed.type'))
     onClear()

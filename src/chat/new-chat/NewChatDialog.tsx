@@ -89,7 +89,7 @@ export function NewChatDialog({ onCreateChat }: { onCreateChat: CreateChat }) {
   )
 }
 
-/** A sheet on a phone, where it stays as high whatever is found. */
+/** The dialog's frame: on a phone a sheet, which stays as high whatever is found. */
 function Panel({ children }: { children: ReactNode }) {
   const { t } = useTranslation()
   const isNarrow = useIsNarrowScreen()

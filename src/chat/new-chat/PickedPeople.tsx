@@ -7,7 +7,7 @@ interface PickedPeopleProps {
   removeLabel: (name: string) => string
   onRemove: (userId: string) => void
   disabled: boolean
-  /** Names the list. */
+  /** The id of what names the list. */
   labelledBy?: string
 }
 

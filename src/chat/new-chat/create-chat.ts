@@ -19,7 +19,7 @@ interface CreateChatParts extends NewPicturesParts {
   open(conversationId: string): Promise<void>
   tell: {
     noPeer(): void
-    /** Without a message, the failure has none that could be shown. */
+    /** The message is empty when the failure has none that could be shown. */
     notCreated(message: string): void
     noPictures(detail: string): void
   }
@@ -52,7 +52,7 @@ function newGroup(
   }
 }
 
-/** Opens direct chats, and makes groups and opens them. Never fails: it says so, and tells the end. */
+/** Opens direct chats, and makes groups and opens them. A failure is told to the person, never thrown. */
 export function createChatCreator(parts: CreateChatParts): CreateChat {
   const { cache, tell } = parts
   const makeGroup = createGroupMaker(cache, parts.admin)
@@ -71,7 +71,7 @@ export function createChatCreator(parts: CreateChatParts): CreateChat {
     return 'opened'
   }
 
-  /** The chat can only open what a list holds, and the lists are not read again by then. */
+  /** Puts a new group into the list: the chat can only open what stands there, and no reading is awaited. */
   function list(group: Conversation): void {
     const isListed = listedConversations(cache).some(
       ({ conversationId }) => conversationId === group.conversationId,
@@ -83,7 +83,7 @@ export function createChatCreator(parts: CreateChatParts): CreateChat {
     )
   }
 
-  /** Each step takes long enough for somebody else to have signed in. */
+  /** Makes a group and opens it. Each step takes long enough for somebody else to have signed in. */
   async function openGroup(request: GroupRequest, isSamePerson: () => boolean) {
     request.memberContacts.forEach(remember)
     const ownUserId = parts.ownUserId() ?? ''

@@ -34,7 +34,7 @@ export function useCreateChat(): CreateChat {
           noPeer: () => toast.error(t('layout.newChat.selectParticipant')),
           notCreated: (message) => toast.error(message || t('layout.newChat.createFailed')),
           noPictures: (reason) => {
-            // It stands in brackets, inside a sentence.
+            // The reason stands in brackets, inside a sentence.
             const detail = reason.replace(/\.$/, '')
             toast.warning(t('layout.newChat.imagesFailed', { detail }))
           },

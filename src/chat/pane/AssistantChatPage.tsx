@@ -52,7 +52,7 @@ function AssistantChat({ conversation }: { conversation: Conversation }) {
   )
 }
 
-/** Back from one of the app's pages, the message that had led there is brought into view once. */
+/** Brings the message into view, once, that had led to the page from which the person comes back. */
 function usePendingJump() {
   const [request] = useState(() => {
     const { jump } = chatJumpStore.getState()

@@ -9,8 +9,8 @@ import { useAddressedConversation } from './use-addressed-conversation.ts'
 import '../texts.ts'
 
 /**
- * Where the assistant is the home no chat has a page, but for this one: whoever looks after a child
- * writes there to the parents.
+ * The only chat that has a page where the assistant is the home: whoever looks after a child writes
+ * there to the parents.
  */
 export function CareGroupPage() {
   const { conversationId = '' } = useParams()
@@ -27,7 +27,7 @@ function CareGroup({ conversationId }: { conversationId: string }) {
   const isCareGroup = conversation?.kind === 'care_group'
   const title = isCareGroup && careGroupRowTitle(conversation, t, i18n.language)
   const navigate = useNavigate()
-  /** Mostly to the agreement about the care, from which a button leads here. */
+  /** Leads back, mostly to the agreement about the care: a button there leads here. */
   const onBack = () => void (historyIndex() > 0 ? navigate(-1) : navigate('/', { replace: true }))
   const hasBar = useScreenHeader(title ? { title: <bdi>{title}</bdi>, onBack } : null)
   if (missing === 'loading' || missing === 'failed') {

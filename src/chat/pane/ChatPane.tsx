@@ -33,7 +33,7 @@ interface ChatPaneProps
 
 const placeNoCall = () => undefined
 
-/** How every screen shows a conversation. Another one gets a window of its own. */
+/** How every screen shows a conversation. Each conversation gets a window of its own. */
 export function ChatPane({
   conversationId,
   chatType,

@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import { BrandRoundMark } from '#ui/brand/BrandRoundMark.tsx'
 
-/** Beside the list, while no conversation is open. */
+/** Stands beside the list while no conversation is open. */
 export function EmptyPane() {
   const { t } = useTranslation('chat')
   return (

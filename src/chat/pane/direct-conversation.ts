@@ -23,7 +23,7 @@ export const namelessPerson = (userId: string): ConversationParticipant => ({
   avatarUrl: null,
 })
 
-/** The direct conversation of this id, if it is one of the person's: nobody need have written yet. */
+/** The direct conversation of an id, if it is one of the person's, even if nobody has written there yet. */
 export function directConversationFromId(
   conversationId: string,
   ownUserId: string | null | undefined,

@@ -38,7 +38,7 @@ export function useAddressedConversation(conversationId: string): Addressed & { 
     [conversationId, userId],
   )
 
-  // Until then it may be newer than the list.
+  // Until the list is read again, the conversation may be newer than it.
   const [isSought, setSought] = useState(false)
   const isMissing = data !== undefined && !listed
   const mustSeek = isMissing && !isSought
@@ -51,7 +51,7 @@ export function useAddressedConversation(conversationId: string): Addressed & { 
   const reading = isBeyond ? beyond : list
   const isUnheard = reading.isError || reading.isPaused
   const isRemoved = isMissing && isRemovedGroup(conversationId)
-  // That there was none the last time says nothing about this one.
+  // An answer that was kept from an earlier opening says nothing about this one.
   const isNotBeyond = beyond.data === null && beyond.isFetchedAfterMount
   const isNowhere = isMissing && isSought && !isUnheard && (!isBeyond || isNotBeyond)
   const isGone = !unlisted && (isRemoved || isNowhere)

@@ -10,7 +10,7 @@ interface BlockStatusParts {
   onUserBlocked: Hearing
   onUserUnblocked: Hearing
   getBlockStatus(userId: string): Promise<boolean>
-  /** Both end once it is certain; otherwise their error can be shown. */
+  /** This and `unblockUser` end once the change is certain; otherwise their error can be shown. */
   blockUser(userId: string): Promise<void>
   unblockUser(userId: string): Promise<void>
   showError(text: string): void
@@ -73,7 +73,7 @@ export function createBlockStatus(peerUserId: string, parts: BlockStatusParts) {
       }
     },
 
-    /** Whether it is done; why not has been said by then. */
+    /** False when the person could not be blocked; why not has been said by then. */
     block: () => wish(true, parts.blockUser),
     unblock: () => wish(false, parts.unblockUser),
   }

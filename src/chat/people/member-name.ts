@@ -2,7 +2,7 @@ import { contactDisplayName } from '#core/people/contact-names.ts'
 import { displayNameFor } from '#core/people/display-name.ts'
 import type { ConversationParticipant } from '#core/records/conversation.ts'
 
-/** Of somebody whom the service names nowhere, this device may remember the name. */
+/** The name of a member. This device may remember it where the service does not tell it. */
 export function memberName({
   userId,
   name,

@@ -49,7 +49,7 @@ export function ChatSheets(props: ChatSheetsProps) {
   const { conversationId, participants } = conversation
   const { infoMessageId, gallery } = sheets
   const infoMessage = byId(messages, infoMessageId)
-  // It was seen, also when the list holds it no longer: after very many missed messages, for one.
+  // The number stays when the list no longer holds the message: after very many missed ones, for example.
   const [infoSeq, setInfoSeq] = useState(0)
   const newestSeq = infoMessage ? (infoMessage.serverSeq ?? 0) : infoSeq
   if (newestSeq !== infoSeq) setInfoSeq(newestSeq)
@@ -98,7 +98,7 @@ export function ChatSheets(props: ChatSheetsProps) {
   )
 }
 
-/** Does not go through a long history while nobody looks for a message: this is drawn with each page. */
+/** Finds a message. Without an id it leaves a long history alone: this is drawn with each page. */
 const byId = (messages: readonly ChatMessage[], messageId: string | null) =>
   messageId ? messages.find(({ _id }) => _id === messageId) : undefined
 

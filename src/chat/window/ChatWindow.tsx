@@ -200,7 +200,7 @@ function useOpenedChat(conversationId: string): void {
   }, [conversationId])
 }
 
-/** Without what this deployment does not show. */
+/** The messages without those that this deployment does not show. */
 function useListedMessages(messages: readonly ChatMessage[]): readonly ChatMessage[] {
   return useMemo(() => {
     const familyMembers = featureFlags.familyMembers()
@@ -218,7 +218,7 @@ function useConversationTitle({ title }: Conversation, facts: ConversationFacts)
   return title || t('window.fallbackGroup')
 }
 
-/** A refused message may know before the conversation does that the time of care has ended. */
+/** Whether the time of care has ended. A refused message may tell so before the conversation does. */
 function useIsCareOver({ kind, closedAt, conversationId }: Conversation): boolean {
   const wasRefused = useOutboxStore((state) =>
     outboxEntriesOf(conversationId)(state).some(

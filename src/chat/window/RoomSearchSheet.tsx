@@ -21,7 +21,7 @@ interface RoomSearchSheetProps {
   onJumpToMatch: JumpToMatch
 }
 
-/** Its texts come with the page of the room. */
+/** The search in the chat of a room, whose page brings the texts. */
 export function RoomSearchSheet({ open, onOpenChange, title, ...props }: RoomSearchSheetProps) {
   const { t } = useTranslation('rooms', { keyPrefix: 'details' })
   return (

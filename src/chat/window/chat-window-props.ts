@@ -7,7 +7,7 @@ export interface JumpRequest {
   messageId: string
   /** A new one asks for a new jump. */
   nonce: number
-  /** Marked, unless this is false. */
+  /** Marks the message, unless this is false. */
   highlight?: boolean
 }
 
@@ -36,10 +36,10 @@ export interface ChatWindowProps {
   quickReactionsOnly?: boolean
   memberProfile?: boolean
   jumpRequest?: JumpRequest | null
-  /** Only rooms have this and the next: by user id. */
+  /** Roles by user id. Only rooms have these, and `roomModeration`. */
   senderRoles?: ReadonlyMap<string, string>
   roomModeration?: RoomModeration | null
   roomSearchOpen?: boolean
-  /** Without it there is no such search. */
+  /** Without this function there is no search in the room. */
   onRoomSearchOpenChange?: (open: boolean) => void
 }

@@ -15,7 +15,7 @@ interface AssistantSourceSheetProps {
   onChoose: (source: AttachmentSource) => void
 }
 
-/** What can be shown to the assistant. */
+/** Asks where the photo or the PDF for the assistant comes from. */
 export function AssistantSourceSheet({ onChoose, ...sheet }: AssistantSourceSheetProps) {
   const { t } = useTranslation('chat')
   return (

@@ -20,7 +20,7 @@ interface AttachmentSourceSheetProps {
   onChoose: (source: AttachmentSource) => void
 }
 
-/** From below where a thumb is, in the middle where a pointer is. */
+/** Asks where the files come from: at the lower edge of a phone, in the middle of a wide screen. */
 export function AttachmentSourceSheet({
   open,
   onOpenChange,

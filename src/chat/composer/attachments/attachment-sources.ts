@@ -1,7 +1,7 @@
 /** Where files to send can come from. The device opens what the source asks for. */
 export interface AttachmentSource {
   key: string
-  /** What the device offers. */
+  /** The types of files that the device offers. */
   accept: string
   /** Opens the camera instead of a list of files. */
   capture?: 'environment'
@@ -27,7 +27,7 @@ export const attachmentSources = [
   },
 ] as const satisfies readonly AttachmentSource[]
 
-/** The assistant reads one thing a message. */
+/** The sources for the assistant, which reads one thing a message. */
 export const assistantSources = [
   { key: 'camera', accept: 'image/*', capture: 'environment', multiple: false },
   { key: 'gallery', accept: 'image/*', multiple: false },

@@ -12,7 +12,7 @@ const isComposing = ({ nativeEvent }: KeyboardEvent) =>
 /** On a phone, Enter is the only way to a new line. */
 const entersLines = () => !matchMedia('(min-width: 768px)').matches
 
-/** More than the field can show at its tallest, even on a wide screen. */
+/** More characters than the field can show at its tallest, even on a wide screen. */
 const MOST_MEASURED = 2000
 
 /**

@@ -11,7 +11,7 @@ interface MentionPickerProps {
 
 export const mentionOptionId = (listId: string, index: number) => `${listId}-${index}`
 
-/** The keys are pressed in the field, which keeps the focus. */
+/** The people whom "@" may mean. The keys are pressed in the field, which keeps the focus. */
 export function MentionPicker({ id, candidates, highlighted, onChoose }: MentionPickerProps) {
   const { t } = useTranslation('chat')
   const list = useRef<HTMLDivElement>(null)

@@ -3,7 +3,7 @@ import { type Clock, systemClock } from '#core/page/clock.ts'
 import type { ActivityKind } from '#realtime/chat/activity.ts'
 import { activityChannel } from '#realtime/chat/activity-channel.ts'
 
-/** Receivers forget an activity after eight seconds: both are repeated well before. */
+/** Receivers forget an activity after eight seconds: typing and all others are repeated well before. */
 const TYPING_START_EVERY_MS = 3000
 const REPEAT_EVERY_MS = 3500
 const TYPING_ENDS_AFTER_MS = 4500
@@ -55,7 +55,7 @@ export function createChatActivityEmitter(
   }
 
   return {
-    /** For every change of the text. */
+    /** To be called for every change of the text. */
     notifyTyping(hasText: boolean): void {
       if (!isEnabled) return
       if (!hasText) {
@@ -72,7 +72,7 @@ export function createChatActivityEmitter(
       idleTimer = clock.setTimeout(stopTyping, TYPING_ENDS_AFTER_MS)
     },
     stopTyping,
-    /** For what lasts: it is repeated until it is switched off. */
+    /** Tells of something that lasts, such as a recording, again and again until it is switched off. */
     setOngoing,
     stopEverything(): void {
       stopTyping()
@@ -83,7 +83,7 @@ export function createChatActivityEmitter(
 
 export type ChatActivityEmitter = ReturnType<typeof createChatActivityEmitter>
 
-/** Whatever was begun in a conversation ends there when the caller leaves it. */
+/** An emitter for one conversation. What was begun there ends when the caller leaves it. */
 export function useChatActivityEmitter(
   conversationId: string,
   isEnabled: boolean,

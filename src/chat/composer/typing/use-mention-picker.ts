@@ -38,7 +38,7 @@ export function useMentionPicker({ members, text, onInsert }: MentionPickerParts
     choose,
     close: () => setOpen(false),
 
-    /** A query that was answered or closed opens nothing until it changes. */
+    /** Looks for a mention at the caret. One that was chosen or closed opens nothing until it changes. */
     look(typed: string, caret: number): void {
       if (members.length === 0) return
       const found = findMentionQuery(typed, caret)
@@ -48,7 +48,7 @@ export function useMentionPicker({ members, text, onInsert }: MentionPickerParts
       setHighlighted(0)
     },
 
-    /** Tells whether the key was meant for the list. */
+    /** Does what a key means for the list, and tells whether it meant anything. */
     takeKey(key: string): boolean {
       const chosen = candidates[highlighted]
       if (!chosen) return false

@@ -16,7 +16,7 @@ interface MicrophoneSheetProps {
   onContinue: () => void
 }
 
-/** Comes once, before the browser's own question. */
+/** Explains what the microphone is for, before the browser's own question. */
 export function MicrophoneSheet({ open, onOpenChange, onContinue }: MicrophoneSheetProps) {
   const { t } = useTranslation('chat')
   return (

@@ -34,7 +34,7 @@ export const pageMicrophone: Microphone = {
       const { state } = await navigator.permissions.query({ name: 'microphone' as PermissionName })
       return state === 'prompt'
     } catch {
-      // Some browsers keep it to themselves.
+      // Some browsers do not tell what they would do.
       return true
     }
   },

@@ -22,14 +22,14 @@ export function useVoiceRecorder(conversationId: string) {
       microphone: pageMicrophone,
       clock: systemClock,
       tell,
-      // The last of the sound comes a moment after the end, which may have been a way out of the chat.
+      // The last of the sound comes a moment after the end: by then somebody else may have signed in.
       hold: (voice) => {
         if (isSamePerson()) changeUnsent(conversationId, { voice })
       },
     })
   })
   useEffect(() => {
-    // Behind the lock nobody could end it.
+    // Behind the lock nobody could end a recording.
     const stopWatching = useAppLockStore.subscribe(({ locked }) => locked && recorder.finish())
     return () => {
       stopWatching()

@@ -24,7 +24,7 @@ export interface VoiceNote {
 }
 
 export interface VoiceRecorderState {
-  /** Asks whether the browser may ask for the microphone. */
+  /** Whether the person is being told why the browser will ask for the microphone. */
   isExplaining: boolean
   /** When the recording that runs began. */
   startedAt: number | null
@@ -102,7 +102,7 @@ export function createVoiceRecorder({ microphone, clock, tell, hold }: RecorderP
     recorder.ondataavailable = ({ data }) => {
       if (data.size > 0) pieces.push(data)
     }
-    // Also comes when the device ends the recording: unplugged, or taken by a phone call.
+    // This also comes when the device ends the recording: unplugged, or taken by a phone call.
     recorder.onstop = conclude
     recorder.onerror = (event) => {
       failure = (event as Event & { error?: unknown }).error ?? event
@@ -128,7 +128,7 @@ export function createVoiceRecorder({ microphone, clock, tell, hold }: RecorderP
     change({ startedAt })
   }
 
-  /** Between the steps the composer may have gone, or the person may have changed their mind. */
+  /** Starts a recording. Between the steps the composer may have gone, or the person changed their mind. */
   async function start(longestMs: number | undefined, mayExplain: boolean): Promise<void> {
     if (attempt || end) return
     const format = voiceRecorderFormats.find(({ mimeType }) => microphone.canRecord(mimeType))

@@ -35,7 +35,7 @@ function GroupSheet(props: GroupDetailsSheetProps) {
       description={t('group.sheetDescription')}
       hidesBar={isSearching}
     >
-      {/* It stays, so that what was typed and picked there does, too. */}
+      {/* The page stays during a search, and with it what was typed and picked there. */}
       <div hidden={isSearching} className="min-h-0 flex-1 overflow-y-auto overscroll-contain">
         <GroupPage {...group} close={close} openSearch={() => setSearching(true)} />
       </div>

@@ -7,13 +7,13 @@ import { toast } from '#ui/toast.ts'
 
 interface ExitTexts {
   done: string
-  /** For a failure that says nothing itself. */
+  /** Said of a failure that has no words of its own. */
   failed: string
 }
 
 /**
- * Leaves a group, or ends it, and tells how that went once the lists are without it. What has several
- * steps asks before each whether it is still the same person's.
+ * Leaves a group, or ends it, and tells how that went once the lists are without it. A `change` of
+ * several steps asks before each whether the same person is still signed in.
  */
 export async function exitGroup(
   change: (isSamePerson: () => boolean) => Promise<unknown>,

@@ -29,7 +29,7 @@ interface GroupMembershipParts {
   onRemoved(conversationId: string): void
 }
 
-/** Keeps an open group as the service tells that it is. Returns how to stop. */
+/** Reads the lists again when the service tells of a change in an open group. Returns how to stop. */
 export function followGroupMembership(
   conversationId: string,
   { cache, clock, on, ownUserId, onRemoved }: GroupMembershipParts,

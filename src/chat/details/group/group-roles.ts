@@ -10,7 +10,7 @@ export function groupRoleOf({ ownerId, admins = [] }: Roles, userId: string): Gr
   return admins.includes(userId) ? 'admin' : 'member'
 }
 
-/** The owner is one, too. */
+/** Whether somebody is an admin of a group; its owner is one, too. */
 export function isGroupAdmin(group: Roles, userId: string | null): boolean {
   return userId !== null && groupRoleOf(group, userId) !== 'member'
 }

@@ -1,6 +1,6 @@
 import { deviceStorage, readStoredTexts } from '#core/page/storage.ts'
 
-/** Goes with the session: whoever signs in next was removed from none of them. */
+/** The list goes with the session: whoever signs in next was removed from none of its groups. */
 const STORAGE_KEY = 'quorel_removed_groups'
 const MOST_KEPT = 50
 

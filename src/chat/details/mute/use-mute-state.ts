@@ -9,7 +9,7 @@ import {
 
 const FRESH_MS = 30_000
 
-/** What decides about notices has to know as soon as a screen does. */
+/** Passes the state on to what decides about notices, which has to know it as soon as a screen does. */
 export function recordMute(conversationId: string, { muted, muteUntil }: MuteState): void {
   setConversationMuteState(conversationId, muted === true, muteUntil)
 }

@@ -9,7 +9,7 @@ export interface Contact {
   peerUserId: string | null
   peerName: string
   blockedByMe: boolean
-  /** Whether it is done; why not has been said by then. */
+  /** False when the person could not be blocked; why not has been said by then. */
   onBlock: () => Promise<boolean>
   onUnblock: () => Promise<boolean>
   onStartCall: (kind: CallKind) => void

@@ -44,7 +44,7 @@ interface Report {
   alsoBlock: boolean
 }
 
-/** By person: what was sent, and is not known to have arrived. Only that outlasts the sheet. */
+/** Reports that were sent and are not known to have arrived, by person. Only these outlast the sheet. */
 const sentReports = keepForms<Report>(
   { reason: null, typed: '', alsoBlock: false },
   ({ typed }) => typed,

@@ -20,7 +20,7 @@ interface ReportSheetProps {
   name: string
   reportedUserId: string
   conversationId: string
-  /** Whether it is done; why not has been said by then. */
+  /** False when the person could not be blocked; why not has been said by then. */
   onBlock: () => Promise<boolean>
 }
 

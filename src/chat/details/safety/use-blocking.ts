@@ -4,7 +4,7 @@ import { toast } from '#ui/toast.ts'
 
 interface Blocking {
   blockedByMe: boolean
-  /** Whether it is done; why not has been said by then. */
+  /** False when the person could not be blocked; why not has been said by then. */
   onBlock: () => Promise<boolean>
   onUnblock: () => Promise<boolean>
 }

@@ -6,10 +6,10 @@ import { Spinner } from '#ui/status/Spinner.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 
 interface SearchJumpBarProps {
-  /** Of the match that is shown; the newest is the first. */
+  /** Which match is shown; 0 is the newest. */
   index: number
   total: number
-  /** The match lies further back than what is loaded. */
+  /** Whether older messages are being loaded, because the match lies further back. */
   isLoading: boolean
   /** Given when the way to the match could not be loaded. */
   onRetry?: () => void

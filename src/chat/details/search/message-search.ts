@@ -64,7 +64,7 @@ export function createMessageSearch(
       }
     },
 
-    /** Without waiting for a pause. */
+    /** Searches at once, without waiting for a pause in the typing. */
     searchAgain(): void {
       clock.clearTimeout(timer)
       const q = getState().query.trim()

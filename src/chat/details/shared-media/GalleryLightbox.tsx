@@ -29,7 +29,7 @@ export function GalleryLightbox({ item, onClose }: GalleryLightboxProps) {
     if (isAudioKind(kind)) {
       return (
         <FilePanel icon={<Mic size={40} />} name={name}>
-          {/* Its own look is the one for a dark ground. */}
+          {/* The look of an own note is the one for a dark ground. */}
           {address && <VoiceNotePlayer src={address} duration={0} isOwn wasAskedFor />}
         </FilePanel>
       )

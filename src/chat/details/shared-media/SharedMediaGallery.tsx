@@ -33,7 +33,7 @@ const gridClass = 'grid-cols-2 gap-3 small:grid-cols-3 medium:grid-cols-4'
 interface SharedMediaGalleryProps {
   conversationId: string
   conversationTitle: string
-  /** "att:" and an id, or an address. */
+  /** The cover of a group: "att:" and an id, or an address. */
   coverValue?: string | null
   open: boolean
   onOpenChange: (open: boolean) => void

@@ -40,7 +40,7 @@ export const sharedMediaKinds = {
 export const identityOf = ({ attachmentId, messageId, url }: SharedMediaItem) =>
   attachmentId || `${messageId}\0${url ?? ''}`
 
-/** What a file is called, and of what type it is, are its sender's words. */
+/** The name, the type and the link are the sender's words, and may hold direction overrides. */
 const fitToShow = (item: SharedMediaItem): SharedMediaItem => ({
   ...item,
   name: item.name && nameOrNull(item.name),
@@ -60,7 +60,7 @@ export function flattenSharedMedia({ pages }: { pages: SharedMediaPage[] }): Sha
 
 const WEB_ADDRESS = /^https?:\/\//i
 
-/** Only what leads to the web counts as a link: a message can hold any address. */
+/** Sorts what was shared. Only what leads to the web counts as a link: a message can hold any address. */
 export function splitSharedMedia(items: readonly SharedMediaItem[]) {
   const { media, voice, link, file } = sharedMediaKinds
   return {
@@ -95,7 +95,7 @@ const UNITS = [
   [1024, 'KB'],
 ] as const
 
-/** More exact than the size in a bubble: here people look for what is large. */
+/** A size, more exact than in a bubble: here people look for what is large. */
 export function formatByteSize(bytes: number, language: string): string {
   if (!Number.isFinite(bytes) || bytes < 0) return ''
   const [factor, unit] = UNITS.find(([least]) => bytes >= least) ?? [1, 'B']
@@ -110,7 +110,7 @@ const KINDS: readonly [FileKind, mime: RegExp, name: RegExp][] = [
   ['excel', /sheet|excel|csv/, /\.(xlsx?|csv|ods)$/],
 ]
 
-/** Knows more kinds than the card in a bubble. */
+/** The kind of a file. More types are known here than for the card in a bubble. */
 export function fileKindOf({ mime, name }: Pick<SharedMediaItem, 'mime' | 'name'>): FileKind {
   const type = (mime ?? '').toLowerCase()
   const fileName = (name ?? '').toLowerCase()

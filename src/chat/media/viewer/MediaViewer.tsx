@@ -188,7 +188,7 @@ function usePinch(view: PictureView) {
 
 interface ViewerPictureProps {
   src: string
-  /** Of another kind of file nothing is drawn. */
+  /** False for another kind of file, of which nothing is drawn. */
   isImage: boolean
   view: PictureView
   onRecoverUrl?: RecoverUrl

@@ -21,7 +21,7 @@ export function zoomed(view: PictureView, steps: number): PictureView {
   return { ...view, zoom: Math.min(MOST_ZOOM, Math.max(LEAST_ZOOM, zoom)) }
 }
 
-/** After two fingers have moved apart by this factor, in the steps of the buttons. */
+/** The view after two fingers have moved apart by a factor, in the steps of the buttons. */
 export function pinched(view: PictureView, factor: number): PictureView {
   const { zoom } = zoomed(view, Math.round((view.zoom * (factor - 1)) / ZOOM_STEP))
   // What is in the middle stays there. A picture that fits cannot be dragged, so it comes back.

@@ -21,7 +21,7 @@ const waveformClass =
   '[&>div::part(canvases)]:opacity-[0.35] [&>div::part(cursor)]:opacity-90 [&>div::part(progress)]:opacity-[0.85]'
 const ownWaveformClass = '[&>div::part(progress)]:opacity-90'
 
-/** Until the sound is there, something of its shape. */
+/** Stands in place of the waveform until the sound is there, with something of its shape. */
 const expectedClass =
   'opacity-50 bg-[repeating-linear-gradient(90deg,rgb(var(--qu-wave))_0_2px,transparent_2px_3px)] bg-[length:100%_25%] bg-center bg-no-repeat'
 const ownExpectedClass =

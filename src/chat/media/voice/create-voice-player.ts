@@ -4,7 +4,7 @@ import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { knownPeaks, rememberPeaks, voiceFile } from './voice-peaks.ts'
 
-/** What is used of the library. */
+/** The part of the library that is used here. */
 export type Waveform = Pick<
   WaveSurfer,
   'on' | 'play' | 'pause' | 'seekTo' | 'setPlaybackRate' | 'exportPeaks' | 'destroy'
@@ -46,7 +46,7 @@ useAppLockStore.subscribe(({ locked }) => {
   if (locked) currentVoicePlayer?.pause()
 })
 
-/** A note that is scrolled out of sight and back must not begin again. */
+/** Notes that began by themselves: one that is scrolled out of sight and back must not do so again. */
 const startedThemselves = new Set<string>()
 onSignOut('stores', () => startedThemselves.clear())
 
@@ -90,7 +90,7 @@ export function createVoicePlayer(loadLibrary: () => Promise<WaveformLibrary>) {
     }
     const on: Waveform['on'] = (event, listener) =>
       made.on(event, (...details) => {
-        // One that was taken down still has things to say.
+        // A waveform that was taken down still tells of events.
         if (made === waveform) listener(...details)
       })
 
@@ -103,7 +103,7 @@ export function createVoicePlayer(loadLibrary: () => Promise<WaveformLibrary>) {
           duration: length,
         })
       } catch {
-        // It is only drawn a little later the next time.
+        // Without its peaks the note is only drawn a little later the next time.
       }
     })
     on('ready', (length) => {
@@ -142,7 +142,7 @@ export function createVoicePlayer(loadLibrary: () => Promise<WaveformLibrary>) {
       if (!isWanted() || isAbort(error)) return
       drop()
       if (address !== newestAddress) {
-        // Only the signed address has ended. It goes on where it was.
+        // Only the signed address has ended: the note goes on where it was.
         change({ isPlaying: false, isStarting: state.isPlaying || state.isStarting })
         void build(look, isWanted)
         return
@@ -173,14 +173,14 @@ export function createVoicePlayer(loadLibrary: () => Promise<WaveformLibrary>) {
     },
     state: () => state,
 
-    /** A newer address of the same file is taken when the one in use has ended. */
+    /** Takes a newer address of the same file, for when the one in use has ended. */
     setAddress(address: string): void {
       if (address === newestAddress) return
       newestAddress = address
       change({ hasFailed: false })
     },
 
-    /** Until the returned function is called. */
+    /** Draws the note, and lets it play, until the returned function is called. */
     show(look: WaveSurferOptions): () => void {
       let isShown = true
       void build(look, () => isShown)

@@ -13,7 +13,7 @@ export function seekRatioAt(
   return ratio >= 0 && ratio <= 1 ? ratio : null
 }
 
-/** The left arrow goes back in every language. */
+/** The place in the sound after an arrow key. The left arrow goes back in every language. */
 export function seekRatioAfterKey(key: string, position: number, duration: number): number | null {
   const step = { ArrowLeft: -KEY_STEP, ArrowRight: KEY_STEP }[key]
   if (!step || duration <= 0) return null

@@ -32,7 +32,7 @@ interface AnswerActionsProps {
 const UNTIL_POINTED_AT =
   'small:opacity-0 small:focus-visible:opacity-100 small:group-focus-within/message:opacity-100 small:group-[:hover]/message:opacity-100'
 
-/** Below an answer of the assistant, and below what was said to it. */
+/** The buttons below an answer of the assistant, and below what was said to it. */
 export const AnswerActions = memo(function AnswerActions({
   message,
   text,

@@ -57,6 +57,6 @@ export const MessageActionsMenu = memo(function MessageActionsMenu(props: Messag
   )
 })
 
-/** Where no pointer can hover, a touch does the same on a wide screen; a narrow one has its own strip. */
+/** Hides the button until the message is pointed at or, on a wide screen without a pointer, touched. */
 const SHOWN_ON_DEMAND =
   'pointer-events-none opacity-0 transition-opacity duration-fast focus-visible:pointer-events-auto focus-visible:opacity-100 group-focus-within/message:pointer-events-auto group-focus-within/message:opacity-100 group-hover/message:pointer-events-auto group-hover/message:opacity-100 small:group-[:hover]/message:pointer-events-auto small:group-[:hover]/message:opacity-100'

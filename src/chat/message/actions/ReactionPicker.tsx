@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { REACTION_EMOJIS, reactionEmojiAt } from '#realtime/messages/reactions.ts'
 
 const QUICK = [0, 1, 2, 3, 4, 5, 6]
-/** Where reactions are few and kind. */
+/** The only reactions of a chat that offers few and kind ones. */
 const SHORT_SET = [1, 2, 3, 4, 5, 12, 8]
 const MORE = [...REACTION_EMOJIS.keys()].slice(QUICK.length)
 

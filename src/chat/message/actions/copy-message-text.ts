@@ -5,7 +5,7 @@ import { cleanBotText } from '#lib/messages/assistant-markers.ts'
 import { bottomClearance } from '#ui/bottom-clearance.ts'
 import { toast } from '#ui/toast.ts'
 
-/** A new one takes the place of the last. */
+/** A new toast takes the place of the last. */
 const TOAST = { id: 'message-copied', position: 'bottom-center' } as const
 
 /** Copies a message as it is shown, and says so. */

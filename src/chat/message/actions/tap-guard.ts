@@ -2,8 +2,8 @@
 const ANSWER_MS = 3000
 
 /**
- * Where a tap shows only once the service has answered, a second one would take the first back.
- * Accepts a tap by giving the function that forgets it again.
+ * Keeps a second tap from taking the first back, which shows only once the service has answered. Accepts
+ * a tap by giving the function that forgets it again.
  */
 export function createTapGuard() {
   let last: { at: number; shown: unknown } | null = null

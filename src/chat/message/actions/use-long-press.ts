@@ -32,7 +32,7 @@ export function useLongPress(onLongPress: () => void, enabled: boolean) {
     onMouseDown: (event: MouseEvent) => {
       if (event.button === 0) start()
     },
-    // Somebody marks text. A mouse at rest reports movements of nothing.
+    // A mouse that moves marks text. At rest it reports movements of nothing.
     onMouseMove: ({ movementX, movementY }: MouseEvent) => {
       if (movementX || movementY) cancel()
     },

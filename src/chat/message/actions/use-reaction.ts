@@ -29,7 +29,7 @@ export function useReaction(
       toast.error(t('actions.reactUnavailable'))
     } else {
       const reaction = { conversationId, messageId: message._id, reaction: code, chatType }
-      // One that is refused has been taken back by then.
+      // A reaction that is refused has been taken back by then.
       MessageActions.toggleReaction(reaction).catch(() => undefined)
     }
   }

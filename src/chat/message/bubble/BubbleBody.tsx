@@ -154,7 +154,7 @@ interface BubbleFootProps {
   children: ReactNode
 }
 
-/** What can be taken from a message, or read about it. */
+/** The foot of a bubble: the files to download, the comments to read, and the time. */
 function BubbleFoot({ message, isOwn, onOpenComments, children }: BubbleFootProps) {
   const { t, i18n } = useTranslation('chat')
   const { attachments, commentCount: count = 0 } = message

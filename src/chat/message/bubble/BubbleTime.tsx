@@ -6,7 +6,7 @@ interface BubbleTimeProps {
   createdAt: string
   isOwn: boolean
   isEdited?: boolean
-  /** How far it has come. */
+  /** Shows how far the message has come. */
   children?: ReactNode
 }
 

@@ -12,7 +12,7 @@ function isSameCall(chip: CallChip, active: CallRecord | null): boolean {
 }
 
 export interface CallStatus {
-  /** Among the texts of the timeline. */
+  /** A key among the texts of the timeline. */
   text:
     | 'ringing'
     | 'inProgress'

@@ -18,7 +18,7 @@ function countOf(text: string, character: string): number {
   return count
 }
 
-/** Without the marks that end the sentence, and the parentheses that were opened before it. */
+/** An address without the marks that end the sentence, and the parentheses that were opened before it. */
 function trimmedAddress(match: string): string {
   let surplus = countOf(match, ')') - countOf(match, '(')
   let end = match.length

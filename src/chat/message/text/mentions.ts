@@ -5,7 +5,7 @@ export interface MentionMember {
   userId: string
   name?: string | null
   username?: string | null
-  /** In a room. */
+  /** The person's role in a room. */
   role?: string | null
 }
 
@@ -40,7 +40,7 @@ const firstWord = (name: string | null | undefined) => name?.trim().split(/\s+/)
 const keysOf = ({ name, username, userId }: MentionMember) =>
   [name, firstWord(name), username, userId].map(normaliseMentionKey)
 
-/** Made once for each list of members: a text can hold thousands of at signs. */
+/** Who answers to which name, found once for each list of members: a text can hold thousands of at signs. */
 const indexes = new WeakMap<readonly MentionMember[], ReadonlyMap<string, MentionMember>>()
 
 function indexOf(members: readonly MentionMember[]): ReadonlyMap<string, MentionMember> {

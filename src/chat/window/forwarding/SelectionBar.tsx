@@ -14,7 +14,7 @@ export function SelectionBar({ onForward }: { onForward: () => void }) {
   const isOnTop = useOverlayCloser(true, exitSelection)
   useEffect(() => {
     const leave = ({ key, defaultPrevented }: KeyboardEvent) => {
-      // A sheet that has just been closed by it may be gone already.
+      // The key may just have closed a sheet that is gone already.
       if (key === 'Escape' && !defaultPrevented && isOnTop()) exitSelection()
     }
     document.addEventListener('keydown', leave)

@@ -13,7 +13,7 @@ export function createForwarding(
   api: Pick<ChatV2Api, 'append'>,
   samePersonCheck: () => () => boolean,
 ) {
-  /** A copy that may have arrived all the same keeps its id when it is forwarded again. */
+  /** Ids of copies without an answer: one that may have arrived keeps its id when it is forwarded again. */
   const unanswered = new Map<string, string>()
 
   /**
@@ -47,7 +47,7 @@ export function createForwarding(
 
   return {
     forwardMessages,
-    /** An id belongs to whoever has sent with it. */
+    /** To be called at a sign-out: an id belongs to whoever has sent with it. */
     forget: () => unanswered.clear(),
   }
 }

@@ -10,7 +10,7 @@ import { localizeDigits } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
 import { createForwarding, type ForwardResult } from './forward-messages.ts'
 
-/** One for the page: whoever comes back to a chat may repeat there what got no answer. */
+/** There is one for the page: whoever comes back to a chat may repeat there what got no answer. */
 const { forwardMessages, forget } = createForwarding(ChatV2Api, samePersonCheck)
 onSignOut('stores', forget)
 

@@ -50,7 +50,7 @@ function RoomConnection() {
   return <MissingConnection progress={progress || undefined} onRetry={connectRoomAgain} />
 }
 
-/** Without word of any progress, the connection is lost. */
+/** Says that there is no connection, and how far a new one is; without `progress` it is lost. */
 function MissingConnection({ progress, onRetry }: { progress?: string; onRetry(): void }) {
   const { t } = useTranslation('chat')
   const { t: common } = useTranslation()

@@ -61,7 +61,7 @@ export function MessageList(props: MessageListProps) {
   )
 }
 
-/** With the selection goes whatever ended it, and with that the keyboard's place. */
+/** Gives the list the focus after a selection: the button that had it is gone with the bar. */
 function useFocusAfterSelection(list: HTMLElement | null): void {
   const isSelecting = useChatUiStore((state) => state.selectionMode)
   useEffect(() => {
@@ -110,7 +110,7 @@ function NoMessages() {
 function NewMessagesButton({ onPress }: { onPress: () => void }) {
   const { t, i18n } = useTranslation('chat')
   const count = useChatUiStore((state) => state.newMessagesCount)
-  // What it said is still to be read while it slides away.
+  // The last count is still to be read while the button slides away.
   const [shownCount, setShownCount] = useState(count)
   if (count > 0 && count !== shownCount) setShownCount(count)
   const num = localizeDigits(shownCount, i18n.language)

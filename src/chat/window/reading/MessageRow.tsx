@@ -39,7 +39,7 @@ export interface SharedRowProps
   seenTicksAllowed: boolean
   /** The person hides what they have seen. */
   mySeenOff: boolean
-  /** By user id, in rooms. */
+  /** Roles by user id, in rooms. */
   senderRoles?: ReadonlyMap<string, string>
 }
 
@@ -53,7 +53,7 @@ interface MessageRowProps {
   isNew: boolean
   isHighlighted: boolean
   isLatestBotAnswer: boolean
-  /** Until the returned function is called. */
+  /** Keeps the row drawn until the returned function is called. */
   keepDrawn(messageId: string): () => void
   shared: SharedRowProps
 }

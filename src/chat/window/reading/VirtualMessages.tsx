@@ -17,7 +17,7 @@ import { useOlderMessages } from './use-older-messages.ts'
 
 /** What the rest of the window can ask of the list. */
 export interface MessageListHandle {
-  /** A jump that is still on its way no longer takes the reader from there. */
+  /** Leads to the newest message, and gives up a jump that is on its way. */
   scrollToLatest(behavior?: 'smooth' | 'auto'): void
   jumpToMessage(messageId: string, options?: JumpOptions): Promise<void>
   /** Takes the mark away, and gives up a jump that is on its way. */
@@ -34,7 +34,7 @@ export interface VirtualMessagesProps {
   ref: RefObject<MessageListHandle | null>
 }
 
-/** Of a long history only what is near the reader is drawn. */
+/** The messages themselves; of a long history only those near the reader are drawn. */
 export function VirtualMessages({
   frame,
   messages,
@@ -103,7 +103,7 @@ export function VirtualMessages({
   )
 }
 
-/** Lets those who change the messages know what their reader is about. */
+/** Tells those who change the messages whether the reader is further up, or is scrolling past them. */
 function useShownList(
   conversationId: string,
   virtualizer: ListVirtualizer,

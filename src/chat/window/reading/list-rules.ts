@@ -42,7 +42,7 @@ export function dayLabel(instant: string, texts: DayTexts): string {
 }
 
 interface RowPlace {
-  /** The first message of a day; of the very first one that is only known at the beginning. */
+  /** The first message of a day. Of the oldest loaded one this is known only when nothing is older. */
   startsDay: boolean
   /** The first of several in a row by one sender. */
   startsRun: boolean
@@ -62,7 +62,10 @@ export function rowPlace(
   }
 }
 
-/** After very many missed messages the list holds only the newest, and no place that a reader had. */
+/**
+ * Whether the list has begun anew, without the reader's place: after very many missed messages it holds
+ * only the newest.
+ */
 export function hasBegunAnew(
   known: readonly ChatMessage[],
   messages: readonly ChatMessage[],

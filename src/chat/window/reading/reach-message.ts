@@ -1,6 +1,6 @@
 import { findMessage, type MessagePage } from '#realtime/messages/message-pages.ts'
 
-/** For a message whose place nobody knows, and which may be nowhere. */
+/** How far to look for a message whose place nobody knows, and which may be nowhere. */
 const MOST_PAGES = 15
 
 interface Sought {

@@ -2,7 +2,7 @@ import { useLayoutEffect, useMemo, useRef } from 'react'
 import type { ChatMessage } from '#core/records/message.ts'
 import type { ListVirtualizer } from './use-end-of-list.ts'
 
-/** Goes through all messages only once somebody asks for one. */
+/** Finds messages by their id, and goes through all of them only once somebody asks for one. */
 function finderIn(messages: readonly ChatMessage[]) {
   let byId: Map<string, ChatMessage> | undefined
   return (messageId: string) => {
@@ -12,9 +12,10 @@ function finderIn(messages: readonly ChatMessage[]) {
 }
 
 /**
- * Tells each row that is drawn which message it quotes. A strip makes its row higher, and the page with
- * the quoted message comes while somebody reads: a row without one gets it only out of view. While the
- * list moves it would stick for all of them at once: then one row gets its strip, the next to be seen.
+ * Tells each drawn row which message it quotes. The strip with that message makes the row higher, and
+ * the page that holds it may come while somebody reads: a row without its strip gets it only out of
+ * view. While the list moves, one row at a time gets its strip, the next to be seen: for all at once
+ * the list would stick.
  */
 export function useAnswered(
   messages: readonly ChatMessage[],

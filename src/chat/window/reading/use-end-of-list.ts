@@ -13,7 +13,7 @@ export interface ListFrame {
 
 const reducedMotion = matchMedia('(prefers-reduced-motion: reduce)')
 
-/** A finger takes over once it moves: a tap leaves the list on its way. */
+/** What takes the list over from its own scrolling. A finger does once it moves: a tap changes nothing. */
 const TAKING_OVER = ['wheel', 'touchmove', 'mousedown', 'keydown'] as const
 
 function distanceFromEnd({ scrollHeight, scrollTop, clientHeight }: HTMLElement): number {
@@ -48,7 +48,7 @@ export function useEndOfList(virtualizer: ListVirtualizer, { scroller, tail }: L
   const height = useRef(0)
   /** How far the browser has moved a list that grew near its end, of which `watchHeight` tells later. */
   const pushedUp = useRef(0)
-  /** On its way somewhere, the list passes places where nobody stays. */
+  /** The list's own scrolling, while it lasts: the places that it passes are not where the reader is. */
   const journey = useRef<{ glide: ReturnType<typeof placeOf> | null } | null>(null)
 
   const noticePosition = useCallback(() => {

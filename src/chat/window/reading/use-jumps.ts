@@ -15,13 +15,13 @@ interface Jump {
 }
 
 export interface JumpOptions {
-  /** Marked, unless this is false. */
+  /** Marks the message, unless this is false. */
   highlight?: boolean
   /** With its place known, no message is too far back. */
   serverSeq?: number
-  /** Older messages have to come first. */
+  /** Called when older messages have to be loaded first. */
   onLoading?: () => void
-  /** They have not come, and the reader was told. */
+  /** Called when these could not be loaded; the reader was told. */
   onFailed?: () => void
 }
 

@@ -134,8 +134,8 @@ function useKeptRows(messages: readonly ChatMessage[]) {
 }
 
 /**
- * When older messages come before it, the first one may lose its sender's name, or get a day. That
- * happens above its text, so the text and all below it have to stay.
+ * Keeps the first message's text, and all below it, in place when older ones come: above the text the
+ * sender's name may go, or a day appear.
  */
 function useSteadyFirst(virtualizer: ListVirtualizer, formerFirst: string | undefined): void {
   const isGrowingUpwards = useRef(false)
@@ -143,7 +143,7 @@ function useSteadyFirst(virtualizer: ListVirtualizer, formerFirst: string | unde
   virtualizer.shouldAdjustScrollPositionOnItemSizeChange = ({ start }, _growth, list) =>
     isGrowingUpwards.current || start < (list.scrollOffset ?? 0)
 
-  // Its observer would tell of the new height a frame too late.
+  // The row's observer would tell of the new height a frame too late.
   useLayoutEffect(() => {
     const row = virtualizer.elementsCache.get(formerFirst ?? '')
     if (!row?.isConnected) return

@@ -36,7 +36,7 @@ export function useSearchJumps(list: RefObject<MessageListHandle | null>) {
     [goTo],
   )
 
-  /** The newest match comes first. */
+  /** Goes on to an older match (1) or a newer one (-1), or tries the same again (0). */
   function step(by: 1 | 0 | -1): void {
     const match = search?.matches[search.index + by]
     if (!search || !match) return

@@ -29,7 +29,7 @@ function useUnchanged<Value>(value: Value): Value {
   return next
 }
 
-/** Stays the same as long as nothing changes for the messages: all of them are drawn with it. */
+/** What all messages are drawn with. It stays the same as long as nothing changes for them. */
 export function useSharedRowProps(
   props: ChatWindowProps,
   facts: ConversationFacts,

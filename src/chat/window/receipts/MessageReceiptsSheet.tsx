@@ -85,7 +85,7 @@ function Breakdown(props: MessageReceiptsSheetProps & { summary: ReceiptsSummary
 interface PeopleProps {
   title: string
   people: readonly ConversationParticipant[]
-  /** Stands in their place where they have no names. */
+  /** Stands in place of the people where the service does not name them. */
   children: ReactNode
 }
 
