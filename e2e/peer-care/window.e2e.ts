@@ -8,6 +8,7 @@ import { expect, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
+import { setVisibility } from '../shared/lock-steps.ts'
 import { AREA, pickDay, press, said, screenOf, sentTo } from './peer-steps.ts'
 
 const { SHIRIN, NARGES } = NEIGHBOURS
@@ -60,10 +61,15 @@ test('a paid window, from the request to the income', async ({ page, lab, openDe
   const opened = page.waitForEvent('popup')
   await page.getByRole('link', { name: 'پرداخت ۳۰۰٬۰۰۰ تومان' }).click()
   const bank = await opened
+  const read = page.waitForResponse(/care-windows\/[^/]+$/)
+  await button(page, 'پرداخت کرده‌ام — بررسی').click()
+  await read
+  await expect(page.getByRole('link', { name: 'پرداخت ۳۰۰٬۰۰۰ تومان' })).toBeVisible()
+  await setVisibility(page, 'hidden')
   await button(bank, 'Pay').click()
   await expect(status(bank)).toContainText('تأیید شد')
   await bank.close()
-  await button(page, 'پرداخت کرده‌ام — بررسی').click()
+  await setVisibility(page, 'visible')
   await press(page, 'فرزندم را تحویل دادم')
   await expect(said(page, 'در انتظار تأیید میزبان')).toBeVisible()
 

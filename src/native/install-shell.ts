@@ -1,5 +1,4 @@
-import { queryClient } from '#core/cache/query-client.ts'
-import { createResumeRefresher, refreshEverything } from '#core/cache/refresh-everything.ts'
+import { pageReturn } from '#core/cache/page-return.ts'
 import { askShell } from '#core/config/ask-shell.ts'
 import { appLinkHosts, selfUpdates } from '#core/config/profile.ts'
 import { currentLanguage, textsIn } from '#core/language/language.ts'
@@ -42,10 +41,9 @@ export async function installShell(notices: LiveUpdateNotices): Promise<() => vo
     }
   }
 
-  const refresher = createResumeRefresher(() => void refreshEverything(queryClient))
   stops.push(
-    listen((shell) => shell.addListener('pause', refresher.pause)),
-    listen((shell) => shell.addListener('resume', refresher.resume)),
+    listen((shell) => shell.addListener('pause', pageReturn.pause)),
+    listen((shell) => shell.addListener('resume', pageReturn.resume)),
     listen((shell) => shell.addListener('appUrlOpen', openAppLink)),
     installCallSession(callNoticeTexts),
   )

@@ -2,10 +2,10 @@
 // registered for whoever is signed in, and for nobody else, and opens what a tap asks for.
 
 import { invalidateIdentityOnPush } from '#core/cache/identity.ts'
+import { openTold } from '#core/cache/page-return.ts'
 import { askShell } from '#core/config/ask-shell.ts'
 import type { ShellDevice, ShellNotification } from '#core/config/shell-bridge.ts'
 import { getAppVersion } from '#core/config/version.ts'
-import { shellNavigate } from '#core/navigation/shell-navigation.ts'
 import { notificationsApi, type PushProvider } from '#core/notifications/notification-service.ts'
 import { usePhoneRemoval } from '#core/notifications/phone-removal.ts'
 import { createNextChance } from '#core/page/next-chance.ts'
@@ -206,7 +206,7 @@ const thisPage: PushCollaborators = {
   register: async (deviceId, provider) =>
     notificationsApi.registerDevicePush(deviceId, provider, await getAppVersion()),
   unregister: notificationsApi.unregisterDevicePush,
-  navigate: shellNavigate,
+  navigate: openTold,
 }
 
 export function installPushBridge(collaborators = thisPage): () => void {

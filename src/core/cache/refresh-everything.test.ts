@@ -15,3 +15,17 @@ it.each([
   resume()
   expect(refresh).toHaveBeenCalledTimes(times)
 })
+
+it('refreshes at once after a way out that changes something', () => {
+  const refresh = vi.fn()
+  const { expectChange, pause, resume } = createResumeRefresher(refresh, { now: () => 0 })
+  expectChange()
+  resume()
+  expect(refresh).not.toHaveBeenCalled()
+  expectChange()
+  pause()
+  resume()
+  pause()
+  resume()
+  expect(refresh).toHaveBeenCalledOnce()
+})

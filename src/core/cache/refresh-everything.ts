@@ -14,15 +14,22 @@ const LONG_AWAY_MS = 60_000
 /** Calls back when the app returns after a long time in the background. */
 export function createResumeRefresher(refresh: () => void, { now = systemClock.now } = {}) {
   let pausedAt: number | null = null
+  let isChanging = false
   return {
+    /** Something is about to change elsewhere, as at the bank: the next return counts, however soon. */
+    expectChange() {
+      isChanging = true
+    },
     pause() {
       // A lock that closes after the page was hidden does not begin the time away anew.
       pausedAt ??= now()
     },
     resume() {
-      const away = pausedAt === null ? 0 : now() - pausedAt
+      if (pausedAt === null) return
+      const isDue = isChanging || now() - pausedAt > LONG_AWAY_MS
       pausedAt = null
-      if (away > LONG_AWAY_MS) refresh()
+      isChanging = false
+      if (isDue) refresh()
     },
   }
 }

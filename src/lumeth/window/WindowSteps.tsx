@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
+import { pageReturn } from '#core/cache/page-return.ts'
 import { safeHttpUrl } from '#lib/safe-http-url.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { TextField } from '#ui/controls/TextField.tsx'
@@ -99,6 +100,7 @@ export function Payment({ window: { priceToman, payment }, controls }: StepProps
             href={gateway}
             target="_blank"
             rel="noopener noreferrer"
+            onClick={pageReturn.expectChange}
             className="grid min-h-[3.25rem] place-items-center rounded-field bg-cta px-6 font-bold leading-tight text-on-dark transition-colors duration-fast hover:bg-cta-hover"
           >
             {t('care.pay', { amount: formatToman(priceToman, i18n.language) })}

@@ -1,6 +1,7 @@
 import i18next from 'i18next'
 import { useEffect } from 'react'
 import { invalidateIdentityOnPush } from '#core/cache/identity.ts'
+import { openTold } from '#core/cache/page-return.ts'
 import { useCallSlot } from '#core/live/call-slot.ts'
 import { isInSight } from '#core/lock/in-sight.ts'
 import { shellNavigate } from '#core/navigation/shell-navigation.ts'
@@ -42,7 +43,7 @@ function openTapped(message: MessageEvent): void {
   // Without an answer the worker loads the page anew.
   message.ports[0]?.postMessage(true)
   invalidateIdentityOnPush(data)
-  shellNavigate(textOf(path))
+  openTold(textOf(path))
 }
 
 // Notifications quote messages and name children, and a tap would lead the next person to their pages.
