@@ -14,12 +14,13 @@ const item = (id: string, fields = {}) =>
   normaliseCarePlanItem({ id, status: 'open', ...fields }) as CarePlanItem
 const ids = (tasks: GivenTask[]) => tasks.map(({ item }) => item.id)
 
-/** The plan of "down" cannot be read, and that of "idle" is empty. */
+/** The plan of "down" cannot be read, that of "idle" is empty, and that of "silent" never comes. */
 function loadFor(children: (string | null)[]) {
   const clients = children.map((subjectRef) => ({ subjectRef }) as ListedProfile)
   vi.mocked(listPractitionerClients).mockResolvedValue(clients)
   vi.mocked(practitionerCarePlanItems.list).mockImplementation(async (childRef) => {
     if (childRef === 'down') throw new Error('outage')
+    if (childRef === 'silent') return new Promise(() => {})
     return childRef === 'idle' ? [] : [item(childRef)]
   })
   return loadGivenTasks()
@@ -35,6 +36,18 @@ test.each([
   [[], []],
 ])('the children %j have the tasks %j', async (children, tasks) => {
   expect(ids(await loadFor(children))).toEqual(tasks)
+})
+
+test('one silent service holds up the others for a moment only', async () => {
+  vi.useFakeTimers()
+  const loading = loadFor(['silent', 'a'])
+  const over = vi.fn()
+  void loading.then(over)
+  await vi.advanceTimersByTimeAsync(2900)
+  expect(over).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(200)
+  vi.useRealTimers()
+  expect(ids(await loading)).toEqual(['a'])
 })
 
 test.each([[[null, 'down', 'down']], [['idle', 'down']]])(

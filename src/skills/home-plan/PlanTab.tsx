@@ -1,23 +1,36 @@
+import { readWithSides } from '#core/cache/side-reads.ts'
+import type { PlanPractice, SkillsState } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
 import { carePlanItems } from '../care-plan/plan-api.ts'
+import type { CarePlanItem } from '../care-plan/records.ts'
 import { growthKeys } from '../growth/keys.ts'
 import { useGrowthLoader } from '../growth/loader.ts'
 import { Loaded } from '../map/Loaded.tsx'
 import { type HomePlanProps, HomePlanSection } from './HomePlanSection.tsx'
 
+interface PlanSides {
+  care: CarePlanItem[] | 'error'
+  steps: SkillsState | null
+}
+
 /** The whole home plan. */
 export function PlanTab(props: HomePlanProps) {
   const { personId, profileId } = props
-  const loader = useGrowthLoader(growthKeys.plan(profileId), () =>
-    Promise.all([
-      skillsApi.plan(profileId),
-      carePlanItems.list(personId).catch(() => 'error' as const),
-      skillsApi.state(profileId).catch(() => null),
-    ]),
+  const key = growthKeys.plan(profileId)
+  const loader = useGrowthLoader(key, () =>
+    readWithSides<{ practices: PlanPractice[] }, PlanSides>(
+      key,
+      skillsApi.plan(profileId).then((practices) => ({ practices })),
+      {
+        care: carePlanItems.list(personId).catch(() => 'error' as const),
+        steps: skillsApi.state(profileId).catch(() => null),
+      },
+      { care: [], steps: null },
+    ),
   )
   return (
     <Loaded {...loader}>
-      {([practices, care, steps]) => (
+      {({ practices, care, steps }) => (
         <HomePlanSection
           {...props}
           compact={false}

@@ -1,14 +1,16 @@
 import { Compass, Map as MapIcon, MessageCircleQuestionMark, Telescope } from 'lucide-react'
 import type { ReactNode } from 'react'
+import { readWithSides } from '#core/cache/side-reads.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
-import type { RecentAchievement } from '../api/records.ts'
+import type { NodeState, RecentAchievement, TriageStep } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
 import { carePlanItems } from '../care-plan/plan-api.ts'
+import type { CarePlanItem } from '../care-plan/records.ts'
 import { confirmationCounts, isUnaskedBranch } from '../growth/branches.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { growthKeys } from '../growth/keys.ts'
@@ -31,17 +33,35 @@ interface GrowthTodayScreenProps {
   onOpenPlan: () => void
 }
 
-/** Only the first two reads are needed: without the others, the day has less to say. */
-async function readDay(personId: string, profileId: string) {
-  const [today, { branches }, triage, state, careItems] = await Promise.all([
-    skillsApi.today(profileId),
-    skillsApi.overview(profileId),
-    skillsApi.triageNext(profileId).catch(() => null),
-    skillsApi.state(profileId).catch(() => null),
-    carePlanItems.list(personId).catch(() => 'error' as const),
-  ])
-  return { today, branches, triage, nodes: state?.nodes ?? null, careItems }
+interface DaySides {
+  triage: TriageStep | null
+  nodes: NodeState[] | null
+  careItems: CarePlanItem[] | 'error'
 }
+
+const NO_SIDES: DaySides = { triage: null, nodes: null, careItems: [] }
+
+async function readMain(profileId: string) {
+  const reads = [skillsApi.today(profileId), skillsApi.overview(profileId)] as const
+  const [today, { branches }] = await Promise.all(reads)
+  return { today, branches }
+}
+
+/** Without its sides, the day only has less to say. */
+const readDay = (personId: string, profileId: string) =>
+  readWithSides<Awaited<ReturnType<typeof readMain>>, DaySides>(
+    growthKeys.day(profileId),
+    readMain(profileId),
+    {
+      triage: skillsApi.triageNext(profileId).catch(() => null),
+      nodes: skillsApi.state(profileId).then(
+        ({ nodes }) => nodes,
+        () => null,
+      ),
+      careItems: carePlanItems.list(personId).catch(() => 'error' as const),
+    },
+    NO_SIDES,
+  )
 
 type DayProps = GrowthTodayScreenProps & Awaited<ReturnType<typeof readDay>>
 
