@@ -20,7 +20,10 @@ export function careAccessSummary(
     // Naming only those that the map knows would understate what is shared.
     return named.every(Boolean)
       ? t('access.branchesSomeSentence', { list: named.join(t('access.listJoin')) })
-      : t('access.branchesCountSentence', { n: localizeDigits(branches.length, language) })
+      : t('access.branchesCountSentence', {
+          n: localizeDigits(branches.length, language),
+          count: branches.length,
+        })
   }
   return {
     level: t(`level.${level}.${reader === 'you' ? 'sentenceYou' : 'sentence'}`),

@@ -25,6 +25,7 @@ export function DotJoinedLines({ parts }: { parts: string[] }) {
               {index > 0 && ' · '}
             </span>
             <span>{part}</span>
+            <span className="sr-only"> </span>
           </span>
         ))}
       </span>
@@ -32,6 +33,12 @@ export function DotJoinedLines({ parts }: { parts: string[] }) {
   )
 }
 
+/** Only the dot is hidden: without the blanks, whoever listens would hear two facts as one word. */
 export function DotSeparator() {
-  return <span aria-hidden="true"> · </span>
+  return (
+    <>
+      {' '}
+      <span aria-hidden="true">·</span>{' '}
+    </>
+  )
 }

@@ -60,11 +60,12 @@ export function MonthCalendar({ grid, onStep, value, minDate, onChoose }: MonthC
       </div>
       <div
         aria-hidden="true"
-        className="grid grid-cols-7 text-center text-[length:min(var(--qu-type-micro),3.4vw)] text-text-muted"
+        className="grid grid-cols-7 items-end text-center text-[length:min(var(--qu-type-micro),3.4vw)] leading-tight text-text-muted"
       >
         {weekdayHeaders(weekStart, language).map((name) => (
-          <span key={name} className="whitespace-nowrap py-1">
-            {name}
+          <span key={name} className="px-0.5 py-1">
+            {/* On a phone the long Persian names take two lines, or they would run together. */}
+            {name.replace(/\u200c?(?=شنبه$)/, '\u200b')}
           </span>
         ))}
       </div>
