@@ -43,7 +43,7 @@ test('the profile leads to the path, the map to a ladder, and back retraces the 
   )
   for (const [branch, said, buttons] of [
     [TALKING, `Next step: ${nextStep}`, 1],
-    ['communication_foundations', 'This path is already behind', 1],
+    ['communication_foundations', 'Every step of this path is done', 1],
     ['cognition_executive', 'One more question to go', 2],
     ['pragmatics_conversation', 'Not clear yet', 2],
     ['relationships_safety', 'Not asked yet', 1],

@@ -44,7 +44,7 @@ export default {
     searching: 'Not clear yet',
     searchAsk: 'One more question',
     searchingWhy: 'One more question shows where {{name}} is on this path.',
-    closed: 'This path is already behind',
+    closed: 'Every step of this path is done',
     groups: {
       language: 'Communication and language',
       play: 'Play and feelings',

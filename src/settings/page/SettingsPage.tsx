@@ -23,6 +23,7 @@ import { usePrivacyPrefs } from '#core/account/use-privacy-prefs.ts'
 import { useIdentityMe } from '#core/cache/identity.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { featureFlags } from '#core/config/feature-flags.ts'
+import { SUPPORT_EMAIL } from '#core/config/profile.ts'
 import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { accountDisplayName } from '#core/people/account-name.ts'
 import { usePersonas } from '#core/persona/active-persona.ts'
@@ -254,11 +255,13 @@ function Support({ persona, open }: SectionProps) {
     <ListGroup variant="list" caption={t(isGuardian ? 'p8b.secSupport' : 'v1.secAbout')}>
       {isGuardian && (
         <>
-          <SettingsRow
-            icon={<CircleHelp />}
-            label={t('p8b.rowHelp')}
-            onClick={() => open('help')}
-          />
+          {SUPPORT_EMAIL && (
+            <SettingsRow
+              icon={<CircleHelp />}
+              label={t('p8b.rowHelp')}
+              onClick={() => open('help')}
+            />
+          )}
           <SettingsRow
             icon={<LifeBuoy />}
             label={t('support.row')}
