@@ -82,6 +82,32 @@ test('a family finds a room by word and by category, and registers for an event'
   await expect(page).toHaveURL(`/rooms/${roomOfPublicEvent(EVENTS.free)}/live/${EVENTS.free}`)
 })
 
+test('two thousand rooms are there at once, and drawn as one comes to them', async ({
+  page,
+  lab,
+}) => {
+  await page.route(/\/chat-v2\/rooms$/, async (route) => {
+    const response = await route.fetch()
+    const { rooms, ...rest } = await response.json()
+    const many = Array.from({ length: 2000 }, (_, index) => ({
+      ...rooms[0],
+      isMember: false,
+      roomId: `r${index}`,
+      title: `Room ${index}`,
+    }))
+    await route.fulfill({ response, json: { ...rest, rooms: many } })
+  })
+  await open(page, lab, SARA, '/rooms')
+  const found = section(page, 'Discover').getByRole('link')
+  await expect(found.first()).toBeVisible()
+  expect(await found.count()).toBeLessThan(400)
+  const scroller = page.getByRole('main').locator('..')
+  await expect(async () => {
+    await scroller.evaluate((element) => element.scrollTo(0, element.scrollHeight))
+    await expect(page.getByText('Room 1999', { exact: true })).toBeInViewport({ timeout: 500 })
+  }).toPass()
+})
+
 test('a seat is paid for once, however often and late the bank sends its payer back', async ({
   page,
   lab,

@@ -7,6 +7,7 @@ import { Chip } from '#ui/controls/Chip.tsx'
 import { SearchInput } from '#ui/controls/SearchInput.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
+import { RowsInSight } from '#ui/lists/RowsInSight.tsx'
 import { Section } from '#ui/lists/Section.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
@@ -85,9 +86,9 @@ function Rooms({ invitations, ...props }: RoomsProps & { invitations: readonly R
         <Section title={t('home.secYourRooms')}>
           {joined.length > 0 ? (
             <ListGroup>
-              {joined.map((room) => (
-                <RoomRow key={room.roomId} room={room} />
-              ))}
+              <RowsInSight rows={joined} rowPx={72}>
+                {(room) => <RoomRow key={room.roomId} room={room} />}
+              </RowsInSight>
             </ListGroup>
           ) : (
             <MutedText className="rounded-card border border-dashed border-input-border px-4 py-3.5">
@@ -98,9 +99,9 @@ function Rooms({ invitations, ...props }: RoomsProps & { invitations: readonly R
       )}
       {!isSearching && <CategoryChips {...props} />}
       <Section title={t(isSearching ? 'home.secResults' : 'home.secDiscover')}>
-        {toDiscover.map((room) => (
-          <RoomCard key={room.roomId} room={room} />
-        ))}
+        <RowsInSight key={`${filter.category}/${filter.search}`} rows={toDiscover} rowPx={120}>
+          {(room) => <RoomCard key={room.roomId} room={room} />}
+        </RowsInSight>
         {toDiscover.length === 0 && <NothingToDiscover filter={filter} onFilter={onFilter} />}
       </Section>
     </>

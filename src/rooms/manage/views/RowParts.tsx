@@ -1,6 +1,7 @@
 import type { ComponentProps, MouseEventHandler, ReactNode } from 'react'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
+import { RowsInSight } from '#ui/lists/RowsInSight.tsx'
 import { Loaded } from '../Loaded.tsx'
 import { EmptyText } from '../RoomManageUiParts.tsx'
 
@@ -19,7 +20,11 @@ export function Rows<Entry>({ read, lines = 2, empty, children }: RowsProps<Entr
         entries.length === 0 ? (
           <EmptyText>{empty}</EmptyText>
         ) : (
-          <ListGroup>{entries.map(children)}</ListGroup>
+          <ListGroup>
+            <RowsInSight rows={entries} rowPx={72}>
+              {children}
+            </RowsInSight>
+          </ListGroup>
         )
       }
     </Loaded>
