@@ -4,6 +4,7 @@ import { useAuthStore } from '#core/session/page-session.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
+import { bringIntoView } from '#ui/screen/bring-into-view.ts'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
 import { statusBarRoom } from '#ui/screen/status-bar-room.ts'
@@ -100,7 +101,8 @@ function ClinicSelector({ records, selectedKey, onSelect }: ClinicSelectorProps)
             icon={key === selectedKey && <Check />}
             onClick={() => onSelect(key)}
           >
-            <bdi>{clinicName}</bdi>{' '}
+            {/* Among many centres, the chosen one may lie far along the line. */}
+            <bdi ref={key === selectedKey ? bringIntoView : undefined}>{clinicName}</bdi>{' '}
             {!live && (
               <small className="text-micro font-normal text-text-muted">{t('ended')}</small>
             )}

@@ -49,9 +49,7 @@ export function RoomHeader({ roomId, room, children }: RoomHeaderProps) {
           onClick={() => void navigate(roomPaths.details(roomId))}
           className="min-h-tap min-w-0 flex-1 rounded-field text-start"
         >
-          {!hasBar && (
-            <span className="block truncate font-bold leading-tight text-heading">{title}</span>
-          )}
+          {!hasBar && <span className="qu-cut font-bold leading-tight text-heading">{title}</span>}
           {hasBar && room.isMember && (
             <span className="block truncate text-small font-semibold leading-tight text-teal">
               {t('details.title')}

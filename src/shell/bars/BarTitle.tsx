@@ -9,7 +9,7 @@ interface BarTitleProps {
 
 export function BarTitle({ title, subtitle, isLarge = false }: BarTitleProps) {
   // The bar is as high as two lines of the smaller size.
-  const lines = isLarge || subtitle ? 'truncate' : 'line-clamp-2 [overflow-wrap:anywhere]'
+  const lines = isLarge || subtitle ? 'qu-cut' : 'line-clamp-2 [overflow-wrap:anywhere]'
   return (
     <div className="min-w-0 flex-1 px-1 first:ps-2">
       <h1

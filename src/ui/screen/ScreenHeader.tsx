@@ -18,7 +18,7 @@ export function ScreenHeader({ title, subtitle, onBack, backLabel, trailing }: S
     <header className="flex min-h-14 items-center gap-1 px-2">
       {onBack && <BackButton aria-label={backLabel} data-testid="qu-back" onClick={onBack} />}
       <div className="min-w-0 flex-1 px-2">
-        <ScreenTitle className="truncate">{title}</ScreenTitle>
+        <ScreenTitle className="qu-cut">{title}</ScreenTitle>
         {subtitle && <MutedText className="truncate">{subtitle}</MutedText>}
       </div>
       {trailing && <div className="flex-none">{trailing}</div>}

@@ -59,9 +59,9 @@ export const ChatHeader = memo(function ChatHeader(props: ChatHeaderProps) {
           <PersonAvatar name={title} src={picture} />
         )}
         <span className="min-w-0 flex-1 leading-tight">
-          <bdi className="block truncate font-bold text-heading ltr:text-left rtl:text-right">
-            {title}
-          </bdi>
+          <span className="qu-cut font-bold text-heading">
+            <bdi>{title}</bdi>
+          </span>
           <span className="block truncate text-caption text-text-secondary">
             <Subtitle {...props} />
           </span>

@@ -19,7 +19,7 @@ export function StageTop({ wayOut, title, subtitle, children }: StageTopProps) {
         <h1
           ref={useArrivalFocus()}
           tabIndex={-1}
-          className="truncate text-lead font-bold outline-none"
+          className="qu-cut text-lead font-bold outline-none"
         >
           <bdi>{title}</bdi>
         </h1>

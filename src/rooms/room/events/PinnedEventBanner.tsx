@@ -38,7 +38,7 @@ export function PinnedEventBanner({ event, isMember, busy, ...props }: PinnedEve
         {isLive ? <Radio /> : <CalendarClock />}
       </RowTile>
       <div className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2 gap-y-0.5">
-        <p className="max-w-full truncate text-small font-bold text-heading">
+        <p className="qu-cut max-w-full text-small font-bold text-heading">
           <bdi>{event.title}</bdi>
         </p>
         <Badge tone={tone} className="h-5">

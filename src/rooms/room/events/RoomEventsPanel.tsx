@@ -48,7 +48,7 @@ function EventRow({ roomId, event, busy, change, onJoinLive, onOpen }: EventRowP
         onClick={() => onOpen(event)}
         className="min-h-tap min-w-0 flex-1 rounded-sm text-start"
       >
-        <span className="block truncate text-small font-bold text-heading">
+        <span className="qu-cut text-small font-bold text-heading">
           <bdi>{event.title}</bdi>
         </span>
         <span className="block text-caption text-text-muted">
