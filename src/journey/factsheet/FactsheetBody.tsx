@@ -25,7 +25,7 @@ import {
 } from '../medication/MedicationParts.tsx'
 import { displayNameOf } from '../person.ts'
 import { useProfileNames } from '../profile-names.ts'
-import { itemLabel } from '../sections/item-label.ts'
+import { titleOf } from '../sections/item-label.ts'
 import {
   emptyImportantSections,
   type FactsheetMode,
@@ -249,13 +249,11 @@ function Facts({ section: { key, items } }: { section: FactsheetSection }) {
 
 function FactsheetItemRow({ item }: { item: FactsheetItem }) {
   const { originLine } = useProfileNames()
-  const label = item.label.trim()
-  // Words without a title are stored with their own beginning for one.
-  const isTitle = label && label !== item.value.trim() && label !== itemLabel('', item.value).trim()
+  const title = titleOf(item)
   return (
     <div className="px-4 py-3">
-      {isTitle && (
-        <WrittenText className="text-small font-semibold text-text-secondary">{label}</WrittenText>
+      {title && (
+        <WrittenText className="text-small font-semibold text-text-secondary">{title}</WrittenText>
       )}
       <WrittenText>{item.value}</WrittenText>
       <MutedText>{originLine(item.source, item.author, item.since)}</MutedText>

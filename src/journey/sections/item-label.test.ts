@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { itemLabel, labelIsDerived } from './item-label.ts'
+import { itemLabel, itemText, labelIsDerived } from './item-label.ts'
 
 const letters = (count: number) => 'a'.repeat(count)
 
@@ -19,4 +19,13 @@ test.each([
   ['water', false],
 ])('the label "%s" of " Warm water" is derived: %s', (label, isDerived) => {
   expect(labelIsDerived({ label, value: ' Warm water' })).toBe(isDerived)
+})
+
+test.each([
+  [' Bath ', ' Warm water ', 'Bath: Warm water'],
+  ['Bath', ' ', 'Bath'],
+  [' ', 'Warm water', 'Warm water'],
+  [letters(500), letters(600), letters(600)],
+])('a reader is told no word twice', (label, value, text) => {
+  expect(itemText({ label, value })).toBe(text)
 })

@@ -21,6 +21,10 @@ export const wordsFrom = (title: string, value: string): Words => ({
 /** The title that somebody has given. */
 export const titleOf = (words: Words) => (labelIsDerived(words) ? '' : words.label)
 
+/** A family's own words in one text, below their title if somebody has given one. */
+export const itemText = (words: Words) =>
+  [titleOf(words).trim(), words.value.trim()].filter(Boolean).join(': ')
+
 /** What was touched since `before`, laid over what stands there now. */
 export function laidOver(now: Words, before: Words, typed: Words): Words {
   const hasTitle = typed.label !== itemLabel('', typed.value)

@@ -125,7 +125,7 @@ interface SharedPerson {
   sex: 'girl' | 'boy' | null
 }
 
-export interface ProfileSectionItem {
+interface ProfileSectionItem {
   /** The key in the journey's catalogue; null for a family's own words. */
   choiceKey: string | null
   label: string

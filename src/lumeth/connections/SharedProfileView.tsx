@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { useProfileNames } from '#journey/profile-names.ts'
+import { itemText } from '#journey/sections/item-label.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { Card } from '#ui/lists/Card.tsx'
@@ -14,7 +15,6 @@ import { lumethApi } from '../api/lumeth-api.ts'
 import type { ProfileSection } from '../api/records.ts'
 import { lumethKeys } from '../keys.ts'
 import { PhotoGrid } from '../parts/PhotoGrid.tsx'
-import { itemText } from '../rules/labels.ts'
 
 interface SharedProfileViewProps {
   personId: string

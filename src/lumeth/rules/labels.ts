@@ -2,7 +2,7 @@ import { textsIn } from '#core/language/language.ts'
 import { lookUp } from '#lib/look-up.ts'
 import { formatToman } from '#ui/text/money.ts'
 import { localizeDigits } from '#ui/time/format.ts'
-import type { HostPrice, NearbyCard, ProfileSectionItem } from '../api/records.ts'
+import type { HostPrice, NearbyCard } from '../api/records.ts'
 import '../texts.ts'
 
 export { formatTime as formatClock } from '#ui/time/format.ts'
@@ -58,11 +58,6 @@ export const childLine = (
   language: string,
 ) =>
   [ageBandLabel(ageBand, language), texts(language)(`card.sex.${sex}`)].filter(Boolean).join(' · ')
-
-/** A family's own words: a title that says nothing new is left out. */
-export function itemText({ label, value }: Pick<ProfileSectionItem, 'label' | 'value'>): string {
-  return [...new Set([label.trim(), value.trim()])].filter(Boolean).join(': ')
-}
 
 /** A picture as `useAssetUrl` takes it. The service sends it as it is stored, or as its bare id. */
 export function avatarRefOf(value: string | null | undefined): string | null {

@@ -5,7 +5,6 @@ import {
   avatarRefOf,
   formatDecimal,
   hoursLabel,
-  itemText,
   priceLabel,
   ratingLabel,
 } from './labels.ts'
@@ -84,11 +83,6 @@ test('labels', () => {
     '3–5 years',
     '0–2',
     'constructor',
-  ])
-  expect(['a', ' ', 'b'].map((label) => itemText({ label, value: ' a ' }))).toEqual([
-    'a',
-    'a',
-    'b: a',
   ])
   expect(['', 'x', 'att:x', 'https://x'].map(avatarRefOf)).toEqual([
     null,

@@ -1,6 +1,7 @@
 import { Phone, Pill } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { useProfileNames } from '#journey/profile-names.ts'
+import { itemText } from '#journey/sections/item-label.ts'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
@@ -13,7 +14,6 @@ import type { CareCard, HandoverState, ProfileSection } from '../api/records.ts'
 import { ArrivalPanel } from '../handover/HandoverPanels.tsx'
 import { lumethKeys } from '../keys.ts'
 import { PhotoGrid } from '../parts/PhotoGrid.tsx'
-import { itemText } from '../rules/labels.ts'
 import { type HandoverStep, medicationState } from '../rules/window-rules.ts'
 
 interface CareCardViewProps {
