@@ -1,7 +1,7 @@
 import { ELHAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, test } from '../shared/fixtures.ts'
-import { button } from './home-steps.ts'
+import { button, holdAnswer } from './home-steps.ts'
 import {
   addUnanswered,
   breakReads,
@@ -242,11 +242,11 @@ test('a dose that was corrected after a try that had arrived is no second medici
   expect(arad.medications()).toMatchObject([{ currentSchedule: { amountPerDose: '2.5 ml' } }])
 })
 
-test('a new box begins without the words of another, which wait only after a slip', async ({
+test('a new box begins without the words and the photo of another, which wait only after a slip', async ({
   page,
   lab,
 }) => {
-  await openMedicines(page, lab, ELHAM)
+  const arad = await openMedicines(page, lab, ELHAM)
   const name = page.getByLabel('Name')
   await typeNewMedicine(page, 'Amoxicillin')
   await leaveAndReturn(page)
@@ -259,6 +259,21 @@ test('a new box begins without the words of another, which wait only after a sli
   await expect(page.getByText("I couldn't read this one.")).toBeVisible()
   await press(page, 'Type it myself')
   await expect(name).toHaveValue('')
+  await press(page, 'Back')
+
+  const letThrough = holdAnswer(lab, 'POST', /:recognise$/)
+  await press(page, 'Add a medication')
+  await photograph(page, 'failing.png')
+  await expect(page.getByText('Reading')).toBeVisible()
+  await press(page, 'Back')
+  await typeNewMedicine(page, 'Iron')
+  const read = page.waitForResponse(/:recognise$/)
+  letThrough()
+  await read
+  await press(page, 'Continue')
+  await press(page, 'Save to the record')
+  await expect(page.getByText('Added to medication')).toBeVisible()
+  expect(arad.medications()).toMatchObject([{ name: 'Iron', photoRef: null }])
 })
 
 test('a strength or a dose that was typed back stands when the other one arrives late', async ({

@@ -92,6 +92,8 @@ export function AddMedicationFlow({ person, adding, twice, onBack }: AddMedicati
       const recognition = await journeyApi.recogniseMedication(person.id, photoRef)
       setStep({ at: 'read', recognition, chosen: recognition.candidates.length === 1 ? 0 : null })
     } catch (error) {
+      // Another medicine may be typed by now, and would get the photo of this one.
+      if (!isOpen.current) return
       setFailure(photoRef ? 'read' : reportUploadFailure('medication-photo', error))
       keep({ photoRef })
       setStep({ at: photoRef ? 'correcting' : 'camera' })
