@@ -130,7 +130,7 @@ test('a report ends as it does, though its sheet was closed', async ({ page, lab
   await sheet(page).getByRole('radio', { name: 'چیز دیگری' }).check()
   await words.fill('هر شب می‌نویسد')
   await sendAndLeave({ status: 500 })
-  await expect(page.getByText('مشکلی پیش آمد')).toBeVisible()
+  await expect(page.getByText(`گزارش تخلف ${NAME}: هنوز معلوم نیست`)).toBeVisible()
   await open()
   await expect(words).toHaveValue('هر شب می‌نویسد')
   await sendAndLeave()
@@ -149,7 +149,7 @@ test('who is reported can be blocked at once', async ({ page, lab }) => {
   await sheet(page).getByRole('checkbox').check()
   await expectUsableByEverybody(page, '[role$=dialog]')
 
-  lab.driver.fault({ path: '/reports', answer: { status: 500 } })
+  lab.driver.fault({ path: '/reports', answer: { status: 400 } })
   await submit.click()
   await expect(page.getByText('مشکلی پیش آمد')).toBeVisible()
   await expect(sheet(page).getByRole('textbox')).toHaveValue('هر شب می‌نویسد')

@@ -37,7 +37,7 @@ for (const lose of ['answer', 'connection'] as const) {
     lab.driver.fault({ path: '/auth/app/register', lose })
     await goOn(page).click()
     if (lose === 'answer') {
-      await expect(page.getByRole('alert')).toContainText('لطفاً دوباره تلاش کنید.')
+      await expect(page.getByRole('alert')).toContainText('هنوز معلوم نیست')
       await goOn(page).click()
     }
     await expect(page.getByRole('alert')).toContainText('شاید حسابتان')

@@ -42,7 +42,8 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
   const number = kept.number ?? verification.licenseNumber ?? ''
   const [hasChosen, setHasChosen] = useState(false)
   const sending = useWrite<LicenseOutcome, TypedLicense>('practitioner licence', {
-    says(failure) {
+    about: t('license.sheetTitle'),
+    failed(failure) {
       const refusal = practitionerLicenseErrorOf(failure)
       return t(refusal ? licenseErrorKey(refusal.code) : 'license.saveFailed')
     },

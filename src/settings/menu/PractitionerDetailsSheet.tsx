@@ -58,7 +58,8 @@ function SpecialtyList(props: { current: Specialty | null; onClose: () => void }
   const { t } = useTranslation('settings')
   const { t: auth } = useTranslation('auth')
   const saving = useWrite<ProfileChange, Specialty>('account specialty', {
-    says(failure) {
+    about: t('specialty.row'),
+    failed(failure) {
       const refusal = practitionerLicenseErrorOf(failure)
       return refusal ? auth(licenseErrorKey(refusal.code)) : t('specialty.saveFailed')
     },

@@ -65,7 +65,8 @@ function NameForm({ savedName }: { savedName: string }) {
   const { t } = useTranslation('settings')
   const id = useId()
   const saving = useWrite<ProfileChange, Partial<Names>>(NAME_SUBJECT, {
-    says: () => t('errors.title'),
+    about: t('v1.nameLabel'),
+    failed: t('errors.title'),
     onSaved({ result, carries }) {
       showInProfile(result)
       toast.success(t('v1.savedToast'))

@@ -63,7 +63,7 @@ export function AccountSetupScreen({ registration = false }: AccountSetupScreenP
   const phone = pending?.phone ?? me?.phone
 
   const saving = useWrite<unknown, AccountProfile & { dateOfBirth: string }>('account setup', {
-    says(error) {
+    failed(error) {
       const fault = requestFault(error)
       return typeof fault === 'object' ? fault.message : t('setup2.serverMsg')
     },

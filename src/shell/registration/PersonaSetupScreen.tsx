@@ -37,7 +37,7 @@ interface PersonaSetupScreenProps {
 
 /** Asks as what somebody joins: the last step of a registration, and the way to a further persona. */
 export function PersonaSetupScreen({ registration = false }: PersonaSetupScreenProps) {
-  const { t } = useTranslation('auth')
+  const { t } = useTranslation(['auth', 'common'])
   const navigate = useNavigate()
   const location = useLocation()
   const entry = readPersonaState(location.state)

@@ -19,6 +19,7 @@ type FailureText =
   | 'persona.notYet'
   | 'setup2.serverMsg'
   | 'terms.refusedAgain'
+  | 'common:write.unsure'
 
 export type JoinFailure =
   | { kind: 'tooYoung'; minAgeYears: number | null }
@@ -56,5 +57,5 @@ export function joinFailure(error: unknown, mode: JoinMode): JoinFailure {
   if (error instanceof PersonaNotAvailableError) {
     return { kind: 'said', text: mode === 'add' ? 'persona.addNotYet' : 'persona.notYet' }
   }
-  return { kind: 'said', text: 'setup2.serverMsg' }
+  return { kind: 'said', text: wasRefused(error) ? 'setup2.serverMsg' : 'common:write.unsure' }
 }

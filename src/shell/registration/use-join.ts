@@ -18,7 +18,7 @@ interface Attempt {
 
 /** Sends the last step of joining, and knows what became of it. */
 export function useJoin(mode: JoinMode, birthDate: string | undefined) {
-  const { t } = useTranslation('auth')
+  const { t } = useTranslation(['auth', 'common'])
   const navigate = useNavigate()
   const { active, personas } = usePersonas()
   const joining = useWrite<void, Attempt>('joining', {

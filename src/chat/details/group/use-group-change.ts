@@ -24,7 +24,7 @@ interface GroupChange extends Asked {
  */
 export function useGroupChange(conversationId: string, failed: string, onDone?: () => void) {
   const { isRunning, carries, write } = useWrite<unknown, Asked>(`group ${conversationId}`, {
-    says: (failure) => (failure as Error).message || failed,
+    failed: (failure) => (failure as Error).message || failed,
     onSaved({ carries: { done }, isWanted }) {
       toast.success(done)
       if (isWanted) onDone?.()

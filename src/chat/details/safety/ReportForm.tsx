@@ -69,7 +69,8 @@ export function ReportForm(props: ReportFormProps) {
   useEffect(() => (isWriting ? holdPage() : undefined), [isWriting])
 
   const { isRunning, write } = useWrite<boolean, Report>(`report ${reportedUserId}`, {
-    says: () => t('common:states.error'),
+    about: t('reportTitle', { name }),
+    failed: t('common:states.error'),
     onSaved({ result: wasBlocked, isWanted }) {
       sentReports.discard(reportedUserId)
       onDone(wasBlocked)
