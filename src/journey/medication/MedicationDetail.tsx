@@ -9,6 +9,7 @@ import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { Eyebrow, MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { DoseHint } from './DoseFields.tsx'
@@ -22,7 +23,7 @@ import {
   ScheduleTimes,
   WholeNumbers,
 } from './MedicationParts.tsx'
-import { DoubtNotice, FailureNotice, MedicationScreen } from './MedicationScreen.tsx'
+import { DoubtNotice, MedicationScreen } from './MedicationScreen.tsx'
 import type { Held, MedicationRecords } from './medication-records.ts'
 import { forgetStopped } from './unsent-medicines.ts'
 import { useMedicineWrites } from './use-medicine-writes.ts'
@@ -113,7 +114,7 @@ export function MedicationDetail({ records, medication, onBack }: MedicationDeta
       )}
       <EarlierDoses medication={medication} />
       {writes.late && <Notice role="status">{writes.late}</Notice>}
-      {problem && !reminder.data?.inDoubt && <FailureNotice>{problem}</FailureNotice>}
+      {!reminder.data?.inDoubt && <ProblemNotice>{problem}</ProblemNotice>}
       {state === 'stopped' ? (
         <Card>
           <SecondaryText>{t('medication.stoppedNote')}</SecondaryText>

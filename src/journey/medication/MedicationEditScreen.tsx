@@ -5,6 +5,7 @@ import { holdPage } from '#core/page/hold-page.ts'
 import { isSameContent } from '#core/page/same-content.ts'
 import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useRecordForm } from '#ui/use-record-form.ts'
 import { DoseFields, DoseHint } from './DoseFields.tsx'
@@ -25,7 +26,7 @@ import {
 } from './dose-rules.ts'
 import { MedicationNoteField, NameAndStrengthFields } from './MedicationFields.tsx'
 import { DoseAmount, fitsHeader, MedicationLabel, ScheduleTimes } from './MedicationParts.tsx'
-import { FailureNotice, MedicationScreen, SavedCard, SaveFooter } from './MedicationScreen.tsx'
+import { MedicationScreen, SavedCard, SaveFooter } from './MedicationScreen.tsx'
 import { changesTo, isEmpty } from './medication-rules.ts'
 import {
   type EditMode,
@@ -168,7 +169,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
             {writes.late && <Notice role="status">{writes.late}</Notice>}
             {awaitsDose && <Notice role="status">{t('medEdit.mayArrive')}</Notice>}
             {(problem || isOverOther) && (
-              <FailureNotice
+              <ProblemNotice
                 tone={!isOverOther && (dose.hasFailed || texts.hasFailed) ? 'error' : 'warning'}
               >
                 {problem}
@@ -178,7 +179,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
                     typed={isDose ? values : doseFormOf({ ...medication, note: values.note })}
                   />
                 )}
-              </FailureNotice>
+              </ProblemNotice>
             )}
           </>
         }

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { FieldHint } from '#ui/controls/FieldHint.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { fieldInputClass } from '#ui/controls/field-classes.ts'
+import { WritingField } from '#ui/controls/WritingField.tsx'
 import type { BoxTexts } from './medication-rules.ts'
 
 interface FieldProps<Value, Changed = Value> {
@@ -60,23 +61,14 @@ interface MedicationNoteFieldProps extends FieldProps<string> {
   hint?: string
 }
 
-export function MedicationNoteField({ value, onChange, label, hint }: MedicationNoteFieldProps) {
+export function MedicationNoteField({ label, ...rest }: MedicationNoteFieldProps) {
   const { t } = useTranslation('journey')
-  const id = useId()
   return (
-    <div className="grid gap-1.5">
-      <FieldLabel htmlFor={id}>{label ?? t('medEdit.noteField')}</FieldLabel>
-      {hint && <FieldHint id={`${id}-hint`}>{hint}</FieldHint>}
-      <textarea
-        id={id}
-        rows={4}
-        dir={directionOf(value)}
-        aria-describedby={hint && `${id}-hint`}
-        placeholder={t('medPhoto.ask.notePh')}
-        value={value}
-        onChange={(event) => onChange(event.target.value)}
-        className={`${fieldInputClass()} resize-none py-3`}
-      />
-    </div>
+    <WritingField
+      label={label ?? t('medEdit.noteField')}
+      rows={4}
+      placeholder={t('medPhoto.ask.notePh')}
+      {...rest}
+    />
   )
 }

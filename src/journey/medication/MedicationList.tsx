@@ -13,6 +13,7 @@ import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, localizeDigits } from '#ui/time/format.ts'
@@ -26,7 +27,7 @@ import {
   MedicationStateBadge,
   ScheduleTimes,
 } from './MedicationParts.tsx'
-import { DoubtNotice, FailureNotice, MedicationScreen } from './MedicationScreen.tsx'
+import { DoubtNotice, MedicationScreen } from './MedicationScreen.tsx'
 import { createMedicationRecords, type Held } from './medication-records.ts'
 import { recordedTwice } from './medication-rules.ts'
 import { forgetStopped } from './unsent-medicines.ts'
@@ -138,18 +139,18 @@ export function MedicationList({ person, onBack }: MedicationListProps) {
           {t('medication.arrivedLate', { name: isolated(adding.late.name) })}
         </Notice>
       )}
-      {takingNone.problem && <FailureNotice>{takingNone.problem}</FailureNotice>}
+      <ProblemNotice>{takingNone.problem}</ProblemNotice>
       {adding.name && adding.problem && (
-        <FailureNotice tone="warning">
+        <ProblemNotice tone="warning">
           {t(adding.hasFailed ? 'medication.failedAway' : 'medication.unknownAway', {
             name: isolated(adding.name),
           })}
-        </FailureNotice>
+        </ProblemNotice>
       )}
       {twice && (
-        <FailureNotice tone="warning">
+        <ProblemNotice tone="warning">
           {t('medication.twice', { name: isolated(medicationLabel(twice)) })}
-        </FailureNotice>
+        </ProblemNotice>
       )}
       {isDeclared && (
         <Card tone="sage">

@@ -4,11 +4,11 @@ import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { useOverlayCloser } from '#ui/overlays/use-overlay-closer.ts'
-import { bringIntoView } from '#ui/screen/bring-into-view.ts'
 import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
 import { ScreenFooter } from '#ui/screen/ScreenFooter.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { ProgressBar } from '#ui/status/ProgressBar.tsx'
 import { StatePanel } from '#ui/status/StatePanel.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
@@ -56,21 +56,16 @@ export function MedicationScreen(props: MedicationScreenProps) {
   )
 }
 
-/** Comes into view: what has failed may have been pressed a screen further up or down. */
-export function FailureNotice(props: ComponentProps<typeof Notice>) {
-  return <Notice ref={bringIntoView} tone="error" role="alert" {...props} />
-}
-
 /** Stands for what a write without an answer may have changed, until it has been read again. */
 export function DoubtNotice({ checking, onCheck }: { checking: boolean; onCheck: () => void }) {
   const { t } = useTranslation('journey')
   return (
-    <FailureNotice tone="warning">
+    <ProblemNotice tone="warning">
       <p>{t('medication.unknown')}</p>
       <AppButton size="sm" busy={checking} onClick={onCheck} className="mt-2">
         {t('medication.checkAgain')}
       </AppButton>
-    </FailureNotice>
+    </ProblemNotice>
   )
 }
 
@@ -129,7 +124,7 @@ export function SavedCard({ title, body, warning, backLabel, onBack }: SavedCard
   return (
     <Card className="grid grid-cols-1 gap-3 pb-4">
       <StatePanel role="status" icon={<CircleCheck />} title={title} body={body} className="p-3" />
-      {warning && <FailureNotice tone="warning">{warning}</FailureNotice>}
+      <ProblemNotice tone="warning">{warning}</ProblemNotice>
       <AppButton size="lg" onClick={onBack}>
         {backLabel}
       </AppButton>

@@ -2,8 +2,7 @@ import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { bringIntoView } from '#ui/screen/bring-into-view.ts'
-import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { RegistrationLayout } from './RegistrationLayout.tsx'
 
 /** What all steps of joining have in common. */
@@ -47,11 +46,7 @@ export function StepPage({ state, title, step, footer, children }: StepPageProps
       footer={isExpired ? signInAgain : footer}
     >
       {children}
-      {error && (
-        <Notice key={error} ref={bringIntoView} tone="error" role="alert">
-          {error}
-        </Notice>
-      )}
+      <ProblemNotice key={error}>{error}</ProblemNotice>
     </RegistrationLayout>
   )
 }
