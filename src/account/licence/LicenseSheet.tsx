@@ -81,7 +81,7 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
       onClose={onClose}
       footer={
         <div className="flex flex-col gap-3">
-          <ProblemNotice>{sending.problem}</ProblemNotice>
+          <ProblemNotice isUnsure={sending.isUnsure}>{sending.problem}</ProblemNotice>
           <AppButton
             type="submit"
             form={id}

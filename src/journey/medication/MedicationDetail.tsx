@@ -38,7 +38,7 @@ export function MedicationDetail({ records, medication, onBack }: MedicationDeta
   const { t, i18n } = useTranslation('journey')
   const { id, state, inDoubt } = medication
   const writes = useMedicineWrites(records, medication)
-  const { busy, problem, editing, edit } = writes
+  const { busy, editing, edit } = writes
   const list = useQuery(records.reads.list)
   const reminder = useQuery(records.reads.reminder(id))
   useEffect(() => {
@@ -114,7 +114,9 @@ export function MedicationDetail({ records, medication, onBack }: MedicationDeta
       )}
       <EarlierDoses medication={medication} />
       {writes.late && <Notice role="status">{writes.late}</Notice>}
-      {!reminder.data?.inDoubt && <ProblemNotice>{problem}</ProblemNotice>}
+      {!reminder.data?.inDoubt && (
+        <ProblemNotice isUnsure={writes.isUnsure}>{writes.problem}</ProblemNotice>
+      )}
       {state === 'stopped' ? (
         <Card>
           <SecondaryText>{t('medication.stoppedNote')}</SecondaryText>

@@ -139,7 +139,7 @@ export function MedicationList({ person, onBack }: MedicationListProps) {
           {t('medication.arrivedLate', { name: isolated(adding.late.name) })}
         </Notice>
       )}
-      <ProblemNotice>{takingNone.problem}</ProblemNotice>
+      <ProblemNotice isUnsure={takingNone.isUnsure}>{takingNone.problem}</ProblemNotice>
       {adding.name && adding.problem && (
         <ProblemNotice tone="warning">
           {t(adding.hasFailed ? 'medication.failedAway' : 'medication.unknownAway', {

@@ -107,6 +107,7 @@ export function useMedicineWrites(records: MedicationRecords, medication: Medica
   })
 
   const all = [state, reminder, texts, dose]
+  const troubled = all.find(({ problem }) => problem)
 
   function begin(): void {
     isAwaited.current = true
@@ -142,7 +143,8 @@ export function useMedicineWrites(records: MedicationRecords, medication: Medica
     isDoseChanged:
       isDoseChanged || [dose, texts].some(({ failure }) => failure instanceof DoseChangedError),
     busy: all.some(({ isRunning }) => isRunning),
-    problem: all.map((write) => write.problem).find(Boolean) ?? null,
+    problem: troubled?.problem,
+    isUnsure: troubled?.isUnsure,
     reminderHasFailed: reminder.hasFailed,
 
     /** Opens a form; null leads back to the medicine. */

@@ -164,7 +164,7 @@ const submitting = (isBusy: boolean, act: () => unknown) => (event: FormEvent) =
 
 function Problem({ of: { problem, isUnsure } }: { of: IncomeForms['account' | 'payout'] }) {
   return (
-    <ProblemNotice tone={isUnsure ? 'warning' : 'error'} className="scroll-mb-40">
+    <ProblemNotice isUnsure={isUnsure} className="scroll-mb-40">
       {problem}
     </ProblemNotice>
   )

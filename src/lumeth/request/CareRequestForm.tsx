@@ -211,7 +211,7 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
         />
       </Card>
       <PricePreview host={host} hours={hours} />
-      <ProblemNotice tone={isUnsure ? 'warning' : 'error'} className="scroll-mb-40">
+      <ProblemNotice isUnsure={isUnsure} className="scroll-mb-40">
         {invalid ?? problem}
       </ProblemNotice>
       <AppButton variant="primary" size="lg" busy={isRunning} onClick={send}>

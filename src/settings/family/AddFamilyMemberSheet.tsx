@@ -43,7 +43,7 @@ export function AddFamilyMemberSheet({ members, onClose }: AddFamilyMemberSheetP
 
   const footer = person && (
     <div className="flex flex-col gap-3">
-      <ProblemNotice>{adding.problem}</ProblemNotice>
+      <ProblemNotice isUnsure={adding.isUnsure}>{adding.problem}</ProblemNotice>
       <AppButton
         variant="brand"
         size="lg"

@@ -39,7 +39,7 @@ function InvitationCard({ invitation, isOlder, onAnswer }: InvitationCardProps) 
   const { t } = useTranslation('family')
   const { invitationId, fromUsername } = invitation
   const name = invitationSenderName(invitation)
-  const { answer, isRunning, problem } = useInvitationAnswer(invitationId, name)
+  const { answer, isRunning, isUnsure, problem } = useInvitationAnswer(invitationId, name)
   const press = (word: 'accept' | 'decline') => {
     onAnswer(invitationId)
     void answer(word)
@@ -55,7 +55,11 @@ function InvitationCard({ invitation, isOlder, onAnswer }: InvitationCardProps) 
           <Username username={fromUsername} />
         </MutedText>
       )}
-      {!isOlder && <ProblemNotice className="mt-3">{problem}</ProblemNotice>}
+      {!isOlder && (
+        <ProblemNotice isUnsure={isUnsure} className="mt-3">
+          {problem}
+        </ProblemNotice>
+      )}
       <div className="mt-3 flex gap-2">
         <AppButton variant="brand" size="sm" busy={isRunning} onClick={() => press('accept')}>
           {t('invitations.accept')}

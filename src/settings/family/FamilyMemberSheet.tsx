@@ -109,7 +109,7 @@ function Renaming({ member, form, renaming }: RenamingProps) {
       />
       {isChanged && (
         <>
-          <ProblemNotice>{renaming.problem}</ProblemNotice>
+          <ProblemNotice isUnsure={renaming.isUnsure}>{renaming.problem}</ProblemNotice>
           <AppButton
             type="submit"
             variant="brand"
@@ -159,7 +159,7 @@ function RemoveQuestion({ member, removing, onKeep }: RemovingProps & { onKeep()
         {t('member.removeTitle', { label: member.label })}
       </h3>
       <p className="text-small text-text-secondary">{t('member.removeBody')}</p>
-      <ProblemNotice>{removing.problem}</ProblemNotice>
+      <ProblemNotice isUnsure={removing.isUnsure}>{removing.problem}</ProblemNotice>
       <div className="mt-1 flex gap-2">
         <AppButton
           variant="danger"

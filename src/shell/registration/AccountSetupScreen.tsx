@@ -196,7 +196,7 @@ export function AccountSetupScreen({ registration = false }: AccountSetupScreenP
             error={errorOf('country')}
           />
         </fieldset>
-        <ProblemNotice>{saving.problem}</ProblemNotice>
+        <ProblemNotice isUnsure={saving.isUnsure}>{saving.problem}</ProblemNotice>
         <FieldHint>{t('setup2.editNote')}</FieldHint>
       </form>
     </RegistrationLayout>

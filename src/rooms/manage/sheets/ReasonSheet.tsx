@@ -63,7 +63,7 @@ export function ReasonSheet(props: ReasonSheetProps) {
       onClose={onClose}
       footer={
         <>
-          <ProblemNotice tone={form.isUnsure ? 'warning' : 'error'} className="mb-3">
+          <ProblemNotice isUnsure={form.isUnsure} className="mb-3">
             {form.problem}
           </ProblemNotice>
           {props.outcome}

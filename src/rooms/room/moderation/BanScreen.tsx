@@ -140,9 +140,7 @@ function Appeal({ roomId, appeal, readMeAgain }: Omit<BanScreenProps, 'onBack'>)
           appeals.change(roomId, { note: event.target.value })
         }}
       />
-      <ProblemNotice tone={progress.isUnsure ? 'warning' : 'error'}>
-        {progress.problem}
-      </ProblemNotice>
+      <ProblemNotice isUnsure={progress.isUnsure}>{progress.problem}</ProblemNotice>
       <AppButton variant="primary" size="lg" block busy={progress.isRunning} onClick={send}>
         {t('modstate.appealSubmit')}
       </AppButton>
