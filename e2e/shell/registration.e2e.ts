@@ -32,6 +32,26 @@ test('a hasty thumb joins once', async ({ page }) => {
   expect(joined).toEqual(['POST'])
 })
 
+test('where nothing may be stored, a new family joins all the same', async ({ page }) => {
+  await page.addInitScript(() => {
+    for (const storage of ['localStorage', 'sessionStorage']) {
+      Object.defineProperty(window, storage, {
+        get() {
+          throw new DOMException('The user refuses', 'SecurityError')
+        },
+      })
+    }
+  })
+  await beginRegistration(page)
+  await chooseBirthDate(page, '۱', 'فروردین', '۱۳۶۰')
+  await goOn(page).click()
+  await page.getByRole('radio', { name: 'خانواده' }).check()
+  await goOn(page).click()
+  await page.getByRole('button', { name: 'بعداً اضافه می‌کنم' }).click()
+  await expectAt(page, '/')
+  await expect(page.getByRole('navigation').first()).toBeVisible()
+})
+
 test('a step back closes the list of countries, and keeps what was written', async ({ page }) => {
   await beginRegistration(page)
   await page.getByTestId('setup-country').click()

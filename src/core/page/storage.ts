@@ -40,11 +40,33 @@ export function storedValues(storage: () => KeyValueStorage | null): StoredValue
   }
 }
 
+/** Storage that keeps in this page's memory what the device does not. */
+export function withMemory(device: StoredValues): StoredValues {
+  const memory = new Map<string, string>()
+  return {
+    read: (key) => device.read(key) ?? memory.get(key) ?? null,
+    write(key, value) {
+      const isKept = device.write(key, value)
+      if (isKept) memory.delete(key)
+      else {
+        memory.set(key, value)
+        // An older stored value must not win over the newer one in memory.
+        device.remove(key)
+      }
+      return isKept
+    },
+    remove(key) {
+      memory.delete(key)
+      device.remove(key)
+    },
+  }
+}
+
 /** Kept on the device, shared by every tab. */
 export const deviceStorage = storedValues(() => reach('localStorage'))
 
-/** Kept for the life of this tab. */
-export const tabStorage = storedValues(() => reach('sessionStorage'))
+/** Kept for the life of this tab; where nothing may be stored, for that of the page. */
+export const tabStorage = withMemory(storedValues(() => reach('sessionStorage')))
 
 type ReadableValues = Pick<StoredValues, 'read'>
 

@@ -1,4 +1,9 @@
-import { type KeyValueStorage, readStoredRecord, storedValues } from '../page/storage.ts'
+import {
+  type KeyValueStorage,
+  readStoredRecord,
+  storedValues,
+  withMemory,
+} from '../page/storage.ts'
 import type { RefreshRecord, SessionUser } from './claims.ts'
 
 export const AUTH_STORAGE_KEYS = {
@@ -33,24 +38,7 @@ export interface StoredSession {
  * in this tab's memory.
  */
 export function createTokenStorage(storage: () => KeyValueStorage | null) {
-  const device = storedValues(storage)
-  const memory = new Map<string, string>()
-
-  const read = (key: string) => device.read(key) ?? memory.get(key) ?? null
-
-  const write = (key: string, value: string) => {
-    if (device.write(key, value)) memory.delete(key)
-    else {
-      memory.set(key, value)
-      // An older stored value must not win over the newer one in memory.
-      device.remove(key)
-    }
-  }
-
-  const remove = (key: string) => {
-    memory.delete(key)
-    device.remove(key)
-  }
+  const { read, write, remove } = withMemory(storedValues(storage))
 
   return {
     getToken: () => read(AUTH_STORAGE_KEYS.AUTH_TOKEN),
