@@ -38,6 +38,11 @@ export async function askForCode(page: Page, phone: string): Promise<string> {
 
 export async function beginRegistration(page: Page): Promise<void> {
   await openPhoneStep(page)
+  await nameNewPerson(page)
+}
+
+/** From the phone step of a number without an account on. */
+export async function nameNewPerson(page: Page): Promise<void> {
   await codeField(page).fill(await askForCode(page, NEW_NUMBER))
   await page.getByLabel('نام', { exact: true }).fill('نسرین')
   await page.getByLabel('نام خانوادگی').fill('آزادی')

@@ -9,6 +9,7 @@ import {
   expectAt,
   goOn,
   NEW_NUMBER,
+  nameNewPerson,
   openPhoneStep,
   publishDocuments,
   termsSheet,
@@ -50,6 +51,27 @@ test('where nothing may be stored, a new family joins all the same', async ({ pa
   await page.getByRole('button', { name: 'بعداً اضافه می‌کنم' }).click()
   await expectAt(page, '/')
   await expect(page.getByRole('navigation').first()).toBeVisible()
+})
+
+test('whoever joins accepts the terms themselves, though somebody here did before', async ({
+  page,
+  lab,
+}) => {
+  lab.configure({ legal: { termsVersion: 'v1', privacyVersion: 'v1' } })
+  await openPhoneStep(page)
+  await page.reload()
+  await nameNewPerson(page)
+  await chooseBirthDate(page, '۱', 'فروردین', '۱۳۶۰')
+  await goOn(page).click()
+  await page.getByRole('radio', { name: 'خانواده' }).check()
+  await goOn(page).click()
+  await page.getByRole('button', { name: 'بعداً اضافه می‌کنم' }).click()
+  await expect(termsSheet(page).getByRole('heading')).toHaveText('پذیرش قوانین کورل')
+  await expect(termsSheet(page)).not.toContainText('تازه')
+  await termsSheet(page).getByRole('checkbox').check()
+  await termsSheet(page).getByRole('button', { name: 'ادامه' }).click()
+  await expectAt(page, '/')
+  expect(lab.driver.person('+989121119001')).toMatchObject({ termsVersion: 'v1' })
 })
 
 test('a step back closes the list of countries, and keeps what was written', async ({ page }) => {
@@ -105,6 +127,7 @@ test('a new family adds its child; a reload, another language and new terms lose
   lab.configure({ legal: { termsVersion: 'v2', privacyVersion: 'v1' } })
   await goOn(page).click()
   await publishDocuments(page)
+  await expect(termsSheet(page)).toContainText("Quorel's terms have been updated")
   await termsSheet(page).getByRole('link').first().click()
   await expect(page.getByText('بند دو')).toBeVisible()
   await page.goBack()

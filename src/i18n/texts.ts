@@ -2,6 +2,7 @@ import type auth from './auth/auth.en.ts'
 import type authLicence from './auth/licence.en.ts'
 import type authPhoneRemoval from './auth/phone-removal.en.ts'
 import type authRegistration from './auth/registration.en.ts'
+import type authTermsSheet from './auth/terms-sheet.en.ts'
 import type callsBar from './calls/bar.en.ts'
 import type callsCall from './calls/call.en.ts'
 import type callsExplain from './calls/explain.en.ts'
@@ -69,7 +70,11 @@ export interface Texts {
     typeof commonPushToast &
     typeof commonNewChat &
     typeof commonWrite
-  auth: typeof auth & typeof authRegistration & typeof authLicence & typeof authPhoneRemoval
+  auth: typeof auth &
+    typeof authRegistration &
+    typeof authLicence &
+    typeof authPhoneRemoval &
+    typeof authTermsSheet
   calls: typeof callsBar &
     typeof callsLive &
     typeof callsCall &

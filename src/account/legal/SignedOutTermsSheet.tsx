@@ -51,6 +51,7 @@ export function SignedOutTermsSheet({
     <TermsSheet
       key={current ? legalVersionsKey(current) : legal.status}
       viewer="signedOut"
+      versions={current}
       ready={current !== null}
       onRetry={legal.status === 'failed' ? legal.reload : undefined}
       onAccept={accept}

@@ -59,6 +59,7 @@ export function TermsReacceptGate({ versions }: { versions: LegalVersions }) {
     <TermsSheet
       key={key}
       viewer={viewer}
+      versions={versions}
       ready={!isRefused}
       busy={isBusy}
       error={isRefused ? t('terms.refusedAgain') : failure}

@@ -1,5 +1,10 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { addTexts } from '#core/language/language.ts'
+import { hasDeviceConsent } from '#core/legal/consent.ts'
+import type { LegalVersions } from '#core/legal/legal-versions.ts'
+import en from '#i18n/auth/terms-sheet.en.ts'
+import fa from '#i18n/auth/terms-sheet.fa.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import {
   bottomSheetClass,
@@ -12,8 +17,12 @@ import { ConsentCheckbox } from './ConsentCheckbox.tsx'
 import type { LegalViewer } from './legal-route.ts'
 import { TermsReadFailed } from './TermsReadFailed.tsx'
 
+addTexts('auth', { en, fa })
+
 interface TermsSheetProps {
   viewer: LegalViewer
+  /** What is to be accepted, once that is known. */
+  versions: LegalVersions | null
   /** There is something to accept. */
   ready: boolean
   busy?: boolean
@@ -29,6 +38,7 @@ interface TermsSheetProps {
 /** Asks for consent to the terms and the privacy policy. It is open for as long as it is drawn. */
 export function TermsSheet({
   viewer,
+  versions,
   ready,
   busy = false,
   error,
@@ -39,6 +49,8 @@ export function TermsSheet({
 }: TermsSheetProps) {
   const { t } = useTranslation(['auth', 'common'])
   const [isChecked, setChecked] = useState(false)
+  // A consent given on this device may be somebody else's. It does not count, but these terms are no news.
+  const [isNews] = useState(() => !hasDeviceConsent(versions))
   return (
     <Sheet open onOpenChange={(open) => !open && !busy && onDismiss?.()}>
       <SheetContent
@@ -47,8 +59,10 @@ export function TermsSheet({
         data-testid="terms-sheet"
         className={`${bottomSheetClass} pt-6`}
       >
-        <SheetTitle>{t('terms.sheetTitle')}</SheetTitle>
-        <SheetDescription className="pb-3 pt-1">{t('terms.sheetBody')}</SheetDescription>
+        <SheetTitle>{t(isNews ? 'terms.sheetTitle' : 'terms.askTitle')}</SheetTitle>
+        <SheetDescription className="pb-3 pt-1">
+          {t(isNews ? 'terms.sheetBody' : 'terms.askBody')}
+        </SheetDescription>
         <ConsentCheckbox
           viewer={viewer}
           checked={isChecked}

@@ -148,12 +148,6 @@ export default {
     check:
       "I have read and accept Quorel's <terms>Terms</terms> and <privacy>Privacy Policy</privacy>.",
     readFailed: "We couldn't load the current terms.",
-    sheetTitle: "Quorel's terms have been updated",
-    sheetBody: 'To keep using Quorel, please read and accept the new Terms and Privacy Policy.',
-    sheetSaving: 'Saving…',
-    sheetFailed: "We couldn't save your acceptance. Check your connection and try again.",
-    refusedAgain:
-      "We couldn't record your acceptance of this version. Please try again a little later, or contact support.",
   },
   welcome: {
     title: 'Welcome to Quorel',
