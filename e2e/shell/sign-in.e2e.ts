@@ -124,6 +124,20 @@ test('the keyboard does not cover the button', async ({ page }) => {
   await expect.poll(bottom).toBeLessThan(visiblePx)
 })
 
+test('a session that the service has ended says so on the way back in', async ({ page, lab }) => {
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/')
+  await expect(page.getByRole('navigation').first()).toBeVisible()
+  lab.driver.fault({ path: '/auth/token/refresh', lose: 'answer' })
+  const passMinute = async () => {
+    await page.clock.fastForward('01:00')
+    return new URL(page.url()).pathname
+  }
+  await expect.poll(passMinute).toBe('/login')
+  await expect(page.getByText('لطفاً دوباره وارد شوید.')).toBeVisible()
+  await expectUsableByEverybody(page)
+})
+
 test('new terms cover every page but their own until they are accepted', async ({ page, lab }) => {
   await publishDocuments(page)
   await signedIn(page, lab, MARYAM)

@@ -1,7 +1,7 @@
 import type auth from './auth/auth.en.ts'
 import type authLicence from './auth/licence.en.ts'
-import type authPhoneRemoval from './auth/phone-removal.en.ts'
 import type authRegistration from './auth/registration.en.ts'
+import type authSignedOut from './auth/signed-out.en.ts'
 import type authTermsSheet from './auth/terms-sheet.en.ts'
 import type callsBar from './calls/bar.en.ts'
 import type callsCall from './calls/call.en.ts'
@@ -73,7 +73,7 @@ export interface Texts {
   auth: typeof auth &
     typeof authRegistration &
     typeof authLicence &
-    typeof authPhoneRemoval &
+    typeof authSignedOut &
     typeof authTermsSheet
   calls: typeof callsBar &
     typeof callsLive &

@@ -13,6 +13,8 @@ export interface AuthState {
   /** The stored session has not been looked at yet. */
   isHydrating: boolean
   isLoading: boolean
+  /** The last session has ended without a wish of whoever uses this tab: they have to be told. */
+  wasEnded: boolean
 }
 
 const SIGNED_OUT = {
@@ -36,7 +38,7 @@ interface AuthActions {
     identityExist: boolean,
     settings: Record<string, unknown>,
   ): void
-  clearAuth(): void
+  clearAuth(wasEnded?: boolean): void
   setHydrating(isHydrating: boolean): void
   setLoading(isLoading: boolean): void
 }
@@ -47,6 +49,7 @@ export function createAuthStore() {
     ...SIGNED_OUT,
     isHydrating: true,
     isLoading: false,
+    wasEnded: false,
     setAuth: (user, userId, token, refreshToken, serverProof, identityExist, settings) =>
       set({
         user,
@@ -58,7 +61,7 @@ export function createAuthStore() {
         settings,
         isAuthenticated: true,
       }),
-    clearAuth: () => set(SIGNED_OUT),
+    clearAuth: (wasEnded = false) => set({ ...SIGNED_OUT, wasEnded }),
     setHydrating: (isHydrating) => set({ isHydrating }),
     setLoading: (isLoading) => set({ isLoading }),
   }))

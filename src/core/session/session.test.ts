@@ -134,8 +134,9 @@ describe('refresh', () => {
     lab.driver.revokeRefreshToken(storedSession().refreshToken.tok)
     await expect(one.refreshAccessToken()).rejects.toMatchObject({ status: 401 })
     await clock.advance(100)
-    expect(one.state().isAuthenticated).toBe(false)
-    expect(other.state().isAuthenticated).toBe(false)
+    for (const tab of [one, other]) {
+      expect(tab.state()).toMatchObject({ isAuthenticated: false, wasEnded: true })
+    }
     expect(device.stored.size).toBe(0)
   })
 })
@@ -205,6 +206,7 @@ describe('restore', () => {
     expect(tab.state().isHydrating).toBe(true)
     await tab.checkAuth()
     expect(tab.state()).toMatchObject({ isAuthenticated: given.signedIn, isHydrating: false })
+    expect(tab.state().wasEnded).toBe('refused' in given || 'apc' in given)
     expect(refreshes).toBe(given.calls)
     if (!given.signedIn && !('lost' in given)) expect(device.stored.size).toBe(0)
   })
@@ -233,6 +235,7 @@ describe('sign-out', () => {
     const [first, second] = await Promise.all([tab.logout(), tab.logout()])
     expect(first).toEqual({ revoked: true })
     expect(second).toBe(first)
+    expect(tab.state().wasEnded).toBe(false)
     expect(seen).toEqual(['device, true', 'sockets', 'stores, null', 'storage'])
     expect(errors).toHaveBeenCalledOnce()
     expect([...device.stored.keys()]).toEqual(['quorel_lang'])

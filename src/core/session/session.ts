@@ -229,7 +229,7 @@ export function createSession(
         return performTokenRefresh(tokenBefore).finally(release)
       })
     } catch (error) {
-      if (!silent && isRefusal(error)) void logout()
+      if (!silent && isRefusal(error)) void logout(true)
       throw error
     }
   }
@@ -242,7 +242,7 @@ export function createSession(
     clock,
     storedToken: storage.getToken,
     refresh: () => refreshAccessToken({ silent: true }),
-    onRefusal: logout,
+    onRefusal: () => logout(true),
   })
 
   // ---- The other tabs ----
@@ -332,10 +332,10 @@ export function createSession(
   // ---- The end ----
 
   /** Clears this tab, and what all tabs share unless somebody has signed in again meanwhile. */
-  function clearLocally(endedToken: string | undefined): void {
+  function clearLocally(endedToken: string | undefined, wasEnded = true): void {
     const stored = storage.getUser()
     const isOurs = !stored?.refreshToken || stored.refreshToken.tok === endedToken
-    forget()
+    forget(wasEnded)
     if (!isOurs) return
     storage.clearAuth()
     storage.clearUserScoped()
@@ -343,15 +343,18 @@ export function createSession(
   }
 
   /** Clears this tab's own memory alone. What all tabs share is cleared by the one that ended the session. */
-  function forget(): void {
+  function forget(wasEnded = true): void {
     signOut.runNow('sockets')
-    state().clearAuth()
+    state().clearAuth(wasEnded)
     signOut.runNow('stores')
   }
 
-  /** Signs out. `revoked` is false when the service could not be told. */
-  function logout(): Promise<{ revoked: boolean }> {
-    signingOut ??= endSession().finally(() => {
+  /**
+   * Signs out: as somebody here wishes, or because the session `wasEnded` by the service. `revoked` is
+   * false when the service could not be told.
+   */
+  function logout(wasEnded = false): Promise<{ revoked: boolean }> {
+    signingOut ??= endSession(wasEnded).finally(() => {
       signingOut = null
       state().setLoading(false)
       // Another tab may have signed in while this one was busy with the session before.
@@ -360,7 +363,7 @@ export function createSession(
     return signingOut
   }
 
-  async function endSession(): Promise<{ revoked: boolean }> {
+  async function endSession(wasEnded: boolean): Promise<{ revoked: boolean }> {
     state().setLoading(true)
     const patience = new AbortController()
     const timer = clock.setTimeout(() => patience.abort(), SIGN_OUT_PATIENCE_MS)
@@ -381,7 +384,7 @@ export function createSession(
           revoked = false
         }
       }
-      clearLocally(record?.tok)
+      clearLocally(record?.tok, wasEnded)
       return { revoked }
     }, patience.signal)
   }

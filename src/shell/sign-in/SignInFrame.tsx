@@ -2,13 +2,14 @@ import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { setLanguage } from '#core/language/language.ts'
 import { usePhoneRemoval } from '#core/notifications/phone-removal.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
 import { BrandWordmark } from '#ui/brand/BrandWordmark.tsx'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { useKeyboard } from '#ui/overlays/keyboard.ts'
 import { lazyPart } from '#ui/screen/lazy-part.ts'
 
-const PhoneRemovalNotice = lazyPart(() =>
-  import('./PhoneRemovalNotice.tsx').then((m) => m.PhoneRemovalNotice),
+const SignedOutNotice = lazyPart(() =>
+  import('./SignedOutNotice.tsx').then((m) => m.SignedOutNotice),
 )
 
 /**
@@ -20,6 +21,7 @@ export function SignInFrame({ children }: { children: ReactNode }) {
   const otherLanguage = i18n.language === 'fa' ? 'en' : 'fa'
   const { open, overlap } = useKeyboard()
   const { isUnconfirmed } = usePhoneRemoval()
+  const wasEnded = useAuthStore((state) => state.wasEnded)
   return (
     <main
       style={{ minHeight: overlap ? `calc(var(--qu-viewport-h) - ${overlap}px)` : undefined }}
@@ -41,7 +43,7 @@ export function SignInFrame({ children }: { children: ReactNode }) {
         </h1>
         <p className="mt-5 text-text-secondary">{t('common:brand.tagline')}</p>
         {/* Beside a keyboard the notice would push the field away. */}
-        {isUnconfirmed && !open && <PhoneRemovalNotice />}
+        {(wasEnded || isUnconfirmed) && !open && <SignedOutNotice />}
       </div>
       <div className="mx-auto w-full max-w-[28rem] rounded-t-sheet border-t border-hairline bg-card px-6 pb-[calc(var(--qu-safe-bottom)+1rem)] pt-8 shadow-card medium:mb-8 medium:self-start medium:rounded-b-sheet medium:border medium:pb-8">
         {children}
