@@ -62,6 +62,17 @@ it.each<[AppLockTimeout, number, boolean]>([
   expect(tab.getState().locked).toBe(isLocked)
 })
 
+it('locks when the clock was set back to the minute in which the page was hidden', async () => {
+  const tab = openTab()
+  await tab.getState().setPin('1234')
+  const hiddenAt = Date.now()
+  tab.getState().noteHidden()
+  vi.advanceTimersByTime(3_600_000)
+  vi.setSystemTime(hiddenAt + 1000)
+  tab.getState().noteVisible()
+  expect(tab.getState().locked).toBe(true)
+})
+
 it('locks a tab that was away while another one set the PIN', async () => {
   const tab = openTab()
   tab.getState().noteHidden()

@@ -19,10 +19,16 @@ export interface AppLockConfig {
   timeout: AppLockTimeout
 }
 
+/** Whoever holds the phone can set the first one back; the second may stand still while the phone sleeps. */
+interface Moment {
+  clock: number
+  uptime: number
+}
+
 interface AppLockState {
   config: AppLockConfig | null
   locked: boolean
-  hiddenAt: number | null
+  hiddenAt: Moment | null
 }
 
 interface AppLockActions {
@@ -40,6 +46,13 @@ interface AppLockActions {
   noteVisible(): void
   /** Takes up the lock that the device holds, and starts locked if there is one. */
   restore(): void
+}
+
+const thisMoment = (): Moment => ({ clock: Date.now(), uptime: performance.now() })
+
+function msSince(before: Moment): number {
+  const now = thisMoment()
+  return Math.max(Math.abs(now.clock - before.clock), now.uptime - before.uptime)
 }
 
 const OPEN = { locked: false, hiddenAt: null }
@@ -146,14 +159,13 @@ export function createAppLockStore(storage: StoredValues = deviceStorage) {
       noteHidden: () => {
         current()
         // Also without a lock: another tab may set one while this one is away.
-        set({ hiddenAt: Date.now() })
+        set({ hiddenAt: thisMoment() })
       },
       noteVisible: () => {
         const config = current()
         const { locked, hiddenAt } = get()
         if (!config || locked || hiddenAt === null) return
-        // Whoever holds the phone can also set its clock back.
-        const isLate = Math.abs(Date.now() - hiddenAt) >= APP_LOCK_TIMEOUTS[config.timeout]
+        const isLate = msSince(hiddenAt) >= APP_LOCK_TIMEOUTS[config.timeout]
         set({ locked: isLate, hiddenAt: null })
       },
       restore: () => set(atPageLoad()),
