@@ -9,6 +9,7 @@ import {
   publishDocuments,
   termsSheet,
 } from '../shared/sign-in-steps.ts'
+import { stopClock } from '../shared/stopped-clock.ts'
 
 test('a first visit leads from the welcome over the terms and a pasted code to the home', async ({
   page,
@@ -40,6 +41,16 @@ test('a first visit leads from the welcome over the terms and a pasted code to t
   await expectAt(page, '/')
   expect(lab.driver.person(MARYAM)).toMatchObject({ termsVersion: 'v2', privacyVersion: 'v1' })
   await expect(page.getByText('حذف لغو شد — خوش برگشتید')).toBeVisible()
+})
+
+test('a first visit waits for the logo once', async ({ page }) => {
+  const logo = page.locator('.z-splash')
+  await page.removeLocatorHandler(logo)
+  await page.goto('/')
+  await expect(logo).toBeVisible()
+  await stopClock(page)
+  await page.clock.runFor(2000)
+  await expect(page.getByTestId('login-welcome')).toBeVisible()
 })
 
 test('whatever goes wrong with a code is said, and the next try is one step away', async ({

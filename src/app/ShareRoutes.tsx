@@ -7,7 +7,7 @@ import { AuthStateGate } from '#shell/guards/AuthStateGate.tsx'
 export function RoomShareRoute({ Landing }: { Landing: ComponentType<{ roomId: string }> }) {
   const { roomId = '' } = useParams()
   return (
-    <AuthStateGate leadsOn>
+    <AuthStateGate>
       {(isAuthenticated) =>
         isAuthenticated ? (
           <Navigate
@@ -27,7 +27,7 @@ type EventScreens = Record<'Landing' | 'Redirect', ComponentType<{ eventId: stri
 export function EventShareRoute({ Landing, Redirect }: EventScreens) {
   const { eventId = '' } = useParams()
   return (
-    <AuthStateGate leadsOn>
+    <AuthStateGate>
       {(isAuthenticated) =>
         isAuthenticated ? <Redirect eventId={eventId} /> : <Landing eventId={eventId} />
       }

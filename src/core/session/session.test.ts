@@ -180,6 +180,7 @@ describe('restore', () => {
     'a valid token': { after: 0, signedIn: true, calls: 0 },
     'a token in its last minute': { after: 4.5 * MINUTE, signedIn: true, calls: 1 },
     'an expired token, offline': { after: 9 * MINUTE, offline: true, signedIn: true, calls: 1 },
+    'an expired token, and no answer': { after: 9 * MINUTE, hangs: true, signedIn: true, calls: 1 },
     'a refused refresh': { after: 9 * MINUTE, refused: true, signedIn: false, calls: 1 },
     'half a session': { after: 0, lost: 'quorel_user', signedIn: false, calls: 0 },
     'a persona that is not admitted': { after: 0, apc: 'specialist', signedIn: false, calls: 0 },
@@ -200,11 +201,13 @@ describe('restore', () => {
     if ('lost' in given) device.stored.delete(given.lost)
     if ('refused' in given) lab.driver.revokeRefreshToken(refresh_token)
     if ('offline' in given) lab.driver.fault({ path: '/auth/token/refresh', lose: 'request' })
+    if ('hangs' in given) lab.driver.fault({ path: '/auth/token/refresh', delay: MINUTE })
     await clock.advance(given.after)
 
     const tab = device.openTab()
     expect(tab.state().isHydrating).toBe(true)
-    await tab.checkAuth()
+    void tab.checkAuth()
+    await clock.advance(3000)
     expect(tab.state()).toMatchObject({ isAuthenticated: given.signedIn, isHydrating: false })
     expect(tab.state().wasEnded).toBe('refused' in given || 'apc' in given)
     expect(refreshes).toBe(given.calls)

@@ -26,6 +26,8 @@ import { AUTH_STORAGE_KEYS, createTokenStorage, type StoredSession } from './tok
 
 /** Longer than this nobody waits to sign out; the answer of a refresh that runs on is discarded. */
 const SIGN_OUT_PATIENCE_MS = 20_000
+/** Longer than this nobody waits for a kept session to open: its token can also be renewed afterwards. */
+const RESTORE_PATIENCE_MS = 3000
 /** What one tab stores reaches the others within milliseconds, but not always before its lock does. */
 const STORAGE_LAG_MS = 1000
 
@@ -207,7 +209,10 @@ export function createSession(
    * final refusal signs out, unless the first caller was `silent` and deals with it itself. A
    * slow refresh goes on after its callers have given up, and its answer is stored.
    */
-  function refreshAccessToken({ silent = false } = {}): Promise<string> {
+  function refreshAccessToken({
+    silent = false,
+    patienceMs = AUTH_REQUEST_TIMEOUT_MS,
+  } = {}): Promise<string> {
     refreshing ??= renew(silent).finally(() => {
       refreshing = null
     })
@@ -215,7 +220,7 @@ export function createSession(
     return new Promise((resolve, reject) => {
       const giveUp = () =>
         reject(new QuorelAuthTransportError('timeout', 'Token refresh timed out'))
-      const timer = clock.setTimeout(giveUp, AUTH_REQUEST_TIMEOUT_MS)
+      const timer = clock.setTimeout(giveUp, patienceMs)
       void running.then(resolve, reject).finally(() => clock.clearTimeout(timer))
     })
   }
@@ -310,8 +315,9 @@ export function createSession(
     const stored = storage.getUser()
     try {
       if (!token || !stored) return
-      if (isTokenExpired(decodeJwt(token), clock.now())) await refreshAccessToken({ silent: true })
-      else adopt(token, stored)
+      if (isTokenExpired(decodeJwt(token), clock.now())) {
+        await refreshAccessToken({ silent: true, patienceMs: RESTORE_PATIENCE_MS })
+      } else adopt(token, stored)
     } catch (error) {
       if (token && stored && isTransientAuthError(error)) {
         // Offline: signed in with the old token, until a refresh succeeds.
