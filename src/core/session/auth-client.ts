@@ -222,7 +222,14 @@ export function createAuthClient(
         timeoutMs: REFRESH_TIMEOUT_MS,
       }),
     logout: (refreshToken: string) => send('POST', '/auth/logout', { refresh_token: refreshToken }),
-    getMe: (token: string) => authRequest<IdentityMe>('/identity/me', { bearer: token }),
+    async getMe(token: string) {
+      const me = await authRequest<IdentityMe>('/identity/me', { bearer: token })
+      // An account without a name would be set up anew.
+      if (Object.keys(me).length === 0) {
+        throw new QuorelAuthTransportError('bad_body', 'Auth answered with an empty account')
+      }
+      return me
+    },
     updateMe: (token: string, changes: AccountChanges) =>
       send('PATCH', '/identity/me', changes, token),
     attachPersona: (

@@ -175,6 +175,14 @@ describe('an identity call that is answered 401', () => {
   })
 })
 
+it.each(['', {}])('an account that is answered with %j has not been read', async (body) => {
+  const tab = device.openTab()
+  signIn(tab)
+  lab.driver.fault({ path: '/identity/me', answer: { status: 200, body } })
+  const reading = tab.authApi.getMe(tab.storedToken() ?? '')
+  await expect(reading).rejects.toMatchObject({ kind: 'bad_body' })
+})
+
 describe('restore', () => {
   const cases = {
     'a valid token': { after: 0, signedIn: true, calls: 0 },

@@ -29,11 +29,12 @@ export function shapePhoneInput(typed: string): string {
   return hasPrefix(text) ? text.replace(/[^\d+\s]/g, '') : groupPhoneDigits(text)
 }
 
-const IRAN_MOBILE_PATTERN = /^(?:\+98|0098|98|0)?(9\d{9})$/
+/** Many write the leading zero also after the country's code. */
+const IRAN_MOBILE_PATTERN = /^(?:(?:\+|00)?98)?0?(9\d{9})$/
 
 /** The ten digits of a mobile number, however it was written; null for any other number. */
 function normaliseIranMobile(text: string): string | null {
-  const plain = normalizeDigits(text).replace(/[\s\u200c\u200e\u200f-]/g, '')
+  const plain = normalizeDigits(text).replace(/[\s\u200c\u200e\u200f()-]/g, '')
   return IRAN_MOBILE_PATTERN.exec(plain)?.[1] ?? null
 }
 
