@@ -1,4 +1,4 @@
-import type { QueryClient } from '@tanstack/react-query'
+import type { Query, QueryClient } from '@tanstack/react-query'
 import { systemClock, wait } from '../page/clock.ts'
 
 /** How long a refresh waits for the slowest read. */
@@ -6,6 +6,11 @@ const REFRESH_CAP_MS = 10_000
 
 /** Reads everything on screen again. Never fails: each screen shows its own trouble. */
 export async function refreshEverything(cache: QueryClient): Promise<void> {
+  // A first read that is under way would else be taken for the new one, though it may hang.
+  const hasNothing = ({ state }: Query) => state.data === undefined
+  for (const read of cache.getQueryCache().findAll({ type: 'active', predicate: hasNothing })) {
+    void read.cancel({ silent: true })
+  }
   await Promise.race([cache.invalidateQueries(), wait(systemClock, REFRESH_CAP_MS)])
 }
 

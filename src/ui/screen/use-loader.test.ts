@@ -51,6 +51,17 @@ test.each([
   expect(state()).toEqual(ready('new'))
 })
 
+test('a read that hangs, or set out before a write, is over with its screen', async () => {
+  const before = opened()
+  before.close()
+  await readAgain(KEY)
+  const { answer, state } = opened()
+  await before.answer(0, 'old')
+  expect(state()).toEqual({ status: 'loading' })
+  await answer(0, 'new')
+  expect(state()).toEqual(ready('new'))
+})
+
 test('a read that fails takes nothing away, unless what is shown is known to be outdated', async () => {
   const { answer, state } = opened()
   await answer(0, 'first')
@@ -101,13 +112,17 @@ test('the answer to a write overtakes a read, and comes to no screen that has go
   expect(reads).toHaveLength(1)
 })
 
-test('an app-wide refresh waits for the read', async () => {
-  const { answer } = opened()
-  await answer(0, 'first')
+test.each([
+  ['a read that hangs', []],
+  ['what is shown', [[0, 'first']]],
+] as const)('an app-wide refresh reads anew over %s, and waits for that', async (_, before) => {
+  const { answer, state } = opened()
+  for (const [read, data] of before) await answer(read, data)
   const over = vi.fn()
   void refreshEverything(queryClient).then(over)
   await vi.advanceTimersByTimeAsync(1000)
   expect(over).not.toHaveBeenCalled()
   await answer(1, 'fresh')
   expect(over).toHaveBeenCalled()
+  expect(state()).toEqual(ready('fresh'))
 })

@@ -30,7 +30,12 @@ export const loaderRead = <Data>(
 ): UseQueryOptions<Data> => ({
   ...AT_ONCE,
   queryKey,
-  queryFn: load,
+  queryFn({ signal }) {
+    // Asking for the signal ends a read with its last screen: the next opening would else wait for that one,
+    // and show what it brings, though it may hang, or be older than a write.
+    void signal
+    return load()
+  },
   gcTime: 0,
   refetchOnWindowFocus: false,
   // Every answer counts as news, also one that says the same: a screen may wait for it.
