@@ -65,6 +65,27 @@ test('a step is reported as seen, and taken back from its history or its toast',
   await expect(rung).toContainText('Seen')
 })
 
+test('a report is taken back while the sheet of the next one is open', async ({ page, lab }) => {
+  const nika = lab.driver.growth(MARYAM)
+  const before = nika.status(NEXT)
+  const sheet = sheetOf(page)
+  const report = button(page, "I've seen it")
+  const undo = button(page, 'Undo')
+  await openJourney(page, lab, MARYAM, addressOf(NEXT))
+  await report.press('Enter')
+  // The pointer keeps the toast.
+  await undo.hover()
+  await jumpTo(page, addressOf(`${BRANCH}_6`))
+  await expect(sheet).toContainText('Step 6 of 10')
+  await report.press('Enter')
+  await expect(undo).toHaveCount(2)
+  await undo.last().click()
+  await expect(page.getByText(/^Taken back\./)).toBeVisible()
+  expect(nika.status(NEXT)).toBe(before)
+  await expect(sheet.getByText('Seen, waiting to be confirmed')).toBeVisible()
+  await expect(report).toBeHidden()
+})
+
 test('a practice joins the home plan once, and for the step that is shown', async ({
   page,
   lab,

@@ -27,3 +27,6 @@ export const growthKeys = {
 
 /** To be called after a write: whichever screen of a path is shown by then may tell of what was changed. */
 export const readPathAgain = () => readAgain(path)
+
+/** To be called after something was taken back, which may show in any step that is open by then. */
+export const readGrowthAgain = () => readAgain(['growth'])

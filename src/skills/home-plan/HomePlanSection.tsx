@@ -9,7 +9,7 @@ import { MutedText, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
 import type { AssessmentResult, NodeState, PlanPractice } from '../api/records.ts'
 import type { CarePlanItem } from '../care-plan/records.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
-import { readPathAgain } from '../growth/keys.ts'
+import { readGrowthAgain, readPathAgain } from '../growth/keys.ts'
 import { useSavedToast } from '../growth/saved-toast.ts'
 import { CareTaskCard } from './CareTaskCard.tsx'
 import { TodayPracticeCard, TodayPracticeRow } from './Picks.tsx'
@@ -54,7 +54,7 @@ export function HomePlanSection(props: HomePlanSectionProps) {
   )
 
   function saved(result: AssessmentResult): Promise<void> {
-    savedToast(result, readPathAgain)
+    savedToast(result, readGrowthAgain)
     return readPathAgain()
   }
 

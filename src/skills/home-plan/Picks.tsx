@@ -8,7 +8,7 @@ import { useWrite } from '#ui/use-write.ts'
 import type { AssessmentResult, PlanPractice } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
 import { leftText, useGrowthText } from '../growth/growth-text.ts'
-import { readPathAgain } from '../growth/keys.ts'
+import { readGrowthAgain, readPathAgain } from '../growth/keys.ts'
 import { useSavedToast } from '../growth/saved-toast.ts'
 import { counted } from '../growth/sentences.ts'
 import { DoneTodayBadge } from '../growth/Widgets.tsx'
@@ -50,7 +50,7 @@ function usePracticeLog({ item, profileId, markDone, ...options }: LogOptions) {
       markDone(true)
       showSaved(result, () => {
         markDone(false)
-        void readPathAgain()
+        void readGrowthAgain()
       })
       if (isWanted) options.onLogged?.()
     },

@@ -7,7 +7,7 @@ import { useWrite } from '#ui/use-write.ts'
 import type { AssessmentResult, NodeStatus, PlanPractice } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
 import { leftText, useGrowthText } from '../growth/growth-text.ts'
-import { growthKeys, readPathAgain } from '../growth/keys.ts'
+import { growthKeys, readGrowthAgain, readPathAgain } from '../growth/keys.ts'
 import { useGrowthLoader } from '../growth/loader.ts'
 import { practitionerPersonaOf } from '../growth/permissions.ts'
 import { useAccessToldWrite, useGrowthPersona } from '../growth/persona.ts'
@@ -69,8 +69,7 @@ export function useStep(place: StepPlace) {
 
   function afterUndo(): void {
     useTakenBack.setState((count) => count + 1, true)
-    void readAgain(key)
-    void readPathAgain()
+    void readGrowthAgain()
   }
 
   const says = (failure: unknown, isUnsure: boolean, away: unknown) => {
