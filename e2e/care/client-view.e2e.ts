@@ -5,6 +5,7 @@ import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { openJourney, pullToRefresh } from '../journey/home-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
 
@@ -67,8 +68,15 @@ test('a therapist confirms, notes and gives tasks, and sees what the family made
   lab.driver.fault({ path: '/plan/items', answer: { status: 422 } })
   await press(sheet, 'Give 2 to the family')
   await expect(sheet.getByRole('alert')).toHaveText(/^1 given\. These were not/)
+  const held = heldAnswer()
+  lab.driver.fault({ path: /\/state$/, delay: held.delay })
   await press(sheet, 'Give to the family')
   await expect(sheet.getByText('Not done yet')).toHaveCount(2)
+  // The next task can be given, however slowly the screen below the sheet is read again.
+  await press(sheet, 'Give a task')
+  await expect(sheet.getByLabel('A note for the family')).toBeEditable()
+  await press(sheet, 'Cancel')
+  held.arrive()
   const given = lab.driver
     .tasks(MARYAM)
     .all()

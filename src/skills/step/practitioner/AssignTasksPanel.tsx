@@ -86,7 +86,7 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
     const one = givingTasks(plan, childRef, nodeKey, selected, form, (left) =>
       change({ toolIds: left }),
     )
-    void giving.write({ ...toldWrite(one), refresh: readPathAgain })
+    void giving.write({ ...toldWrite(one), refresh: async () => void readPathAgain() })
   }
 
   return (
