@@ -11,7 +11,10 @@ export async function changeHeld<Data>(
 ): Promise<void> {
   // A read that set out before the write would bring the old state back.
   await cache.cancelQueries({ queryKey })
-  cache.setQueryData<Data>(queryKey, (held) => (held === undefined ? held : change(held)))
+  const held = cache.getQueryData<Data>(queryKey)
+  if (held !== undefined) cache.setQueryData(queryKey, change(held))
+  // A screen that has just lost its first read would wait for ever.
+  else void cache.refetchQueries({ queryKey, type: 'active' })
 }
 
 /** Keeps an answer that is newer than what the page holds. */

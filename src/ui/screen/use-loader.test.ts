@@ -1,6 +1,6 @@
 import { onlineManager, QueryObserver } from '@tanstack/react-query'
 import { beforeEach, expect, test, vi } from 'vitest'
-import { keepAnswer } from '#core/cache/held-reads.ts'
+import { changeHeld, keepAnswer } from '#core/cache/held-reads.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { readAgain } from '#core/cache/read-again.ts'
 import { refreshEverything } from '#core/cache/refresh-everything.ts'
@@ -110,6 +110,19 @@ test('the answer to a write overtakes a read, and comes to no screen that has go
   await readAgain(KEY)
   expect(queryClient.getQueryState(KEY)).toBeUndefined()
   expect(reads).toHaveLength(1)
+})
+
+test('a change overtakes a read, and has a first one begin anew', async () => {
+  const { answer, state } = opened()
+  const add = () => changeHeld(queryClient, KEY, (held: string) => `${held}, changed`)
+  await add()
+  await answer(0, 'older')
+  expect(state()).toEqual({ status: 'loading' })
+  await answer(1, 'first')
+  void readAgain(KEY)
+  await add()
+  await answer(2, 'older')
+  expect(state()).toEqual(ready('first, changed'))
 })
 
 test.each([
