@@ -23,7 +23,8 @@ export async function keepAnswer<Data>(
   queryKey: QueryKey,
   answer: Data,
 ): Promise<Data> {
-  await cache.cancelQueries({ queryKey })
+  // Not awaited: what the caller changes next has to be drawn together with the answer.
+  void cache.cancelQueries({ queryKey })
   // Also where nothing is held yet: a screen that was opened meanwhile has just lost its first read.
   if (cache.getQueryState(queryKey)) cache.setQueryData(queryKey, answer)
   return answer
