@@ -38,7 +38,7 @@ export function GoButton({
   }
   return (
     <button
-      key={isEditing ? 'save' : 'send'}
+      key="send"
       type="button"
       aria-label={t(isEditing ? 'composer.saveEdit' : 'composer.sendMessage')}
       aria-busy={isSaving || undefined}

@@ -307,7 +307,6 @@ function StateActions({ isPaused, busy, onChange }: StateActionsProps) {
   return (
     <div className="grid gap-2 text-center">
       <AppButton
-        key={verb}
         variant={isPaused ? 'primary' : 'outline'}
         disabled={busy}
         onClick={() => onChange(verb)}

@@ -187,7 +187,7 @@ function StepFrame({ step, onBack, disabled }: StepFrameProps) {
       <div className="flex min-h-9 items-center">
         {onBack && (
           <AppButton
-            key={step}
+            value={step}
             variant="text"
             size="sm"
             disabled={disabled}

@@ -3,7 +3,8 @@ import { ignoreStrayPresses } from './double-press.ts'
 import { keepFocusTrail } from './focus-return.ts'
 
 class FakeElement {
-  readonly attributes: Record<string, string> = {}
+  attributes: Record<string, string> = {}
+  textContent = ''
   control?: FakeElement
   readonly name: string
   readonly parentElement: FakeElement | null
@@ -32,8 +33,9 @@ function send(type: string, target: FakeElement, facts = {}): boolean {
 }
 
 function press(target: FakeElement, facts = {}): boolean {
-  const isHeard = send('pointerdown', target, facts)
-  return send('click', target, facts) && isHeard
+  const heard = ['pointerdown', 'pointerup', 'click'].map((type) => send(type, target, facts))
+  expect(new Set(heard).size, 'all of a press, or nothing').toBe(1)
+  return heard.includes(true)
 }
 
 const body = new FakeElement('main')
@@ -75,16 +77,28 @@ test('the same control may be pressed fast, and so may one that was missed', () 
   expect(press(row(), { timeStamp: 400 })).toBe(false)
 })
 
-test.each(['aria-pressed', 'aria-checked', 'aria-expanded', 'value'])(
-  'a control whose %s has changed would do something else',
-  (name) => {
-    const toggle = new FakeElement('button', body)
-    press(toggle)
-    toggle.attributes[name] = 'true'
-    expect(press(toggle, soon)).toBe(false)
-    expect(press(toggle, { timeStamp: 300 })).toBe(true)
-  },
-)
+test.each([
+  ['text', { textContent: 'Pause' }],
+  ['label', { attributes: { 'aria-label': 'Save edit' } }],
+  ['state', { attributes: { 'aria-pressed': 'true' } }],
+  ['choice', { attributes: { 'aria-checked': 'true' } }],
+  ['list', { attributes: { 'aria-expanded': 'true' } }],
+  ['thing', { attributes: { value: '2' } }],
+])('a control with another %s would do something else', (_what, change) => {
+  const control = new FakeElement('button', body)
+  press(control)
+  Object.assign(control, change)
+  expect(press(control, soon)).toBe(false)
+  expect(press(control, { timeStamp: 300 })).toBe(true)
+})
+
+test('a label stays while the text, such as a speed, is changed in haste', () => {
+  const control = new FakeElement('button', body)
+  control.attributes['aria-label'] = 'Speed'
+  press(control)
+  control.textContent = '1.5×'
+  expect(press(control, soon)).toBe(true)
+})
 
 test('a label and its field are one control', () => {
   const label = new FakeElement('label', body)
@@ -92,6 +106,12 @@ test('a label and its field are one control', () => {
   expect(press(label)).toBe(true)
   expect(send('click', label.control)).toBe(true)
   expect(press(label, soon)).toBe(true)
+})
+
+test('a menu that opens at a touch leaves the click to the page, and chooses nothing for the second tap', () => {
+  send('pointerdown', row())
+  send('click', body)
+  expect(press(row(), soon)).toBe(false)
 })
 
 test('a finger clicks what has come since it touched', () => {

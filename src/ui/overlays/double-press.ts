@@ -13,13 +13,14 @@ function isDoublePress(first: MouseEvent, second: MouseEvent): boolean {
 }
 
 const CONTROL = 'a,button,input,label,select,summary,textarea,[role^="menuitem"],[role="option"]'
-/** Attributes that tell what a press on a control would do, or to which thing. */
+/** Attributes that tell what a press on a control would do, or to which thing. So does its name. */
 const MEANING = ['value', 'aria-pressed', 'aria-checked', 'aria-expanded']
 
 interface Place {
   /** An overlay, or the dimming around one; null for the page itself. */
   layer: Element | null
   control: Element | null
+  /** Changes with what a press would do. */
   meaning: string
 }
 
@@ -31,7 +32,10 @@ function placeOf({ target }: Event): Place {
   return {
     layer: overlayAround(pressed) ?? pressed.closest('.qu-scrim'),
     control,
-    meaning: MEANING.map((name) => control?.getAttribute(name)).join(),
+    meaning: [
+      control?.getAttribute('aria-label') ?? control?.textContent,
+      ...MEANING.map((name) => control?.getAttribute(name)),
+    ].join(),
   }
 }
 
@@ -45,19 +49,27 @@ const hasChanged = (before: Place, now: Place) =>
  * everything twice. The first press moves another control under the finger, or gives the same one another
  * meaning, and the second would press that unread.
  *
- * An element that React uses again is the same control, until a `key` makes it another one. Where that
- * would lose the focus, a button's `value` says what it is about.
+ * An element that React uses again is another control once its name has changed. Where that stays, as in
+ * "Remove", a button's `value` says what it is about.
  */
 export function ignoreStrayPresses(page: Document): void {
   let last: (Place & { event: MouseEvent }) | null = null
+  /** Where the press began that goes on: a menu opens at once, and the click falls beside its button. */
+  let touched: Place | null = null
   let isStray = false
 
   const isSecondHalf = (event: MouseEvent) =>
     last !== null && isDoublePress(last.event, event) && hasChanged(last, placeOf(event))
 
   function onPointerDown(event: PointerEvent): void {
+    touched = placeOf(event)
     isStray = isSecondHalf(event)
     // A stray press would close the overlay that it fell beside.
+    if (isStray) event.stopPropagation()
+  }
+
+  function onPointerUp(event: PointerEvent): void {
+    // A menu chooses what a press leaves that has begun elsewhere.
     if (isStray) event.stopPropagation()
   }
 
@@ -69,7 +81,7 @@ export function ignoreStrayPresses(page: Document): void {
       event.preventDefault()
       event.stopPropagation()
     } else {
-      last = { event, ...placeOf(event) }
+      last = { event, ...(touched ?? placeOf(event)) }
     }
   }
 
@@ -79,6 +91,7 @@ export function ignoreStrayPresses(page: Document): void {
   }
 
   page.addEventListener('pointerdown', onPointerDown, true)
+  page.addEventListener('pointerup', onPointerUp, true)
   page.addEventListener('click', onClick, true)
   page.addEventListener('keydown', onTyping, true)
   page.addEventListener('beforeinput', onTyping, true)
