@@ -93,7 +93,9 @@ test('a moderator works through reports within his rank, until he is in the team
   ])
   await page.keyboard.press('Escape')
 
-  await turnTo(page, 'Pinned messages')
+  // One step back, though the button stands in the same place for the next one.
+  await doubleTap(page.getByRole('button', { name: 'Back', exact: true }))
+  await press(page, /^Pinned messages/)
   await expect(page.getByText('2 of 10 pins used')).toBeVisible()
   await doubleTap(row(page, 'Unpin').first())
   await expect(page.getByText('1 of 10 pins used')).toBeVisible()
