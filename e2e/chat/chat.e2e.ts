@@ -1,7 +1,15 @@
 import type { Locator, Page } from '@playwright/test'
 import { HAMID, MARYAM, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
-import { choose, composer, message, messages, openChat, write } from '../shared/chat-steps.ts'
+import {
+  choose,
+  composer,
+  dragOver,
+  message,
+  messages,
+  openChat,
+  write,
+} from '../shared/chat-steps.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
@@ -367,12 +375,7 @@ test('forwarding keeps what was being written', async ({ page, lab }) => {
   for (const text of ['The first', 'The second']) lab.driver.as(SARA).send(family, text)
   await openChat(page, lab, MARYAM, family)
   await composer(page).fill('A long thought')
-  const dataTransfer = await page.evaluateHandle(() => {
-    const dragged = new DataTransfer()
-    dragged.items.add(new File(['plan'], 'plan.txt', { type: 'text/plain' }))
-    return dragged
-  })
-  await messages(page).dispatchEvent('dragenter', { dataTransfer })
+  const dataTransfer = await dragOver(page, 'plan.txt')
   await expect(page.getByText('Release to attach files')).toBeVisible()
   await messages(page).dispatchEvent('drop', { dataTransfer })
   const dropped = page.getByRole('img', { name: 'plan.txt' })

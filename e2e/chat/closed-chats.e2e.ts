@@ -1,6 +1,6 @@
 import type { Lab } from '../../services/lab.ts'
 import { MARYAM, SARA } from '../../services/testing/people.ts'
-import { composer, messages, openChat } from '../shared/chat-steps.ts'
+import { composer, dragOver, messages, openChat } from '../shared/chat-steps.ts'
 import { expect, inLanguage, test } from '../shared/fixtures.ts'
 
 test.beforeEach(({ page }) => inLanguage(page, 'en'))
@@ -33,6 +33,10 @@ test.describe('where nobody can write, the chat says why', () => {
       await expect(page.getByText(words)).toBeVisible()
       await expect(messages(page).getByText('کلید را کنار گلدان')).toBeVisible()
       await expect(composer(page)).toBeHidden()
+      await dragOver(page, 'plan.txt')
+      // Longer than the offer to attach it would take to appear.
+      await page.waitForTimeout(500)
+      await expect(page.getByText('Release to attach files')).toBeHidden()
     })
   }
 

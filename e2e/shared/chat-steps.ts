@@ -16,6 +16,17 @@ export async function openChat(page: Page, lab: Lab, phone: string, conversation
   await expect(messages(page)).toBeVisible()
 }
 
+/** Holds a file from outside the page over the messages. */
+export async function dragOver(page: Page, name: string) {
+  const dataTransfer = await page.evaluateHandle((name) => {
+    const dragged = new DataTransfer()
+    dragged.items.add(new File(['plan'], name, { type: 'text/plain' }))
+    return dragged
+  }, name)
+  await messages(page).dispatchEvent('dragenter', { dataTransfer })
+  return dataTransfer
+}
+
 /** In English. */
 export async function write(page: Page, text: string): Promise<void> {
   await composer(page).fill(text)

@@ -130,9 +130,11 @@ export function ChatWindow(props: ChatWindowProps) {
         messages={messages}
         shared={shared}
         jumpRequest={props.jumpRequest}
-        onDropFiles={(files) => {
-          if (allowAttachments && bar === null) addAttachments(conversationId, files, isAssistant)
-        }}
+        onDropFiles={
+          allowAttachments && bar === null && !isSelecting
+            ? (files) => addAttachments(conversationId, files, isAssistant)
+            : undefined
+        }
       >
         <PendingMessages {...{ conversationId, messages, userId }} />
         {isAssistant && (

@@ -15,7 +15,8 @@ interface MessageListProps extends VirtualMessagesProps {
   isLoading: boolean
   isError: boolean
   retry: () => void
-  onDropFiles: (files: readonly File[]) => void
+  /** Absent while no file can be attached. */
+  onDropFiles?: (files: readonly File[]) => void
   /** What stands below the messages and scrolls with them. */
   children: ReactNode
 }

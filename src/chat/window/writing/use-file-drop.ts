@@ -4,14 +4,16 @@ type ListDrag = DragEvent<HTMLElement>
 
 const hasFiles = ({ dataTransfer }: ListDrag) => dataTransfer.types.includes('Files')
 
-/** Lets files be dropped on the element that gets the handlers. */
-export function useFileDrop(take: (files: readonly File[]) => void) {
+/** Lets files be dropped on the element that gets the handlers, for as long as somebody takes them. */
+export function useFileDrop(take: ((files: readonly File[]) => void) | undefined) {
   const [isOver, setOver] = useState(false)
 
   function takeOver(event: ListDrag): void {
     if (!hasFiles(event)) return
+    // Also where nobody takes them, or the browser would leave the page and open the file.
     event.preventDefault()
     event.stopPropagation()
+    event.dataTransfer.dropEffect = take ? 'copy' : 'none'
     setOver(true)
   }
 
@@ -25,8 +27,8 @@ export function useFileDrop(take: (files: readonly File[]) => void) {
       if (!hasFiles(event)) return
       event.preventDefault()
       setOver(false)
-      take([...event.dataTransfer.files])
+      take?.([...event.dataTransfer.files])
     },
   }
-  return { isOver, dropHandlers }
+  return { isOver: isOver && take !== undefined, dropHandlers }
 }
