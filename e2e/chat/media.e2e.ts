@@ -130,6 +130,14 @@ test('photos, a document and a voice note are sent, seen and heard', async ({ pa
   await button('Retry').click()
   await expect(messages.getByRole('link', { name: /plan\.pdf.*PDF · 8 B/ })).toBeVisible()
 
+  lab.driver.fault({ path: '/attachments/init', answer: { status: 413 } })
+  await pick('Document or file', [plan, { ...plan, name: 'list.pdf' }])
+  await button('Send message').click()
+  const tooLarge = 'This file is too large to be sent.'
+  await expect(messages.getByText(tooLarge)).toBeVisible()
+  await expect(messages.getByRole('img', { name: tooLarge })).toHaveCount(1)
+  await button('Delete').click()
+
   await pick('Photo library', [
     await photo(page, 'rings.png', 'teal'),
     await photo(page, 'tower.png', 'peru'),

@@ -26,6 +26,8 @@ export interface OutboxEntry {
   /** "transport" goes again with the next connection; a refusal waits for the person. */
   failureKind?: 'transport' | 'rejected'
   failureCode?: string
+  /** The file that the last upload failed with. */
+  failedFile?: OutgoingFile
   /** Why the service refused it, in its own words. */
   failureText?: string
   /** The service has it: nothing would be lost with this entry. */

@@ -263,8 +263,11 @@ describe('files', () => {
 
   it('wait for their writer when the service refuses them for good', async () => {
     const id = await sendFiles()
-    await finish(new UploadStepError('init', 413))
+    uploads[1]?.settle(new UploadStepError('init', 413))
+    await clock.settle()
     expect(entry(id)).toMatchObject({ failureKind: 'rejected', failureCode: 'tooLarge' })
+    expect(entry(id)?.failedFile?.file.name).toBe('b')
+    uploads = []
     await goOffline(1000)
     await clock.advance(60_000)
     expect(uploads).toEqual([])

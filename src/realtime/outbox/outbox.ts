@@ -114,7 +114,8 @@ export function createOutbox(parts: OutboxParts) {
     })
   }
 
-  async function upload({ conversationId, files }: OutboxEntry, worker: AbortController) {
+  async function upload(entry: OutboxEntry, worker: AbortController) {
+    const { conversationId, messageId, files } = entry
     const { signal } = worker
     // One timer for all files: some may stand in line while the others go out.
     let stall: unknown = null
@@ -133,8 +134,14 @@ export function createOutbox(parts: OutboxParts) {
       const soFar = uploads.get(outgoing) ?? { stored: new Map() }
       uploads.set(outgoing, soFar)
       const options = { conversationId, kind, signal, onProgress, onSent, soFar }
-      const attachment = toMessageAttachment(await parts.uploadAttachment(file, options))
-      return { ...attachment, meta: { ...attachment.meta, ...extraMeta } }
+      try {
+        const attachment = toMessageAttachment(await parts.uploadAttachment(file, options))
+        return { ...attachment, meta: { ...attachment.meta, ...extraMeta } }
+      } catch (failure) {
+        // The others fail because they are stopped then.
+        if (!signal.aborted) entries().patch(conversationId, messageId, { failedFile: outgoing })
+        throw failure
+      }
     })
     return Promise.all(attachments).finally(() => clock.clearTimeout(stall))
   }
@@ -198,7 +205,7 @@ export function createOutbox(parts: OutboxParts) {
     const entry = current()
     if (!entry) return
     if (!entry.uploaded && entry.files.length > 0 && api.isConnected()) {
-      patch({ status: 'uploading' })
+      patch({ status: 'uploading', failedFile: undefined })
       patch({ uploaded: await upload(entry, worker) })
     }
     patch({ status: 'sending' })

@@ -21,7 +21,7 @@ const ACTIONS =
 
 /** A message on its way, until the service sends it back. */
 export const OutboxEntryRow = memo(function OutboxEntryRow({
-  row: { messageId, text, files, createdAt, status, failureKind, failureCode },
+  row: { messageId, text, files, createdAt, status, failureKind, failureCode, failedFile },
   onRetry,
   onDelete,
 }: OutboxEntryRowProps) {
@@ -55,6 +55,7 @@ export const OutboxEntryRow = memo(function OutboxEntryRow({
               key={index}
               file={file}
               isUploading={status === 'uploading'}
+              problem={reason && files.length > 1 && file === failedFile ? t(reason) : undefined}
             />
           ))}
           <div className="flex flex-wrap items-end gap-x-3">
@@ -98,12 +99,25 @@ export const OutboxEntryRow = memo(function OutboxEntryRow({
 interface OutgoingFileViewProps {
   file: OutgoingFile
   isUploading: boolean
+  /** Why it keeps back the files that are sent with it. */
+  problem?: string
 }
 
 /** A file of a message on its way, as it lies on this device. */
-function OutgoingFileView({ file, isUploading }: OutgoingFileViewProps) {
+function OutgoingFileView({ file, isUploading, problem }: OutgoingFileViewProps) {
   const { i18n } = useTranslation()
   const { kind, previewUrl, extraMeta } = file
+  const mark = (size: number) =>
+    problem ? (
+      <CircleAlert
+        role="img"
+        aria-label={problem}
+        size={size}
+        className="flex-none text-own-error"
+      />
+    ) : (
+      isUploading && <Spinner size={size} />
+    )
   if (previewUrl && (kind === 'image' || kind === 'video')) {
     const look = 'max-h-48 w-full object-cover'
     return (
@@ -113,10 +127,8 @@ function OutgoingFileView({ file, isUploading }: OutgoingFileViewProps) {
         ) : (
           <video src={previewUrl} muted playsInline className={look} />
         )}
-        {isUploading && (
-          <div className="absolute inset-0 grid place-items-center bg-scrim">
-            <Spinner size={22} />
-          </div>
+        {(problem || isUploading) && (
+          <div className="absolute inset-0 grid place-items-center bg-scrim">{mark(22)}</div>
         )}
       </div>
     )
@@ -134,7 +146,7 @@ function OutgoingFileView({ file, isUploading }: OutgoingFileViewProps) {
       ) : (
         <bdi className="min-w-0 flex-1 truncate">{file.file.name}</bdi>
       )}
-      {isUploading && <Spinner size={18} />}
+      {mark(18)}
     </div>
   )
 }
