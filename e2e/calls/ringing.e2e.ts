@@ -89,14 +89,14 @@ test('a ring outlasts the end of an older call, stops on one device when the oth
   await expect(callOf(tablet)).toBeHidden()
   expect(await heldMedia(tablet)).toEqual({ connections: 0, tracks: [] })
 
-  await test.step('the device from which it has moved hangs up only for itself', async () => {
+  await test.step('the device from which it has moved leaves only for itself', async () => {
+    lab.driver.refuseNoDevice()
     await tablet.goto(`/call/${chat}`)
     await tablet.getByRole('button', { name: 'Join call' }).click()
-    await expect(callOf(phone)).toContainText('You joined on another device')
-    const summary = await keepSummary(phone)
-    await hangUp(phone)
-    await expect(summary).toContainText('You left the call')
+    await expect(callOf(phone)).toBeHidden()
+    await here.cameOnce()
     await holdsNoMedia(phone)
+    await expect.poll(() => lab.driver.peopleInRoom(call.roomId)[0]?.produces).toHaveLength(1)
     expect(lab.driver.callIn(chat)).not.toBeNull()
     await hangUp(tablet)
     await expect.poll(() => lab.driver.callIn(chat)).toBeNull()

@@ -16,8 +16,8 @@ const PATIENCE_MS = {
 /** No client ends a call because the other side is gone: that is noticed here, by the call's room. */
 export function createAttendance(ground: Ground, switchboard: Switchboard) {
   const chat = createChatStore(ground)
-  /** By room and person: "present", or the wait that counts. */
-  const seats = new Map<string, 'present' | symbol>()
+  /** By room and person: "present", "moving" to another device, or the wait that counts. */
+  const seats = new Map<string, 'present' | 'moving' | symbol>()
   let missesPeople = true
   const seatOf = (roomId: string, uid: string) => `${roomId} ${uid}`
 
@@ -54,17 +54,20 @@ export function createAttendance(ground: Ground, switchboard: Switchboard) {
       memberCount: callFor(roomId, uid).parties.size,
     }),
 
+    onJoined: (roomId, uid) => void seats.set(seatOf(roomId, uid), 'present'),
+
     onEntered(roomId, uid) {
-      seats.set(seatOf(roomId, uid), 'present')
       const call = switchboard.inRoom(roomId)
       // Who has left the group's call that they placed comes back without accepting it.
       if (call && !call.parties.has(uid)) switchboard.accept(uid, call)
     },
 
     onLeft(roomId, uid, how) {
-      seats.delete(seatOf(roomId, uid))
+      const seat = seatOf(roomId, uid)
+      const isMoving = seats.get(seat) === 'moving'
+      seats.delete(seat)
       const call = switchboard.inRoom(roomId)
-      if (call?.parties.has(uid)) waitFor(uid, call, how)
+      if (call?.parties.has(uid)) waitFor(uid, call, isMoving ? 'expected' : how)
     },
   }
 
@@ -76,7 +79,9 @@ export function createAttendance(ground: Ground, switchboard: Switchboard) {
     },
 
     expect(uid: string, call: Call): void {
-      if (seats.get(seatOf(call.roomId, uid)) !== 'present') waitFor(uid, call, 'expected')
+      const seat = seatOf(call.roomId, uid)
+      if (typeof seats.get(seat) === 'string') seats.set(seat, 'moving')
+      else waitFor(uid, call, 'expected')
     },
   }
 }

@@ -10,6 +10,7 @@ import { type Member, type Rooms, roleOf, tell } from './rooms.ts'
 /** Coming and going, and the node on which it happens. */
 export function createDoor(ground: Ground, rooms: Rooms, forwarding: Forwarding) {
   let isOnSecondNode = false
+  let refusesFirstDevice = true
 
   function redirectOf({ reached }: Connection) {
     if (!reached || reached.isSecondNode === isOnSecondNode) return undefined
@@ -40,7 +41,7 @@ export function createDoor(ground: Ground, rooms: Rooms, forwarding: Forwarding)
   function seat(roomId: string, connection: Connection): Member {
     const member = rooms.find(roomId)?.members.get(connection.caller.uid)
     if (!member) return rooms.enter(roomId, connection)
-    if (member.connection !== connection) {
+    if (refusesFirstDevice && member.connection !== connection) {
       tell(member, 'room:error', { code: 'JOIN_FAILED', message: 'You joined on another device' })
     }
     member.connection = connection
@@ -113,5 +114,12 @@ export function createDoor(ground: Ground, rooms: Rooms, forwarding: Forwarding)
     for (const member of sentOn) forwarding.release(member)
   }
 
-  return { handlers, review, moveRooms }
+  return {
+    handlers,
+    review,
+    moveRooms,
+    refuseNoDevice(): void {
+      refusesFirstDevice = false
+    },
+  }
 }

@@ -8,11 +8,12 @@ interface Parts {
   forwarding: Forwarding
   failingResumes: Map<string, number>
   moveRooms(): void
+  refuseNoDevice(): void
 }
 
 /** What happens in live rooms, and to them, while a test looks on. */
 export function createLiveDriver(
-  { rooms, forwarding, failingResumes, moveRooms }: Parts,
+  { rooms, forwarding, failingResumes, moveRooms, refuseNoDevice }: Parts,
   { sockets, person }: DriverTools,
 ) {
   return {
@@ -21,6 +22,9 @@ export function createLiveDriver(
      * joins at the wrong one: the lookup goes on naming the first.
      */
     moveRooms,
+
+    /** From now on no device hears from a room that its owner has joined it with another one. */
+    refuseNoDevice,
 
     /** No sound or picture gets from or to this person, over new transports either. Sockets stay. */
     cutMedia: (phone: string): void => void forwarding.cutOff.add(person(phone).uid),

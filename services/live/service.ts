@@ -57,8 +57,7 @@ export function createLive(ground: Ground) {
         if (member.connection === connection) rooms.awaitReturn(member)
       }
     },
-    driver: (tools) =>
-      createLiveDriver({ rooms, forwarding, failingResumes, moveRooms: door.moveRooms }, tools),
+    driver: (tools) => createLiveDriver({ ...door, rooms, forwarding, failingResumes }, tools),
     close: forwarding.close,
   } satisfies Service
 }

@@ -97,6 +97,14 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
     await tellOfEnd(session)
   }
 
+  /** Leaves a call that goes on with another device of this person's. Answers whether this one was in it. */
+  function stepBack(callId: string): boolean {
+    if (!sessionOf(callId)) return false
+    state().setSessionDisplaced(true)
+    void hangUp({ withSummary: false })
+    return true
+  }
+
   function endAsLost(): void {
     const session = state().activeSession
     end('lost')
@@ -184,6 +192,7 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
   return {
     open,
     hangUp,
+    stepBack,
     endAsLost,
     tellOfEnd,
     cancel,

@@ -9,6 +9,7 @@ import type { CallPage, CallPlacement } from './call-page.ts'
 import { createCallSession } from './call-session.ts'
 import { createGoodbyes } from './goodbyes.ts'
 import { createIncomingCall } from './incoming-call.ts'
+import { createOwnAnswers } from './own-answers.ts'
 
 /** How long the last word about an outgoing call stays. */
 const ACCEPTED_MS = 1500
@@ -33,6 +34,7 @@ export function createCallSignalling(page: CallPage) {
   const incoming = createIncomingCall(page)
   const goodbyes = createGoodbyes(page)
   const session = createCallSession(page, goodbyes)
+  const ownAnswers = createOwnAnswers(page)
   /** Rises when nobody listens any more: what answers later must not open a microphone. */
   let epoch = 0
   let placing: { isCancelled: boolean } | null = null
@@ -61,10 +63,13 @@ export function createCallSignalling(page: CallPage) {
       if (isMe(call.caller?.uid) && !isKnown) state().setOutgoing({ call, state: 'ringing' })
     },
     'call:accepted'(call, { by }) {
-      const wasElsewhere = isMe(by) && incoming.shownId() === call.callId
-      if (call.conversationType !== 'group' || isMe(by)) incoming.silence(call.callId)
-      if (wasElsewhere) say.answeredElsewhere(call.callId)
-      if (isMe(by)) void goodbyes.takeBack(call.callId)
+      const { callId } = call
+      const wasRinging = isMe(by) && incoming.shownId() === callId
+      const isElsewhere = isMe(by) && !ownAnswers.isReported(callId)
+      if (call.conversationType !== 'group' || isMe(by)) incoming.silence(callId)
+      if (isElsewhere) void goodbyes.takeBack(callId)
+      const hasMoved = isElsewhere && session.stepBack(callId)
+      if (wasRinging || hasMoved) say.answeredElsewhere(callId)
       page.invalidateActiveCall(call.conversationId)
       session.noteAccepted(call)
     },
@@ -112,6 +117,7 @@ export function createCallSignalling(page: CallPage) {
   /** Listens until the result is called. That also hangs up: no call runs without its screen. */
   function start(): () => void {
     const catchUp = () => {
+      ownAnswers.forgetMissed()
       void incoming.resync()
       session.rereadAll()
       void goodbyes.sayAgain()
@@ -165,8 +171,11 @@ export function createCallSignalling(page: CallPage) {
     if (placing) void cancelOutgoing()
     const [hadGone] = await Promise.all([takenBack, makeRoom()])
     if (startedIn !== epoch) return
-    const accepted = isOwn ? null : client.acceptCall(call.callId)
+    // Callers need no answer of their own to come back, but their other device leaves only when it hears one.
+    const hasToAnswer = !isOwn || call.state === 'accepted'
+    const accepted = hasToAnswer ? ownAnswers.accept(call.callId) : null
     const answer = await accepted?.catch((failure) => {
+      if (isOwn) return null
       // The goodbye was taken back, but whoever cannot come back is still gone.
       if (hadGone) void goodbyes.say(call.callId, () => reportCallEnded(call.callId))
       throw failure

@@ -1,0 +1,66 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { CallRecord } from '#core/records/call.ts'
+import { callOf, device, later, refusal, settle, state } from '../testing/device.ts'
+
+let me: ReturnType<typeof device>
+let bobs: CallRecord
+const hearAnswer = (call: CallRecord) =>
+  me.hear('call:accepted', { ...call, state: 'accepted', by: 'me' })
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  me = device()
+  bobs = callOf('bobs', 'bob', 'me')
+})
+afterEach(() => {
+  me.stop()
+  vi.useRealTimers()
+})
+
+test.each<[string, () => Promise<unknown>, () => CallRecord]>([
+  ['answered', () => me.calls.accept(bobs).then(() => hearAnswer(bobs)), () => bobs],
+  ['placed', () => me.talk(), () => me.mine],
+])('a call that was %s here goes on with the device that answers next', async (_, begin, call) => {
+  await begin()
+  expect(state().activeSession?.call.callId).toBe(call().callId)
+  await hearAnswer(call())
+  expect(state()).toMatchObject({ activeSession: null, ending: null })
+  expect(me.say.answeredElsewhere.mock.calls).toEqual([[call().callId]])
+  expect(me.client.reportCallEnded).not.toHaveBeenCalled()
+})
+
+test('of two devices that answer in the same moment, the later one stays in the call', async () => {
+  const accepted = later<{ call: CallRecord; turn: null }>()
+  me.client.acceptCall.mockReturnValue(accepted.promise)
+  void me.calls.accept(bobs)
+  await settle()
+  await hearAnswer(bobs)
+  await hearAnswer(bobs)
+  accepted.answer({ call: bobs, turn: null })
+  await settle()
+  expect(state().activeSession?.call.callId).toBe('bobs')
+})
+
+test('an answer that was reported during a gap is not awaited for ever', async () => {
+  await me.calls.accept(bobs)
+  me.client.readActiveCall.mockResolvedValue({ ...bobs, state: 'accepted' })
+  await me.hear('socket', 'connected')
+  await hearAnswer(bobs)
+  expect(state().activeSession).toBeNull()
+})
+
+test('whoever placed a call returns to it with an answer, or without where none is taken', async () => {
+  me.client.acceptCall.mockRejectedValue(refusal(403))
+  await me.calls.join({ ...me.mine, state: 'accepted' })
+  expect(me.client.acceptCall.mock.calls).toEqual([['mine']])
+  expect(state().activeSession).toMatchObject({ call: { callId: 'mine' }, role: 'caller' })
+})
+
+test('the report of an answer takes back no goodbye that came after it', async () => {
+  await me.calls.accept(bobs)
+  me.client.reportCallEnded.mockRejectedValueOnce(refusal(502))
+  await me.calls.hangUp()
+  await hearAnswer(bobs)
+  await me.hear('socket', 'connected')
+  expect(me.client.reportCallEnded).toHaveBeenCalledTimes(2)
+})
