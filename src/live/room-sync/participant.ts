@@ -47,6 +47,7 @@ export function followParticipants(
 
   function remove(userId: string): void {
     present.delete(userId)
+    room.saidMuted.delete(userId)
     cleanupUserMedia(userId)
     state().removeRaisedHand(userId)
     state().removeParticipant(userId)
@@ -69,6 +70,8 @@ export function followParticipants(
     if (!entry.name || !entry.avatarUrl) void names.lookUp(userId)
     const known = names.known(userId)
     const role = roleOf(userId, entry.role)
+    if (typeof entry.isMuted === 'boolean') room.saidMuted.set(userId, entry.isMuted)
+    const isHeard = !!state().remoteStreams.get(userId)?.getAudioTracks().length
     return {
       ...listed(userId),
       id: userId,
@@ -76,7 +79,7 @@ export function followParticipants(
       name: textOf(entry.name) || known.name,
       avatar: textOf(entry.avatarUrl) || known.avatar,
       role,
-      isMuted: typeof entry.isMuted === 'boolean' ? entry.isMuted : role === 'listener',
+      isMuted: room.saidMuted.get(userId) ?? (role === 'listener' && !isHeard),
     }
   }
 
@@ -136,6 +139,7 @@ export function followParticipants(
   room.onUser('room:participant-muted', (userId, payload) => {
     const isMuted = payload.muted
     if (typeof isMuted !== 'boolean') return
+    room.saidMuted.set(userId, isMuted)
     if (userId !== selfId) return state().updateParticipant(userId, { isMuted })
     session.mutedByHost(isMuted)
     if (isMuted) say('warning', liveTexts()('live.room.youMuted'))

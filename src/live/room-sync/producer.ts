@@ -39,9 +39,13 @@ export function followProducers(room: Room) {
   }
 
   function markReceived({ userId, key }: RemoteProducer): void {
-    const camera = { isProducing: true, ...(key === 'video' && { isVideoOn: true }) }
+    const news = {
+      audio: { isProducing: true, isMuted: room.saidMuted.get(userId) ?? false },
+      video: { isProducing: true, isVideoOn: true },
+      screen: { isScreenSharing: true },
+    }
     room.present.add(userId)
-    state().addOrUpdateParticipant(userId, key === 'screen' ? { isScreenSharing: true } : camera)
+    state().addOrUpdateParticipant(userId, news[key])
   }
 
   async function consumeProducer(producer: Announced): Promise<void> {

@@ -73,6 +73,23 @@ describe('people', () => {
   })
 
   it.each([
+    [undefined, 'whose sound arrives', false],
+    [undefined, 'who sends nothing', true],
+    [true, 'whose sound arrives', true],
+  ])('with a list that calls them muted: %s, shows somebody %s as muted: %s', async (...it) => {
+    const [isMuted, who, shown] = it
+    const listAgain = () =>
+      world.room.sendNow('room:participants', { participants: [{ userId: 'a', isMuted }] })
+    const isShownMuted = () => others()[0]?.isMuted
+    listAgain()
+    if (who === 'whose sound arrives') world.room.produce('a', 'audio')
+    await world.advance(100)
+    expect(isShownMuted()).toBe(shown)
+    listAgain()
+    expect(isShownMuted()).toBe(shown)
+  })
+
+  it.each([
     [{ coHost: [] }, ['host', 'listener', 'host']],
     [{ host: ['p'], coHost: ['c', 'h'] }, ['cohost', 'cohost', 'host']],
     [{ host: ['h'] }, ['host', 'cohost', 'listener']],

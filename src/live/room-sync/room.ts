@@ -39,6 +39,8 @@ export interface Room extends RoomParts {
   session: SessionEvents
   /** Whom the server has reported as being here, also to an earlier join of this session. */
   present: Set<string>
+  /** Whether the server has called somebody muted. Its list of people may leave that out. */
+  saidMuted: Map<string, boolean>
   /** Events of this room. */
   on(event: string, hear: (payload: Fields) => void): void
   /** Events of this room that name somebody. */

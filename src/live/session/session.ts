@@ -41,7 +41,7 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
   const { clock, socket, connection, store, sfu } = parts
   const wire = { socket, clock, conversationId }
   const life = new Lifetime()
-  const present = new Set<string>()
+  const known = { present: new Set<string>(), saidMuted: new Map<string, boolean>() }
   let phase: Phase = 'idle'
   let phaseLife = new Lifetime(life)
   let isUnderWay = false
@@ -162,7 +162,7 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
       confirm()
     }
     const session = { ...events, joined }
-    const remote = setupHandlers({ ...parts, wire, life: attempt, selfId, present, session })
+    const remote = setupHandlers({ ...parts, wire, life: attempt, selfId, ...known, session })
     attempt.onEnd(() => sfu.cleanup())
     if (attempt.isOver) return
     isMember = true
@@ -223,7 +223,7 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
     resetToIdle(): void {
       if (life.isOver) return
       stop('idle', {})
-      present.clear()
+      for (const each of Object.values(known)) each.clear()
       store.getState().reset()
       media.show()
     },
