@@ -1,6 +1,6 @@
 import { AMIR, MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
 import { heldMedia, holdsNoMedia, watchMedia } from '../calls/media.ts'
-import { answer, callOf, keyOf } from '../calls/steps.ts'
+import { answer, callOf, keyOf, ringOf } from '../calls/steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { messages, openChat } from '../shared/chat-steps.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
@@ -135,6 +135,8 @@ test('a call and a room never run at once', async ({ page, lab }) => {
   await goLive(page)
   const call = lab.driver.onPhone(AMIR).place(chat)
   lab.driver.enterRoom(AMIR, call.roomId)
+  await expect(ringOf(page)).toBeVisible()
+  await expect(page.getByText('You are live in a conference')).toBeVisible()
   await answer(page)
   await expect.poll(() => lab.driver.peopleInRoom(call.roomId)[1]?.produces).toHaveLength(1)
   expect(lab.driver.peopleInRoom(id)).toEqual([])

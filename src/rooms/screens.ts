@@ -1,4 +1,3 @@
-export { CoveredStageSign } from './live/parts/CoveredStageSign.tsx'
 export { LiveFace } from './live/parts/LiveFace.tsx'
 export { StageControlButton } from './live/parts/StageControlButton.tsx'
 export { HandStrip, LiveChip, MutedStrip, ReconnectingStrip } from './live/parts/StageNews.tsx'

@@ -1,12 +1,11 @@
-import { CircleAlert, LogOut, MessageCircle, Radio, Settings, Users } from 'lucide-react'
+import { CircleAlert, LogOut, MessageCircle, Settings, Users } from 'lucide-react'
 import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import { ConnectionBanner } from '#chat/screens.ts'
-import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { useConferenceStore } from '#live/conference-store.ts'
+import { CoveredStageSign } from '#live/session/CoveredStageSign.tsx'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#ui/controls/Tabs.tsx'
-import { SignOverLock } from '#ui/status/SignOverLock.tsx'
 import { toast } from '#ui/toast.ts'
 import { useUrlModal } from '#ui/url-modal.ts'
 import { useLatest } from '#ui/use-latest.ts'
@@ -77,7 +76,6 @@ function Controls(props: ConferenceProps & { showChat: boolean }) {
   const { t } = useConferenceTexts()
   const dialog = useUrlModal('go-live')
   const raisedHandCount = useConferenceStore((state) => state.raisedHandUserIds.length)
-  const isLocked = useAppLockStore((lock) => lock.locked)
   const [isStarting, setStarting] = useState(false)
   const saying = (otherwise: 'failedStartMedia' | 'failedStartShare') => (failure: unknown) =>
     toast.error((Object(failure) as Error).message || t(`conference.toasts.${otherwise}`))
@@ -130,10 +128,7 @@ function Controls(props: ConferenceProps & { showChat: boolean }) {
         onStopScreenShare={call.stopScreenShare}
         onDeviceChange={(kind, id) => call.switchDevice(kind, id).catch(saying('failedStartMedia'))}
       />
-      <SignOverLock
-        icon={<Radio />}
-        news={[isLocked && call.localStream !== null && t('conference.stillLive')]}
-      />
+      <CoveredStageSign news={[call.localStream !== null && t('conference.stillLive')]} />
       <GoLiveDialog open={dialog.isOpen} onOpenChange={dialog.close} onGoLive={goLive} />
     </>
   )

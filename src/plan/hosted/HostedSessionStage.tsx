@@ -3,11 +3,11 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { HostedSession } from '#core/live/hosted-session-store.ts'
 import { isolated } from '#lib/direction-overrides.ts'
+import { CoveredStageSign } from '#live/session/CoveredStageSign.tsx'
 import { isRefusal } from '#rooms/api/requests.ts'
 import type { Stage } from '#rooms/live/stage/use-stage.ts'
 import { liveTheme } from '#rooms/rules/live-theme.ts'
 import {
-  CoveredStageSign,
   HandStrip,
   LiveChip,
   MutedStrip,
