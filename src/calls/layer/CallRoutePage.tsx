@@ -5,7 +5,7 @@ import { useLocation, useNavigate, useParams } from 'react-router'
 import { useCallStore } from '#core/live/call-store.ts'
 import type { CallRecord } from '#core/records/call.ts'
 import { fieldsOf, oneOf } from '#lib/readers.ts'
-import { askToEndOtherSessions } from '#live/session/owner.ts'
+import { askToEndOtherSessions, hasConflictingSession } from '#live/session/owner.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
 import { StatePanel } from '#ui/status/StatePanel.tsx'
@@ -66,9 +66,11 @@ function CallOffer({ conversationId }: { conversationId: string }) {
   }, [conversationId, offer])
 
   async function join(call: CallRecord) {
-    if (!(await askToEndOtherSessions(call.callId))) return
     setJoining(true)
-    await calls.join(call).catch((failure) => setOffer(offerAfter(failure)))
+    if (hasConflictingSession(call.callId) && (await calls.hasGone(call))) setOffer(null)
+    else if (await askToEndOtherSessions(call.callId)) {
+      await calls.join(call).catch((failure) => setOffer(offerAfter(failure)))
+    }
     setJoining(false)
   }
 

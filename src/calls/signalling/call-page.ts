@@ -36,11 +36,15 @@ export interface CallPage {
   setRelay(turn: TurnServer): void
   /** Fetches a relay for whoever has not just got one with an invitation or an acceptance. */
   fetchRelay(): Promise<void>
+  /** Whether a call, or anything else that is live, would have to end for another. */
+  isInSession(): boolean
   /** Ends whatever has the microphone without being a call. */
   endOtherSessions(): void
   say: {
     answeredElsewhere(callId: string): void
     connectionProblem(): void
+    /** The call that was to be answered has gone. */
+    isOver(): void
     /** With the service's reason, if it gave one. */
     notPlaced(reason: string | undefined): void
   }

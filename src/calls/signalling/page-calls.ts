@@ -5,7 +5,7 @@ import { systemClock } from '#core/page/clock.ts'
 import { createNextChance } from '#core/page/next-chance.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
-import { endOtherSessions, registerSessionEnd } from '#live/session/owner.ts'
+import { endOtherSessions, hasConflictingSession, registerSessionEnd } from '#live/session/owner.ts'
 import { fetchRelay, sfuClient } from '#live/sfu/page-sfu.ts'
 import { readMuteState } from '#realtime/chat/mute-state.ts'
 import { conversationSettingsApi } from '#realtime/conversations/conversations-client.ts'
@@ -58,6 +58,7 @@ export const calls = createCallSignalling({
   invalidateActiveCall,
   setRelay: (turn) => sfuClient.setIceServers([turn]),
   fetchRelay,
+  isInSession: hasConflictingSession,
   endOtherSessions: () => void endOtherSessions(),
   say: {
     answeredElsewhere: (callId) =>
@@ -65,6 +66,7 @@ export const calls = createCallSignalling({
         id: `call-elsewhere-${callId}`,
         duration: ELSEWHERE_NOTE_MS,
       }),
+    isOver: () => toast(callTexts()('session.endedTitle')),
     connectionProblem: () => toast.error(callTexts()('session.errors.connectionProblem')),
     notPlaced: (reason) => toast.error(reason ?? callTexts()('session.failed')),
   },

@@ -151,6 +151,7 @@ describe('a call that rings', () => {
 
   test('ends the running call before it is accepted', async () => {
     await me.talk()
+    me.client.readActiveCall.mockResolvedValue(groups)
     me.client.acceptCall.mockImplementation(async () => {
       expect(me.client.reportCallEnded).toHaveBeenCalledWith('mine')
       return { call: groups, turn: null }

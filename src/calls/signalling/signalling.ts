@@ -190,12 +190,26 @@ export function createCallSignalling(page: CallPage) {
     session.open(answer?.call ?? call, isOwn ? 'caller' : 'callee')
   }
 
+  /** Asked before anything else ends for a call. What could not be asked may still be there. */
+  async function hasGone({ callId, conversationId }: CallRecord): Promise<boolean> {
+    if (!conversationId) return false
+    const active = await client.readActiveCall(conversationId).catch(() => undefined)
+    return active !== undefined && active?.callId !== callId
+  }
+
   async function accept(call: CallRecord): Promise<void> {
     const startedIn = epoch
+    if (page.isInSession()) {
+      incoming.silence(call.callId)
+      const isGone = await hasGone(call)
+      if (startedIn !== epoch) return
+      if (isGone) return say.isOver()
+    }
     try {
       await join(call)
     } catch (failure) {
-      if (startedIn !== epoch || !isOutage(failure)) return
+      if (startedIn !== epoch) return
+      if (!isOutage(failure)) return say.isOver()
       say.connectionProblem()
       // It may have got through all the same: the call's card then offers to join.
       page.invalidateActiveCall(call.conversationId)
@@ -275,6 +289,7 @@ export function createCallSignalling(page: CallPage) {
     start,
     place,
     accept,
+    hasGone,
     join,
     cancelOutgoing,
     useReplies,

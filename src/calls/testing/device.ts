@@ -84,8 +84,14 @@ export function device() {
     invalidateActiveCall: vi.fn(),
     setRelay: vi.fn(),
     fetchRelay: vi.fn(async () => {}),
+    isInSession: () => state().activeSession !== null,
     endOtherSessions: vi.fn(),
-    say: { answeredElsewhere: vi.fn(), connectionProblem: vi.fn(), notPlaced: vi.fn() },
+    say: {
+      answeredElsewhere: vi.fn(),
+      connectionProblem: vi.fn(),
+      isOver: vi.fn(),
+      notPlaced: vi.fn(),
+    },
   } satisfies CallPage
   const calls = createCallSignalling(page)
   const hear = (name: string, payload?: unknown) => {

@@ -64,3 +64,17 @@ test('the report of an answer takes back no goodbye that came after it', async (
   await me.hear('socket', 'connected')
   expect(me.client.reportCallEnded).toHaveBeenCalledTimes(2)
 })
+
+test.each([
+  ['known to be gone', () => me.client.readActiveCall.mockResolvedValue(null), 'mine'],
+  ['refused', () => me.client.readActiveCall.mockResolvedValue(bobs), undefined],
+])('an answer to a call that is %s is not passed over in silence', async (_, given, goesOn) => {
+  await me.talk()
+  await me.hear('call:invite', bobs)
+  given()
+  me.client.acceptCall.mockRejectedValue(refusal(410))
+  await me.calls.accept(bobs)
+  expect(state()).toMatchObject({ incoming: null, ending: null })
+  expect(state().activeSession?.call.callId).toBe(goesOn)
+  expect(me.say.isOver).toHaveBeenCalledTimes(1)
+})
