@@ -61,7 +61,7 @@ test('a call comes back after a short cut and a long one, and is lost after half
   expect(lab.driver.callIn(chat)).toBeNull()
 })
 
-test('whatever ends a call without a network ends it for the other side too', async ({
+test('whatever ends a call without a network, or with the page, ends it for the other side too', async ({
   page,
   lab,
   openDevice,
@@ -114,6 +114,13 @@ test('whatever ends a call without a network ends it for the other side too', as
     await maryam.context().setOffline(false)
     await isOver()
     await holdsNoMedia(amir)
+  })
+
+  await test.step('a page that closes while it rings', async () => {
+    await placeCall(amir)
+    expect(lab.driver.callIn(chat)).not.toBeNull()
+    await amir.reload()
+    await isOver()
   })
 })
 

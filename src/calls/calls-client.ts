@@ -41,7 +41,7 @@ export const acceptCall = (callId: string) => act(callId, 'accept')
 export function waysOut() {
   const as = speakForThisPerson()
   const wayOut = (action: string) => async (callId: string) => {
-    await act(callId, action, undefined, as())
+    await act(callId, action, undefined, { ...as(), keepalive: true })
   }
   const http: HttpClient = {
     ...apiClient,

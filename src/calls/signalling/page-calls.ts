@@ -22,6 +22,7 @@ import {
   readActiveCall,
   waysOut,
 } from '../calls-client.ts'
+import { isUnanswered } from '../records.ts'
 import { startRingtone, stopRingtone } from './ringtone.ts'
 import { createCallSignalling } from './signalling.ts'
 
@@ -79,6 +80,13 @@ registerSessionEnd('call', calls.tellOfEnd)
 const hangUp = () => void calls.hangUp({ withSummary: false })
 onSignOut('device', hangUp)
 onSignOut('sockets', hangUp)
+
+// A page that has closed could not stop what it rings. From an answered call it is missed by the others, and
+// may be back at once.
+globalThis.addEventListener?.('pagehide', () => {
+  const { activeSession } = useCallStore.getState()
+  if (activeSession && isUnanswered(activeSession)) hangUp()
+})
 
 /** Listens for the calls of whoever is signed in. */
 export function useCallSignaling(): void {

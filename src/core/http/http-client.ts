@@ -13,6 +13,8 @@ export interface HttpOptions {
   skipAuth?: boolean
   /** Send the token, but pass a 401 on as it is. */
   skipRefresh?: boolean
+  /** Sends it also when the page closes in that moment. */
+  keepalive?: boolean
 }
 
 export interface HttpAnswer<Data> {
@@ -120,6 +122,7 @@ export function createHttpClient(
         headers,
         body: body === undefined ? undefined : JSON.stringify(body),
         signal: abort.signal,
+        keepalive: options.keepalive,
       })
       const text = await response.text()
       if (response.ok && isWebPage(text)) throw new Error('A web page answered')
