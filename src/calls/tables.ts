@@ -9,7 +9,6 @@ export const OUTGOING_STATE_LABELS = {
   declined: 'session.declined',
   no_answer: 'session.noAnswer',
   cancelled: 'session.cancelled',
-  failed: 'session.failed',
 } as const satisfies Record<OutgoingState, string>
 
 export const OUTGOING_TERMINAL_STATES: readonly OutgoingState[] = [
@@ -17,7 +16,6 @@ export const OUTGOING_TERMINAL_STATES: readonly OutgoingState[] = [
   'declined',
   'no_answer',
   'cancelled',
-  'failed',
 ]
 
 /** How a call that was never answered ends for its caller. */
@@ -25,7 +23,6 @@ export const DIRECT_OUTGOING_ENDINGS = {
   declined: 'declined',
   no_answer: 'noanswer',
   cancelled: 'endedByMe',
-  failed: 'failed',
 } as const satisfies Partial<Record<OutgoingState, CallEnding['kind']>>
 
 export const GROUP_OUTGOING_ENDINGS = {

@@ -33,14 +33,9 @@ export function OutgoingCallToast({ className }: { className?: string }) {
       >
         <Phone aria-hidden="true" size={20} />
       </span>
-      <div className="min-w-0 pe-2">
-        <p className="text-small font-semibold">{t(OUTGOING_STATE_LABELS[outgoing.state])}</p>
-        {outgoing.error && (
-          <p className="text-caption text-text-muted">
-            <bdi>{outgoing.error}</bdi>
-          </p>
-        )}
-      </div>
+      <p className="min-w-0 pe-2 text-small font-semibold">
+        {t(OUTGOING_STATE_LABELS[outgoing.state])}
+      </p>
       {isWaiting && (
         <AppButton size="sm" variant="danger-outline" onClick={() => void cancelOutgoing()}>
           <X aria-hidden="true" size={16} />

@@ -80,7 +80,7 @@ describe('without a connection', () => {
     await vi.advanceTimersByTimeAsync(6000)
     expect(me.client.inviteCall).toHaveBeenCalledTimes(2)
     // The service still takes this person for busy, and not the other one.
-    expect(state()).toMatchObject({ ending: { kind: 'failed' }, outgoing: { error: undefined } })
+    expect(state()).toMatchObject({ ending: { kind: 'failed' }, outgoing: null })
   })
 
   test('nobody comes back before the service has heard a goodbye that is on its way', async () => {
@@ -123,7 +123,7 @@ describe('an invitation that failed, but was heard by the service', () => {
     await me.place()
     await settle()
     expect(me.client.cancelCall.mock.calls).toEqual([['mine']])
-    expect(state()).toMatchObject({ ending: { kind }, outgoing: { error: undefined } })
+    expect(state()).toMatchObject({ ending: { kind }, outgoing: null })
   })
 
   test('is taken back also when its owner had cancelled it, and only a later reading succeeds', async () => {

@@ -69,7 +69,7 @@ export const calls = createCallSignalling({
       }),
     isOver: () => toast(callTexts()('session.endedTitle')),
     connectionProblem: () => toast.error(callTexts()('session.errors.connectionProblem')),
-    notPlaced: (reason) => toast.error(reason ?? callTexts()('session.failed')),
+    notPlaced: (reason) => toast.error(callTexts()('session.failed'), { description: reason }),
   },
 })
 

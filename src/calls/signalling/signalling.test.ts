@@ -234,16 +234,16 @@ describe('a call that is placed', () => {
   })
 
   test.each([
-    [refusal(409, { message: 'Busy' }), 'busy', 'Busy'],
-    [refusal(403, { message: 'Blocked' }), undefined, 'Blocked'],
-    [refusal(502), 'failed', undefined],
-    [NO_ANSWER, 'failed', undefined],
-  ])('says why it could not be (%#)', async (failure, kind, reason) => {
+    [refusal(409, { message: 'Busy' }), 'busy', []],
+    [refusal(403, { message: 'Blocked' }), undefined, [['Blocked']]],
+    [refusal(502), 'failed', []],
+    [NO_ANSWER, 'failed', []],
+  ])('says once why it could not be (%#)', async (failure, kind, notes) => {
     me.client.inviteCall.mockRejectedValue(failure)
     expect(await me.place()).toBeNull()
     expect(state().ending?.kind).toBe(kind)
-    expect(state().outgoing).toEqual({ call: null, state: 'failed', error: reason })
-    expect(me.say.notPlaced).toHaveBeenCalledWith(reason)
+    expect(state().outgoing).toBeNull()
+    expect(me.say.notPlaced.mock.calls).toEqual(notes)
   })
 
   test('gives way to the call that the other side placed in the same moment', async () => {
@@ -276,7 +276,7 @@ describe('a call that is placed', () => {
     })
     await me.place()
     expect(me.client.cancelCall).toHaveBeenCalledWith('mine')
-    expect(state()).toMatchObject({ outgoing: { state: 'failed' }, ending: { kind: 'failed' } })
+    expect(state()).toMatchObject({ outgoing: null, ending: { kind: 'failed' } })
   })
 
   test('does not ring for ever when its invitation is heard after its end', async () => {

@@ -237,10 +237,10 @@ export function createCallSignalling(page: CallPage) {
     const isBusyHere = isBusy && ((await takenBack) || goodbyes.areUnsaid())
     if (placing !== attempt || attempt.isCancelled) return
     const kind = isBusyHere || isOutage(failure) ? 'failed' : isBusy && 'busy'
+    state().setOutgoing(null)
+    // One word is enough: the summary's, or a note where there is none.
     if (kind) state().setEnding({ kind, conversationId, callKind, durationMs: 0 })
-    const error = (!isBusyHere && serverCodeOf(failure, ['message'])) || undefined
-    state().setOutgoing({ call: null, state: 'failed', error })
-    say.notPlaced(error)
+    else say.notPlaced(serverCodeOf(failure, ['message']) ?? undefined)
   }
 
   function beginPlaced(call: CallRecord, placement: CallPlacement): void {

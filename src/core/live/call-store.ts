@@ -14,7 +14,7 @@ interface CallState {
 interface CallActions {
   setIncoming(call: CallRecord | null): void
   setOutgoing(outgoing: OutgoingCall | null): void
-  updateOutgoingState(state: OutgoingCall['state'], error?: string): void
+  updateOutgoingState(state: OutgoingCall['state']): void
   startSession(call: CallRecord, role: ActiveCallSession['role']): void
   setSessionView(view: CallState['sessionView']): void
   /** Ignores news of any other call. */
@@ -34,8 +34,8 @@ export const useCallStore = create<CallState & CallActions>()((set) => ({
 
   setIncoming: (incoming) => set({ incoming }),
   setOutgoing: (outgoing) => set({ outgoing }),
-  updateOutgoingState: (state, error) =>
-    set(({ outgoing }) => (outgoing ? { outgoing: { ...outgoing, state, error } } : {})),
+  updateOutgoingState: (state) =>
+    set(({ outgoing }) => (outgoing ? { outgoing: { ...outgoing, state } } : {})),
   startSession: (call, role) =>
     set({
       activeSession: { call, role, startedAt: Date.now(), connectedAt: null },

@@ -25,10 +25,9 @@ export function isGroupCall({ conversationType, recipients = [] }: CallRecord): 
 export interface OutgoingCall {
   /** Null while the invitation is on its way. */
   call: CallRecord | null
-  state: 'calling' | 'ringing' | 'accepted' | 'declined' | 'no_answer' | 'cancelled' | 'failed'
+  state: 'calling' | 'ringing' | 'accepted' | 'declined' | 'no_answer' | 'cancelled'
   /** The message that shows the call in its conversation. */
   chipMessageId?: string
-  error?: string
 }
 
 export interface ActiveCallSession {

@@ -147,12 +147,12 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
     }
   }
 
-  function giveUpShare(error: unknown): never {
+  function giveUpShare(error: unknown): void {
     share?.life.end()
     parts.showScreenShareFailure(error)
-    throw error
   }
 
+  /** Says itself why a share has failed, and answers null. */
   async function startScreenShare(): Promise<MediaStream | null> {
     requireRoom()
     if (share) throw new Error(liveTexts()('live.screen.already'))
@@ -163,9 +163,10 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
       sfu.stopScreenShare()
       show()
     })
-    const stream = await life
-      .wait(parts.startScreenCapture(), stopTracks)
-      .catch((error) => (life.isOver ? null : giveUpShare(error)))
+    const stream = await life.wait(parts.startScreenCapture(), stopTracks).catch((error) => {
+      if (!life.isOver) giveUpShare(error)
+      return null
+    })
     if (stream) life.onEnd(() => stopTracks(stream))
     if (!stream || life.isOver) return null
     // The browser has a button of its own to end a share.
@@ -197,8 +198,7 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
         release()
         parts.say('error', liveTexts()('live.media.notResumed'))
       })
-      // A share that fails has said so itself.
-      sendScreen().catch(() => {})
+      void sendScreen()
     },
     /** A host lifts only a host's mute. */
     setMutedByHost(muted: boolean): void {

@@ -268,6 +268,16 @@ describe('own media', () => {
     expect(world.devices.live()).toEqual([])
   })
 
+  it('says once that a share has failed', async () => {
+    await goLive(false)
+    world.devices.isAsking = true
+    const shared = screen.startScreenShare()
+    await soon()
+    world.devices.answerAll(false)
+    expect([await shared, world.said]).toEqual([null, ['share failed']])
+    expect(world.state().isScreenSharing).toBe(false)
+  })
+
   it('shows a device that has gone as off, until its owner turns another on', async () => {
     await goLive()
     world.devices.unplug('video')
