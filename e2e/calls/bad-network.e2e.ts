@@ -1,9 +1,11 @@
+import type { Page } from '@playwright/test'
 import { AMIR, MARYAM } from '../../services/testing/people.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { connectionsMade, hears, hearsNothing, heldMedia, holdsNoMedia } from './media.ts'
 import {
   answer,
+  atPhone,
   callButton,
   callOf,
   coupleAtPhones,
@@ -101,14 +103,9 @@ test('whatever ends a call without a network, or with the page, ends it for the 
     await placeCall(amir)
     await answer(maryam)
     await hearEachOther(amir, maryam)
-    const tab = await maryam.context().newPage()
-    await tab.goto('/settings')
-    await tab
-      .getByRole('main')
-      .getByRole('button', { name: /^Sign out/ })
-      .click()
+    const { confirm } = await beginSignOut(maryam)
     await maryam.context().setOffline(true)
-    await tab.getByRole('alertdialog').getByRole('button', { name: 'Sign out' }).click()
+    await confirm.click()
     await holdsNoMedia(maryam)
     expect(lab.driver.callIn(chat)).not.toBeNull()
     await maryam.context().setOffline(false)
@@ -123,6 +120,33 @@ test('whatever ends a call without a network, or with the page, ends it for the 
     await isOver()
   })
 })
+
+test('a sign-out in another tab ends a call before its token does', async ({ page, lab }) => {
+  const chat = lab.driver.direct(AMIR, MARYAM)
+  lab.driver.missNobody()
+  lab.driver.ringFor(300_000)
+  await atPhone(page, lab, MARYAM, chat)
+  await placeCall(page)
+  const { tab, confirm } = await beginSignOut(page)
+  await tab.route('**/auth/logout', async (route) => {
+    lab.driver.expireAccessTokens()
+    await route.continue()
+  })
+  await confirm.click()
+  await expect.poll(() => lab.driver.callIn(chat)).toBeNull()
+})
+
+/** In another tab of the same browser. */
+async function beginSignOut(page: Page) {
+  const tab = await page.context().newPage()
+  await tab.goto('/settings')
+  await tab
+    .getByRole('main')
+    .getByRole('button', { name: /^Sign out/ })
+    .click()
+  const confirm = tab.getByRole('alertdialog').getByRole('button', { name: 'Sign out' })
+  return { tab, confirm }
+}
 
 test('a call follows its room to another node while it joins, and a broken socket unmutes nobody', async ({
   page,

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { addTexts } from '#core/language/language.ts'
+import { endCallOfOtherTab } from '#core/live/call-of-device.ts'
 import { session, useIsFamilyToken } from '#core/session/page-session.ts'
 import en from '#i18n/settings/sign-out.en.ts'
 import fa from '#i18n/settings/sign-out.fa.ts'
@@ -19,6 +20,7 @@ export function useSignOut() {
   const signOut = async () => {
     setBusy(true)
     try {
+      await endCallOfOtherTab()
       const { revoked } = await session.logout()
       if (revoked) toast.success(t('v1.soToast'))
       else toast.error(t('v1.soFailed'))

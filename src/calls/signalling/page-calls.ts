@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { queryClient } from '#core/cache/query-client.ts'
+import { noteCallOfTab, onOtherTabLeaving } from '#core/live/call-of-device.ts'
 import { useCallStore } from '#core/live/call-store.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { createNextChance } from '#core/page/next-chance.ts'
@@ -80,6 +81,10 @@ registerSessionEnd('call', calls.tellOfEnd)
 const hangUp = () => void calls.hangUp({ withSummary: false })
 onSignOut('device', hangUp)
 onSignOut('sockets', hangUp)
+onOtherTabLeaving(hangUp)
+useCallStore.subscribe(({ activeSession: now }, { activeSession: before }) => {
+  if (!now !== !before) noteCallOfTab(now !== null)
+})
 
 // A page that has closed could not stop what it rings. From an answered call it is missed by the others, and
 // may be back at once.

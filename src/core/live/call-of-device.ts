@@ -1,0 +1,32 @@
+import { deviceStorage } from '../page/storage.ts'
+import { onSignOut } from '../session/on-sign-out.ts'
+import { useCallStore } from './call-store.ts'
+
+/** Stands on the device while one of its tabs is in a call. */
+const CALL_KEY = 'quorel_call_tab'
+/** What the other tab has to say is short, and goes over the same connection. */
+const LEAD_MS = 1000
+
+onSignOut('storage', () => deviceStorage.remove(CALL_KEY))
+
+export function noteCallOfTab(isOn: boolean): void {
+  if (isOn) deviceStorage.write(CALL_KEY, 'running')
+  else deviceStorage.remove(CALL_KEY)
+}
+
+/** For the tab that may be in a call: another one is about to sign out. */
+export function onOtherTabLeaving(hangUp: () => void): void {
+  globalThis.addEventListener?.('storage', ({ key, newValue }) => {
+    if (key === CALL_KEY && newValue === 'leaving') hangUp()
+  })
+}
+
+/**
+ * Lets another tab hang up before a sign-out. Once the service has ended the session, that tab could no
+ * longer tell the other side.
+ */
+export async function endCallOfOtherTab(): Promise<void> {
+  if (!deviceStorage.read(CALL_KEY) || useCallStore.getState().activeSession) return
+  deviceStorage.write(CALL_KEY, 'leaving')
+  await new Promise((resolve) => setTimeout(resolve, LEAD_MS))
+}
