@@ -96,7 +96,7 @@ function Controls(props: ConferenceProps & { showChat: boolean }) {
     // The camera may have been switched off before an error closed everything.
     if (kinds.video && call.isVideoOff) call.toggleCam()
     await call
-      .startMedia({ ...kinds, audioDeviceId, videoDeviceId })
+      .startVoiceAtLeast({ ...kinds, audioDeviceId, videoDeviceId })
       .catch(saying('failedStartMedia'))
     setStarting(false)
   }
@@ -114,7 +114,9 @@ function Controls(props: ConferenceProps & { showChat: boolean }) {
         {...{ canSpeak, allowRaisedHands, showChat, raisedHandCount }}
         isRoomReady={isReady(call) && !isStarting}
         onStartMedia={dialog.open}
-        onToggleMute={call.toggleMic}
+        onToggleMute={() =>
+          call.isMuted ? call.startMicrophone().catch(saying('failedStartMedia')) : call.toggleMic()
+        }
         onToggleVideo={() =>
           call.isVideoOff ? call.startCamera().catch(saying('failedStartMedia')) : call.toggleCam()
         }

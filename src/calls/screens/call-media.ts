@@ -22,10 +22,9 @@ export function useCallMedia(room: ReturnType<typeof useRoomCall>, beganAsVideo:
 
   async function open(video: boolean): Promise<MediaNotice | null> {
     try {
-      await room.startMedia({ audio: true, video })
-      return null
+      return (await room.startVoiceAtLeast({ audio: true, video })) ? 'cameraFallback' : null
     } catch {
-      return video ? ((await open(false)) ?? 'cameraFallback') : 'micUnavailable'
+      return 'micUnavailable'
     }
   }
 
@@ -90,6 +89,11 @@ export function useCallMedia(room: ReturnType<typeof useRoomCall>, beganAsVideo:
   return {
     notice: isMicLost ? 'micUnavailable' : notice,
     start,
+    toggleMic(): void {
+      // The notice stays where there is no other to open.
+      if (isMicLost) void room.startMicrophone().catch(() => {})
+      else room.toggleMic()
+    },
     isCameraOff,
     turnCameraOn,
     toggleCamera: () => void (isCameraOff ? turnCameraOn() : room.toggleCam()),

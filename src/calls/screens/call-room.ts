@@ -26,7 +26,7 @@ export function useCallRoom({ call, connectedAt }: ActiveCallSession) {
     owner: { kind: 'call', id: call.callId },
   })
   const { localStream, remoteStreams, isMuted, isDisplaced } = room
-  const { notice, start, ...camera } = useCallMedia(room, call.kind === 'video')
+  const { notice, start, ...devices } = useCallMedia(room, call.kind === 'video')
 
   const others = room.participants.filter(({ userId }) => userId !== me)
   const hasCompany = others.length > 0
@@ -61,14 +61,13 @@ export function useCallRoom({ call, connectedAt }: ActiveCallSession) {
   }
 
   return {
-    ...camera,
+    ...devices,
     ...health,
     me,
     others,
     localStream,
     remoteStreams,
     isMuted,
-    toggleMic: () => void room.toggleMic(),
     isSpeaking: (userId: string) => speaking.get(userId) === true,
     problem: problem(),
   }

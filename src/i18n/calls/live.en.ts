@@ -46,6 +46,8 @@ export default {
       aborted: 'Media request was cancelled. Please try again.',
       unknown:
         'Unable to access camera or microphone. Please check your device settings and try again.',
+      microphoneLost: 'Your microphone was disconnected. Unmute to use another one.',
+      voiceOnly: "The camera isn't available. You are live with your voice.",
       notResumed: 'Your microphone and camera were turned off when the connection dropped.',
     },
     screen: {

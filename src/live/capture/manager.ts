@@ -1,7 +1,7 @@
 import { FifoMutex } from '#lib/fifo-mutex.ts'
 import { Lifetime } from '../lifetime.ts'
 import { ensureMediaExplained, useMediaExplainerStore } from './explainer.ts'
-import { stopTracks, TRACK_KINDS, type TrackKind, trackOf } from './tracks.ts'
+import { liveTrackOf, stopTracks, TRACK_KINDS, type TrackKind, trackOf } from './tracks.ts'
 
 const TAG = '[media-stream-manager]'
 
@@ -24,6 +24,12 @@ function dropTrack(stream: MediaStream, kind: TrackKind): void {
   if (!track) return
   stream.removeTrack(track)
   track.stop()
+}
+
+/** A stream has one track of a kind. */
+function replaceIn(stream: MediaStream, track: MediaStreamTrack): void {
+  dropTrack(stream, track.kind as TrackKind)
+  stream.addTrack(track)
 }
 
 const from = (deviceId?: string) => (deviceId ? { deviceId: { exact: deviceId } } : true)
@@ -77,8 +83,8 @@ export class MediaStreamManager {
   }
 
   /**
-   * Gives a clone the kind that it lacks, switched off, and leaves its other track running. Another
-   * device of that kind will do if the one that is asked for has gone.
+   * Gives a clone the kind that it lacks or has lost, switched off, and leaves its other track running.
+   * Another device of that kind will do if the one that is asked for has gone.
    */
   addTrack(
     cloneId: string,
@@ -87,16 +93,16 @@ export class MediaStreamManager {
     wanted = new Lifetime(),
   ): Promise<void> {
     return this.inTurn(wanted, async (life) => {
-      let source = trackOf(this.globalStream, kind)
+      let source = liveTrackOf(this.globalStream, kind)
       if (!source) {
         await this.explain([kind], life)
         source = trackOf(await this.open({ [kind]: deviceId ? { deviceId } : true }, life), kind)
-        if (source && this.globalStream) this.globalStream.addTrack(source)
+        if (source && this.globalStream) replaceIn(this.globalStream, source)
         else source?.stop()
       }
       const clone = this.clones.get(cloneId)
-      if (source && clone && !trackOf(clone, kind)) {
-        clone.addTrack(Object.assign(source.clone(), { enabled: false }))
+      if (source && clone && !liveTrackOf(clone, kind)) {
+        replaceIn(clone, Object.assign(source.clone(), { enabled: false }))
       }
       this.closeUnused()
     })
@@ -171,13 +177,10 @@ export class MediaStreamManager {
       track.stop()
       return
     }
-    dropTrack(this.globalStream, kind)
-    this.globalStream.addTrack(track)
+    replaceIn(this.globalStream, track)
     for (const clone of this.clones.values()) {
       const old = trackOf(clone, kind)
-      if (!old) continue
-      dropTrack(clone, kind)
-      clone.addTrack(Object.assign(track.clone(), { enabled: old.enabled }))
+      if (old) replaceIn(clone, Object.assign(track.clone(), { enabled: old.enabled }))
     }
     this.closeUnused()
   }

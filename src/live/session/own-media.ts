@@ -1,12 +1,12 @@
 import { FifoMutex } from '#lib/fifo-mutex.ts'
 import { classifyMediaError } from '../capture/errors.ts'
 import type { MediaStreamManager, StreamRequest } from '../capture/manager.ts'
-import { liveTrackOf, stopTracks, TRACK_KINDS, trackOf } from '../capture/tracks.ts'
+import { liveTrackOf, stopTracks, TRACK_KINDS, type TrackKind, trackOf } from '../capture/tracks.ts'
 import { Lifetime } from '../lifetime.ts'
 import type { RoomParts } from '../room-sync/room.ts'
 import { liveTexts } from '../texts.ts'
 
-export interface MediaParts extends Pick<RoomParts, 'store' | 'sfu' | 'say'> {
+export interface MediaParts extends Pick<RoomParts, 'store' | 'sfu' | 'say' | 'inCallContext'> {
   capture: MediaStreamManager
   startScreenCapture(): Promise<MediaStream>
   showScreenShareFailure(error: unknown): void
@@ -72,11 +72,17 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
     } else release()
   }
 
+  /** A call says it in its own place. */
+  function warn(problem: 'microphoneLost' | 'voiceOnly'): void {
+    if (!parts.inCallContext()) parts.say('warning', liveTexts()(`live.media.${problem}`))
+  }
+
   /** What is shown as off must not come on again by itself, so a lost device counts as a choice. */
   function dropLostDevice({ target }: Event): void {
     const kind = TRACK_KINDS.find((it) => trackOf(held?.stream ?? null, it) === target)
     if (!kind) return
     if (kind === 'audio') {
+      if (!store.getState().isMuted) warn('microphoneLost')
       choice.muted = true
       sfu.stopProducing([kind])
     } else {
@@ -122,9 +128,10 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
     }
   }
 
-  async function openCamera(life: Lifetime): Promise<void> {
-    if (!held) return open({ audio: true, video: true }, life)
-    await capture.addTrack(held.cloneId, 'video', cameraId, life)
+  async function add(kind: TrackKind, life: Lifetime): Promise<void> {
+    const isCamera = kind === 'video'
+    if (!held) return open({ audio: true, video: isCamera }, life)
+    await capture.addTrack(held.cloneId, kind, isCamera ? cameraId : undefined, life)
     await life.wait(send())
   }
 
@@ -211,13 +218,38 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
       startMediaWithDevices: (devices: Pick<StreamRequest, 'audioDeviceId' | 'videoDeviceId'>) =>
         startMedia({ ...devices, audio: true, video: true }),
       startAudioOnly: () => startMedia({ audio: true, video: false }),
+      /** Goes on by voice where the camera cannot be had. Answers whether it had to. */
+      async startVoiceAtLeast(request: StreamRequest): Promise<boolean> {
+        try {
+          await startMedia(request)
+          return false
+        } catch (error) {
+          if (!request.audio || !request.video) throw error
+          if (await startMedia({ ...request, video: false })) warn('voiceOnly')
+          return true
+        }
+      },
+      /** Turns the microphone on, opening another if it is lost. The camera goes on as it is. */
+      async startMicrophone() {
+        requireRoom()
+        Object.assign(choice, { muted: false, mutedByHost: false })
+        show()
+        if (liveTrackOf(held?.stream ?? null, 'audio')) return
+        try {
+          await inTurn((life) => add('audio', life))
+        } catch (error) {
+          choice.muted = true
+          show()
+          throw error
+        }
+      },
       /** Turns the camera on, opening it if need be. The microphone goes on as it is. */
       async startCamera() {
         requireRoom()
         choice.cameraOff = false
         show()
         try {
-          return await inTurn(openCamera)
+          return await inTurn((life) => add('video', life))
         } catch (error) {
           // Or the camera would come on with the next transport, after its owner was told that it could not.
           choice.cameraOff = true

@@ -68,6 +68,8 @@ export function createRoomCall(engine: Engine, conversationId: string, owner: ()
       startMedia: control('startMedia', notReady),
       startMediaWithDevices: control('startMediaWithDevices', notReady),
       startAudioOnly: control('startAudioOnly', notReady),
+      startVoiceAtLeast: control('startVoiceAtLeast', notReady),
+      startMicrophone: control('startMicrophone', notReady),
       startCamera: control('startCamera', notReady),
       startScreenShare: control('startScreenShare', notReady),
       switchDevice: control('switchDevice', async () => {}),

@@ -289,6 +289,34 @@ describe('own media', () => {
     expect([world.state().isMuted, world.sent()]).toEqual([false, ['usb', 'video']])
   })
 
+  it('says that a microphone has gone, and opens another at the press', async () => {
+    await goLive()
+    world.devices.unplug('audio')
+    expect(world.said).toEqual([expect.stringContaining('microphone was disconnected')])
+    await soon(screen.startMicrophone())
+    expect([world.state().isMuted, world.sent()]).toEqual([false, ['audio', 'video']])
+
+    world.devices.unplug('audio')
+    world.devices.isAsking = true
+    const refused = expect(screen.startMicrophone()).rejects.toThrow('access denied')
+    await soon()
+    world.devices.answerAll(false)
+    await refused
+    expect([world.state().isMuted, world.sent()]).toEqual([true, ['video']])
+  })
+
+  it('goes live by voice when the camera cannot be had', async () => {
+    await world.advance(JOIN_MS)
+    world.devices.isAsking = true
+    const started = screen.startVoiceAtLeast({ audio: true, video: true })
+    await soon()
+    world.devices.answerAll(false)
+    await soon()
+    world.devices.answerAll(true)
+    expect([await soon(started), world.sent()]).toEqual([true, ['audio']])
+    expect(world.said).toEqual([expect.stringContaining("camera isn't available")])
+  })
+
   it('leaves a camera that could not be opened off, also for the start after an error', async () => {
     await goLive(false)
     world.devices.isAsking = true

@@ -28,6 +28,7 @@ it.each([
 it.each([
   [['NotFoundError'], true, [true, false], 'granted'],
   [['NotFoundError'], false, [true], 'denied'],
+  [['NotReadableError'], true, [true, false], 'granted'],
   [['OverconstrainedError', 'OverconstrainedError'], true, [true, true], 'denied'],
   [['NotAllowedError'], true, [true], 'denied'],
 ])('after %j, still wanted: %s, has asked for video %j', async (fails, isWanted, asked, result) => {

@@ -1,3 +1,4 @@
+import { classifyMediaError } from '#live/capture/errors.ts'
 import { permissionStateOf } from '#live/capture/explainer.ts'
 import { stopTracks } from '#live/capture/tracks.ts'
 
@@ -50,10 +51,10 @@ export async function requestAccess(isStillWanted: () => boolean): Promise<Acces
     return await openBriefly(true)
   } catch (error) {
     console.error('[GoLiveDialog] Permission request failed:', error)
-    const { name } = Object(error) as Error
-    const lacksDevice = name === 'NotFoundError' || name === 'DevicesNotFoundError'
-    if (!isStillWanted() || !(lacksDevice || name === 'OverconstrainedError')) return DENIED
-    return openBriefly(!lacksDevice).catch(() => DENIED)
+    const { code } = classifyMediaError(error)
+    const lacksCamera = code === 'DEVICE_NOT_FOUND' || code === 'DEVICE_IN_USE'
+    if (!isStillWanted() || !(lacksCamera || code === 'CONSTRAINTS_NOT_SATISFIED')) return DENIED
+    return openBriefly(!lacksCamera).catch(() => DENIED)
   }
 }
 

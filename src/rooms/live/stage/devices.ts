@@ -80,7 +80,7 @@ export function createDevices(parts: DeviceParts) {
       if (!isWanted()) return
       if (microphone) setMuted(false)
       if (camera && session().isVideoOff) call.toggleCam()
-      if (microphone || camera) await call.startMedia({ audio: microphone, video: camera })
+      if (microphone || camera) await call.startVoiceAtLeast({ audio: microphone, video: camera })
     })
     if (!isStillWanted) return false
     if (now().micOn) say.microphoneOn()
