@@ -83,8 +83,8 @@ describe('unblocking', () => {
     const late = expect(client.api.unblockUserDirect('u')).rejects.toThrow('That took too long')
     await clock.advance(10_000)
     await late
-    lab.driver.fault({ event: 'chat:unblock-user', answer: { ok: false } })
-    await expect(client.api.unblockUserDirect('u')).rejects.toThrow('Failed to unblock')
+    lab.driver.fault({ event: 'chat:unblock-user', answer: { ok: false, message: 'No' } })
+    await expect(client.api.unblockUserDirect('u')).rejects.toThrow("That didn't go through")
   })
 })
 

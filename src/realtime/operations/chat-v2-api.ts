@@ -4,7 +4,7 @@ import type { WireComment, WireMessage } from '../messages/message-records.ts'
 import type { WireReactions } from '../messages/reactions.ts'
 import { chatV2Socket } from '../sockets/page-sockets.ts'
 import type { SocketLike, SocketListener } from '../sockets/socket-like.ts'
-import { actionFailedError, actionTimedOutError } from './chat-errors.ts'
+import { actionFailedError, actionTimedOutError, denialError } from './chat-errors.ts'
 import { newClientMessageId } from './client-message-id.ts'
 
 const MESSAGE_TIMEOUT_MS = 15_000
@@ -87,10 +87,6 @@ interface OfMessage {
 
 const NO_ANSWER = { code: 'ACK_TIMEOUT', message: 'No response from the server.' }
 
-function requireOk(ack: Ack | null | undefined, verb: string): void {
-  if (ack?.ok !== true) throw new Error(ack?.message || `Failed to ${verb}`)
-}
-
 /** Everything that the chat says and hears over the signed-in person's socket. */
 export function createChatV2Api(socket: ChatSocket, clock: Clock) {
   /** The answer to an event, or null when none has come in time. */
@@ -134,7 +130,8 @@ export function createChatV2Api(socket: ChatSocket, clock: Clock) {
       onChatV2Event(event, listener)
 
   async function unblock(payload: object): Promise<void> {
-    requireOk((await emitChatV2WithAck('chat:unblock-user', payload)) as Ack, 'unblock')
+    const ack = (await emitChatV2WithAck('chat:unblock-user', payload)) as Ack | null | undefined
+    if (ack?.ok !== true) throw denialError(ack?.code, ack?.message, 'unblock')
   }
 
   const ChatV2Api = {
