@@ -193,13 +193,20 @@ interface JoinFailureProps {
 }
 
 export function JoinFailure({ call, title, leaveLabel, onLeave }: JoinFailureProps) {
-  const { common } = useConferenceTexts()
+  const { t, common } = useConferenceTexts()
+  const { error, isDisplaced } = call
+  const text = isDisplaced ? t('conference.stage.displacedHint') : error
   function retry(): void {
     call.resetToIdle()
     void call.joinRoom()
   }
   return (
-    <StageNotice role="alert" icon={<CircleAlert />} title={title} body={call.error}>
+    <StageNotice
+      role="alert"
+      icon={<CircleAlert />}
+      title={(isDisplaced && error) || title}
+      body={text}
+    >
       <AppButton variant="primary" onClick={retry}>
         {common('actions.retry')}
       </AppButton>

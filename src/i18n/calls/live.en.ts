@@ -20,8 +20,8 @@ export default {
       failed: 'Room operation failed',
     },
     join: {
-      timedOut: 'Join timed out (stuck at {{state}}). Click Retry.',
-      unconfirmed: 'The room did not confirm the join. Click Retry.',
+      timedOut: 'Joining took too long. Please try again.',
+      displaced: "You're on another device",
       failed: 'Failed to join room',
       tooManyRedirects:
         'Unable to connect to room after multiple attempts. Please refresh the page.',
@@ -63,6 +63,7 @@ export default {
       unsupported: 'Screen sharing is not supported in this browser.',
       denied: 'Screen sharing permission was denied. Please allow screen sharing to continue.',
       cancelled: 'Screen sharing was cancelled.',
+      unsent: "Your screen can't be shared right now. Please try again.",
       already: 'Already sharing screen',
       unavailable: 'Screen sharing not available',
       failed: 'Screen sharing failed',

@@ -31,6 +31,7 @@ export default {
     stage: {
       tiles: 'Stage',
       failedConnect: 'Could not connect',
+      displacedHint: 'Try again to continue here instead.',
       noOneSharing: 'No one is sharing media',
       goLiveHint: 'Choose “Go live” to share your camera and microphone',
     },

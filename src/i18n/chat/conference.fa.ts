@@ -34,6 +34,7 @@ export default {
     stage: {
       tiles: 'صحنه',
       failedConnect: 'وصل نشد',
+      displacedHint: 'برای ادامه در اینجا دوباره تلاش کنید.',
       noOneSharing: 'کسی صدا یا تصویر نمی‌فرستد',
       goLiveHint: 'برای فرستادن صدا و تصویر، «رفتن روی صحنه» را بزنید',
     },

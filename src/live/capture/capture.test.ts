@@ -102,3 +102,9 @@ it.each([
   expect(getScreenShareSupport().message).toContain(support)
   await expect(startScreenCapture()).rejects.toThrow(failure)
 })
+
+it('keeps to itself what the browser says of a screen that it cannot capture', async () => {
+  const getDisplayMedia = () => Promise.reject(new DOMException('No source', 'NotReadableError'))
+  vi.stubGlobal('navigator', { userAgent: 'Linux', mediaDevices: { getDisplayMedia } })
+  await expect(startScreenCapture()).rejects.toThrow("can't be shared right now")
+})

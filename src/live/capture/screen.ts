@@ -39,7 +39,7 @@ export async function startScreenCapture(
     const { name } = Object(error) as Error
     if (name === 'NotAllowedError') throw new Error(t('live.screen.denied'))
     if (name === 'AbortError') throw new Error(t('live.screen.cancelled'))
-    if (name !== 'NotSupportedError') throw error
+    if (name !== 'NotSupportedError') throw new Error(t('live.screen.unsent'))
     throw new ScreenShareUnsupportedError(t('live.screen.unsupported'))
   }
 }

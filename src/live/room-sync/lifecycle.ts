@@ -1,4 +1,6 @@
 import { isRecord, nonEmptyTextOrNull, textOf } from '#lib/readers.ts'
+import { denialKeyOf } from '#realtime/operations/chat-errors.ts'
+import { chatTexts } from '#realtime/operations/chat-texts.ts'
 import type { RoomSwitches } from '../conference-store.ts'
 import { liveTexts } from '../texts.ts'
 import type { Room } from './room.ts'
@@ -6,14 +8,21 @@ import type { Room } from './room.ts'
 const REDIRECTS = ['ROOM_ON_OTHER_NODE', 'ROOM_ON_OTHER_WORKER']
 const FATAL = ['JOIN_FAILED', 'ROOM_NOT_FOUND', 'ROOM_PRIVATE', 'UNAUTHORIZED']
 
-export function followLifecycle({ on, onAny, session, say }: Room): void {
+/** The message that comes with an error is the server's, in the server's language. */
+function reasonOf(code: string, isInside: boolean): string {
+  if (code === 'JOIN_FAILED') return liveTexts()(`live.join.${isInside ? 'displaced' : 'failed'}`)
+  const denial = denialKeyOf(code)
+  return denial ? chatTexts()(denial) : liveTexts()('live.room.failed')
+}
+
+export function followLifecycle({ on, onAny, session, say, store }: Room): void {
   on('room:joined', session.joined)
   on('room:terminated', () => session.closed('roomTerminated'))
   onAny('room:error', (error) => {
     const code = textOf(error.code)
     if (code === 'GET_PARTICIPANTS_FAILED') return
     if (REDIRECTS.includes(code)) return session.redirected(nonEmptyTextOrNull(error.endpointUrl))
-    const text = textOf(error.message) || code || liveTexts()('live.room.failed')
+    const text = reasonOf(code, store.getState().isMediaInitialized)
     if (FATAL.includes(code)) session.failed(text)
     say('error', text)
   })

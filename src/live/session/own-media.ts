@@ -149,8 +149,8 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
     if (!sent?.stream || !session.hasTransports()) return
     try {
       await sent.life.wait(sfu.produceScreen(sent.stream, selfId))
-    } catch (error) {
-      if (!sent.life.isOver) giveUpShare(error)
+    } catch {
+      if (!sent.life.isOver) giveUpShare(new Error(liveTexts()('live.screen.unsent')))
     }
   }
 

@@ -53,16 +53,11 @@ describe('joining', () => {
 
   const redirect = ['room:error', MOVED] as [string, typeof MOVED]
   it.each<[string, () => void, string]>([
-    ['no confirmation', () => world.room.fault('room:join', 12_000), 'The room did not confirm'],
-    [
-      'a late transport',
-      () => world.room.fault('room:create-transport', 16_000),
-      'stuck at initializing_media',
-    ],
+    ['a late transport', () => world.room.fault('room:create-transport', 16_000), 'took too long'],
     [
       'a refusal',
       () => world.room.fault('room:join', ['room:error', { code: 'ROOM_PRIVATE' }]),
-      'ROOM_PRIVATE',
+      "don't have permission",
     ],
     [
       'three redirects',
@@ -80,6 +75,23 @@ describe('joining', () => {
     void screen.joinRoom()
     await goLive()
     expect(world.sent()).toEqual(['audio', 'video'])
+  })
+
+  it('does not wait for a confirmation once the room has listed its people, nor long for either', async () => {
+    world.room.fault('room:join', 'lose', 12_000)
+    await world.advance(JOIN_MS)
+    expect(shown()).toEqual(['joining', null])
+    await soon(world.room.send('room:participants', { participants: [{ userId: SELF }] }))
+    expect(shown()).toEqual(['media_ready', null])
+    world.room.drop()
+    await world.advance(6000)
+    expect([...shown(), world.state().hasJoinedRoom]).toEqual(['media_ready', null, true])
+  })
+
+  it('says in words of its own that the media server is silent', async () => {
+    world.room.fault('room:get-rtp-capabilities', 'lose')
+    await world.advance(JOIN_MS + 15_000)
+    expect(shown()).toEqual(['error', expect.not.stringMatching('room:')])
   })
 
   it('says why the lookup refused, and never joins over the socket of another room', async () => {
@@ -171,7 +183,7 @@ describe('after a loss', () => {
     await soon(world.room.send('room:error', { code: 'JOIN_FAILED', message: 'Elsewhere' }))
     world.room.drop()
     await world.advance(5000)
-    expect([...shown(), world.count('room:join')]).toEqual(['error', 'Elsewhere', 1])
+    expect([...shown(), world.count('room:join')]).toEqual(['error', "You're on another device", 1])
     expect(world.state().isDisplaced).toBe(true)
     await soon(screen.joinRoom())
     expect([...shown(), world.state().isDisplaced]).toEqual(['media_ready', null, false])

@@ -11,7 +11,8 @@ import { createOwnMedia, type MediaParts } from './own-media.ts'
 import { playRemoteSound, type SoundElement } from './remote-sound.ts'
 
 const JOIN_TIMEOUT_MS = 15_000
-const CONFIRMATION_TIMEOUT_MS = 10_000
+/** A room lists its people at once, but may confirm a join much later. Without either, one goes on all the same. */
+const SIGN_OF_ROOM_MS = 3000
 const MAX_REDIRECTS = 2
 const GATEWAY_TIMEOUT_MS = 12_000
 const REJOIN_AT_GATEWAY_MS = 200
@@ -124,7 +125,7 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
     if (!socket.reconnectToEndpoint(endpointUrl)) failAsUnreachable()
   }
 
-  const events: Omit<SessionEvents, 'joined'> = {
+  const events: Omit<SessionEvents, 'joined' | 'listed'> = {
     // A place that was taken away, as by another device, is not taken back without being asked.
     failed(error) {
       const isDisplaced = phase === 'ready'
@@ -136,32 +137,27 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
       stop('idle', { connectionState: 'idle', joinedConversationId: null, [why]: true })
     },
     mutedByHost: media.setMutedByHost,
-    listed: media.show,
   }
 
   async function join(): Promise<void> {
     const attempt = enter('joining', onTheWay())
-    const showProgress = (connectionState: 'connected' | 'initializing_media') => {
-      if (store.getState().connectionState !== 'reconnecting') store.setState({ connectionState })
-    }
     const inTime = attempt.after(clock, JOIN_TIMEOUT_MS, () =>
-      fail(liveTexts()('live.join.timedOut', { state: store.getState().connectionState })),
+      fail(liveTexts()('live.join.timedOut')),
     )
-    const confirmedInTime = attempt.after(clock, CONFIRMATION_TIMEOUT_MS, () =>
-      fail(liveTexts()('live.join.unconfirmed')),
-    )
-    let confirm = () => {}
-    const confirmation = new Promise<void>((resolve) => {
-      confirm = resolve
+    let goOn = () => {}
+    const signOfRoom = new Promise<void>((resolve) => {
+      goOn = resolve
     })
-    const joined = () => {
-      if (store.getState().hasJoinedRoom) return
-      confirmedInTime()
+    attempt.after(clock, SIGN_OF_ROOM_MS, goOn)
+    function joined(): void {
       store.getState().setHasJoinedRoom(true)
-      showProgress('connected')
-      confirm()
+      goOn()
     }
-    const session = { ...events, joined }
+    function listed(): void {
+      media.show()
+      joined()
+    }
+    const session = { ...events, joined, listed }
     const remote = setupHandlers({ ...parts, wire, life: attempt, selfId, ...known, session })
     attempt.onEnd(() => sfu.cleanup())
     if (attempt.isOver) return
@@ -169,9 +165,11 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
     tell(wire, 'room:join')
 
     try {
-      await attempt.wait(confirmation)
+      await attempt.wait(signOfRoom)
       attempt.throwIfOver()
-      showProgress('initializing_media')
+      if (store.getState().connectionState === 'joining') {
+        store.setState({ connectionState: 'initializing_media' })
+      }
       const { mirrorStreams: changed, flushPendingProducers: restore } = remote
       await sfu.initializeDevice(conversationId, { changed, restore })
       attempt.throwIfOver()
@@ -182,7 +180,7 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
     } catch (error) {
       if (attempt.isOver) return
       console.warn('[room-call]', 'Could not join', error)
-      fail((Object(error) as Error).message || liveTexts()('live.join.failed'))
+      fail(liveTexts()('live.join.failed'))
       return
     }
     inTime()
@@ -193,7 +191,11 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
     media.resend()
     // The server may have forgotten the raised hand with the connection.
     if (store.getState().handRaised) tell(wire, 'room:raise-hand')
-    store.setState({ connectionState: 'media_ready', isMediaInitialized: true })
+    store.setState({
+      connectionState: 'media_ready',
+      hasJoinedRoom: true,
+      isMediaInitialized: true,
+    })
   }
 
   function followConnection(now: Connection, before: Connection): void {

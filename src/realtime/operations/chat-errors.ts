@@ -37,6 +37,8 @@ const DENIAL_MESSAGE_KEYS = {
   NOT_FOUND: 'shared.denial.notFound',
   UNAUTHORIZED: 'shared.denial.forbidden',
   ROOM_CREATION_DISABLED: 'shared.denial.forbidden',
+  ROOM_NOT_FOUND: 'shared.denial.notFound',
+  ROOM_PRIVATE: 'shared.denial.forbidden',
   VALIDATION: 'shared.denial.validation',
   // Why an upload was refused.
   forbidden: 'shared.denial.forbidden',
