@@ -17,7 +17,7 @@ const SOMEBODY = { id: 'a', userId: 'a', name: 'A', role: 'listener', isMuted: f
 it.each<[Partial<ConferenceParticipant>, boolean, Moderation, string]>([
   [{ role: 'attendee', isHandRaised: true }, false, IN_ROOM, 'makeCohost|mute,lowerHand|block'],
   [{ role: 'cohost' }, true, IN_ROOM, 'makeHost,demoteToListener|mute|block'],
-  [{ role: 'cohost', isMuted: true }, false, IN_ROOM, 'unmute|block'],
+  [{ role: 'cohost', isMuted: true }, false, IN_ROOM, 'mute,unmute|block'],
   [{ role: 'host' }, true, IN_ROOM, 'demoteToCohost|mute|block'],
   [{ isBlocked: true, isHandRaised: true }, true, IN_GROUP, 'mute|unblock'],
 ])('about %j, a moderator (host: %s) is offered what can be done', (facts, isHost, on, offered) => {

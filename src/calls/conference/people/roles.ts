@@ -62,7 +62,9 @@ export function optionsFor(person: ConferenceParticipant, isHost: boolean, on: M
       ['demoteToCohost', isHost && role === 'host' && on.onDemoteToCohost],
     ],
     [
-      isMuted ? (['unmute', on.onUnmute] as const) : (['mute', on.onMute] as const),
+      // Also for the muted: a room does not tell who has unmuted themselves.
+      ['mute', on.onMute],
+      ['unmute', isMuted && on.onUnmute],
       ['lowerHand', isHandRaised && on.onLowerHand],
     ],
     [isBlocked ? (['unblock', on.onUnblock] as const) : (['block', on.onBlock] as const)],
