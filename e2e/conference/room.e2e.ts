@@ -64,6 +64,15 @@ test('a host changes only what they typed, and is asked before the room ends for
   await expect(page.getByRole('heading', { level: 1, name: 'First words' })).toBeVisible()
   expect(room.facts()).toEqual({ ...before, title: 'First words', summary: 'Newer' })
 
+  await test.step('a link that was only typed is asked about, and saved', async () => {
+    await button(page, 'Settings').click()
+    await sheet.getByLabel('Links').fill('https://quorel.test/sleep')
+    await page.keyboard.press('Escape')
+    await page.getByRole('alertdialog').getByRole('button', { name: 'Cancel' }).click()
+    await button(page, 'Save changes').click()
+    await expect.poll(() => room.facts().links).toContain('https://quorel.test/sleep')
+  })
+
   await test.step('the last host may leave it open, or not', async () => {
     await button(page, 'Leave room').press('Enter')
     await button(page, 'Leave without deactivating').click()

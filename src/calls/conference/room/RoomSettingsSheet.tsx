@@ -50,13 +50,17 @@ export function RoomSettingsSheet(props: RoomSettingsSheetProps) {
   const { t, common } = useConferenceTexts()
   const formId = useId()
   const [edits, setEdits] = useState<Partial<SettingsForm>>({})
+  /** A link that is being typed. It counts like those that were added. */
+  const [link, setLink] = useState('')
   const [question, setQuestion] = useState<'discard' | (typeof ENDINGS)[number] | null>(null)
-  if (!open && (question || Object.keys(edits).length > 0)) {
+  if (!open && (question || link || Object.keys(edits).length > 0)) {
     setEdits({})
+    setLink('')
     setQuestion(null)
   }
   const form = { ...formOf(room), ...edits }
-  const changes = changesOf(room, edits)
+  const withLink = link.trim() ? { ...edits, links: [...form.links, link.trim()] } : edits
+  const changes = changesOf(room, withLink)
   const edit = (change: Partial<SettingsForm>) => setEdits({ ...edits, ...change })
   const close = () => onOpenChange(false)
   const closeOrAsk = () => (changes ? setQuestion('discard') : close())
@@ -110,7 +114,14 @@ export function RoomSettingsSheet(props: RoomSettingsSheetProps) {
             }}
             className="-mx-5 min-h-0 flex-1 space-y-6 overflow-y-auto overscroll-contain px-5 pb-4"
           >
-            <General avatar={room.avatar} form={form} edit={edit} />
+            <General
+              {...{ form, edit, link, setLink }}
+              avatar={room.avatar}
+              addLink={() => {
+                setEdits(withLink)
+                setLink('')
+              }}
+            />
             <People roomId={room.id} />
             <Section title={t('roomSettings.permissions')}>
               {SWITCHES.map(([field, text]) => (
@@ -186,19 +197,16 @@ interface GeneralProps {
   avatar: string
   form: SettingsForm
   edit(change: Partial<SettingsForm>): void
+  link: string
+  setLink(link: string): void
+  addLink(): void
 }
 
-function General({ avatar, form, edit }: GeneralProps) {
+function General({ avatar, form, edit, link, setLink, addLink }: GeneralProps) {
   const { t } = useConferenceTexts()
   const id = useId()
-  const [link, setLink] = useState('')
   const avatarUrl = useAssetUrl(avatar)
   const coverUrl = useAssetUrl(form.coverImage)
-
-  function addLink(): void {
-    if (link.trim()) edit({ links: [...form.links, link.trim()] })
-    setLink('')
-  }
 
   return (
     <Section title={t('roomSettings.general')}>
