@@ -216,13 +216,18 @@ export async function leavePromptOpen(page: Page) {
   }
 }
 
-/** What the browser's own bar does to a shared screen. */
-export function stopSharingFromBrowser(page: Page): Promise<void> {
-  return page.evaluate(() => {
+function loseTracks(page: Page, lost: 'screen' | 'audio'): Promise<void> {
+  return page.evaluate((lost) => {
     for (const track of (window as Watched).noted.tracks) {
-      if (track.readyState !== 'live' || !('displaySurface' in track.getSettings())) continue
+      const kind = 'displaySurface' in track.getSettings() ? 'screen' : track.kind
+      if (track.readyState !== 'live' || kind !== lost) continue
       track.stop()
       track.dispatchEvent(new Event('ended'))
     }
-  })
+  }, lost)
 }
+
+/** What the browser's own bar does to a shared screen. */
+export const stopSharingFromBrowser = (page: Page) => loseTracks(page, 'screen')
+/** As when a headset is pulled out. */
+export const unplugMicrophone = (page: Page) => loseTracks(page, 'audio')

@@ -9,6 +9,7 @@ import {
   leavePromptOpen,
   sees,
   stopSharingFromBrowser,
+  unplugMicrophone,
 } from '../calls/media.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, test } from '../shared/fixtures.ts'
@@ -246,4 +247,37 @@ test('a prompt that is answered too late opens nothing, and without a camera one
   await button(page, 'Turn on camera').click()
   await expect(said(page, 'Camera or microphone not found')).toBeVisible()
   await expect(button(page, 'Mute microphone')).toBeVisible()
+})
+
+test('beside a busy camera one goes live by voice, and with another microphone once the first has gone', async ({
+  page,
+  lab,
+  openDevice,
+}) => {
+  const { id } = lab.driver.conference()
+  const sent = () => lab.driver.peopleInRoom(id)[0]?.produces.map(({ kind }) => kind)
+  await openRoom(page, lab, MARYAM)
+  await page.evaluate(() => {
+    const devices = navigator.mediaDevices
+    const capture = devices.getUserMedia
+    devices.getUserMedia = (wanted) =>
+      wanted?.video ? Promise.reject(new DOMException('', 'NotReadableError')) : capture(wanted)
+  })
+  await goLive(page)
+  await expect(said(page, "The camera isn't available")).toBeVisible()
+  await expect.poll(sent).toEqual(['audio'])
+
+  await unplugMicrophone(page)
+  await expect(said(page, 'Your microphone was disconnected')).toBeVisible()
+  await expect.poll(sent).toEqual([])
+  await button(page, 'Unmute microphone').click()
+  await expect(button(page, 'Mute microphone')).toBeVisible()
+  await expect.poll(sent).toEqual(['audio'])
+
+  await test.step('on another device the first says where the conference goes on', async () => {
+    await openRoom(await openDevice(), lab, MARYAM)
+    await expect(page.getByRole('alert')).toContainText("You're on another device")
+    await expect(page.getByText('Could not connect')).toBeHidden()
+    await holdsNoMedia(page)
+  })
 })
