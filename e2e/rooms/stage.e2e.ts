@@ -240,6 +240,9 @@ test('a stage that cannot be reached says so, and its notice holds for it alone'
   const other = rooms.createEvent({ roomId: ROOMS.parents, title: 'Another', ...recorded })
   const json = { code: 'NOT_REGISTERED' }
   await page.route('**/roster', (route) => route.fulfill({ status: 403, json }))
+  await page.addInitScript(() => {
+    Object.defineProperty(navigator, 'userAgent', { value: `${navigator.userAgent} Android` })
+  })
   await open(page, lab, MARYAM)
   await expect(page.getByRole('heading', { name: 'Unable to join' })).toBeVisible()
   await expect(page.getByText("You aren't registered for this event.")).toBeVisible()
@@ -254,6 +257,10 @@ test('a stage that cannot be reached says so, and its notice holds for it alone'
   await isOnStage(page)
   await press(page, 'Mic off')
   await expect(button(page, 'Mic on')).toBeVisible()
+  await press(page, 'Event controls')
+  await expect(button(page, 'End event')).toBeVisible()
+  await expect(button(page, 'Share screen'), 'on a phone').toBeHidden()
+  await page.keyboard.press('Escape')
 
   await jumpTo(page, stagePath(other))
   await expect(page.getByRole('dialog', { name: 'This event is recorded.' })).toContainText(

@@ -12,6 +12,7 @@ import {
 import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import { samePersonCheck } from '#core/session/same-person.ts'
+import { canShareScreen } from '#live/capture/screen.ts'
 import { type ActionOption, ActionSheet } from '#ui/overlays/ActionSheet.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
@@ -67,7 +68,8 @@ export function StageSheets({ view, onLeave }: { view: StageView; onLeave(): voi
       onSelect: () => open('participants'),
     },
     own?.canShare &&
-      !own.sharing && {
+      !own.sharing &&
+      canShareScreen() && {
         key: 'share',
         icon: <MonitorUp />,
         title: t('shareMenuItem'),
