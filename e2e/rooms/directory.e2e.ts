@@ -242,6 +242,8 @@ test('a member is reminded, sees the host begin, and hears what was recorded', a
   lab.driver.fault({ path: /\/controls\/start$/, lose: 'answer' })
   await press(host, 'Start event')
   await expect(host).toHaveURL(`/rooms/${ROOMS.parents}/live/${EVENTS.startable}`)
+  await press(host, 'OK', 'Leave', 'Leave')
+  await expect(host.getByText('Live now').first()).toBeVisible()
   await page.clock.fastForward(15_000)
   await expect(button(page, 'Join event')).toBeVisible()
   await expect(page.getByRole('dialog')).toBeHidden()

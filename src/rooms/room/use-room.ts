@@ -20,6 +20,8 @@ export function useRoom(roomId: string) {
   const preview = useQuery({
     queryKey: ROOMS_QUERY_KEYS.preview(roomId),
     queryFn: () => roomsApi.preview(roomId),
+    // Its event may have begun on another page, where nothing tells of that.
+    staleTime: 0,
     retry: (failures, error) => failures < 1 && !isRefusal(error),
   })
   // Only the service's own no takes away what is shown; a lost connection does not.
