@@ -53,3 +53,34 @@ test('a camera that was busy and a microphone that was unplugged stay off until 
   await hangUp(page)
   await holdsNoMedia(page)
 })
+
+test('a microphone that was refused reads as off, and its key opens it once it is allowed', async ({
+  page,
+  lab,
+}) => {
+  const chat = lab.driver.direct(AMIR, MARYAM)
+  await atPhone(page, lab, MARYAM, chat)
+  const refusal = await page.evaluateHandle(() => {
+    const { mediaDevices } = navigator
+    const capture = mediaDevices.getUserMedia.bind(mediaDevices)
+    const refusal = { stands: true }
+    mediaDevices.getUserMedia = async (wanted) => {
+      if (refusal.stands) throw new DOMException('', 'NotAllowedError')
+      return capture(wanted)
+    }
+    return refusal
+  })
+  const { roomId } = lab.driver.onPhone(AMIR).place(chat)
+  lab.driver.enterRoom(AMIR, roomId)
+  const problem = callOf(page).getByRole('alert')
+  await answer(page)
+  await expect(problem).toContainText("Microphone isn't available")
+  await expect(keyOf(page, 'Unmute microphone')).toHaveText('Mic off')
+
+  await refusal.evaluate((refusal) => Object.assign(refusal, { stands: false }))
+  await keyOf(page, 'Unmute microphone').click()
+  await expect(keyOf(page, 'Mute microphone')).toHaveText('Mic on')
+  await expect(problem).toBeHidden()
+  await expect.poll(() => lab.driver.peopleInRoom(roomId)[1]?.produces).toHaveLength(1)
+  await hangUp(page)
+})

@@ -256,7 +256,7 @@ test('a stage that cannot be reached says so, and its notice holds for it alone'
   await press(page, 'OK')
   await isOnStage(page)
   await press(page, 'Mic off')
-  await expect(button(page, 'Mic on')).toBeVisible()
+  await expect(button(page, 'Mic on')).toHaveText('On')
   await press(page, 'Event controls')
   await expect(button(page, 'End event')).toBeVisible()
   await expect(button(page, 'Share screen'), 'on a phone').toBeHidden()

@@ -5,7 +5,7 @@ import { useCallStore } from '#core/live/call-store.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { formatDuration } from '#ui/time/format.ts'
 import { useNow } from '#ui/time/use-now.ts'
-import { CallKey, type CallKeyProps } from '../widgets/CallKey.tsx'
+import { CallKey } from '../widgets/CallKey.tsx'
 import type { CallRoom } from './call-room.ts'
 
 /** The look of words that lie on a moving picture. */
@@ -75,28 +75,26 @@ export function CallProblem({ problem }: Pick<CallRoom, 'problem'>) {
   )
 }
 
-interface DeviceKeyProps extends Pick<CallKeyProps, 'caption' | 'children'> {
-  room: CallRoom
-}
-
-export function MicKey({ room, ...rest }: DeviceKeyProps) {
+export function MicKey({ room, children }: { room: CallRoom; children?: ReactNode }) {
   const { t } = useTranslation('calls')
   return (
     <CallKey
-      {...rest}
       Icon={room.isMuted ? MicOff : Mic}
+      caption={t(room.isMuted ? 'controls.micOff' : 'controls.micOn')}
       look={room.isMuted ? 'on' : 'quiet'}
       aria-label={t(room.isMuted ? 'session.ariaUnmute' : 'session.ariaMute')}
       onClick={room.toggleMic}
-    />
+    >
+      {children}
+    </CallKey>
   )
 }
 
-export function CameraKey({ room, ...rest }: DeviceKeyProps) {
+export function CameraKey({ room, caption }: { room: CallRoom; caption: string }) {
   const { t } = useTranslation('calls')
   return (
     <CallKey
-      {...rest}
+      caption={caption}
       Icon={room.isCameraOff ? VideoOff : Video}
       look={room.isCameraOff ? 'on' : 'quiet'}
       aria-label={t(room.isCameraOff ? 'session.ariaCameraOn' : 'session.ariaCameraOff')}

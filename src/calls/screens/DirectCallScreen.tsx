@@ -120,7 +120,7 @@ export function DirectCallScreen({ session }: { session: ActiveCallSession }) {
         }`}
       >
         <div className="flex gap-2">
-          <MicKey room={room} caption={t(room.isMuted ? 'controls.muted' : 'controls.mute')}>
+          <MicKey room={room}>
             {iSpeak && (
               <span className={badgeClass}>
                 <SpeakingBars active size="xs" />

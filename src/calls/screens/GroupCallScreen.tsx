@@ -75,7 +75,7 @@ export function GroupCallScreen({ session }: { session: ActiveCallSession }) {
         <CallProblem problem={room.problem} />
       </div>
       <div className="flex justify-center gap-2 pb-[calc(var(--qu-safe-bottom)+1rem)] pt-4 sideways:pb-[calc(var(--qu-safe-bottom)+0.5rem)] sideways:pt-2">
-        <MicKey room={room} caption={t(room.isMuted ? 'session.unmute' : 'session.mute')} />
+        <MicKey room={room} />
         {isVideo && <CameraKey room={room} caption={t('session.camera')} />}
         <EndKey isCancel={isWaiting(session)} onClick={() => void calls.hangUp()} />
       </div>

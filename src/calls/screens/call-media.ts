@@ -89,10 +89,12 @@ export function useCallMedia(room: ReturnType<typeof useRoomCall>, beganAsVideo:
   return {
     notice: isMicLost ? 'micUnavailable' : notice,
     start,
+    isMuted: room.isMuted || isMicLost,
     toggleMic(): void {
-      // The notice stays where there is no other to open.
-      if (isMicLost) void room.startMicrophone().catch(() => {})
-      else room.toggleMic()
+      if (!isMicLost) return void room.toggleMic()
+      const opened = room.startMicrophone().then(() => setNotice(null))
+      // The notice says already that there is none to open.
+      opened.catch(() => {})
     },
     isCameraOff,
     turnCameraOn,

@@ -25,7 +25,7 @@ export function useCallRoom({ call, connectedAt }: ActiveCallSession) {
     conversationId: call.roomId,
     owner: { kind: 'call', id: call.callId },
   })
-  const { localStream, remoteStreams, isMuted, isDisplaced } = room
+  const { localStream, remoteStreams, isDisplaced } = room
   const { notice, start, ...devices } = useCallMedia(room, call.kind === 'video')
 
   const others = room.participants.filter(({ userId }) => userId !== me)
@@ -38,7 +38,7 @@ export function useCallRoom({ call, connectedAt }: ActiveCallSession) {
   const health = useReconnectWatchdog({ active: connectedAt !== null, onLost: calls.endAsLost })
 
   const voices = [
-    { key: me, stream: localStream, muted: isMuted },
+    { key: me, stream: localStream, muted: devices.isMuted },
     ...others.map((it) => ({
       key: it.userId,
       stream: remoteStreams.get(it.userId),
@@ -67,7 +67,6 @@ export function useCallRoom({ call, connectedAt }: ActiveCallSession) {
     others,
     localStream,
     remoteStreams,
-    isMuted,
     isSpeaking: (userId: string) => speaking.get(userId) === true,
     problem: problem(),
   }

@@ -30,8 +30,6 @@ export default {
     inCall: 'In call',
     declinedPerson: 'Declined',
     ringingPerson: 'Ringing…',
-    mute: 'Mute',
-    unmute: 'Unmute',
     camera: 'Camera',
     end: 'End',
     cancel: 'Cancel',
@@ -62,7 +60,8 @@ export default {
     speaking: 'Speaking',
   },
   controls: {
-    mute: 'Mute',
+    micOn: 'Mic on',
+    micOff: 'Mic off',
     muted: 'Muted',
     speaker: 'Speaker',
     video: 'Video',

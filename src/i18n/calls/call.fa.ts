@@ -32,8 +32,6 @@ export default {
     inCall: 'در تماس',
     declinedPerson: 'رد کرد',
     ringingPerson: 'در حال زنگ خوردن…',
-    mute: 'بی‌صدا',
-    unmute: 'روشن کردن صدا',
     camera: 'دوربین',
     end: 'پایان',
     cancel: 'لغو',
@@ -63,7 +61,8 @@ export default {
     speaking: 'در حال صحبت',
   },
   controls: {
-    mute: 'بی‌صدا',
+    micOn: 'میکروفون روشن',
+    micOff: 'میکروفون خاموش',
     muted: 'بی‌صدا',
     speaker: 'بلندگو',
     video: 'ویدیو',

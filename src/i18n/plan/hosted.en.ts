@@ -40,6 +40,8 @@ export default {
     raiseHand: 'Raise hand',
     handBar: "Your hand is raised — we'll let you know when the practitioner invites you.",
     handCancel: 'Cancel',
+    on: 'On',
+    off: 'Off',
     micOn: 'Mic on',
     micOff: 'Mic off',
     camOn: 'Camera on',

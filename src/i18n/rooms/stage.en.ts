@@ -41,6 +41,8 @@ export default {
     ctlReact: 'React',
     ctlComments: 'Comments',
     ctlMore: 'More',
+    on: 'On',
+    off: 'Off',
     ctlMicOn: 'Mic on',
     ctlMicOff: 'Mic off',
     handBar: "Hand raised — you'll be invited if the host brings you up",

@@ -43,6 +43,8 @@ export default {
     ctlReact: 'واکنش',
     ctlComments: 'نظرها',
     ctlMore: 'بیشتر',
+    on: 'روشن',
+    off: 'خاموش',
     ctlMicOn: 'میکروفون روشن',
     ctlMicOff: 'میکروفون خاموش',
     handBar: 'دستتان بالاست — اگر میزبان شما را به صحنه بیاورد، دعوت می‌شوید',

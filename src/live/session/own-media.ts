@@ -238,7 +238,7 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
         try {
           await inTurn((life) => add('audio', life))
         } catch (error) {
-          choice.muted = true
+          choice.muted = held !== null
           show()
           throw error
         }

@@ -130,7 +130,7 @@ function Footer({ stage, onLeave }: { stage: Stage; onLeave(): void }) {
       {isListening && (
         <p className={`text-center text-small ${liveTheme.sub}`}>{t('listeningHint')}</p>
       )}
-      <div className="flex justify-center gap-3 [&>button]:max-w-[6.5rem]">
+      <div className="flex flex-wrap justify-center gap-3 [&>button]:max-w-[6.5rem]">
         <StageControlButton
           danger
           icon={<LogOut className="rtl:-scale-x-100" />}
@@ -149,6 +149,7 @@ function Footer({ stage, onLeave }: { stage: Stage; onLeave(): void }) {
           <StageControlButton
             icon={micOn ? <Mic /> : <MicOff />}
             label={t(micOn ? 'micOn' : 'micOff')}
+            state={t(micOn ? 'on' : 'off')}
             active={micOn}
             disabled={mustWait}
             onPress={stage.toggleStageMic}
@@ -158,6 +159,7 @@ function Footer({ stage, onLeave }: { stage: Stage; onLeave(): void }) {
           <StageControlButton
             icon={camOn ? <Video /> : <VideoOff />}
             label={t(camOn ? 'camOn' : 'camOff')}
+            state={t(camOn ? 'on' : 'off')}
             active={camOn}
             disabled={mustWait}
             onPress={stage.toggleStageCamera}

@@ -31,7 +31,7 @@ export function StageFooter({ view }: { view: StageView }) {
       <OwnNews stage={stage} />
       {isReacting && <EventReactionBar onReact={reactions.react} />}
       {isLive && <LastComment roomId={roomId} eventId={eventId} onPress={() => open('comments')} />}
-      <div className="flex justify-center gap-1">
+      <div className="flex flex-wrap justify-center gap-1">
         <StageControlButton
           danger
           icon={<LogOut className="rtl:-scale-x-100" />}
@@ -50,6 +50,7 @@ export function StageFooter({ view }: { view: StageView }) {
           <StageControlButton
             icon={micOn ? <Mic /> : <MicOff />}
             label={t(micOn ? 'ctlMicOn' : 'ctlMicOff')}
+            state={t(micOn ? 'on' : 'off')}
             active={micOn}
             disabled={!isLive}
             onPress={stage.toggleStageMic}
@@ -59,6 +60,7 @@ export function StageFooter({ view }: { view: StageView }) {
           <StageControlButton
             icon={camOn ? <Video /> : <VideoOff />}
             label={t(camOn ? 'cameraOn' : 'cameraOff')}
+            state={t(camOn ? 'on' : 'off')}
             active={camOn}
             onPress={stage.toggleStageCamera}
           />
