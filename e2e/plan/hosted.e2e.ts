@@ -85,6 +85,9 @@ test('a family ends a call for its session, is brought up to speak, is muted, an
   await press(page, 'Join session', 'End the current one and join')
   await expect(page.getByText('You can wait right here.')).toBeVisible()
   await expect(heading(page, 'Speech')).toBeVisible()
+  await expect(page.getByText("This session isn't recorded.")).toBeVisible()
+  lab.driver.rooms.changeEvent(host.eventId, { recorded: 1 })
+  await expect(page.getByText('This session is recorded.')).toBeVisible()
   expect(call.isRunning()).toBe(false)
   await holdsNoMedia(page)
 

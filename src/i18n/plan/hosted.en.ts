@@ -52,6 +52,8 @@ export default {
     dismiss: 'Dismiss',
     listeners: 'Listeners',
     listeningHint: "You're listening. Raise your hand to speak.",
+    recorded: 'This session is recorded.',
+    notRecorded: "This session isn't recorded.",
     waitingForStage: "The practitioner hasn't entered the session yet.",
     you: 'You',
     roleHost: 'Session host',

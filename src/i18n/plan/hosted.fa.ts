@@ -53,6 +53,8 @@ export default {
     dismiss: 'بستن',
     listeners: 'شنونده‌ها',
     listeningHint: 'شما شنونده هستید. برای صحبت، دستتان را بلند کنید.',
+    recorded: 'این جلسه ضبط می‌شود.',
+    notRecorded: 'این جلسه ضبط نمی‌شود.',
     waitingForStage: 'درمانگر هنوز وارد جلسه نشده است.',
     you: 'شما',
     roleHost: 'میزبان جلسه',

@@ -130,6 +130,11 @@ function Footer({ stage, onLeave }: { stage: Stage; onLeave(): void }) {
       {isListening && (
         <p className={`text-center text-small ${liveTheme.sub}`}>{t('listeningHint')}</p>
       )}
+      {event && event.recorded !== null && (
+        <p className={`text-center text-small ${liveTheme.sub}`}>
+          {t(event.recorded ? 'recorded' : 'notRecorded')}
+        </p>
+      )}
       <div className="flex flex-wrap justify-center gap-3 [&>button]:max-w-[6.5rem]">
         <StageControlButton
           danger
