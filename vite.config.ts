@@ -129,6 +129,18 @@ function oldSyntaxForFirstFile(): Plugin {
   }
 }
 
+/**
+ * The page alone carries the build's identity. In a script it would rename that one and all that import
+ * it with every build, and everybody would fetch them again.
+ */
+function bundleVersionInPage(): Plugin {
+  const attrs = { name: 'bundle-version', content: bundleVersion() }
+  return {
+    name: 'quorel:bundle-version',
+    transformIndexHtml: () => [{ tag: 'meta', attrs, injectTo: 'head' }],
+  }
+}
+
 /** Lets the page fetch the application beside the first file, not only once that has run. */
 function preloadApplication(): Plugin {
   return {
@@ -232,11 +244,11 @@ export default defineConfig({
     clinicSection(),
     buildChannelFile(),
     oldSyntaxForFirstFile(),
+    bundleVersionInPage(),
     preloadApplication(),
     chunkNotes(),
   ],
   define: {
-    __BUNDLE_VERSION__: JSON.stringify(bundleVersion()),
     __APP_VERSION__: JSON.stringify(release.version),
     __SUPPORT_EMAIL__: JSON.stringify(process.env.SUPPORT_EMAIL?.trim() ?? ''),
     __BUILD_SETTINGS__: JSON.stringify(

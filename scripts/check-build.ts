@@ -40,7 +40,16 @@ function checkEngineFloor() {
   }
 }
 
+/** A script that tells when it was built gets a new name each time, and so does all that imports it. */
+function checkNames() {
+  for (const { file } of chunks) {
+    const [moment] = /\d{4}-?\d\d-?\d\dT\d\d:?\d\d/.exec(read(file)) ?? []
+    if (moment) faults.push(`${file}: with "${moment}" in it, each build would rename it`)
+  }
+}
+
 checkEngineFloor()
+checkNames()
 // The notes name every source file; they are for this check, not for the public.
 rmSync(notes, { recursive: true })
 

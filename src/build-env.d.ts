@@ -1,5 +1,4 @@
 /** Fixed by vite.config.ts when the client is built. */
-declare const __BUNDLE_VERSION__: string
 declare const __APP_VERSION__: string
 declare const __SUPPORT_EMAIL__: string
 declare const __APP_BASE_URL__: string

@@ -71,7 +71,8 @@ export const profile: BuildProfile = {
 export const channel: string = 'direct'
 
 /** This build's identity: digits of its revision and the moment it was built. */
-export const BUNDLE_VERSION = typeof __BUNDLE_VERSION__ === 'string' ? __BUNDLE_VERSION__ : ''
+export const BUNDLE_VERSION =
+  globalThis.document?.querySelector<HTMLMetaElement>('meta[name=bundle-version]')?.content ?? ''
 
 /** The release, as people name it to support. */
 export const APP_VERSION_INFO = {

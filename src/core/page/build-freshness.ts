@@ -4,7 +4,7 @@ import { type StoredValues, tabStorage } from './storage.ts'
 
 export const BUILD_CHECK_INTERVAL_MS = 15 * 60_000
 
-/** The entry script carries the build's own name, which changes with every build. */
+/** The entry script has another name as soon as anything in the client has changed. */
 const ENTRY_SCRIPT = /\/assets\/index-[A-Za-z0-9_-]+\.js/
 
 export function runningBundleName() {
