@@ -1,17 +1,15 @@
-import { mkdirSync, readFileSync } from 'node:fs'
-import { createServer, type RequestListener } from 'node:http'
+import { mkdirSync } from 'node:fs'
+import { createServer } from 'node:http'
 import { networkInterfaces } from 'node:os'
 import { join } from 'node:path'
 import { parseArgs } from 'node:util'
-import { createServer as createViteServer } from 'vite'
 import { PEOPLE } from '../services/auth/seed/people.ts'
 import { DEFAULT_SWITCHES } from '../services/ground/config.ts'
-import { isFile } from '../services/ground/web.ts'
 import { createLab } from '../services/lab.ts'
 import { serveLab } from '../services/server.ts'
+import { builtClient, developmentClient } from './clients.ts'
 
-const root = join(import.meta.dirname, '..')
-const dataFolder = join(root, '.data')
+const dataFolder = join(import.meta.dirname, '../.data')
 
 /** Reads the deployment's switches from the options, such as --assistant-shell or --no-rooms. */
 function chosenOptions() {
@@ -19,7 +17,7 @@ function chosenOptions() {
     name.replace(/[A-Z]/g, (capital) => `-${capital.toLowerCase()}`)
   const names = Object.keys(DEFAULT_SWITCHES)
   const options = Object.fromEntries(
-    [...names, 'clinic'].map((name) => [optionOf(name), { type: 'boolean' }] as const),
+    [...names, 'clinic', 'dev'].map((name) => [optionOf(name), { type: 'boolean' }] as const),
   )
   const { values } = parseArgs({ options, allowNegative: true })
   const switches = Object.fromEntries(
@@ -28,7 +26,7 @@ function chosenOptions() {
       return chosen === undefined ? [] : [[name, chosen]]
     }),
   )
-  return { switches, hasClinic: values.clinic }
+  return { switches, hasClinic: values.clinic, isDevelopment: values.dev === true }
 }
 
 /** The address of this machine in its own network, for a phone. */
@@ -38,44 +36,27 @@ function networkAddress(): string | undefined {
     .find(({ family, internal }) => family === 'IPv4' && !internal)?.address
 }
 
-const { switches, hasClinic } = chosenOptions()
+const { switches, hasClinic, isDevelopment } = chosenOptions()
 // The clinic section is a setting of the build, and no switch of the deployment.
 if (hasClinic !== undefined) process.env.CLINIC_SECTION = String(hasClinic)
+
+const pageServer = createServer()
+const development = isDevelopment ? await developmentClient(pageServer) : undefined
 
 mkdirSync(dataFolder, { recursive: true })
 const lab = createLab({
   data: join(dataFolder, 'lab.sqlite'),
+  client: development ? undefined : await builtClient(),
   switches,
   staffDelayMs: 8000,
   onComplaint: (complaint) => console.warn(`The client is wrong: ${complaint}`),
 })
 
-const pageServer = createServer()
-const vite = await createViteServer({
-  root,
-  appType: 'custom',
-  logLevel: 'warn',
-  server: { middlewareMode: true, hmr: { server: pageServer } },
-})
-/** Answers missing files with 404, for which the development server would send the page. */
-const client: RequestListener = (request, response) => {
-  vite.middlewares(request, response, async () => {
-    const url = request.url ?? '/'
-    if (isFile(url.split('?')[0] ?? '') && !url.startsWith('/index.html')) {
-      response.writeHead(404).end()
-      return
-    }
-    const page = readFileSync(join(root, 'index.html'), 'utf8')
-    response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' })
-    response.end(await vite.transformIndexHtml(url, page))
-  })
-}
-
 const served = await serveLab(lab, {
   port: Number(process.env.PORT ?? 5173),
   host: '0.0.0.0',
   pageServer,
-  client,
+  client: development?.client,
 })
 
 const phone = networkAddress()
@@ -86,7 +67,7 @@ const numbers = PEOPLE.map(({ phone: number, about, firstName = '', lastName = '
 
 console.log(`
 Quorel is running at http://localhost:${served.pagePort}
-${phone ? `On a phone in the same network: http://${phone}:${served.pagePort}\n` : ''}
+${phone ? `On a phone in the same network: http://${phone}:${served.pagePort}\n(calls and notifications need https, and are missing there)\n` : ''}
 Sign in with one of these numbers; the code appears on the page. Any other number registers.
 
 ${numbers.join('\n')}
@@ -95,7 +76,7 @@ Press Ctrl-C to stop.`)
 
 for (const signal of ['SIGINT', 'SIGTERM'] as const) {
   process.once(signal, async () => {
-    await Promise.all([vite.close(), served.close()])
+    await Promise.all([development?.close(), served.close()])
     lab.close()
     process.exit(0)
   })

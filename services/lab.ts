@@ -123,7 +123,10 @@ export function createLab(options: LabOptions = {}) {
     const path = incoming.url.pathname
     if (path.startsWith('/api/')) return callService(incoming)
     if (path === '/config.js') return configScript(clientConfig(servicesOrigin, settings.switches))
-    return (client && (await builtFile(client, path))) || unknown(incoming)
+    const file = client && (await builtFile(client, path))
+    // Browsers look there by themselves.
+    if (!file && path.startsWith('/.well-known/')) return new Response(null, { status: 404 })
+    return file || unknown(incoming)
   }
 
   /**

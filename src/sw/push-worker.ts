@@ -1,4 +1,4 @@
-// The half of the worker that keeps no files. Under `npm start` it is all there is, so that nothing
+// The half of the worker that keeps no files. Under `npm run dev` it is all there is, so that nothing
 // stands between a developer and a changed file.
 import { openTapped, receivePush } from './push.ts'
 
