@@ -51,6 +51,25 @@ test('an archive that fails its digest is never applied; the right one is, once'
   expect(onReady).toHaveBeenCalledOnce()
 })
 
+test('an update that is refused rests longer each time, however often somebody returns', async () => {
+  const { phone, emit } = start({}, { archive: 'something else' })
+  const HOUR = 60 * 60_000
+  const downloadsIn = async (duration: number) => {
+    const before = phone.asked('download').length
+    for (let passed = 0; passed < duration; passed += 10_000) {
+      emit('resume')
+      await vi.advanceTimersByTimeAsync(10_000)
+    }
+    return phone.asked('download').length - before
+  }
+  const first = await downloadsIn(HOUR)
+  expect(first).toBeLessThanOrEqual(5)
+  expect(await downloadsIn(HOUR)).toBeLessThan(first)
+
+  phone.files.set(`${FOLDER}/bundle.json`, JSON.stringify({ ...NEWER, version: 'cccccccccc-3' }))
+  expect(await downloadsIn(10_000)).toBe(1)
+})
+
 test('a client that needs a newer app is announced once, and not downloaded', async () => {
   const { phone, onNeedsAppUpdate } = start({ minShell: 28 })
   await vi.advanceTimersByTimeAsync(2 * BUILD_CHECK_INTERVAL_MS)

@@ -15,6 +15,8 @@ import { listen } from './listen.ts'
 
 const UPDATE_FOLDER = '/android/direct'
 const MANIFEST_TIMEOUT_MS = 8000
+/** How long a version rests that could not be taken. Each further failure doubles it. */
+const FIRST_REST_MS = 5 * 60_000
 
 interface LiveUpdateManifest {
   version: string
@@ -75,22 +77,36 @@ function createLiveUpdateCheck(page: LiveUpdateCollaborators): () => Promise<Out
   const { plugin, origin, builtInVersion } = page
   const folder = `${withoutTrailingSlashes(origin)}${UPDATE_FOLDER}`
   const announced = new Set<string>()
+  let failed = { version: '', restMs: 0, until: 0 }
   let running: Promise<Outcome> | null = null
+
+  /** Each return to the app looks for an update: without a rest, each would fetch a broken one again. */
+  async function take({ version, sha256 }: LiveUpdateManifest): Promise<Outcome> {
+    const hasFailed = failed.version === version
+    if (hasFailed && Date.now() < failed.until) return 'none'
+    try {
+      const url = `${folder}/bundles/${encodeURIComponent(version)}.zip`
+      await plugin.download({ url, sha256, version })
+      await plugin.apply({ version, now: false })
+    } catch (failure) {
+      const restMs = hasFailed ? 2 * failed.restMs : FIRST_REST_MS
+      failed = { version, restMs, until: Date.now() + restMs }
+      throw failure
+    }
+    // Should that fail, the next start still brings it.
+    page.onReady(() => void plugin.apply({ version, now: true }).catch(() => {}))
+    return 'download'
+  }
 
   async function check(): Promise<Outcome> {
     const { version: liveVersion, shellCode } = await plugin.current()
     const manifest = manifestOf(await page.readManifest(`${folder}/bundle.json`))
     const decision = decideLiveUpdate(manifest, { liveVersion, builtInVersion, shellCode })
     if (decision.kind === 'none') return 'none'
+    if (decision.kind === 'download') return take(decision.manifest)
 
-    const { version, sha256 } = decision.manifest
-    if (decision.kind === 'download') {
-      const url = `${folder}/bundles/${encodeURIComponent(version)}.zip`
-      await plugin.download({ url, sha256, version })
-      await plugin.apply({ version, now: false })
-      // Should that fail, the next start still brings it.
-      page.onReady(() => void plugin.apply({ version, now: true }).catch(() => {}))
-    } else if (!announced.has(version)) {
+    const { version } = decision.manifest
+    if (!announced.has(version)) {
       announced.add(version)
       page.onNeedsAppUpdate(appDownloadUrl(origin))
     }
