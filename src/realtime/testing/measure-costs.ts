@@ -22,6 +22,8 @@ const PAGE_SIZE = 100
 const CHAT = 'chat'
 const START = Date.UTC(2026, 2, 21)
 const RUNS = 15
+/** Some machines count time in steps of several milliseconds: less than this would say little, or 0. */
+const ENOUGH_MS = 50
 
 /** Milliseconds of work: unlike the time on the wall, they are the same on a busy machine. */
 function cpuTime(): number {
@@ -107,9 +109,17 @@ async function patchList(messages: number): Promise<number> {
   return cpuTime() - start
 }
 
+/** Milliseconds of one run. A short one is repeated until there is enough to divide. */
+async function average(run: () => Promise<number>): Promise<number> {
+  let sum = 0
+  let runs = 0
+  for (; sum < ENOUGH_MS; runs++) sum += await run()
+  return sum / runs
+}
+
 async function median(run: () => Promise<number>): Promise<number> {
   const durations: number[] = []
-  for (let count = 0; count < RUNS; count++) durations.push(await run())
+  for (let count = 0; count < RUNS; count++) durations.push(await average(run))
   return durations.sort((a, b) => a - b)[Math.floor(RUNS / 2)] ?? Number.NaN
 }
 
