@@ -141,6 +141,15 @@ function bundleVersionInPage(): Plugin {
   }
 }
 
+/** Everybody fetches the page at each start, and nobody reads its comments and indents there. */
+function pageWithoutComments(): Plugin {
+  return {
+    name: 'quorel:page-without-comments',
+    apply: 'build',
+    transformIndexHtml: (html) => html.replace(/<!--.*?-->|^\s+/gms, ''),
+  }
+}
+
 /** Lets the page fetch the application beside the first file, not only once that has run. */
 function preloadApplication(): Plugin {
   return {
@@ -245,6 +254,7 @@ export default defineConfig({
     buildChannelFile(),
     oldSyntaxForFirstFile(),
     bundleVersionInPage(),
+    pageWithoutComments(),
     preloadApplication(),
     chunkNotes(),
   ],

@@ -25,5 +25,9 @@ export function showConfigError(root: HTMLElement, missingKeys: readonly string[
     'text-caption text-text-muted',
   )
 
+  // It may only have been lost on its way. The page has this link for whatever else stays away.
+  const again = document.querySelector('.try-again')
+  if (again) block.append(again.cloneNode(true))
+
   root.replaceChildren(block)
 }

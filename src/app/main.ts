@@ -25,4 +25,8 @@ async function start() {
   boot()
 }
 
-void start()
+start().catch((failure: unknown) => {
+  // Shows at once what the page has to say when nothing comes (index.html).
+  document.body.classList.add('has-failed')
+  throw failure
+})

@@ -20,12 +20,17 @@ beforeEach(() => {
   })
 })
 
-const served = (type: string, status = 200) =>
-  new Response('fresh', { status, headers: { 'Content-Type': type } })
+const served = (type: string, status = 200, text = 'fresh') =>
+  new Response(text, { status, headers: { 'Content-Type': type } })
 
-/** Asks the worker while the network gives this answer; without one the device is offline. */
-async function ask(mode: string, path: string, network?: Response, method = 'GET') {
-  vi.stubGlobal('fetch', async () => network ?? Promise.reject(new TypeError('Failed to fetch')))
+type Network = (path: string) => Response | Promise<Response>
+
+const offline = () => Promise.reject(new TypeError('Failed to fetch'))
+
+/** Asks the worker while the network gives these answers; without any the device is offline. */
+async function ask(mode: string, path: string, network?: Response | Network, method = 'GET') {
+  const answers = typeof network === 'function' ? network : () => network ?? offline()
+  vi.stubGlobal('fetch', async (asked: Request | string) => answers(keyOf(asked)))
   const request = { method, mode, url: new URL(path, ORIGIN).href } as Request
   const work: Promise<unknown>[] = []
   const answer = await answerFor({ request, waitUntil: (more) => work.push(more) })
@@ -34,7 +39,6 @@ async function ask(mode: string, path: string, network?: Response, method = 'GET
 }
 
 test.each([
-  ['no-cors', '/config.js', 'GET'],
   ['cors', '/index.html?fresh=1', 'GET'],
   ['cors', '/api/familybot/me', 'GET'],
   ['cors', 'https://services.example/assets/photo.png', 'GET'],
@@ -60,6 +64,57 @@ test.each([
     expect([...kept.keys()]).toEqual(keys)
   },
 )
+
+test.each([
+  ['text/javascript', 200, 'new'],
+  ['text/javascript', 503, 'fresh'],
+  ['text/html', 200, 'fresh'],
+])('a new page whose script comes as %s %i leaves the %s one', async (type, status, last) => {
+  const page = '<script src="/assets/new.js"></script>'
+  kept.set('/index.html', served('text/html'))
+  const answer = await ask('navigate', '/', (path) =>
+    path === '/' ? served('text/html', 200, page) : served(type, status),
+  )
+  expect(await answer?.text()).toBe(page)
+  expect(await kept.get('/index.html')?.text()).toBe(last === 'new' ? page : last)
+  expect([...kept.keys()]).toEqual(['/index.html', ...(last === 'new' ? ['/assets/new.js'] : [])])
+})
+
+test('a silent network holds up only those who cannot start without it, and is still heard', async () => {
+  vi.useFakeTimers()
+  const arrivals: ((answer: Response) => void)[] = []
+  const silent = () => new Promise<Response>((arrive) => arrivals.push(arrive))
+  const outcomes = () => {
+    const seen: unknown[] = []
+    const note = (what: unknown) => seen.push(what)
+    const text = (answer: Response | null) => answer?.text()
+    for (const [mode, path] of [
+      ['navigate', '/'],
+      ['no-cors', '/config.js'],
+    ] as const) {
+      vi.stubGlobal('fetch', silent)
+      const request = { method: 'GET', mode, url: ORIGIN + path } as Request
+      answerFor({ request, waitUntil: () => {} })
+        ?.then(text)
+        .then(note, () => note('failed'))
+    }
+    return seen
+  }
+  const first = outcomes()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(first).toEqual([])
+
+  kept.set('/index.html', served('text/html', 200, 'last'))
+  const second = outcomes()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(second).toEqual(['last', 'failed'])
+
+  for (const arrive of arrivals) arrive(served('text/html'))
+  await vi.advanceTimersByTimeAsync(0)
+  expect(first).toEqual(['fresh', 'fresh'])
+  expect(await kept.get('/index.html')?.text()).toBe('fresh')
+  vi.useRealTimers()
+})
 
 test('the oldest files of builds make room, but only when the network can replace them', async () => {
   const files = Array.from({ length: 1200 }, (_, index) => `/assets/${index}.js`)

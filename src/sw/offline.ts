@@ -9,6 +9,8 @@ const SHELL_URL = '/index.html'
 const PRECACHE_URLS = [OFFLINE_URL, '/fonts/vazirmatn-arabic.woff2', '/fonts/vazirmatn-latin.woff2']
 /** Room for every file of a few builds. */
 const MOST_BUILD_FILES = 1000
+/** How long the network may be silent before a client that is kept here starts without it. */
+const PATIENCE_MS = 3000
 
 interface Fetching {
   request: Request
@@ -64,16 +66,49 @@ async function drop(files: Request[]): Promise<void> {
   await Promise.all(files.map((file) => cache.delete(file)))
 }
 
-async function page(event: Fetching, { pathname }: URL): Promise<Response> {
+/** Many servers answer a missing file with the page. Kept as a script, it would break the app for good. */
+const isBuildFile = (response: Response) => response.ok && !isShellResponse(response)
+
+/** A page takes the last one's place only beside the files that it starts with, or it would stay white. */
+async function keepPage(page: Response): Promise<void> {
+  const cache = await caches.open(OFFLINE_CACHE)
+  const named = (await page.clone().text()).matchAll(/"(\/assets\/[^"]+)"/g)
+  await Promise.all(
+    [...named].map(async ([, path = '']) => {
+      if (await kept(path)) return
+      const file = await fetch(path)
+      if (!isBuildFile(file)) throw new Error(`${path} is missing`)
+      await cache.put(path, file)
+    }),
+  )
+  await cache.put(SHELL_URL, page)
+}
+
+async function newestPage(event: Fetching, { pathname }: URL): Promise<Response> {
   const surplus = surplusBuildFiles().catch(() => [])
+  const response = await fetch(event.request)
+  if (isShellResponse(response) && pathname !== OFFLINE_URL) {
+    event.waitUntil(keepPage(response.clone()).catch(() => {}))
+    // Before the page asks for its files, so that it fetches again those that it still needs.
+    await drop(await surplus).catch(() => {})
+  }
+  return response
+}
+
+/** A Wi-Fi that leads nowhere gives no answer for minutes. Whoever can start without one waits for seconds. */
+async function inTime(event: Fetching, answer: Promise<Response>): Promise<Response> {
+  // What comes too late for this start is kept for the next one.
+  event.waitUntil(answer.catch(() => {}))
+  if (!(await kept(SHELL_URL))) return answer
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(reject, PATIENCE_MS, new Error('The network is silent'))
+    answer.then(resolve, reject).finally(() => clearTimeout(timer))
+  })
+}
+
+async function page(event: Fetching, address: URL): Promise<Response> {
   try {
-    const response = await fetch(event.request)
-    if (isShellResponse(response) && pathname !== OFFLINE_URL) {
-      keep(event, SHELL_URL, response)
-      // Before the page asks for its files, so that it fetches again those that it still needs.
-      await drop(await surplus).catch(() => {})
-    }
-    return response
+    return await inTime(event, newestPage(event, address))
   } catch {
     return (
       (await kept(SHELL_URL)) ??
@@ -87,8 +122,7 @@ async function asset(event: Fetching): Promise<Response> {
   const copy = await kept(event.request)
   if (copy) return copy
   const response = await fetch(event.request)
-  // Many servers answer a missing file with the page. Kept as a script, it would break the app for good.
-  if (response.ok && !isShellResponse(response)) keep(event, event.request, response)
+  if (isBuildFile(response)) keep(event, event.request, response)
   return response
 }
 
@@ -98,5 +132,8 @@ export function answerFor(event: Fetching): Promise<Response> | null {
   if (method !== 'GET') return null
   const address = new URL(url)
   if (mode === 'navigate') return isAppNavigation(address) ? page(event, address) : null
-  return isImmutableAsset(address) ? asset(event) : null
+  if (isImmutableAsset(address)) return asset(event)
+  // No copy is kept here: the page has one of its own, and takes it when this fails.
+  const isConfig = address.href === `${location.origin}/config.js`
+  return isConfig ? inTime(event, fetch(event.request)) : null
 }

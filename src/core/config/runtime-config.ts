@@ -90,8 +90,8 @@ export function missingConfigKeys(config: RuntimeConfig): string[] {
 const LAST_FILE_KEY = 'quorel_last_config_v1'
 
 /**
- * The service worker starts the page without a network, but never answers for `/config.js`. The last
- * one that came stands in, and only then: else the page would say that it is not configured.
+ * The service worker starts the page without a network, but keeps no `/config.js`. The last one that
+ * came stands in, and only then: else the page would say that it is not configured.
  */
 function deploymentFile(): Values {
   const file = (globalThis as { __QUOREL__?: Values }).__QUOREL__
