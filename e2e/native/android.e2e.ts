@@ -221,17 +221,22 @@ test('a live update needs its digest, and takes no unsent text away', async ({
     .poll(() => phone.asked('openBrowser'))
     .toMatchObject([{ url: `${APP}/android/quorel-family.apk` }])
 
+  // What was refused rests for a while.
+  const returnLater = async () => {
+    await page.clock.fastForward('01:00:00')
+    await emit(page, 'resume')
+  }
   publish(27)
   phone.files.set(archive, 'something else')
   await expect(async () => {
-    await emit(page, 'resume')
+    await returnLater()
     expect(phone.asked('download').length).toBeGreaterThan(1)
   }).toPass()
   expect(phone.asked('apply')).toEqual([])
 
   phone.files.set(archive, 'the client')
   await composer(page).fill('Half a thought')
-  await emit(page, 'resume')
+  await returnLater()
   await button(page, 'Update').click()
   await expect(page.getByText('will update when it next starts')).toBeVisible()
   expect(phone.asked('apply')).toEqual([{ version, now: false }])
