@@ -90,6 +90,27 @@ it('marks nothing seen behind the back of a hidden page', async () => {
   expect(await seenByMaryam()).toBe(before + 1)
 })
 
+it('shows what disappears for its whole time, though the clock of the device is ahead', async () => {
+  close()
+  client = createLiveClient(lab, { ...clock, now: () => clock.now() + 40_000 })
+  await client.connect(MARYAM)
+  const disappear = (text: string) => amir.send(chat, text, { expiresInMs: 30_000 })
+  disappear('read')
+  await clock.advance(10_000)
+  close = client.open(chat)
+  await clock.settle()
+  expect(lastTexts(1)).toEqual(['read'])
+
+  disappear('heard')
+  await clock.advance(19_000)
+  expect(lastTexts(2)).toEqual(['read', 'heard'])
+  expect(await seenByMaryam()).toBe(highest())
+  await clock.advance(10_000)
+  expect(lastTexts(1)).toEqual(['heard'])
+  await clock.advance(2000)
+  expect(lastTexts(1)).not.toEqual(['heard'])
+})
+
 it('counts nothing as unread that is on screen, whatever an older answer says', async () => {
   client.look('away')
   amir.send(chat, 'hello?')

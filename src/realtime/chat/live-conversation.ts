@@ -1,7 +1,6 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { listsOnTheirWay, setConversationUnread } from '#core/cache/conversation-lists.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
-import type { Clock } from '#core/page/clock.ts'
 import { displayNameFor } from '#core/people/display-name.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import { isFamilyMessageType } from '#lib/messages/family-messages.ts'
@@ -14,6 +13,7 @@ import { cachedMessagePages, invalidateConversations } from '../messages/message
 import { findMessage, highestSeq, tombstone } from '../messages/message-pages.ts'
 import type { MessageReads } from '../messages/message-reads.ts'
 import { normaliseMessage, type WireMessage } from '../messages/message-records.ts'
+import type { ServiceClock } from '../messages/service-clock.ts'
 import type { ChatV2Api, DeletedMessage, Receipt } from '../operations/chat-v2-api.ts'
 import type { Mentions } from '../outbox/mentions.ts'
 import type { Outbox } from '../outbox/outbox.ts'
@@ -35,7 +35,7 @@ const NOTICE_LEAD_MS = 1000
 /** What an open conversation needs of the client around it. A test makes several. */
 export interface LivePage {
   cache: QueryClient
-  clock: Clock
+  clock: ServiceClock
   api: ChatV2Api
   onSocketState(listener: (state: string) => void): () => void
   onNotice(listener: (notice: NotificationMessagePayload) => void): () => void
@@ -78,8 +78,11 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     // What is read before the service sends events may lack what comes in between.
     mayRead: () => page.isVisible() && !subscription.isAwaited(),
     async readAfter(afterSeq, limit) {
-      const { messages } = await page.rest.getMessages(conversationId, { afterSeq, limit })
-      return messages.map(normaliseMessage)
+      const askedAt = clock.now()
+      const answer = await page.rest.getMessages(conversationId, { afterSeq, limit })
+      const messages = answer.messages.map(normaliseMessage)
+      clock.check(messages, askedAt)
+      return messages
     },
     isRecentlyDeleted: page.deleted.isRecentlyDeleted,
     readNewest: () => page.reads.readAgain(conversationId),
@@ -130,6 +133,7 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     const added = messages.filter(
       ({ _id, editedAt, deletedAt }) => !findMessage(held, _id) && !editedAt && !deletedAt,
     )
+    for (const message of added) clock.hear(message)
     nowAndAfterOlderPage(() => sync.receive(messages))
     elsewhere.hear(messages)
     if (messages.some(({ type }) => isFamilyMessageType(type))) {

@@ -2,14 +2,13 @@ import i18next from 'i18next'
 import { useEffect } from 'react'
 import { queryClient } from '#core/cache/query-client.ts'
 import { isInSight, onSightChange } from '#core/lock/in-sight.ts'
-import { systemClock } from '#core/page/clock.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { announce } from '#ui/announcer/announce.ts'
 import {
   conversationSettingsApi,
   conversationsRestApi,
 } from '../conversations/conversations-client.ts'
-import { deletedMessages, messageReads } from '../messages/page-messages.ts'
+import { deletedMessages, messageReads, serviceClock } from '../messages/page-messages.ts'
 import { chatTexts } from '../operations/chat-texts.ts'
 import { ChatV2Api } from '../operations/chat-v2-api.ts'
 import { mentionsUser, settleStored } from '../outbox/page-outbox.ts'
@@ -31,7 +30,7 @@ function listen(target: EventTarget, events: readonly string[], listener: () => 
 
 const thisPage: LivePage = {
   cache: queryClient,
-  clock: systemClock,
+  clock: serviceClock,
   api: ChatV2Api,
   onSocketState: chatV2Socket.onStateChange,
   onNotice: notificationsSocket.onMessage,

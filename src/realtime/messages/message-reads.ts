@@ -1,6 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
 import { queryKeys } from '#core/cache/query-keys.ts'
-import type { Clock } from '#core/page/clock.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import type { MessagePageFetcher } from '../conversations/message-page-fetcher.ts'
 import type { DeletedMessages } from './deleted-messages.ts'
@@ -21,6 +20,7 @@ import {
   toMessagePage,
 } from './message-readings.ts'
 import { sentAt, toOrderedMap } from './ordered-messages.ts'
+import type { ServiceClock } from './service-clock.ts'
 
 /** A live message may be known here before the service's readings hold it. */
 const READINGS_LAG_MS = 120_000
@@ -29,7 +29,7 @@ const KEPT_WHEN_CLOSED = 30
 
 interface MessageReadsParts {
   cache: QueryClient
-  clock: Clock
+  clock: ServiceClock
   fetcher: MessagePageFetcher
   deleted: Pick<DeletedMessages, 'isRecentlyDeleted'>
   /** Whether somebody has a place in the list, which therefore must not begin anew. */
@@ -45,7 +45,9 @@ export function createMessageReads(parts: MessageReadsParts) {
 
   async function fetchStretch(conversationId: string, beforeSeq?: number | null): Promise<Reading> {
     const entry = messageListEntry(cache, conversationId)
+    const askedAt = clock.now()
     const { messages, nextSeq } = await fetcher.fetchPage(conversationId, beforeSeq)
+    clock.check(messages, askedAt)
     // The next person on this device may read the same chat, but not with the eyes of the one before.
     if (messageListEntry(cache, conversationId) !== entry) throw new Error('Nobody waits for this')
     return { messages, nextSeq: messages.length > 0 ? nextSeq : null, beforeSeq }

@@ -15,8 +15,11 @@ import { createMessageActions } from './message-actions.ts'
 import { createMessageExpiry } from './message-expiry.ts'
 import { createMessageReads } from './message-reads.ts'
 import { isReadBack } from './reading-back.ts'
+import { createServiceClock } from './service-clock.ts'
 
-const parts = { cache: queryClient, clock: systemClock }
+export const serviceClock = createServiceClock(systemClock)
+
+const parts = { cache: queryClient, clock: serviceClock }
 
 export const deletedMessages = createDeletedMessages(systemClock)
 

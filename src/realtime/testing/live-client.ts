@@ -66,7 +66,7 @@ export function createLiveClient(lab: Lab, clock: FakeClock) {
       ).subscribe(() => {})
       const stopLiving = openLiveConversation(conversationId, {
         cache: client.cache,
-        clock,
+        clock: client.serviceClock,
         api: client.api,
         onSocketState: client.socket.onStateChange,
         onNotice: notifications.onMessage,

@@ -14,6 +14,7 @@ import { cachedMessagePages } from '../message-cache.ts'
 import { createMessageExpiry } from '../message-expiry.ts'
 import { mergeMessagePages } from '../message-pages.ts'
 import { createMessageReads } from '../message-reads.ts'
+import { createServiceClock } from '../service-clock.ts'
 
 /** One person's client without its screens, joined to a lab in the same process. */
 export function createChatClient(lab: Lab, clock: FakeClock) {
@@ -29,10 +30,11 @@ export function createChatClient(lab: Lab, clock: FakeClock) {
   )
   const cache = new QueryClient({ defaultOptions: { queries: { retry: false } } })
   const deleted = createDeletedMessages(clock)
+  const serviceClock = createServiceClock(clock)
   const fetcher = createMessagePageFetcher(conversationsRestApi)
   let isReadBack = false
   const reads = createMessageReads({
-    ...{ cache, clock, fetcher, deleted },
+    ...{ cache, clock: serviceClock, fetcher, deleted },
     isReadBack: () => isReadBack,
   })
   const outcomes = createOutcomes(socket, clock)
@@ -49,12 +51,13 @@ export function createChatClient(lab: Lab, clock: FakeClock) {
     cache,
     deleted,
     reads,
+    serviceClock,
     outcomes,
     errors,
     holdsPage: () => holds > 0,
     rest: conversationsRestApi,
     settings: conversationSettingsApi,
-    watchExpiry: createMessageExpiry({ cache, clock, deleted }),
+    watchExpiry: createMessageExpiry({ cache, clock: serviceClock, deleted }),
     actions: createMessageActions({
       cache,
       clock,
