@@ -60,6 +60,34 @@ test('what is inert can be neither reached by keyboard nor read out', async ({ p
   await expect(page.getByRole('button', { name: 'inside' })).toHaveCount(0)
 })
 
+test('an evening in Iran belongs to its own day, also in summer', async ({ page }) => {
+  await page.goto('/')
+  await expect(page.locator('#root')).not.toBeEmpty()
+  const told = await page.evaluate(() => {
+    const [evening, longAgo] = ['2026-06-01T19:45:00Z', '2021-06-01T19:45:00Z']
+    const hour = { hour: '2-digit', minute: '2-digit' } as const
+    const show = (instant: string, timeZone?: string) =>
+      new Intl.DateTimeFormat('en-GB', { ...hour, timeZone }).format(new Date(instant))
+    const chosen = new Date(2026, 5, 1, 12)
+    return {
+      shown: [show(evening), show(evening, 'Asia/Tehran'), show(evening, 'Asia/Kabul')],
+      day: new Date(evening).getDate(),
+      typed: [
+        new Date(chosen.setHours(23, 15)).toISOString(),
+        new Date('2026-06-01T23:15').toISOString(),
+      ],
+      // Then the clocks did go forward.
+      longAgo: [show(longAgo), new Date(longAgo).getHours()],
+    }
+  })
+  expect(told).toEqual({
+    shown: ['23:15', '23:15', '00:15'],
+    day: 1,
+    typed: ['2026-06-01T19:45:00.000Z', '2026-06-01T19:45:00.000Z'],
+    longAgo: ['00:15', 0],
+  })
+})
+
 test('each feature draws its main page', async ({ page, lab }) => {
   test.slow()
   const expectDrawn = async (pages: Record<string, string>) => {

@@ -86,3 +86,8 @@ const isTabStop = (element: HTMLElement) =>
   element.getClientRects().length > 0
 
 if (!('inert' in HTMLElement.prototype)) supplyInert()
+
+const IRANIAN_HOUR = { timeZone: 'Asia/Tehran', hour: 'numeric', hourCycle: 'h23' } as const
+const summerHour = new Intl.DateTimeFormat('en', IRANIAN_HOUR).format(Date.UTC(2023, 6, 1))
+/** Nothing may show a time before this is there. */
+export const rightTime = Number(summerHour) === 3 ? null : import('./iran-time.ts')

@@ -20,7 +20,7 @@ async function start() {
     const { loadShellConfig } = await import('#native/shell-config.ts')
     await loadShellConfig(shellConfigUrl())
   }
-  if (!isComplete()) await import('./compatibility.ts')
+  if (!isComplete()) await (await import('./compatibility.ts')).rightTime
   const { boot } = await import('./Application.tsx')
   boot()
 }
