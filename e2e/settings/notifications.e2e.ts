@@ -117,6 +117,29 @@ test('the daily messages can be loaded again, and a change that fails behind a c
   await expect(sheet(page)).toContainText('Off — Quorel sends nothing on its own')
 })
 
+test.describe('on a phone in another zone', () => {
+  test.use({ timezoneId: 'Europe/Berlin' })
+
+  test('times that were set at home say so, and what a step does to them', async ({
+    page,
+    lab,
+  }) => {
+    await signedIn(page, lab, MARYAM)
+    await openNotifications(page)
+    await expect(sheet(page)).toContainText('in Iran Standard Time, and stay so')
+    await button(page, 'Start Later').click()
+    await expect(time(page, 'Start')).toHaveText('22:30')
+    await expect.poll(() => lab.driver.quietHoursOf(MARYAM)?.startMin).toBe(1350)
+    expect(lab.driver.quietHoursOf(MARYAM)?.timezone).toBe('Asia/Tehran')
+
+    await expect(sheet(page)).toContainText('20:30, Iran Standard Time.')
+    await button(page, 'Morning message later').click()
+    await expect(sheet(page)).toContainText("20:30, your phone's time.")
+    await expect.poll(() => lab.driver.companionOf(MARYAM).timezone).toBe('Europe/Berlin')
+    await expect(sheet(page)).toContainText('in Iran Standard Time, and stay so')
+  })
+})
+
 test('a switch that fails behind its closed sheet is told, unless only the answer was lost', async ({
   page,
   lab,

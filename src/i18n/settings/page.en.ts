@@ -95,6 +95,8 @@ export default {
     qhEndLater: 'End Later',
     qhSummary:
       'Between {{range}} notifications arrive silently — they wait in the app, without sound or banners.',
+    qhZone:
+      'These times are in {{zone}}, and stay so when you change them. Turned off and on again, quiet hours follow your phone.',
     qhSaveFailed: "Quiet hours aren't saved yet.",
     qhLoadFailed: "We couldn't load your quiet hours.",
     cmpTitle: "Quorel's daily messages",
@@ -108,6 +110,8 @@ export default {
     cmpEveningLater: 'Evening message later',
     cmpSummary:
       "Every day at {{morning}} and {{evening}}, your phone's time. Only on days with something to say.",
+    cmpSummaryZone:
+      "Every day at {{morning}} and {{evening}}, {{zone}}. Only on days with something to say. Any change here puts them on your phone's time.",
     cmpOff: 'Off — Quorel sends nothing on its own; you ask whenever you like.',
     cmpSaveFailed: 'The daily-messages setting is not saved yet.',
     cmpLoadFailed: 'The daily-messages setting could not be loaded.',

@@ -5,7 +5,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { SwitchRow } from '../page/SwitchRow.tsx'
-import { formatClockMinutes, parseClockMinutes } from './clock.ts'
+import { formatClockMinutes, otherTimeName, parseClockMinutes } from './clock.ts'
 import { RetryLine } from './RetryLine.tsx'
 import { companion, useLiveSetting } from './schedules.ts'
 import { TimeStepper } from './TimeStepper.tsx'
@@ -51,6 +51,7 @@ export function CompanionCheckinsSection() {
 function Times({ settings }: { settings: CompanionSettings }) {
   const { t, i18n } = useTranslation('settings')
   const { defaults } = settings
+  const zone = otherTimeName(settings.timezone, i18n.language)
   const localized = ({ morning, evening }: typeof defaults) => ({
     morning: localizeDigits(morning, i18n.language),
     evening: localizeDigits(evening, i18n.language),
@@ -65,7 +66,11 @@ function Times({ settings }: { settings: CompanionSettings }) {
           onChange={(clock) => change({ [field]: clock })}
         />
       ))}
-      <MutedText className="px-4 pb-3">{t('p8b.cmpSummary', localized(settings))}</MutedText>
+      <MutedText className="px-4 pb-3">
+        {zone
+          ? t('p8b.cmpSummaryZone', { ...localized(settings), zone })
+          : t('p8b.cmpSummary', localized(settings))}
+      </MutedText>
       {MESSAGES.some(({ field }) => settings[field] !== defaults[field]) && (
         <AppButton
           variant="text"

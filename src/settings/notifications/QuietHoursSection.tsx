@@ -3,7 +3,7 @@ import type { QuietHours } from '#core/notifications/notification-service.ts'
 import { deviceTimeZone } from '#core/time/time-zones.ts'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { SwitchRow } from '../page/SwitchRow.tsx'
-import { formatQuietHour, withinDay } from './clock.ts'
+import { formatQuietHour, otherTimeName, withinDay } from './clock.ts'
 import { RetryLine } from './RetryLine.tsx'
 import { quietHours, useLiveSetting } from './schedules.ts'
 import { TimeStepper } from './TimeStepper.tsx'
@@ -28,6 +28,7 @@ export function QuietHoursSection() {
   const { t, i18n } = useTranslation('settings')
   const { read, unsaved, isSaving, hasFailed } = useLiveSetting(quietHours)
   const hours = unsaved ?? read.data ?? NEVER_SET
+  const zone = otherTimeName(hours.timezone, i18n.language)
   const timeOf = (minutes: number) => formatQuietHour(minutes, i18n.language)
   return (
     <div>
@@ -51,6 +52,7 @@ export function QuietHoursSection() {
           ))}
           <MutedText className="px-4 pb-3">
             {t('p8b.qhSummary', { range: `${timeOf(hours.startMin)} – ${timeOf(hours.endMin)}` })}
+            {zone && ` ${t('p8b.qhZone', { zone })}`}
           </MutedText>
         </>
       )}
