@@ -6,6 +6,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { useScreenHeader } from '#ui/screen/screen-header.ts'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { toClinicError } from './errors.ts'
@@ -47,6 +48,8 @@ function Report({ bookingId }: { bookingId: string }) {
   function body() {
     if (access.status === 'hidden')
       return <Notice data-testid="clinic-gone">{t('today.goneBody')}</Notice>
+    if (access.status === 'failed')
+      return <ReadFailed message={t('today.failedTitle')} onRetry={access.retry} />
     if (!ready || isPending) return <Skeleton variant="card" lines={2} />
     if (data) {
       return (

@@ -66,18 +66,19 @@ export function ClinicTodayPage() {
         />
       )
     }
-    if (!ready || read.isPending) return <Skeleton variant="row" lines={4} />
-    if (!read.data) {
+    const retry = access.status === 'failed' ? access.retry : read.isError && read.refetch
+    if (retry && !read.data) {
       return (
         <EmptyState
           role="alert"
           icon={<Building2 />}
           title={t('today.failedTitle')}
           body={t('today.failedBody')}
-          action={<AppButton onClick={() => void read.refetch()}>{t('retry')}</AppButton>}
+          action={<AppButton onClick={() => void retry()}>{t('retry')}</AppButton>}
         />
       )
     }
+    if (!ready || !read.data) return <Skeleton variant="row" lines={4} />
     if (read.data.length === 0) {
       return (
         <EmptyState

@@ -52,8 +52,8 @@ export function createClinicApi(
     access: async () => normalizeAccess(await request('/v1/me/authz')),
 
     async clinicTimezone(clinicId: string): Promise<string> {
-      const clinic = await request('/v1/clinic', { clinicId }).catch(() => null)
-      const { timezone } = fieldsOf(fieldsOf(clinic).settings)
+      const { settings } = fieldsOf(await request('/v1/clinic', { clinicId }))
+      const { timezone } = fieldsOf(settings)
       return isValidTimeZone(timezone) ? timezone : deviceTimeZone()
     },
 
@@ -122,18 +122,18 @@ export interface ClinicAccessSummary {
   timezone: string
 }
 
-/** Null for whoever works at no clinic; fails only where that could not be found out. */
+/** Null for whoever works at no clinic; fails where that, or the clinic's zone, could not be found out. */
 export async function loadClinicAccess(api = clinicApi): Promise<ClinicAccessSummary | null> {
   if (!api.isConfigured()) return null
-  try {
-    const { uid, memberships } = await api.access()
-    const [first, ...others] = memberships.filter(
-      (one) => one.status === 'active' && one.clinicActive,
-    )
-    if (!first) return null
-    return { uid, clinics: [first, ...others], timezone: await api.clinicTimezone(first.clinicId) }
-  } catch (failure) {
+  const access = await api.access().catch((failure) => {
     if (toClinicError(failure).code === 'OFFLINE') throw failure
     return null
-  }
+  })
+  const [first, ...others] = (access?.memberships ?? []).filter(
+    (one) => one.status === 'active' && one.clinicActive,
+  )
+  if (!access || !first) return null
+  // In a guessed zone, every session of the day would stand at another hour.
+  const timezone = await api.clinicTimezone(first.clinicId)
+  return { uid: access.uid, clinics: [first, ...others], timezone }
 }

@@ -198,6 +198,9 @@ test('only a clinic that could not be asked is not "no clinic"', async () => {
   const { api } = openPage()
   lab.driver.fault({ path: ACCESS, lose: 'request' })
   expect(await codeOf(loadClinicAccess(api))).toBe('OFFLINE')
+  // Its zone is not to be guessed: 12:00 there is 09:30 elsewhere.
+  lab.driver.fault({ path: '/v1/clinic', answer: { status: 503 } })
+  expect(await codeOf(loadClinicAccess(api))).toBe('OFFLINE')
   lab.driver.fault({ path: ACCESS, answer: { status: 403 } })
   expect(await loadClinicAccess(api)).toBeNull()
   lab.driver.clinicDay(ELHAM, { membership: 'suspended' })

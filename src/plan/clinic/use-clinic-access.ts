@@ -8,10 +8,11 @@ export const CLINIC_TODAY_PATH = '/practitioner/clinic'
 
 type ClinicAccessState =
   | { status: 'loading' | 'hidden' }
+  | { status: 'failed'; retry: () => unknown }
   | { status: 'ready'; uid: string; clinic: ClinicMembership; timezone: string }
 
 export function useClinicAccess(): ClinicAccessState {
-  const { data, isLoading } = useQuery({
+  const { data, isLoading, isError, refetch } = useQuery({
     queryKey: queryKeys.clinic.access,
     queryFn: () => loadClinicAccess(),
     enabled: profile.clinicSection,
@@ -20,6 +21,7 @@ export function useClinicAccess(): ClinicAccessState {
     // Without a network it would wait, behind a skeleton that never ends.
     networkMode: 'always',
   })
+  if (isError && data === undefined) return { status: 'failed', retry: refetch }
   if (!data) return { status: isLoading ? 'loading' : 'hidden' }
   return { status: 'ready', uid: data.uid, clinic: data.clinics[0], timezone: data.timezone }
 }
