@@ -27,6 +27,17 @@ async function backTo(page: Page, heading: string | RegExp) {
   await expect(title(page)).toHaveText(heading)
 }
 
+test('the day ends at midnight, and the next one is read anew', async ({ page, lab }) => {
+  await page.clock.setSystemTime('2026-03-10T23:50:00+03:30')
+  await openPath(page, lab, '/journey?view=growth')
+  await expect(page.getByText('Tuesday March 10')).toBeVisible()
+  await expect(page.getByTestId('next-thing')).toBeVisible()
+  const read = page.waitForRequest(/\/today/)
+  await page.clock.setSystemTime('2026-03-11T00:01:00+03:30')
+  await expect(page.getByText('Wednesday March 11')).toBeVisible()
+  await read
+})
+
 test('the profile leads to the path, the map to a ladder, and back retraces the way', async ({
   page,
   lab,

@@ -138,6 +138,42 @@ test('a report that is refused once its writer is back says so there', async ({ 
   await expect(page.getByTestId('report-notes')).toHaveValue('Two new words')
 })
 
+test.describe('far from the clinic', () => {
+  test.use({ timezoneId: 'Europe/Berlin' })
+
+  test("the day is the clinic's, although its settings cannot be read, and ends at its midnight", async ({
+    page,
+    lab,
+  }) => {
+    book(lab, ELHAM, [
+      { id: 'today', at: '12:00' },
+      { id: 'tomorrow', day: '2026-03-11', at: '09:00' },
+    ])
+    await withClinic(page)
+    await inLanguage(page, 'en')
+    await signedIn(page, lab, ELHAM, 'practitioner')
+    const unreadable = { path: '/v1/clinic', answer: { status: 503 }, times: 2 }
+    lab.driver.fault(unreadable)
+    await page.goto('/practitioner/clinic')
+    await expect(page.getByRole('alert')).toContainText("The clinic can't be reached")
+    await button(page, 'Try again').click()
+    await expect(rows(page)).toHaveText([/12:00 to/])
+
+    await page.clock.setSystemTime('2026-03-10T23:00:00+03:30')
+    await jumpTo(page, '/practitioner/more')
+    lab.driver.fault(unreadable)
+    let tries = 0
+    const failed = page.waitForResponse((one) => one.url().endsWith('/v1/clinic') && ++tries === 2)
+    await jumpTo(page, '/practitioner/clinic')
+    await failed
+    await expect(rows(page)).toHaveText([/12:00 to/])
+
+    await page.clock.setSystemTime('2026-03-11T00:01:00+03:30')
+    await expect(page.getByText('March 11, 2026')).toBeVisible()
+    await expect(rows(page)).toHaveText([/09:00 to/])
+  })
+})
+
 test("the next practitioner sees only his own day, although the former one's renewal ends late", async ({
   page,
   lab,

@@ -85,6 +85,7 @@ test.describe('far from the centre', () => {
         'هفتهٔ قبل',
         'امروز',
         'تلاش دوباره',
+        'امروز · پنجشنبه ۲۸ اسفند',
       ],
     },
     {
@@ -98,11 +99,12 @@ test.describe('far from the centre', () => {
         'Previous week',
         'Today',
         'Try again',
+        'Today · Thursday, March 19',
       ],
     },
   ] as const) {
     test(`the week leads into the new year and back, ${language}`, async ({ page, lab }) => {
-      const [today, saturday, month, time, next, previous, toToday, retry] = words
+      const [today, saturday, month, time, next, previous, toToday, retry, newDay] = words
       lab.driver.plan(SARA, {
         sessions: [{ title: 'Early', day: '2026-03-21', at: '01:00' }],
         tasks: [{ title: 'Rings', day: '2026-03-16' }],
@@ -135,6 +137,11 @@ test.describe('far from the centre', () => {
       await button(page, toToday).click()
       await expect(heading).toHaveText(today)
       await expect(button(page, toToday)).toBeHidden()
+
+      lab.driver.plan(SARA, { tasks: [{ title: 'Beads', day: '2026-03-19' }] })
+      await page.clock.setSystemTime('2026-03-19T20:00:00Z')
+      await expect(heading).toHaveText(newDay)
+      await expect(row(page, 'Beads')).toBeVisible()
     })
   }
 })

@@ -17,6 +17,7 @@ import { useScreenHeader } from '#ui/screen/screen-header.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
+import { useToday } from '#ui/time/use-today.ts'
 import { NotNewest } from '../clients/NotNewest.tsx'
 import { useNewOpening } from '../clients/use-places.ts'
 import { AssistantConsentGate } from './AssistantConsentGate.tsx'
@@ -119,10 +120,14 @@ function ThreadList() {
 }
 
 function Threads({ list, isSearching }: { list: AssistantThreadList; isSearching: boolean }) {
-  const { t } = useListText()
+  const { t, i18n } = useListText()
+  const { t: common } = useTranslation()
+  useToday()
   const { general, active, ended } = list
+  const timeOf = ({ at }: AssistantThreadEntry) =>
+    relativeDayLabel(at, i18n.language, common('states.yesterday'))
   const rows = (entries: AssistantThreadEntry[]) =>
-    entries.map((entry) => <ThreadRow key={entry.id} entry={entry} />)
+    entries.map((entry) => <ThreadRow key={entry.id} entry={entry} time={timeOf(entry)} />)
   const hasNobody = active.length === 0 && ended.length === 0
   return (
     <>
@@ -144,11 +149,16 @@ function Threads({ list, isSearching }: { list: AssistantThreadList; isSearching
   )
 }
 
-const ThreadRow = memo(function ThreadRow({ entry }: { entry: AssistantThreadEntry }) {
+interface ThreadRowProps {
+  entry: AssistantThreadEntry
+  time: string
+}
+
+const ThreadRow = memo(function ThreadRow({ entry, time }: ThreadRowProps) {
   const { t, i18n } = useListText()
   const { t: common } = useTranslation()
   const navigate = useNavigate()
-  const { id, preview, at, unread, ended } = entry
+  const { id, preview, unread, ended } = entry
   const isGeneral = id === GENERAL_THREAD_KEY
   const name = isGeneral ? common('brand.name') : (entry.name ?? t('formerClient'))
   const standIn = isGeneral ? 'generalCaption' : ended ? 'endedCaption' : 'noThread'
@@ -179,7 +189,7 @@ const ThreadRow = memo(function ThreadRow({ entry }: { entry: AssistantThreadEnt
       }
       trailing={
         <span className="flex flex-col items-end gap-1 text-micro">
-          <bdi>{relativeDayLabel(at, i18n.language, common('states.yesterday'))}</bdi>
+          <bdi>{time}</bdi>
           {unread > 0 && (
             <Badge
               role="img"

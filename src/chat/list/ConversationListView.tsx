@@ -1,14 +1,12 @@
-import { useEffect, useReducer } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Conversation } from '#core/records/conversation.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { hasBotParticipant } from '#lib/messages/bot-ids.ts'
 import { SilentBoundary } from '#ui/screen/SilentBoundary.tsx'
+import { useToday } from '#ui/time/use-today.ts'
 import { ConversationRow } from './ConversationRow.tsx'
 import { relativeDayLabel, rowTitle } from './row-text.ts'
 import '../texts.ts'
-
-const MINUTE_MS = 60_000
 
 interface ConversationListViewProps {
   conversations: readonly Conversation[]
@@ -32,7 +30,7 @@ export function ConversationListView({
   const { t, i18n } = useTranslation('chat')
   const { t: common } = useTranslation()
   const selfId = useAuthStore((state) => state.userId)
-  useEveryMinute()
+  useToday()
 
   const texts = { t, language: i18n.language, brand: common('brand.name') }
   const isEmpty = !isLoading && !loadFailed && !isSearch && conversations.every(hasBotParticipant)
@@ -74,15 +72,6 @@ export function ConversationListView({
       )}
     </>
   )
-}
-
-/** Keeps the times current: "today" does not last. Only rows whose time changes are drawn again. */
-function useEveryMinute(): void {
-  const [, drawAgain] = useReducer((count: number) => count + 1, 0)
-  useEffect(() => {
-    const timer = setInterval(drawAgain, MINUTE_MS)
-    return () => clearInterval(timer)
-  }, [])
 }
 
 function SkeletonRows({ count }: { count: number }) {

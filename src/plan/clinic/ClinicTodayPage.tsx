@@ -14,6 +14,7 @@ import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { formatLongDate } from '#ui/time/format.ts'
+import { useToday } from '#ui/time/use-today.ts'
 import { clinicApi } from './clinic-api.ts'
 import { type ClinicBooking, isBookingOpenable, shownBookingStatus } from './records.ts'
 import { useBookingWords } from './use-booking-words.ts'
@@ -38,14 +39,16 @@ export function ClinicTodayPage() {
   const cache = useQueryClient()
   const access = useClinicAccess()
   const ready = access.status === 'ready' ? access : null
+  const today = useToday(ready?.timezone)
+  const now = Date.now()
   const read = useQuery({
-    queryKey: queryKeys.clinic.today(ready?.clinic.clinicId ?? ''),
+    queryKey: [...queryKeys.clinic.today(ready?.clinic.clinicId ?? ''), today],
     queryFn: ready
-      ? () => clinicApi.todaysBookings(ready.clinic.clinicId, ready.uid, ready.timezone)
+      ? () =>
+          clinicApi.todaysBookings(ready.clinic.clinicId, ready.uid, ready.timezone, new Date(now))
       : skipToken,
     networkMode: 'always',
   })
-  const now = Date.now()
   const clinicName = ready?.clinic.displayName
   const date = formatLongDate(now, i18n.language, ready?.timezone)
   useScreenHeader({

@@ -9,6 +9,7 @@ import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { daysFromToday, formatLongDate, formatTime } from '#ui/time/format.ts'
+import { useToday } from '#ui/time/use-today.ts'
 import { planApi } from '../api/plan-api.ts'
 import type { AgendaStep } from '../api/records.ts'
 import { FinePrint } from '../Parts.tsx'
@@ -30,6 +31,7 @@ async function readLatestEntry(stepId: string, signal: AbortSignal) {
 
 export function CompletedTaskSummary({ item, live }: { item: AgendaStep; live: boolean }) {
   const { t, i18n } = useTranslation('plan')
+  useToday()
   const { data: entry, isError } = useQuery({
     queryKey: queryKeys.plan.progress(item.id),
     queryFn: ({ signal }) => readLatestEntry(item.id, signal),

@@ -11,12 +11,13 @@ import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { SectionTitle } from '#ui/text/StyledText.tsx'
+import { useToday } from '#ui/time/use-today.ts'
 import type { AgendaStep } from '../api/records.ts'
 import { CentreSheet, SessionStepDialog, TaskStepDialog } from '../lazy-sheets.ts'
 import { FinePrint } from '../Parts.tsx'
 import type { ClinicRecord } from '../planner/clinic-records.ts'
 import { AgendaSection } from './AgendaSection.tsx'
-import { usePlanWeek, useToday } from './use-plan-week.ts'
+import { usePlanWeek } from './use-plan-week.ts'
 import { WeekStrip } from './WeekStrip.tsx'
 import { dateOf, formatPlanDay, horizonBounds, planWeekStart, stepsOn } from './week-model.ts'
 
@@ -57,9 +58,15 @@ export function PlanWeekView({ record, children }: { record: ClinicRecord; child
 function Week({ record }: { record: ClinicRecord }) {
   const { t, i18n } = useTranslation('plan')
   const today = useToday()
-  const [day, setDay] = useState(today)
+  /** Null for today, which moves on. */
+  const [chosen, setChosen] = useState<string | null>(null)
+  const day = chosen ?? today
   const [opened, setOpened] = useState<AgendaStep | null>(null)
-  const { horizon, days, steps, hasFailed, refresh } = usePlanWeek(record, planWeekStart(day))
+  const { horizon, days, steps, hasFailed, refresh } = usePlanWeek(
+    record,
+    planWeekStart(day),
+    today,
+  )
   const { clinicName: centerName, live } = record
 
   function dayBody() {
@@ -97,7 +104,7 @@ function Week({ record }: { record: ClinicRecord }) {
         today={today}
         dots={days}
         bounds={horizon && horizonBounds(horizon, today)}
-        onSelect={setDay}
+        onSelect={(selected) => setChosen(selected === today ? null : selected)}
       />
       <SectionTitle aria-live="polite" className="mt-3 px-2">
         {day === today && `${t('week.today')} · `}

@@ -1,38 +1,34 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useCallback, useEffect, useState } from 'react'
 import { queryKeys } from '#core/cache/query-keys.ts'
-import { toIsoDay } from '#ui/time/calendar.ts'
 import { planApi } from '../api/plan-api.ts'
 import type { PlanRef } from '../api/records.ts'
 import { agendaRange, refreshDelay } from './week-model.ts'
 
-const presentDay = () => toIsoDay(new Date())
-
-/** The present day. It follows midnight, and draws its owner again only then. */
-export function useToday(): string {
-  const [today, setToday] = useState(presentDay)
-  useEffect(() => {
-    const timer = setInterval(() => setToday(presentDay()), 60_000)
-    return () => clearInterval(timer)
-  }, [])
-  return today
-}
-
-/** One week of a plan, read again whenever one of its sessions opens or ends. */
-export function usePlanWeek(record: PlanRef, start: string) {
+/** One week of a plan, read again whenever one of its sessions opens or ends, and on every new day. */
+export function usePlanWeek(record: PlanRef, start: string, today: string) {
   const cache = useQueryClient()
+  const readToday = <Part>(week: readonly string[], read: () => Promise<Part[]>) => ({
+    queryKey: [...week, today],
+    queryFn: read,
+    // What was read the day before stays until there is something newer.
+    initialData: () => cache.getQueriesData<Part[]>({ queryKey: week }).pop()?.[1],
+    initialDataUpdatedAt: 0,
+  })
   const horizon = useQuery({
     queryKey: queryKeys.plan.horizon(record),
     queryFn: () => planApi.getHorizon(record),
   })
-  const days = useQuery({
-    queryKey: queryKeys.plan.days(record, start),
-    queryFn: () => planApi.getAgendaDays(record, ...agendaRange(start)),
-  })
-  const week = useQuery({
-    queryKey: queryKeys.plan.week(record, start),
-    queryFn: () => planApi.getAgenda(record, ...agendaRange(start)),
-  })
+  const days = useQuery(
+    readToday(queryKeys.plan.days(record, start), () =>
+      planApi.getAgendaDays(record, ...agendaRange(start)),
+    ),
+  )
+  const week = useQuery(
+    readToday(queryKeys.plan.week(record, start), () =>
+      planApi.getAgenda(record, ...agendaRange(start)),
+    ),
+  )
   const refresh = useCallback(
     () => void cache.invalidateQueries({ queryKey: queryKeys.plan.record(record) }),
     [cache, record],

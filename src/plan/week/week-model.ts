@@ -1,4 +1,5 @@
 import { fromIsoDay, toIsoDay } from '#ui/time/calendar.ts'
+import { dayIn } from '#ui/time/day-in.ts'
 import { DAY_MS } from '#ui/time/format.ts'
 import { dateLocale, format, type Instant } from '#ui/time/formatter.ts'
 import { type AgendaStep, isTerminalSessionStatus, type PlanHorizon } from '../api/records.ts'
@@ -36,16 +37,9 @@ export function horizonBounds({ earliest, latest }: PlanHorizon, today: string) 
   return { min: weekOf(earliest, (day) => day < today), max: weekOf(latest, (day) => day > today) }
 }
 
-function dayInZone(instant: string, zone: string): string {
-  const digits = { year: 'numeric', month: '2-digit', day: '2-digit' } as const
-  return format(instant, 'en-US', digits, zone).replace(/^(\d+)\/(\d+)\/(\d+)$/, '$3-$1-$2')
-}
-
 /** A step belongs to the day that it is at the centre, wherever the family is. */
 export const stepsOn = (day: string, steps: readonly AgendaStep[]) =>
-  steps.filter(
-    ({ schedule }) => schedule && dayInZone(schedule.startsAt, schedule.timezone) === day,
-  )
+  steps.filter(({ schedule }) => schedule && dayIn(schedule.startsAt, schedule.timezone) === day)
 
 /** When a session next opens or ends. */
 function nextPlanBoundary(steps: readonly AgendaStep[], now: number): number | null {

@@ -4,11 +4,11 @@ const path = ['growth', 'path'] as const
 
 /** What the growth path reads, by the keys with which `readAgain` asks for it. */
 export const growthKeys = {
-  day: (profileId: string) => [...path, 'day', profileId] as const,
+  day: (profileId: string, today: string) => [...path, 'day', profileId, today] as const,
   map: (profileId: string) => [...path, 'map', profileId] as const,
   branch: (profileId: string, branch: string) => [...path, 'branch', profileId, branch] as const,
   roadmap: (profileId: string) => [...path, 'roadmap', profileId] as const,
-  plan: (profileId: string) => [...path, 'plan', profileId] as const,
+  plan: (profileId: string, today: string) => [...path, 'plan', profileId, today] as const,
   history: (profileId: string, nodeKey: string) =>
     [...path, 'history', profileId, nodeKey] as const,
   confirmations: (profileId: string) => [...path, 'confirmations', profileId] as const,

@@ -3,6 +3,10 @@ import { useLoader } from '#ui/screen/use-loader.ts'
 import { useAccessLostHandler } from './persona.ts'
 
 /** Loads what a growth screen shows. A refusal may mean that the family has changed a practitioner's access. */
-export function useGrowthLoader<Data>(queryKey: QueryKey, load: () => Promise<Data>) {
-  return useLoader(queryKey, load, { onFailure: useAccessLostHandler() })
+export function useGrowthLoader<Data>(
+  queryKey: QueryKey,
+  load: () => Promise<Data>,
+  options: { bridged?: boolean } = {},
+) {
+  return useLoader(queryKey, load, { ...options, onFailure: useAccessLostHandler() })
 }

@@ -1,4 +1,5 @@
 import { readWithSides } from '#core/cache/side-reads.ts'
+import { useToday } from '#ui/time/use-today.ts'
 import type { PlanPractice, SkillsState } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
 import { carePlanItems } from '../care-plan/plan-api.ts'
@@ -16,17 +17,20 @@ interface PlanSides {
 /** The whole home plan. */
 export function PlanTab(props: HomePlanProps) {
   const { personId, profileId } = props
-  const key = growthKeys.plan(profileId)
-  const loader = useGrowthLoader(key, () =>
-    readWithSides<{ practices: PlanPractice[] }, PlanSides>(
-      key,
-      skillsApi.plan(profileId).then((practices) => ({ practices })),
-      {
-        care: carePlanItems.list(personId).catch(() => 'error' as const),
-        steps: skillsApi.state(profileId).catch(() => null),
-      },
-      { care: [], steps: null },
-    ),
+  const key = growthKeys.plan(profileId, useToday())
+  const loader = useGrowthLoader(
+    key,
+    () =>
+      readWithSides<{ practices: PlanPractice[] }, PlanSides>(
+        key,
+        skillsApi.plan(profileId).then((practices) => ({ practices })),
+        {
+          care: carePlanItems.list(personId).catch(() => 'error' as const),
+          steps: skillsApi.state(profileId).catch(() => null),
+        },
+        { care: [], steps: null },
+      ),
+    { bridged: true },
   )
   return (
     <Loaded {...loader}>

@@ -6,7 +6,7 @@ import { Card } from '#ui/lists/Card.tsx'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { formatDayMonth, formatWeekday } from '#ui/time/format.ts'
-import { useNow } from '#ui/time/use-now.ts'
+import { useToday } from '#ui/time/use-today.ts'
 import type { SkillsProfile } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
@@ -25,8 +25,6 @@ import { GrowthTodayScreen } from './GrowthTodayScreen.tsx'
 import { type GrowthNavigation, growthNavigation } from './navigation.ts'
 import { RoadmapScreen } from './RoadmapScreen.tsx'
 import { usePathNavigation, useScreenScroll } from './use-path-place.ts'
-
-const MINUTE_MS = 60_000
 
 interface GrowthPathPageProps {
   person: Person
@@ -176,7 +174,8 @@ interface PathHeaderProps {
 
 function PathHeader({ screen, name, profile, onBack }: PathHeaderProps) {
   const { t, language, digits } = useGrowthText()
-  const now = useNow(MINUTE_MS, screen === 'today')
+  useToday()
+  const now = Date.now()
   const years = wholeYears(profile?.ageMonths ?? null)
 
   function texts(): [title: string, subtitle?: string] {

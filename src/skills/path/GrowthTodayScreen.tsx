@@ -1,3 +1,4 @@
+import type { QueryKey } from '@tanstack/react-query'
 import { Compass, Map as MapIcon, MessageCircleQuestionMark, Telescope } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { readWithSides } from '#core/cache/side-reads.ts'
@@ -7,6 +8,7 @@ import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
+import { useToday } from '#ui/time/use-today.ts'
 import type { NodeState, RecentAchievement, TriageStep } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
 import { carePlanItems } from '../care-plan/plan-api.ts'
@@ -48,9 +50,9 @@ async function readMain(profileId: string) {
 }
 
 /** Without its sides, the day only has less to say. */
-const readDay = (personId: string, profileId: string) =>
+const readDay = (key: QueryKey, personId: string, profileId: string) =>
   readWithSides<Awaited<ReturnType<typeof readMain>>, DaySides>(
-    growthKeys.day(profileId),
+    key,
     readMain(profileId),
     {
       triage: skillsApi.triageNext(profileId).catch(() => null),
@@ -68,7 +70,8 @@ type DayProps = GrowthTodayScreenProps & Awaited<ReturnType<typeof readDay>>
 /** The one thing to do next, the home plan, and the ways to everything else. */
 export function GrowthTodayScreen(props: GrowthTodayScreenProps) {
   const { personId, profileId } = props
-  const loader = useGrowthLoader(growthKeys.day(profileId), () => readDay(personId, profileId))
+  const key = growthKeys.day(profileId, useToday())
+  const loader = useGrowthLoader(key, () => readDay(key, personId, profileId), { bridged: true })
   return (
     <Loaded {...loader}>
       {(day) => (

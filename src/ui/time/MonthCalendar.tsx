@@ -8,6 +8,7 @@ import {
   weekdayHeaders,
 } from './calendar.ts'
 import { localizeDigits, monthYearLabel } from './format.ts'
+import { useToday } from './use-today.ts'
 
 const SATURDAY = 6
 const MONDAY = 1
@@ -27,7 +28,7 @@ export function MonthCalendar({ grid, onStep, value, minDate, onChoose }: MonthC
   const { language } = i18n
   const weekStart = language === 'fa' ? SATURDAY : MONDAY
   const daysBefore = (grid.first.getDay() - weekStart + 7) % 7
-  const today = toIsoDay(new Date())
+  const today = useToday()
   const step = (direction: 1 | -1) => () => onStep(stepMonthGrid(grid, direction, language).first)
   const stepLook =
     'grid size-tap place-items-center rounded-pill transition-colors duration-fast hover:bg-cream-warm'

@@ -6,6 +6,7 @@ import { usePresence } from '#realtime/presence/use-presence.ts'
 import { PersonAvatar } from '#ui/avatar/PersonAvatar.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { dayBucket, formatDayMonth, formatTime, formatWeekday } from '#ui/time/format.ts'
+import { useToday } from '#ui/time/use-today.ts'
 import { toast } from '#ui/toast.ts'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import { UserHandle } from '../../people/UserHandle.tsx'
@@ -80,6 +81,7 @@ function Identity(props: Contact & { isBlocked: boolean }) {
 /** Whether the person is there, or when they last were; nothing while that is unknown. */
 function PresenceLine({ online, lastSeenAt }: Presence) {
   const { t, i18n } = useTranslation('details')
+  useToday()
   if (online === null || (!online && !lastSeenAt)) return null
   return (
     <p className="mt-1 flex items-center gap-1.5 text-small text-text-muted">

@@ -19,7 +19,7 @@ import {
   formatWeekday,
   localizeDigits,
 } from '#ui/time/format.ts'
-import { useNow } from '#ui/time/use-now.ts'
+import { useToday } from '#ui/time/use-today.ts'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import { type ConversationFacts, firstNamesOfOthers } from '../conversation-facts.ts'
 
@@ -143,7 +143,7 @@ function ChatHeaderPresence({ conversationId, peerUserId }: ChatHeaderPresencePr
   )
   const { online, lastSeenAt } = usePresence(peerUserId)
   // Midnight makes "today" yesterday, though nobody comes or goes.
-  const now = useNow(60_000, lastSeenAt !== null)
+  useToday()
   const doing = activity && DOING[activity.kind]
   return (
     <span aria-live="polite">
@@ -158,7 +158,7 @@ function ChatHeaderPresence({ conversationId, peerUserId }: ChatHeaderPresencePr
           {t('presence.online')}
         </>
       ) : (
-        lastSeenAt && lastSeenText(lastSeenAt, now, t, i18n.language)
+        lastSeenAt && lastSeenText(lastSeenAt, t, i18n.language)
       )}
     </span>
   )
@@ -169,13 +169,8 @@ const DOING: Partial<Record<string, 'presence.typing' | 'presence.recording'>> =
   voice: 'presence.recording',
 }
 
-function lastSeenText(
-  instant: string,
-  now: number,
-  t: TFunction<'chat'>,
-  language: string,
-): string {
-  switch (dayBucket(instant, now)) {
+function lastSeenText(instant: string, t: TFunction<'chat'>, language: string): string {
+  switch (dayBucket(instant)) {
     case 'today':
       return t('presence.lastSeenToday', { time: formatTime(instant, language) })
     case 'yesterday':

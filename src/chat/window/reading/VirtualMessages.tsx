@@ -5,6 +5,7 @@ import { lastBotMessageId } from '#lib/messages/bot-ids.ts'
 import { registerList, tellRest } from '#realtime/messages/reading-back.ts'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
+import { useToday } from '#ui/time/use-today.ts'
 import type { JumpRequest } from '../chat-window-props.ts'
 import { dayLabel, OLDER_MESSAGES_HEIGHT, rowPlace } from './list-rules.ts'
 import { MessageRow, type SharedRowProps } from './MessageRow.tsx'
@@ -129,6 +130,7 @@ function useShownList(
 
 function useDayTexts() {
   const { t, i18n } = useTranslation()
+  useToday()
   return {
     today: t('states.today'),
     yesterday: t('states.yesterday'),
