@@ -3,6 +3,7 @@ import { journeyApi } from '#account/child/journey-api.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { featureFlags } from '#core/config/feature-flags.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
+import { useToday } from '#ui/time/use-today.ts'
 
 const FRESH_MS = 60_000
 
@@ -22,8 +23,9 @@ async function readTodayHasSomething(): Promise<boolean> {
 /** Whether there is something to do today; false until that is known. Asks nothing while disabled. */
 export function useTodayHasSomething(enabled: boolean): boolean {
   const isAsked = enabled && featureFlags.skills()
+  const today = useToday()
   const { data } = useQuery({
-    queryKey: queryKeys.today.hasSomething(),
+    queryKey: [...queryKeys.today.hasSomething(), today],
     queryFn: readTodayHasSomething,
     enabled: isAsked,
     staleTime: FRESH_MS,

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
+import { useToday } from '#ui/time/use-today.ts'
 import { MuteSheet } from './mute/MuteSheet.tsx'
 import { muteUntilText } from './mute/mute-text.ts'
 import { useMuteState } from './mute/use-mute-state.ts'
@@ -21,6 +22,7 @@ export function SearchAndNotices(props: SearchAndNoticesProps) {
   const { t, i18n } = useTranslation('details')
   const [isMuteOpen, setMuteOpen] = useState(false)
   const mute = useMuteState(conversationId)
+  useToday()
   const muted = muteUntilText(mute?.muted, mute?.muteUntil, t, i18n.language)
   return (
     <>
