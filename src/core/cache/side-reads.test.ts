@@ -28,7 +28,7 @@ function read() {
       KEY,
       Promise.resolve({ today: 'Monday' }),
       { tasks: tasks.promise, steps: steps.promise },
-      { tasks: [], steps: [] },
+      { tasks: [] as string[], steps: [] as string[] },
     )
   const reading = queryClient.fetchQuery({ queryKey: KEY, queryFn, structuralSharing: false })
   return { reading, tasks, steps }
