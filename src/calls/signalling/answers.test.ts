@@ -22,6 +22,7 @@ test.each<[string, () => Promise<unknown>, () => CallRecord]>([
   ['placed', () => me.talk(), () => me.mine],
 ])('a call that was %s here goes on with the device that answers next', async (_, begin, call) => {
   await begin()
+  await vi.advanceTimersByTimeAsync(3000)
   expect(state().activeSession?.call.callId).toBe(call().callId)
   await hearAnswer(call())
   expect(state()).toMatchObject({ activeSession: null, ending: null })
@@ -35,14 +36,15 @@ test('of two devices that answer in the same moment, the later one stays in the 
   void me.calls.accept(bobs)
   await settle()
   await hearAnswer(bobs)
-  await hearAnswer(bobs)
   accepted.answer({ call: bobs, turn: null })
   await settle()
+  await hearAnswer(bobs)
   expect(state().activeSession?.call.callId).toBe('bobs')
 })
 
 test('an answer that was reported during a gap is not awaited for ever', async () => {
   await me.calls.accept(bobs)
+  await vi.advanceTimersByTimeAsync(3000)
   me.client.readActiveCall.mockResolvedValue({ ...bobs, state: 'accepted' })
   await me.hear('socket', 'connected')
   await hearAnswer(bobs)
