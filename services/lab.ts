@@ -13,7 +13,7 @@ import { answerFrom, type Incoming, Refusal } from './ground/router.ts'
 import type { Service } from './ground/service.ts'
 import { createSockets } from './ground/sockets.ts'
 import { keepStaffWorking } from './ground/staff.ts'
-import { builtFile, configScript } from './ground/web.ts'
+import { builtFile, configScript, contentPolicy } from './ground/web.ts'
 import { type ListedService, SERVICES } from './list.ts'
 
 /** The origins of a lab that is called within the process. */
@@ -124,6 +124,7 @@ export function createLab(options: LabOptions = {}) {
     if (path.startsWith('/api/')) return callService(incoming)
     if (path === '/config.js') return configScript(clientConfig(servicesOrigin, settings.switches))
     const file = client && (await builtFile(client, path))
+    if (file) file.headers.set('Content-Security-Policy', contentPolicy(servicesOrigin))
     // Browsers look there by themselves.
     if (!file && path.startsWith('/.well-known/')) return new Response(null, { status: 404 })
     return file || unknown(incoming)

@@ -66,7 +66,7 @@ test('after one visit there is the offline page, for which no typeface was fetch
   await expectUsableByEverybody(page)
 
   await setOffline(page, lab, false)
-  await page.getByRole('button', { name: 'Try again' }).click()
+  await page.getByRole('link', { name: 'Try again' }).click()
   await expect(page.getByRole('button', { name: 'Start' })).toBeVisible()
 })
 

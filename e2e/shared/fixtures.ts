@@ -60,6 +60,14 @@ export const test = base.extend<Fixtures>({
 
 async function prepare(page: Page, errors: Error[], hasWorkers: boolean): Promise<void> {
   page.on('pageerror', (error) => errors.push(error))
+  // The browser tells of it in the page alone.
+  await page.addInitScript(() => {
+    addEventListener('securitypolicyviolation', ({ effectiveDirective, blockedURI }) => {
+      throw new Error(
+        `The policy for this page's content refuses ${blockedURI} (${effectiveDirective})`,
+      )
+    })
+  })
   // Or the page would offer notifications, on a card that covers what a journey wants to press.
   if (!hasWorkers) await page.context().addInitScript('delete Navigator.prototype.serviceWorker')
   if (isOldestEngine(page)) {

@@ -1,3 +1,4 @@
+import { readFileSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { extname, join, normalize } from 'node:path'
 import { decoded } from './router.ts'
@@ -38,4 +39,23 @@ export async function builtFile(folder: string, path: string): Promise<Response 
   } catch {
     return null
   }
+}
+
+const [, PUBLIC_POLICY = ''] =
+  /"(default-src [^"]+)"/.exec(
+    readFileSync(join(import.meta.dirname, '../../README.md'), 'utf8'),
+  ) ?? []
+
+/**
+ * The content policy that the README has a web server send, with the services of this machine: they lie
+ * on one port, under any of its names. So a journey fails where the client needs more than it allows.
+ */
+export function contentPolicy(servicesOrigin: string): string {
+  const host = `*:${new URL(servicesOrigin).port}`
+  return PUBLIC_POLICY.replaceAll(
+    'https://*.example.org',
+    `http://${host} https://*.quorel.example`,
+  )
+    .replace('wss://*.example.org', `ws://${host}`)
+    .replace('img-src', `img-src http://${host}`)
 }
