@@ -12,6 +12,31 @@ const banner = (page: Page) =>
 const held = (lab: Lab, phone: string) =>
   lab.driver.pendingDeletionsOf(phone).map(({ persona }) => persona)
 
+/** As on another device, which can go on to `post`. */
+async function scheduleFamilyDeletion(lab: Lab, phone: string) {
+  const authorization = `Bearer ${lab.driver.signIn(phone).access_token}`
+  const post = async (address: string, body?: object) => {
+    const headers = { authorization, 'content-type': 'application/json' }
+    return (
+      await lab.fetch(address, { method: 'POST', headers, body: JSON.stringify(body) })
+    ).json()
+  }
+  const account = `${lab.config.authBaseUrl}/identity/me`
+  const { devCode } = await post(`${account}/deletion/otp`)
+  await post(`${account}/personas/family/deletion`, { code: devCode })
+  return post
+}
+
+test('the last persona that stays takes the whole account with it', async ({ page, lab }) => {
+  await scheduleFamilyDeletion(lab, ELHAM)
+  await signedIn(page, lab, ELHAM, 'practitioner')
+  await page.goto('/practitioner/settings/delete')
+  await expect(page.getByText('با حذف این یکی، کل حسابتان حذف می‌شود.')).toBeVisible()
+  await expect(page.getByText('حساب خانواده‌تان می‌ماند')).toBeHidden()
+  await button(page, 'ادامه').click()
+  await expect(button(page, 'حذف حساب من')).toBeVisible()
+})
+
 test('one of two personas is deleted with a code, says so on its pages, and is kept after all', async ({
   page,
   lab,
@@ -43,10 +68,18 @@ test('one of two personas is deleted with a code, says so on its pages, and is k
 
   // A second request would meet the service's waiting time, and say so.
   await field.fill(code)
-  await button(page, 'بازگشت').click()
+  await page.goBack()
   await button(page, 'ادامه').click()
   await expect(field).toHaveValue(code)
   await expect(page.getByRole('alert')).toBeHidden()
+  await button(page, 'بازگشت').click()
+  await button(page, 'نگه داشتن حساب').click()
+  await expectAt(page, '/practitioner/settings')
+  await page.getByText('حذف حساب درمانگر').click()
+  await button(page, 'ادامه').click()
+  expect(await sentCode(page), 'the first code is still good').toBe(code)
+  await expect(page.getByRole('alert')).toBeHidden()
+  await field.fill(code)
   await button(page, 'ارسال دوبارهٔ کد').click()
   await expect(page.getByRole('alert')).toContainText('کمی صبر کنید.')
   await expect(page.getByText('کد را دوباره فرستادیم')).toBeHidden()
@@ -119,17 +152,8 @@ test('a deletion and a cancellation whose answers are lost are never called fail
 
 test('a sign-in does not call a deletion cancelled that goes on', async ({ page, lab }) => {
   lab.configure({ switches: { assistantShell: true } })
-  const { apiBaseUrl, authBaseUrl } = lab.config
-  const authorization = `Bearer ${lab.driver.signIn(MARYAM).access_token}`
-  const post = async (address: string, body?: object) => {
-    const headers = { authorization, 'content-type': 'application/json' }
-    return (
-      await lab.fetch(address, { method: 'POST', headers, body: JSON.stringify(body) })
-    ).json()
-  }
-  const { devCode } = await post(`${authBaseUrl}/identity/me/deletion/otp`)
-  await post(`${authBaseUrl}/identity/me/personas/family/deletion`, { code: devCode })
-  await post(`${apiBaseUrl}/chat-v2/account/deletion/schedule`)
+  const post = await scheduleFamilyDeletion(lab, MARYAM)
+  await post(`${lab.config.apiBaseUrl}/chat-v2/account/deletion/schedule`)
 
   await openPhoneStep(page)
   const chatCancelled = page.waitForResponse((answer) => answer.request().method() === 'DELETE')

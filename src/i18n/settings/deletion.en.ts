@@ -6,6 +6,8 @@ export default {
       'Only your family account is deleted. Your practitioner account stays and opens with the same number.',
     otherStaysPractitioner:
       'Only your practitioner account is deleted. Your family account stays and opens with the same number.',
+    otherGoes:
+      'Your other Quorel account is already being deleted; deleting this one too deletes your whole account.',
     lastPersona: 'This is your only Quorel account; deleting it deletes your whole account.',
     goesTitle: 'What is deleted',
     staysTitle: 'What stays',

@@ -22,16 +22,17 @@ const WORDING = {
 
 interface CodeStepProps {
   persona: Persona
-  hasSeveralPersonas: boolean
+  /** Another persona of the account is left. */
+  otherStays: boolean
   steps: DeletionSteps
 }
 
-export function CodeStep({ persona, hasSeveralPersonas, steps }: CodeStepProps) {
+export function CodeStep({ persona, otherStays, steps }: CodeStepProps) {
   const { t } = useTranslation('settings')
   const phone = useIdentityMe().data?.phone
   const formId = useId()
   const { code, devCode, error, isScheduling } = steps
-  const wording = WORDING[hasSeveralPersonas ? persona : 'account']
+  const wording = WORDING[otherStays ? persona : 'account']
 
   const ask = (event: SyntheticEvent) => {
     event.preventDefault()

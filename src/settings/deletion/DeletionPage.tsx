@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate } from 'react-router'
+import { useIdentityMe } from '#core/cache/identity.ts'
 import { addTexts } from '#core/language/language.ts'
 import { usePersonas } from '#core/persona/active-persona.ts'
 import type { Persona } from '#core/persona/model.ts'
@@ -11,7 +12,7 @@ import '../texts.ts'
 import { CodeStep } from './CodeStep.tsx'
 import { ExplainStep } from './ExplainStep.tsx'
 import { PendingDeletionBanner } from './PendingDeletionBanner.tsx'
-import { deletionRowLabelKey } from './pending-deletions.ts'
+import { deletionRowLabelKey, pendingDeletionFor } from './pending-deletions.ts'
 import { useDeletionSteps } from './use-deletion-steps.ts'
 
 addTexts('settings', { en, fa })
@@ -26,25 +27,31 @@ export function DeletionPage() {
 function PersonaDeletion({ persona }: { persona: Persona }) {
   const { t } = useTranslation('settings')
   const navigate = useNavigate()
-  const hasSeveralPersonas = usePersonas().personas.length > 1
+  const { data: me } = useIdentityMe()
+  const others = usePersonas().personas.filter((held) => held !== persona)
+  const otherStays = others.some((other) => !pendingDeletionFor(me, other))
   const settingsPath = persona === 'practitioner' ? '/practitioner/settings' : '/settings'
   const leave = () => void navigate(settingsPath, { replace: true })
   const steps = useDeletionSteps(persona, leave)
   const { step } = steps
-  const who = { persona, hasSeveralPersonas }
 
   return (
     <main className={`mx-auto flex w-full max-w-[40rem] flex-col ${statusBarRoom(settingsPath)}`}>
       <ScreenHeader
-        title={t(
-          step === 'code' ? 'deletion.otpTitle' : deletionRowLabelKey(persona, hasSeveralPersonas),
-        )}
+        title={t(step === 'code' ? 'deletion.otpTitle' : deletionRowLabelKey(persona, otherStays))}
         backLabel={t('deletion.back')}
         onBack={step === 'code' ? steps.backToExplanation : leave}
       />
       {step === 'pending' && <PendingDeletionBanner persona={persona} className="mx-gutter mt-3" />}
-      {step === 'explain' && <ExplainStep {...who} onContinue={steps.goToCode} onKeep={leave} />}
-      {step === 'code' && <CodeStep {...who} steps={steps} />}
+      {step === 'explain' && (
+        <ExplainStep
+          persona={persona}
+          other={otherStays ? 'stays' : others.length > 0 ? 'goes' : 'none'}
+          onContinue={steps.goToCode}
+          onKeep={leave}
+        />
+      )}
+      {step === 'code' && <CodeStep persona={persona} otherStays={otherStays} steps={steps} />}
     </main>
   )
 }

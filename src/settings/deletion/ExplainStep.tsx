@@ -23,21 +23,25 @@ const DELETION_CONSEQUENCES = {
 
 interface ExplainStepProps {
   persona: Persona
-  hasSeveralPersonas: boolean
+  /** What becomes of the account's other persona. */
+  other: 'stays' | 'goes' | 'none'
   onContinue: () => void
   onKeep: () => void
 }
 
-export function ExplainStep({ persona, hasSeveralPersonas, onContinue, onKeep }: ExplainStepProps) {
+export function ExplainStep({ persona, other, onContinue, onKeep }: ExplainStepProps) {
   const { t } = useTranslation('settings')
   const { goes, stays, otherStays } = DELETION_CONSEQUENCES[persona]
+  const extent = {
+    stays: otherStays,
+    goes: 'deletion.otherGoes',
+    none: 'deletion.lastPersona',
+  } as const
   return (
     <>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, and holds nothing to focus. */}
       <div tabIndex={0} className="flex-1 space-y-3 px-gutter pb-6 pt-3">
-        <Notice tone={hasSeveralPersonas ? 'info' : 'warning'}>
-          {t(hasSeveralPersonas ? otherStays : 'deletion.lastPersona')}
-        </Notice>
+        <Notice tone={other === 'stays' ? 'info' : 'warning'}>{t(extent[other])}</Notice>
         <Consequences title={t('deletion.goesTitle')} lines={goes.map((key) => t(key))} />
         <Consequences title={t('deletion.staysTitle')} lines={stays.map((key) => t(key))} />
         <Notice tone="sage" icon={<CalendarClock size={20} />}>
