@@ -20,6 +20,7 @@ import type commonCallPermission from './common/call-permission.en.ts'
 import type common from './common/common.en.ts'
 import type commonNewChat from './common/new-chat.en.ts'
 import type commonPushToast from './common/push-toast.en.ts'
+import type commonUpload from './common/upload.en.ts'
 import type commonWrite from './common/write.en.ts'
 import type connections from './connections/centres.en.ts'
 import type details from './details/details.en.ts'
@@ -69,6 +70,7 @@ export interface Texts {
     typeof commonCallPermission &
     typeof commonPushToast &
     typeof commonNewChat &
+    typeof commonUpload &
     typeof commonWrite
   auth: typeof auth &
     typeof authRegistration &

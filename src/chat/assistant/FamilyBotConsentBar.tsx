@@ -2,6 +2,7 @@ import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
+import '#uploads/texts.ts'
 
 interface FamilyBotConsentBarProps {
   onAccept: () => void

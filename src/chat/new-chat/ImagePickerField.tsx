@@ -7,6 +7,7 @@ import { toast } from '#ui/toast.ts'
 import { useFilePicker } from '#ui/use-file-picker.ts'
 import { usePreviewUrl } from '#uploads/pictures/use-preview-url.ts'
 import { pictureFault } from './group-picture.ts'
+import '#uploads/texts.ts'
 
 const SHAPES = { square: 'size-24', cover: 'h-24 w-full' }
 

@@ -2,6 +2,7 @@ import { useTranslation } from 'react-i18next'
 import { mergeClassNames } from '#ui/class-names.ts'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { type UploadFailure, uploadRefCode } from './upload-failure.ts'
+import '../texts.ts'
 
 interface UploadFailureRefProps {
   failure: UploadFailure | null | undefined

@@ -6,6 +6,7 @@ import {
   type UploadStep,
   UploadStepError,
 } from './upload-errors.ts'
+import '../texts.ts'
 
 /** Each has its text under `upload.failed`. */
 type UploadFailureCause =
