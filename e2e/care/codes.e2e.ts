@@ -377,7 +377,7 @@ test('a therapist gets no code before being verified', async ({ page, lab }) => 
   await inLanguage(page, 'en')
   await signedIn(page, lab, REZA, 'practitioner')
   await page.goto('/practitioner?view=invite')
-  await expect(page.getByText('Your number is being checked.')).toBeVisible()
+  await expect(page.getByText('Your Medical Council number is being checked.')).toBeVisible()
   expect(issued).toBe(0)
   lab.driver.reviewLicence(REZA, 'verified')
   // Whoever waits in front of the page has nothing to do but wait.

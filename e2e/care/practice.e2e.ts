@@ -39,14 +39,14 @@ test.describe('with pushes', () => {
     const number = sheet(page).getByRole('textbox')
     const send = button(page, 'Send for checking')
 
-    await button(page, 'Add your number').click()
+    await button(page, 'Add your Medical Council number').click()
     await expect(sheet(page).getByRole('radio', { name: 'Speech therapist' })).toBeChecked()
     await number.fill('۱۲۳۴۵۶۷۸۹')
     await expect(sheet(page)).toContainText("This number doesn't look right")
     await expect(send).toBeDisabled()
     await number.fill('گ-۱۳ ۸۶۲')
     await page.keyboard.press('Escape')
-    await button(page, 'Add your number').click()
+    await button(page, 'Add your Medical Council number').click()
     await expect(number).toHaveValue('13862')
     lab.driver.fault({ path: '/practitioner-license', answer: DOWN })
     await number.press('Enter')
@@ -55,7 +55,7 @@ test.describe('with pushes', () => {
     lab.driver.fault({ path: '/practitioner-license', lose: 'answer', times: 2 })
     await number.press('Enter')
     await expect(sheet(page)).toBeHidden()
-    await expect(main).toContainText('Your number is being checked')
+    await expect(main).toContainText('Your Medical Council number is being checked')
     await expect(add(page)).toBeHidden()
 
     await button(page, 'Correct the number').click()
@@ -72,7 +72,9 @@ test.describe('with pushes', () => {
     await expect(number).toHaveAccessibleName('Psychology Organization membership number')
     await number.fill('4471')
     await number.press('Enter')
-    await expect(main).toContainText('Your number is being checked')
+    await expect(main).toContainText(
+      'Your Psychology Organization membership number is being checked',
+    )
     await expect(row(page, 'My specialty')).toContainText('Psychologist')
     await page.goBack()
     await expect(button(page, 'Correct the number')).toBeVisible()

@@ -7,7 +7,7 @@ import { reshapeInput } from '#ui/controls/reshape-input.ts'
 import {
   LICENSE_NUMBER_MAX_DIGITS,
   type LicenseProfession,
-  licenseRegister,
+  licenseNumberKey,
   normaliseLicenseNumber,
 } from './licence.ts'
 
@@ -38,12 +38,9 @@ export function LicenseNumberField({
   }, [reveal])
 
   const isTooLong = value.length > LICENSE_NUMBER_MAX_DIGITS
-  const isPsychologist = licenseRegister(profession) === 'pcoiran'
   return (
     <div ref={place} className="flex flex-col gap-2">
-      <FieldLabel htmlFor={id}>
-        {t(isPsychologist ? 'license.numberPcoiran' : 'license.numberIrimc')}
-      </FieldLabel>
+      <FieldLabel htmlFor={id}>{t(licenseNumberKey(profession))}</FieldLabel>
       <input
         id={id}
         value={value}

@@ -6,7 +6,11 @@ import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { LicenseSheet } from './LicenseSheet.tsx'
-import { pendingVerificationStatus, readPractitionerVerification } from './licence.ts'
+import {
+  licenseNumberKey,
+  pendingVerificationStatus,
+  readPractitionerVerification,
+} from './licence.ts'
 
 /** How often to ask for the result: not everybody lets notifications tell them of it. */
 const ASK_AGAIN_MS = 30_000
@@ -24,11 +28,12 @@ export function PractitionerVerificationNotice() {
     return () => clearInterval(timer)
   }, [status])
   if (!status || !verification) return null
+  const number = t(licenseNumberKey(account?.profession))
   const reason = status === 'rejected' && verification.rejectionReason
   return (
     <div className="flex flex-col gap-3">
       <Notice role="status" tone={status === 'pending' ? 'info' : 'warning'}>
-        <p>{t(`license.state.${status}`)}</p>
+        <p>{t(`license.state.${status}`, { number })}</p>
         {reason && (
           <p className="mt-1 break-words font-medium">
             {t('license.reason', { reason: isolated(reason) })}
@@ -38,10 +43,10 @@ export function PractitionerVerificationNotice() {
       <AppButton
         variant={status === 'pending' ? 'outline' : 'primary'}
         size="lg"
-        className="small:self-start"
+        className="whitespace-normal small:self-start"
         onClick={() => setEditing(true)}
       >
-        {t(status === 'not_submitted' ? 'license.submit' : 'license.fix')}
+        {t(status === 'not_submitted' ? 'license.submit' : 'license.fix', { number })}
       </AppButton>
       {isEditing && (
         <LicenseSheet

@@ -25,9 +25,13 @@ export function isLicenseProfession(key: unknown): key is LicenseProfession {
   return (LICENSE_PROFESSIONS as readonly unknown[]).includes(key)
 }
 
-/** Who registers a profession: the Medical Council, or the Psychology and Counseling Organization. */
-export function licenseRegister(profession: LicenseProfession): 'irimc' | 'pcoiran' {
-  return profession === 'psychologist' ? 'pcoiran' : 'irimc'
+/**
+ * The `auth` text that names the number, after who registers the profession: "your number" alone could be that
+ * of a phone.
+ */
+export function licenseNumberKey(profession: unknown) {
+  if (!isLicenseProfession(profession)) return 'license.numberAny'
+  return profession === 'psychologist' ? 'license.numberPcoiran' : 'license.numberIrimc'
 }
 
 /** What the field keeps of what was typed. */

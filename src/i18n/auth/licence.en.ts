@@ -4,6 +4,7 @@ export default {
       'In this version, only therapists with a Medical Council or Psychology and Counseling Organization number can register.',
     numberIrimc: 'Medical Council number',
     numberPcoiran: 'Psychology Organization membership number',
+    numberAny: 'licence number',
     why: 'We check this number so families can be sure they are in touch with a licensed therapist.',
     irimcHint: 'Enter only the digits, without the leading "{{prefix}}".',
     prefix: { speech_therapist: 'گ-', occupational_therapist: 'ک-د-', physiotherapist: 'ف-' },
@@ -17,14 +18,15 @@ export default {
         'Changing your profession also needs that profession\'s number. Open "My specialty" again.',
     },
     state: {
-      pending: 'Your number is being checked. Once it is verified, you can connect with families.',
-      rejected: 'Your number was not verified. Correct it and we will check it again.',
+      pending:
+        'Your {{number}} is being checked. Once it is verified, you can connect with families.',
+      rejected: 'Your {{number}} was not verified. Correct it and we will check it again.',
       not_submitted:
-        'To connect with families, add your number. Connecting opens once it has been checked and verified.',
+        'To connect with families, add your {{number}}. Connecting opens once it has been checked and verified.',
     },
     reason: 'Reason: {{reason}}',
     fix: 'Correct the number',
-    submit: 'Add your number',
+    submit: 'Add your {{number}}',
     verified: 'Verified',
     sheetTitle: 'Profession and number',
     sheetIntro: "Choose your profession and enter that profession's number.",
