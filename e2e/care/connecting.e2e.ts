@@ -210,6 +210,8 @@ test('a parent who leaves while a code is made finds it on coming back', async (
   await expect(page.getByRole('radio', { name: 'Only see' })).toBeChecked()
   arrive()
   await expect(page.getByTestId('care-code')).toBeVisible()
-  await expect(page.getByText('The therapist sees the growth path and can write notes')).toBeVisible()
+  await expect(
+    page.getByText('The therapist sees the growth path and can write notes'),
+  ).toBeVisible()
   expect(lab.driver.care.openCodes(MARYAM, 'family')).toHaveLength(1)
 })

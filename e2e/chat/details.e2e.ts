@@ -103,7 +103,7 @@ test('blocked and unblocked is who the service says is', async ({ page, lab, ope
 
   lab.driver.fault({ event: 'chat:unblock-user', answer: { ok: false, message: 'Not now' } })
   await button(page, 'رفع مسدودی').click()
-  await expect(page.getByText('Not now')).toBeVisible()
+  await expect(page.getByText('انجام نشد. لطفاً دوباره تلاش کنید.')).toBeVisible()
   await expect(isBlocked).toBeVisible()
   await button(page, 'رفع مسدودی').click()
   await expect(page.getByText('رفع مسدودی شد')).toBeVisible()

@@ -32,7 +32,7 @@ test('a person who was blocked can be unblocked, and a failure is told', async (
 
   lab.driver.fault({ event: 'chat:unblock-user', answer: { ok: false, message: 'Not now' } })
   await unblock.click()
-  await expect(page.getByText('Not now')).toBeVisible()
+  await expect(page.getByText("That didn't go through.")).toBeVisible()
   await expect(unblock).toBeVisible()
   await unblock.click()
   await expect(composer).toHaveValue('Half a thought')

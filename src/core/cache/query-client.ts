@@ -1,4 +1,4 @@
-import { notifyManager, onlineManager, QueryClient } from '@tanstack/react-query'
+import { onlineManager, QueryClient } from '@tanstack/react-query'
 import { statusOf } from '../http/failure.ts'
 import { isNotAvailableHere } from '../http/not-available.ts'
 import { onSignOut } from '../session/on-sign-out.ts'
@@ -27,10 +27,6 @@ export const queryClient = new QueryClient({
     mutations: { retry: false },
   },
 })
-
-// Screens hear of an answer before whoever awaits it goes on. A task later, a form that was saved would show
-// for a moment what stood there before.
-notifyManager.setScheduler(queueMicrotask)
 
 // The cache reads again when the network returns, but takes every page to have started with one.
 globalThis.addEventListener?.('online', () => onlineManager.setOnline(false), { once: true })

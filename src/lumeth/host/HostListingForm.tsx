@@ -1,6 +1,5 @@
 import { type ComponentType, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { keepAnswer } from '#core/cache/held-reads.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
@@ -61,7 +60,9 @@ export function HostListingForm({ onBack, onViewMyPage }: HostListingFormProps) 
   const { t } = useTranslation('lumeth')
   const uid = useAuthStore(({ userId }) => userId)
   const { state, reload } = useLoader(lumethKeys.ownListing, lumethApi.myHost, { once: true })
-  const saved = state.status === 'ready' ? state.data : null
+  // Not through the cache, which tells the form a moment after its kept words are gone.
+  const [answered, setAnswered] = useState<HostListing | null>(null)
+  const saved = answered ?? (state.status === 'ready' ? state.data : null)
   return (
     <div className="flex flex-col gap-3">
       <ScreenHeader title={t('host.title')} onBack={onBack} backLabel={t('host.back')} />
@@ -70,10 +71,7 @@ export function HostListingForm({ onBack, onViewMyPage }: HostListingFormProps) 
       {state.status === 'ready' && (
         <>
           <Intro saved={saved} onViewMyPage={onViewMyPage} />
-          <Editor
-            saved={saved}
-            onSaved={(saved) => keepAnswer(queryClient, lumethKeys.ownListing, saved)}
-          />
+          <Editor saved={saved} onSaved={setAnswered} />
         </>
       )}
       {saved && uid && <HostVerificationSection uid={uid} verified={saved.verified} />}

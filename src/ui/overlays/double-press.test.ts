@@ -70,6 +70,15 @@ test.each(['keydown', 'beforeinput'])(
   },
 )
 
+test('whoever has chosen a file since means the next press, and who ticked a box does not', () => {
+  const field = new FakeElement('input', body)
+  press(row())
+  send('change', Object.assign(field, { type: 'checkbox' }))
+  expect(press(row(), soon)).toBe(false)
+  send('change', Object.assign(field, { type: 'file' }))
+  expect(press(row(), soon)).toBe(true)
+})
+
 test('the same control may be pressed fast, and so may one that was missed', () => {
   const plus = row()
   expect(press(body)).toBe(true)

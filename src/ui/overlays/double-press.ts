@@ -95,4 +95,10 @@ export function ignoreStrayPresses(page: Document): void {
   page.addEventListener('click', onClick, true)
   page.addEventListener('keydown', onTyping, true)
   page.addEventListener('beforeinput', onTyping, true)
+  // So has who has chosen a file meanwhile.
+  page.addEventListener(
+    'change',
+    ({ target }) => (target as HTMLInputElement).type === 'file' && onTyping(),
+    true,
+  )
 }

@@ -1,4 +1,4 @@
-import { notifyManager, onlineManager, QueryObserver } from '@tanstack/react-query'
+import { onlineManager, QueryObserver } from '@tanstack/react-query'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { changeHeld, keepAnswer } from '#core/cache/held-reads.ts'
 import { queryClient } from '#core/cache/query-client.ts'
@@ -13,15 +13,13 @@ function opened(options = {}) {
   const reads: { resolve(data: string): void; reject(failure: Error): void }[] = []
   const load = () => new Promise<string>((resolve, reject) => reads.push({ resolve, reject }))
   const screen = new QueryObserver(queryClient, loaderRead(KEY, load, options))
-  const drawn = vi.fn()
-  // As `useQuery` does it.
-  const close = screen.subscribe(notifyManager.batchCalls(drawn))
+  const close = screen.subscribe(() => {})
   async function answer(read: number, data: string | Error) {
     if (data instanceof Error) reads[read]?.reject(data)
     else reads[read]?.resolve(data)
     await vi.advanceTimersByTimeAsync(0)
   }
-  return { answer, close, drawn, reads, state: () => loadStateOf(screen.getCurrentResult()) }
+  return { answer, close, reads, state: () => loadStateOf(screen.getCurrentResult()) }
 }
 
 const failure = new Error('no answer')
@@ -62,16 +60,6 @@ test('a read that hangs, or set out before a write, is over with its screen', as
   expect(state()).toEqual({ status: 'loading' })
   await answer(0, 'new')
   expect(state()).toEqual(ready('new'))
-})
-
-test('an answer is drawn together with what changes right after it', async () => {
-  const { answer, drawn } = opened()
-  await answer(0, 'first')
-  drawn.mockClear()
-  void keepAnswer(queryClient, KEY, 'written')
-  // React draws what has changed as soon as the present work is over.
-  await Promise.resolve()
-  expect(drawn).toHaveBeenCalled()
 })
 
 test('a read that fails takes nothing away, unless what is shown is known to be outdated', async () => {
