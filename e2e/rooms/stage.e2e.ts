@@ -257,7 +257,8 @@ test('a stage that cannot be reached says so, and its notice holds for it alone'
   await isOnStage(page)
   await press(page, 'Mic off')
   await expect(button(page, 'Mic on')).toHaveText('On')
-  await press(page, 'Event controls')
+  // The toast about the microphone may lie over it, and stays under a mouse.
+  await button(page, 'Event controls').press('Enter')
   await expect(button(page, 'End event')).toBeVisible()
   await expect(button(page, 'Share screen'), 'on a phone').toBeHidden()
   await page.keyboard.press('Escape')
