@@ -61,7 +61,8 @@ test('a practice is chosen, done and undone, and no lost answer counts it twice'
   await expect(button(page, /^Add to the home plan/)).not.toHaveAttribute('aria-busy')
   await page.getByRole('radio', { name: chosen }).click()
   await press(page, /^Add to the home plan/)
-  await expect(button(page, /^In the home plan/)).toBeVisible()
+  // The sheet stays open until what it has changed is read again.
+  await expect(button(page, /^In the home plan/)).not.toHaveAttribute('aria-busy')
   await page.keyboard.press('Escape')
   await expect(card(page, chosen)).toBeVisible()
   await expectUsableByEverybody(page, 'main')
