@@ -4,14 +4,16 @@ import { useCallStore } from './call-store.ts'
 
 /** Stands on the device while one of its tabs is in a call. */
 const CALL_KEY = 'quorel_call_tab'
+/** A call can move from tab to tab: the one that it leaves must not take away the other's mark. */
+const THIS_TAB = `running ${Math.random()}`
 /** What the other tab has to say is short, and goes over the same connection. */
 const LEAD_MS = 1000
 
 onSignOut('storage', () => deviceStorage.remove(CALL_KEY))
 
 export function noteCallOfTab(isOn: boolean): void {
-  if (isOn) deviceStorage.write(CALL_KEY, 'running')
-  else deviceStorage.remove(CALL_KEY)
+  if (isOn) deviceStorage.write(CALL_KEY, THIS_TAB)
+  else if (deviceStorage.read(CALL_KEY) === THIS_TAB) deviceStorage.remove(CALL_KEY)
 }
 
 /** For the tab that may be in a call: another one is about to sign out. */
