@@ -1,7 +1,7 @@
 import { AMIR, MARYAM } from '../../services/testing/people.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { heldMedia, holdsNoMedia } from './media.ts'
-import { answer, atPhone, callOf, hangUp, keyOf } from './steps.ts'
+import { answer, atPhone, callOf, hangUp, keyOf, watchFor } from './steps.ts'
 
 test('a camera that was busy and a microphone that was unplugged stay off until asked for', async ({
   page,
@@ -76,6 +76,12 @@ test('a microphone that was refused reads as off, and its key opens it once it i
   await answer(page)
   await expect(problem).toContainText("Microphone isn't available")
   await expect(keyOf(page, 'Unmute microphone')).toHaveText('Mic off')
+
+  const on = await watchFor(page, 'Mic on')
+  const back = await watchFor(page, 'Connection restored')
+  lab.driver.dropRoomSocket(MARYAM)
+  await back.cameOnce()
+  expect(await on.times()).toBe(0)
 
   await refusal.evaluate((refusal) => Object.assign(refusal, { stands: false }))
   await keyOf(page, 'Unmute microphone').click()

@@ -81,7 +81,8 @@ export function useCallMedia(room: ReturnType<typeof useRoomCall>, beganAsVideo:
   }, [isCameraDue, isInView, latestTurnCameraOn])
 
   // The microphone may be unplugged, or given up after a rejoin.
-  const isSettled = isStarted.current && startsUnderWay === 0 && connectionState === 'media_ready'
+  const isInRoom = connectionState === 'media_ready' || connectionState === 'reconnecting'
+  const isSettled = isStarted.current && startsUnderWay === 0 && isInRoom
   const isMicLost = isSettled && !liveTrackOf(localStream, 'audio')
 
   // Once a device is open, the session alone knows.
