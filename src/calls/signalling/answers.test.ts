@@ -58,6 +58,22 @@ test('whoever placed a call returns to it with an answer, or without where none 
   expect(state().activeSession).toMatchObject({ call: { callId: 'mine' }, role: 'caller' })
 })
 
+test.each([
+  [
+    'after',
+    'ringing',
+    () => me.hear('call:accepted', { ...me.mine, state: 'accepted', by: 'bob' }),
+  ],
+  ['before', 'accepted', settle],
+])('an own call that was answered %s it came here is answered here too', async (_, is, then) => {
+  me.client.readActiveCall.mockResolvedValue({ ...me.mine, state: is })
+  await me.calls.join(me.mine)
+  await then()
+  expect(me.client.acceptCall.mock.calls).toEqual([['mine']])
+  await hearAnswer(me.mine)
+  expect(state().activeSession?.call.callId).toBe('mine')
+})
+
 test('the report of an answer takes back no goodbye that came after it', async () => {
   await me.calls.accept(bobs)
   me.client.reportCallEnded.mockRejectedValueOnce(refusal(502))
@@ -79,4 +95,13 @@ test.each([
   expect(state()).toMatchObject({ incoming: null, ending: null })
   expect(state().activeSession?.call.callId).toBe(goesOn)
   expect(me.say.isOver).toHaveBeenCalledTimes(1)
+})
+
+test('an answer waits no longer for a silent service than whoever rings', async () => {
+  await me.talk()
+  await me.hear('call:invite', bobs)
+  me.client.readActiveCall.mockReturnValue(new Promise(() => {}))
+  void me.calls.accept(bobs)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(state().activeSession?.call.callId).toBe('bobs')
 })

@@ -11,6 +11,8 @@ import { createGoodbyes } from './goodbyes.ts'
 import { createIncomingCall } from './incoming-call.ts'
 import { createOwnAnswers } from './own-answers.ts'
 
+/** The one who rings hangs up before a silent service has answered. */
+const QUESTION_MS = 3000
 /** How long the last word about an outgoing call stays. */
 const ACCEPTED_MS = 1500
 const UNANSWERED_MS = 5000
@@ -38,6 +40,8 @@ export function createCallSignalling(page: CallPage) {
   /** Rises when nobody listens any more: what answers later must not open a microphone. */
   let epoch = 0
   let placing: { isCancelled: boolean } | null = null
+  /** The person's own call that rings on, and that another of their devices has placed. */
+  let broughtHere: string | null = null
   let lastWord: unknown
   /** Replies since the first ring: whoever answers late sees who will not come. */
   const useReplies = create<{ replies: readonly Reply[] }>()(() => ({ replies: [] }))
@@ -114,6 +118,13 @@ export function createCallSignalling(page: CallPage) {
     lastWord = clock.setTimeout(() => state().setOutgoing(null), delay)
   }
 
+  /** Only an answer makes the device leave that has placed the call, and none is taken while it rings. */
+  function answerOwnCall(call: CallRecord | undefined): void {
+    if (!call || call.callId !== broughtHere || call.state !== 'accepted') return
+    broughtHere = null
+    ownAnswers.accept(call.callId).catch(() => {})
+  }
+
   /** Listens until the result is called. That also hangs up: no call runs without its screen. */
   function start(): () => void {
     const catchUp = () => {
@@ -132,6 +143,7 @@ export function createCallSignalling(page: CallPage) {
       store.subscribe(
         (now, before) => now.outgoing !== before.outgoing && clearInTime(now.outgoing),
       ),
+      store.subscribe(({ activeSession }) => answerOwnCall(activeSession?.call)),
     ]
     if (page.socket.isConnected()) catchUp()
 
@@ -188,12 +200,19 @@ export function createCallSignalling(page: CallPage) {
     if (isOwn) void page.fetchRelay()
     if (answer?.turn) page.setRelay(answer.turn)
     session.open(answer?.call ?? call, isOwn ? 'caller' : 'callee')
+    if (hasToAnswer) return
+    broughtHere = call.callId
+    // It may have been answered since it was offered here.
+    session.rereadAll()
   }
 
   /** Asked before anything else ends for a call. What could not be asked may still be there. */
   async function hasGone({ callId, conversationId }: CallRecord): Promise<boolean> {
     if (!conversationId) return false
-    const active = await client.readActiveCall(conversationId).catch(() => undefined)
+    const active = await Promise.race([
+      client.readActiveCall(conversationId).catch(() => undefined),
+      new Promise<undefined>((resolve) => clock.setTimeout(() => resolve(undefined), QUESTION_MS)),
+    ])
     return active !== undefined && active?.callId !== callId
   }
 
