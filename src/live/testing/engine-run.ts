@@ -109,7 +109,8 @@ export async function runEngine(seed: number): Promise<string[]> {
         quietly(screen.joinRoom())
       },
     ],
-    start: [8, () => quietly(screen.startMedia({ video: either() }))],
+    start: [5, () => quietly(screen.startMedia({ video: either() }))],
+    startVoice: [3, () => quietly(screen.startVoiceAtLeast({ audio: true, video: either() }))],
     stop: [
       1,
       () => {
@@ -153,11 +154,12 @@ export async function runEngine(seed: number): Promise<string[]> {
     ],
     fault: [
       3,
-      () =>
-        room.fault(
-          `room:${chance.pick(EXCHANGES)}`,
-          either() ? 'lose' : chance.between(100, 20_000),
-        ),
+      () => {
+        const exchange = chance.pick(EXCHANGES)
+        // Who is there, and what they send, a room tells only in answer to a join.
+        const isLost = either() && exchange !== 'join'
+        room.fault(`room:${exchange}`, isLost ? 'lose' : chance.between(100, 20_000))
+      },
     ],
   }
 
