@@ -1,5 +1,7 @@
 import type { Page } from '@playwright/test'
 import { expect, test } from '../shared/fixtures.ts'
+import { inShell, shellEvent } from '../shared/in-shell.ts'
+import { setVisibility } from '../shared/lock-steps.ts'
 
 const composer = (page: Page) => page.getByTestId('composer')
 const field = (page: Page) => composer(page).getByRole('textbox')
@@ -48,6 +50,43 @@ test('a voice note is recorded, heard and sent', async ({ page }) => {
   expect(files[0].durationMs).toBeGreaterThanOrEqual(2000)
   await expect(composer(page).getByText('Disappears in 10m')).toBeVisible()
   await expect(button(page, 'Record voice')).toBeVisible()
+})
+
+test('a voice note ends, and waits, when nobody sees the page any more or the microphone is taken away', async ({
+  page,
+  address,
+}) => {
+  await page.addInitScript(() => {
+    localStorage.setItem('quorel_mic_explained', '1')
+    const devices = navigator.mediaDevices
+    const open = devices.getUserMedia.bind(devices)
+    devices.getUserMedia = async (wanted) => {
+      const stream = await open(wanted)
+      Object.assign(window, { microphone: stream.getAudioTracks()[0] })
+      return stream
+    }
+  })
+  await inShell(page, address)
+  await page.reload()
+  const ways = {
+    'the page is hidden': () => setVisibility(page, 'hidden'),
+    'the app goes to the background': () => page.evaluate(shellEvent('pause')),
+    'a phone call takes the microphone': () =>
+      page.evaluate(`microphone.dispatchEvent(new Event('mute'))`),
+  }
+  for (const [way, leave] of Object.entries(ways)) {
+    await test.step(way, async () => {
+      await button(page, 'Record voice').click()
+      await expect(composer(page).getByRole('timer')).toHaveText(/^00:0[1-9],\d\d$/)
+      await leave()
+      await expect(composer(page).getByRole('timer')).toBeHidden()
+      expect(await page.evaluate('microphone.readyState')).toBe('ended')
+      await setVisibility(page, 'visible')
+      await expect(composer(page).getByText(/^Voice message ready/)).toBeVisible()
+      expect(await sent(page)).toBeNull()
+      await button(page, 'Discard').click()
+    })
+  }
 })
 
 test('nothing written or picked is lost before it is sent', async ({ page }) => {

@@ -1,6 +1,7 @@
 // The shell only reports a press of its back button. Each press does exactly one thing.
 
 import { askShell } from '#core/config/ask-shell.ts'
+import { listenToShell } from '#core/config/listen-to-shell.ts'
 import {
   type BackNavigationContext,
   currentBackNavigation,
@@ -13,7 +14,6 @@ import {
   topOverlayCloser,
   trimTrailingSlashes,
 } from '#core/navigation/back-stack.ts'
-import { listen } from './listen.ts'
 
 export interface BackSnapshot extends PageLocation {
   keyboardOpen: boolean
@@ -87,5 +87,5 @@ function handleBackButton(): void {
 }
 
 export function installBackButton(): () => void {
-  return listen((shell) => shell.addListener('backButton', handleBackButton))
+  return listenToShell((shell) => shell.addListener('backButton', handleBackButton))
 }

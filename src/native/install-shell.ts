@@ -1,12 +1,12 @@
 import { pageReturn } from '#core/cache/page-return.ts'
 import { askShell } from '#core/config/ask-shell.ts'
+import { listenToShell } from '#core/config/listen-to-shell.ts'
 import { appLinkHosts, selfUpdates } from '#core/config/profile.ts'
 import { currentLanguage, textsIn } from '#core/language/language.ts'
 import { installExternalLinks } from '#core/navigation/external-links.ts'
 import { appLinkPath, shellNavigate } from '#core/navigation/shell-navigation.ts'
 import { installBackButton } from './back-button.ts'
 import { installCallSession } from './call-session.ts'
-import { listen } from './listen.ts'
 import type { LiveUpdateNotices } from './live-update.ts'
 import { installPushBridge } from './push-bridge.ts'
 
@@ -42,9 +42,9 @@ export async function installShell(notices: LiveUpdateNotices): Promise<() => vo
   }
 
   stops.push(
-    listen((shell) => shell.addListener('pause', pageReturn.pause)),
-    listen((shell) => shell.addListener('resume', pageReturn.resume)),
-    listen((shell) => shell.addListener('appUrlOpen', openAppLink)),
+    listenToShell((shell) => shell.addListener('pause', pageReturn.pause)),
+    listenToShell((shell) => shell.addListener('resume', pageReturn.resume)),
+    listenToShell((shell) => shell.addListener('appUrlOpen', openAppLink)),
     installCallSession(callNoticeTexts),
   )
 

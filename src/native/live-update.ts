@@ -1,6 +1,7 @@
 // The app that is not from a store replaces the client's files by itself, without a new release.
 
 import { askShell } from '#core/config/ask-shell.ts'
+import { listenToShell } from '#core/config/listen-to-shell.ts'
 import {
   appDownloadUrl,
   BUNDLE_VERSION,
@@ -11,7 +12,6 @@ import { type LiveUpdate, type ShellBridge, shellBridge } from '#core/config/she
 import { BUILD_CHECK_INTERVAL_MS } from '#core/page/build-freshness.ts'
 import { fieldsOf, nonBlankTextOrNull, numberOrNull, textOf } from '#lib/readers.ts'
 import { objectFromJson } from './json.ts'
-import { listen } from './listen.ts'
 
 const UPDATE_FOLDER = '/android/direct'
 const MANIFEST_TIMEOUT_MS = 8000
@@ -153,7 +153,7 @@ export function installLiveUpdate(notices: LiveUpdateNotices): () => void {
     if ((await checkLiveUpdate()) === 'download') stop()
   }
 
-  const stopListening = listen(() => shell.addListener('resume', () => void look()))
+  const stopListening = listenToShell(() => shell.addListener('resume', () => void look()))
   const timer = setInterval(() => {
     if (document.visibilityState === 'visible') void look()
   }, BUILD_CHECK_INTERVAL_MS)

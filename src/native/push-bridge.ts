@@ -4,6 +4,7 @@
 import { invalidateIdentityOnPush } from '#core/cache/identity.ts'
 import { openTold } from '#core/cache/page-return.ts'
 import { askShell } from '#core/config/ask-shell.ts'
+import { listenToShell } from '#core/config/listen-to-shell.ts'
 import type { ShellDevice, ShellNotification } from '#core/config/shell-bridge.ts'
 import { getAppVersion } from '#core/config/version.ts'
 import { notificationsApi, type PushProvider } from '#core/notifications/notification-service.ts'
@@ -16,7 +17,6 @@ import { appRelativePath } from '#lib/app-path.ts'
 import { pushOpenTarget } from '#lib/push-target.ts'
 import { type Fields, fieldsOf, textOf } from '#lib/readers.ts'
 import { objectFromJson } from './json.ts'
-import { listen } from './listen.ts'
 
 /** Registering and unregistering never fail; false means that the service did not confirm it. */
 interface PushCollaborators {
@@ -157,7 +157,7 @@ function followRegistration({ register, unregister }: PushCollaborators): () => 
   }
 
   const stops = [
-    listen((shell) => shell.QuorelPush.addListener('registered', adopt)),
+    listenToShell((shell) => shell.QuorelPush.addListener('registered', adopt)),
     onSignOut('device', leave),
     useAuthStore.subscribe(synchronise),
   ]
@@ -190,7 +190,7 @@ function followTaps({ navigate }: PushCollaborators): () => void {
     const target = notification && tapTarget(notification)
     if (target) navigate(target)
   }
-  const stop = listen((shell) =>
+  const stop = listenToShell((shell) =>
     shell.QuorelPush.addListener('notificationTapped', (notification) => {
       invalidateIdentityOnPush(dataOf(notification))
       open(notification)

@@ -1,6 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
+import { listenToShell } from '#core/config/listen-to-shell.ts'
 import { currentLanguage, textsIn } from '#core/language/language.ts'
-import { useAppLockStore } from '#core/lock/app-lock-store.ts'
+import { isInSight, onSightChange } from '#core/lock/in-sight.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { toast } from '#ui/toast.ts'
@@ -29,10 +30,15 @@ export function useVoiceRecorder(conversationId: string) {
     })
   })
   useEffect(() => {
-    // Behind the lock nobody could end a recording.
-    const stopWatching = useAppLockStore.subscribe(({ locked }) => locked && recorder.finish())
+    // Out of sight nobody knows that it goes on, and behind the lock nobody could end it.
+    const stopWatching = onSightChange(() => isInSight() || recorder.finish())
+    // The app also pauses to ask for the microphone: that must not end what has not begun.
+    const stopListening = listenToShell((shell) =>
+      shell.addListener('pause', () => recorder.state().startedAt !== null && recorder.finish()),
+    )
     return () => {
       stopWatching()
+      stopListening()
       recorder.finish()
     }
   }, [recorder])

@@ -108,6 +108,8 @@ export function createVoiceRecorder({ microphone, clock, tell, hold }: RecorderP
       failure = (event as Event & { error?: unknown }).error ?? event
       end?.(true)
     }
+    // Some phones leave the microphone open during a phone call, and record silence.
+    for (const track of stream.getTracks()) track.onmute = () => end?.(true)
     recorder.start(PIECE_MS)
 
     end = (isKept) => {
