@@ -1,4 +1,3 @@
-import i18next from 'i18next'
 import { expect, it } from 'vitest'
 import { normalisePerson } from '#account/child/normalise.ts'
 import { accountDisplayName } from '#core/people/account-name.ts'
@@ -50,10 +49,7 @@ it.each([
   ['who invites, in a notice', notificationPreview(name, 'u', '')],
   [
     'who invites, in the list',
-    previewText(
-      { ...normaliseConversation(group), metadata: { lastMessageText: name } },
-      i18next.getFixedT(null, 'chat'),
-    ),
+    previewText({ ...normaliseConversation(group), metadata: { lastMessageText: name } }, 'en'),
   ],
   ['a child', normalisePerson({ firstName: name }).firstName],
   ['the account', accountDisplayName({ displayName: name, firstName: '', lastName: '' })],
@@ -76,5 +72,5 @@ it('a shared link ends where its letters would turn round', () => {
 
 it('a preview that is no text does not cost its chat the place in the list', () => {
   const conversation = normaliseConversation({ ...group, lastMessage: Object({ preview: {} }) })
-  expect(previewText(conversation, i18next.getFixedT(null, 'chat'))).toBe('')
+  expect(previewText(conversation, 'en')).toBe('')
 })

@@ -1,8 +1,10 @@
+import { lookUp } from '#lib/look-up.ts'
 import { hideActionCode } from '#lib/messages/action-code.ts'
 import { isPathSegment, pathSegment } from '#lib/path-segment.ts'
 import { type PushData, pushOpenTarget } from '#lib/push-target.ts'
 import { convertedTextOf, type Fields, fieldsOf, textOf } from '#lib/readers.ts'
 import { OPEN_MESSAGE, PUSH_MESSAGE, surfaceOf } from '#lib/worker-messages.ts'
+import { textsLeft } from '#lib/worker-texts.ts'
 import { isAppNavigation } from './offline.ts'
 
 export interface AppWindow {
@@ -41,19 +43,21 @@ function payloadOf(text: string): Fields | null {
   }
 }
 
-function notificationOf(text: string) {
+function notificationOf(text: string, texts: Record<string, string>) {
   const json = payloadOf(text)
   const payload = json ?? {}
   const { conversationId } = payload
   const written = textOf(payload.body) || textOf(payload.messageText) || textOf(payload.txt)
+  const inWords = (english: string) => lookUp(texts, english) ?? english
+  const shown = json ? hideActionCode(written) : text
   const data: PushData = {
     conversationId,
     conversationType: payload.conversationType || payload.type,
     ...fieldsOf(payload.data),
   }
   return {
-    title: textOf(payload.title) || 'New Message',
-    body: (json ? hideActionCode(written) : text) || 'You have a new message',
+    title: textOf(payload.title) || inWords('New Message'),
+    body: inWords(shown || 'You have a new message'),
     icon: textOf(payload.icon) || ICON,
     badge: textOf(payload.badge) || BADGE,
     tag: convertedTextOf(payload.tag) || convertedTextOf(conversationId) || 'chat-notification',
@@ -71,7 +75,7 @@ async function appWindows({ clients }: PushScope): Promise<AppWindow[]> {
 }
 
 export async function receivePush(scope: PushScope, text = ''): Promise<void> {
-  const { title, ...options } = notificationOf(text)
+  const { title, ...options } = notificationOf(text, await textsLeft().catch(() => ({})))
   const { data } = options
   const visible = (await appWindows(scope)).filter((page) => page.visibilityState === 'visible')
   // A visible page may be locked, signed out, still loading, or the offline page.

@@ -88,7 +88,7 @@ interface PreviewProps {
  * last. It is a part of its own because it is drawn again and again while somebody is active.
  */
 function Preview({ conversation, isUnread }: PreviewProps) {
-  const { t } = useTranslation('chat')
+  const { t, i18n } = useTranslation('chat')
   const { conversationId, participants, type } = conversation
   const activity = useActivityLabel(conversationId, participants, type !== 'direct')
   if (useIsNotSent(conversationId)) {
@@ -107,7 +107,7 @@ function Preview({ conversation, isUnread }: PreviewProps) {
       dir="auto"
       className={`block truncate text-small ltr:text-left rtl:text-right ${isUnread ? 'font-bold text-text' : 'text-text-muted'}`}
     >
-      {previewText(conversation, t)}
+      {previewText(conversation, i18n.language)}
     </span>
   )
 }

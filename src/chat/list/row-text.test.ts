@@ -85,10 +85,11 @@ it.each([
   ['Member left', 'یک عضو خارج شد'],
   ['member left', 'member left'],
   ['Attachment', 'پیوست'],
+  ['Call me\u202e', 'Call me'],
   [missedCall, 'تماس تصویری بی‌پاسخ'],
   [missedCall.slice(0, 90), 'تماس تصویری'],
 ])('shows the last message %j in Persian', (lastMessageText, shown) => {
-  expect(previewText(conversation({ metadata: { lastMessageText } }), fa)).toBe(shown)
+  expect(previewText(conversation({ metadata: { lastMessageText } }), 'fa')).toBe(shown)
 })
 
 it.each([

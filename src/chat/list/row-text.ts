@@ -4,7 +4,7 @@ import type { Conversation, ConversationParticipant } from '#core/records/conver
 import { withoutDirectionOverrides } from '#lib/direction-overrides.ts'
 import { cleanBotPreview } from '#lib/messages/assistant-markers.ts'
 import { hasBotParticipant } from '#lib/messages/bot-ids.ts'
-import { callChipPreviewLabel } from '#lib/messages/call-chip.ts'
+import { previewIn } from '#lib/messages/previews.ts'
 import { dayBucket, formatDayMonth, formatTime, formatWeekday } from '#ui/time/format.ts'
 
 /** When something was last said: the time today, then the day, then the date. */
@@ -28,32 +28,10 @@ export function relativeDayLabel(
   }
 }
 
-/** What the service writes in English wherever a message has no words of its own. */
-const SYSTEM_TEXTS = new Map([
-  ['Group created', 'list.sysGroupCreated'],
-  ['Member added', 'list.sysMemberAdded'],
-  ['Member left', 'list.sysMemberLeft'],
-  ['Member removed', 'list.sysMemberRemoved'],
-  ['Voice call', 'list.callVoice'],
-  ['Video call', 'list.callVideo'],
-  ['Call', 'list.callGeneric'],
-  ['Missed voice call', 'list.callMissedVoice'],
-  ['Missed video call', 'list.callMissedVideo'],
-  ['Missed call', 'list.callMissedGeneric'],
-  ['Attachment', 'message.attachment'],
-] as const)
-
-type SystemText = Parameters<typeof SYSTEM_TEXTS.get>[0]
-
-function systemMessageLabel(text: string, t: TFunction<'chat'>): string {
-  const key = SYSTEM_TEXTS.get(text as SystemText)
-  return (key && t(key)) || text
-}
-
 /** The last message, in one line. It may be a name or a link, and must not turn the direction of the row. */
-export function previewText(conversation: Conversation, t: TFunction<'chat'>): string {
+export function previewText(conversation: Conversation, language: string): string {
   const text = cleanBotPreview(conversation, conversation.metadata?.lastMessageText ?? '')
-  return systemMessageLabel(callChipPreviewLabel(text) ?? withoutDirectionOverrides(text), t)
+  return withoutDirectionOverrides(previewIn(language, text))
 }
 
 /** How the service begins the title of a care group, before the child's name. */

@@ -60,7 +60,7 @@ const LABELS = {
   unknown: { made: 'Call', missed: 'Missed call' },
 } as const
 
-/** The English name of a call, which the chat list translates. Null for any other message. */
+/** The English name of a call, as the service gives it, too. Null for any other message. */
 export function callChipPreviewLabel(text: string | null | undefined) {
   if (!text?.startsWith(CALL_CHIP_MARKER)) return null
   const chip = parseCallChip(text)
@@ -70,4 +70,10 @@ export function callChipPreviewLabel(text: string | null | undefined) {
     chip?.outcome ?? /"outcome"\s*:\s*"(missed|declined|cancelled|ended)"/.exec(text)?.[1]
   const isMissed = outcome === 'missed' || outcome === 'cancelled'
   return LABELS[type as keyof typeof LABELS][isMissed ? 'missed' : 'made']
+}
+
+/** Whether a preview, as the service gives it, tells that somebody is calling. */
+export function isCallBeginning(preview: string | undefined): boolean {
+  const label = callChipPreviewLabel(preview) ?? preview
+  return Object.values(LABELS).some(({ made }) => made === label)
 }

@@ -8,6 +8,7 @@ const unread: string[] = []
 const previews: string[] = []
 const shown: Notice[] = []
 let open = ''
+let ringing = ''
 let muted = ''
 let familyMembers = true
 
@@ -15,9 +16,11 @@ const create = () =>
   createForegroundNotices({
     clock,
     selfId: () => 'me',
+    language: () => 'fa',
     texts: () => ({ newMessage: 'New message', newMessageInConversation: 'In conversation' }),
     familyMembersEnabled: () => familyMembers,
     isConversationOpen: (id) => id === open,
+    isCallHere: (id) => id === ringing,
     markDelivered: (id) => delivered.push(id),
     incrementUnread: (id) => unread.push(id),
     showPreview: (id, text) => previews.push(`${id}: ${text}`),
@@ -32,6 +35,7 @@ const settled = () => clock.advance(1000)
 beforeEach(() => {
   for (const list of [delivered, unread, previews, shown]) list.length = 0
   open = ''
+  ringing = ''
   muted = ''
   familyMembers = true
 })
@@ -92,6 +96,18 @@ it.each([
   expect([...standing.values()].sort()).toEqual(last)
   expect(shown.length).toBeLessThan(10)
   expect(unread).toHaveLength(200)
+})
+
+it('leaves a call to the screen on which it rings, and tells of it where none does', async () => {
+  const notices = create()
+  ringing = 'ringing'
+  for (const conversationId of ['ringing', 'elsewhere']) {
+    notices.hear({ conversationId, senderName: 'Sara', messageText: 'Video call' })
+    await settled()
+  }
+  notices.hear({ conversationId: 'ringing', senderName: 'Sara', messageText: 'Pick it up' })
+  await settled()
+  expect(shown.map(({ description }) => description)).toEqual(['تماس تصویری', 'Pick it up'])
 })
 
 it('lets the list show the last message of a chat that is closed', () => {

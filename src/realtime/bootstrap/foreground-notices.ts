@@ -3,7 +3,9 @@ import type { Clock } from '#core/page/clock.ts'
 import { nameOrNull } from '#lib/direction-overrides.ts'
 import { notificationPreview } from '#lib/messages/assistant-markers.ts'
 import { isAssistantUserId } from '#lib/messages/bot-ids.ts'
+import { isCallBeginning } from '#lib/messages/call-chip.ts'
 import { isHiddenFamilyMessageId } from '#lib/messages/family-messages.ts'
+import { previewIn } from '#lib/messages/previews.ts'
 import type { NotificationMessagePayload } from '../sockets/notifications-socket.ts'
 
 export interface Notice {
@@ -24,9 +26,12 @@ interface NoticeTexts {
 export interface NoticesPage {
   clock: Clock
   selfId(): string | null
+  language(): string
   texts(): NoticeTexts
   familyMembersEnabled(): boolean
   isConversationOpen(conversationId: string): boolean
+  /** Whether a call of this conversation rings or goes on here. */
+  isCallHere(conversationId: string): boolean
   markDelivered(conversationId: string): void
   incrementUnread(conversationId: string): void
   /** Shows the message as the last one of its conversation. */
@@ -85,17 +90,24 @@ export function createForegroundNotices(page: NoticesPage) {
     return place
   }
 
+  /** Its notice would lie over what it tells of. */
+  function isSeen(conversationId: string, { messageText }: NotificationMessagePayload): boolean {
+    if (page.isConversationOpen(conversationId)) return true
+    return isCallBeginning(messageText) && page.isCallHere(conversationId)
+  }
+
   function showWaiting(): void {
-    const due = [...waiting].filter(([id]) => !page.isConversationOpen(id)).slice(-PLACES)
+    const due = [...waiting].filter(([id, { message }]) => !isSeen(id, message)).slice(-PLACES)
     waiting.clear()
     pause = due.length > 0 ? page.clock.setTimeout(showWaiting, PAUSE_MS) : null
     for (const [conversationId, { message, path }] of due) {
       const { newMessage, newMessageInConversation } = page.texts()
-      const { senderId, senderName, messageText } = message
+      const { senderId, senderName, messageText = '' } = message
+      const text = previewIn(page.language(), messageText)
       page.show({
         id: `message-notice-${takePlace(conversationId)}`,
         title: nameOrNull(senderName) || senderId || newMessage,
-        description: notificationPreview(messageText, senderId, newMessageInConversation),
+        description: notificationPreview(text, senderId, newMessageInConversation),
         path,
       })
     }

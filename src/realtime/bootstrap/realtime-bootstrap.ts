@@ -5,6 +5,7 @@ import { incrementConversationUnread } from '#core/cache/conversation-lists.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { featureFlags } from '#core/config/feature-flags.ts'
 import { currentLanguage, setLanguage, storedLanguage } from '#core/language/language.ts'
+import { useCallStore } from '#core/live/call-store.ts'
 import { isInSight } from '#core/lock/in-sight.ts'
 import { refreshIfGranted } from '#core/notifications/use-web-push.ts'
 import { systemClock } from '#core/page/clock.ts'
@@ -44,12 +45,17 @@ onSignOut('stores', previews.forget)
 const notices = createForegroundNotices({
   clock: systemClock,
   selfId,
+  language: currentLanguage,
   texts: () => ({
     newMessage: i18next.t('messageNotice.title'),
     newMessageInConversation: i18next.t('messageNotice.body'),
   }),
   familyMembersEnabled: featureFlags.familyMembers,
   isConversationOpen,
+  isCallHere(conversationId) {
+    const { incoming, activeSession } = useCallStore.getState()
+    return [incoming, activeSession?.call].some((call) => call?.conversationId === conversationId)
+  },
   markDelivered: (conversationId) => ChatV2Api.markDelivered(conversationId),
   incrementUnread: (conversationId) =>
     void incrementConversationUnread(queryClient, conversationId),

@@ -1,5 +1,7 @@
+import { currentLanguage } from '#core/language/language.ts'
 import type { Conversation } from '#core/records/conversation.ts'
 import { BOT_DISPLAY_NAME, hasBotParticipant } from '#lib/messages/bot-ids.ts'
+import { previewIn } from '#lib/messages/previews.ts'
 import { textSearch } from '#lib/text-search.ts'
 
 const BOT_NAMES = { latin: BOT_DISPLAY_NAME.toLowerCase(), persian: 'کورل' }
@@ -19,7 +21,7 @@ export function searchConversations(
     (conversation) =>
       holds(conversation.title) ||
       (isInBotName && hasBotParticipant(conversation)) ||
-      holds(conversation.metadata?.lastMessageText) ||
+      holds(previewIn(currentLanguage(), conversation.metadata?.lastMessageText ?? '')) ||
       conversation.participants.some(({ name }) => holds(name)),
   )
 }

@@ -1,5 +1,6 @@
 import i18next from 'i18next'
 import { useEffect } from 'react'
+import { useTranslation } from 'react-i18next'
 import { invalidateIdentityOnPush } from '#core/cache/identity.ts'
 import { openTold } from '#core/cache/page-return.ts'
 import { useCallSlot } from '#core/live/call-slot.ts'
@@ -7,8 +8,10 @@ import { isInSight } from '#core/lock/in-sight.ts'
 import { shellNavigate } from '#core/navigation/shell-navigation.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
+import { serviceTextsIn } from '#lib/messages/previews.ts'
 import { fieldsOf, textOf } from '#lib/readers.ts'
 import { OPEN_MESSAGE } from '#lib/worker-messages.ts'
+import { leaveTexts } from '#lib/worker-texts.ts'
 import { isConversationOpen } from '#realtime/chat/open-conversations.ts'
 import { notificationsSocket } from '#realtime/sockets/page-sockets.ts'
 import { toast } from '#ui/toast.ts'
@@ -63,6 +66,11 @@ function useWorkerMessages(listener: (message: MessageEvent) => void): void {
 
 /** Hears the service worker while somebody is signed in; draws nothing. */
 export function PushListener() {
+  const { language } = useTranslation().i18n
+  useEffect(() => {
+    // A device without room shows its notifications as the services write them.
+    if ('serviceWorker' in navigator) void leaveTexts(serviceTextsIn(language)).catch(() => {})
+  }, [language])
   useWorkerMessages(showPush)
   useWorkerMessages(openTapped)
   return null

@@ -3,6 +3,8 @@ import { useEffect, useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { systemClock } from '#core/page/clock.ts'
 import { nameOrNull } from '#lib/direction-overrides.ts'
+import { callChipPreviewLabel } from '#lib/messages/call-chip.ts'
+import { previewIn } from '#lib/messages/previews.ts'
 import {
   conversationSettingsApi,
   type MessageMatch,
@@ -165,7 +167,8 @@ interface SearchResultRowProps {
 function SearchResultRow({ match, query, sender, onPress }: SearchResultRowProps) {
   const { language } = useTranslation().i18n
   const { createdAt, body, fileName } = match
-  const snippet = searchSnippet(body || nameOrNull(fileName) || '', query)
+  const call = previewIn(language, callChipPreviewLabel(body) ?? '')
+  const snippet = searchSnippet(call || body || nameOrNull(fileName) || '', query)
   return (
     <button
       type="button"
