@@ -105,6 +105,22 @@ test('a ring outlasts the end of an older call, stops on one device when the oth
   })
 })
 
+test('a phone whose clock is a minute ahead rings for as long as the call does', async ({
+  page,
+  lab,
+}) => {
+  const chat = lab.driver.direct(AMIR, MARYAM)
+  const amir = lab.driver.onPhone(AMIR)
+  await atPhone(page, lab, MARYAM, chat)
+  await page.clock.setSystemTime(Date.now() + 60_000)
+  const call = amir.place(chat)
+  await expect(ringOf(page)).toBeVisible()
+  await page.clock.fastForward(20_000)
+  await expect(ringOf(page)).toBeVisible()
+  amir.hangUp(call.callId)
+  await expect(ringOf(page)).toBeHidden()
+})
+
 test('a locked app hides who calls, and a call whose screen cannot be fetched can still be left', async ({
   page,
   lab,

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import type { ActiveCallSession, CallRecord } from '#core/records/call.ts'
 import type { ConferenceParticipant } from '#live/conference.ts'
 import { useConversationList } from '#realtime/conversations/conversation-list.ts'
+import { serviceClock } from '#realtime/messages/page-messages.ts'
 import { nameInCall } from '../call-names.ts'
 import { invitedPeople, isUnanswered } from '../records.ts'
 import { calls } from '../signalling/page-calls.ts'
@@ -117,7 +118,7 @@ function useAnswers(call: CallRecord, present: readonly ConferenceParticipant[])
 
   // A page that was opened late has not heard when the ringing ended.
   useEffect(() => {
-    const timeLeft = Date.parse(expiresAt) - Date.now()
+    const timeLeft = Date.parse(expiresAt) - serviceClock.now()
     if (Number.isNaN(timeLeft)) return
     const timer = setTimeout(() => setRungOut(true), timeLeft)
     return () => clearTimeout(timer)

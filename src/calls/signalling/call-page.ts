@@ -14,6 +14,8 @@ export interface CallPlacement extends CallRequest {
 /** All that the signalling of calls takes from the page around it. */
 export interface CallPage {
   clock: Clock
+  /** The service's time, as far as it is known: until then a call rings. */
+  serviceNow(): number
   store: typeof useCallStore
   userId(): string | null
   socket: Pick<NotificationsSocket, 'onEvent' | 'onStateChange' | 'isConnected'>

@@ -1,6 +1,12 @@
+import { wait } from '#core/page/clock.ts'
 import type { CallRecord } from '#core/records/call.ts'
 import { isCallRecipient } from '../records.ts'
 import type { CallPage } from './call-page.ts'
+
+/** Until it is asked again whether a call still rings that should be over by the clock. */
+const ASK_AGAIN_MS = 5000
+/** Without an answer by then, it no longer rings. */
+const PATIENCE_MS = 3000
 
 /** The call that rings on this device. */
 export function createIncomingCall(page: CallPage) {
@@ -23,14 +29,35 @@ export function createIncomingCall(page: CallPage) {
     if (isMuted && shownId() === callId) page.stopRingtone()
   }
 
-  function present(call: CallRecord): void {
-    const timeLeft = Date.parse(call.expiresAt ?? '') - clock.now()
-    if (!(timeLeft > 0) || silenced.has(call.callId)) return
+  /** The clocks of phones are wrong by more than a call rings: at its end by the clock, the service is asked. */
+  function endInTime({ callId, expiresAt = '' }: CallRecord): void {
+    const timeLeft = Date.parse(expiresAt) - page.serviceNow()
+    clock.clearTimeout(expiry)
+    const ownExpiry = clock.setTimeout(
+      async () => {
+        const reading = page.client.fetchPendingCall().catch(() => null)
+        const call = await Promise.race([reading, wait(clock, PATIENCE_MS)])
+        if (expiry !== ownExpiry || shownId() !== callId) return
+        if (call?.callId === callId) endInTime(call)
+        else clearIncomingCall()
+      },
+      timeLeft > 0 ? timeLeft : ASK_AGAIN_MS,
+    )
+    expiry = ownExpiry
+  }
+
+  function ring(call: CallRecord): void {
+    if (!Date.parse(call.expiresAt ?? '') || silenced.has(call.callId)) return
     store.getState().setIncoming(call)
     page.startRingtone()
     void quietIfMuted(call)
-    clock.clearTimeout(expiry)
-    expiry = clock.setTimeout(clearIncomingCall, timeLeft)
+    endInTime(call)
+  }
+
+  /** An invitation may have waited in a sleeping phone until its call was over. */
+  function present(call: CallRecord): void {
+    if (Date.parse(call.expiresAt ?? '') <= page.serviceNow()) void resync()
+    else ring(call)
   }
 
   /** Finds an invitation that came while nobody listened, and drops one that has gone meanwhile. */
@@ -38,7 +65,7 @@ export function createIncomingCall(page: CallPage) {
     const [askedIn, shownBefore] = [epoch, shownId()]
     const call = await page.client.fetchPendingCall().catch(() => undefined)
     if (askedIn !== epoch) return
-    if (call && isCallRecipient(call, page.userId())) present(call)
+    if (call && isCallRecipient(call, page.userId())) ring(call)
     else if (call === null && shownBefore && shownId() === shownBefore) clearIncomingCall()
   }
 

@@ -10,6 +10,7 @@ import { endOtherSessions, hasConflictingSession, registerSessionEnd } from '#li
 import { fetchRelay, sfuClient } from '#live/sfu/page-sfu.ts'
 import { readMuteState } from '#realtime/chat/mute-state.ts'
 import { conversationSettingsApi } from '#realtime/conversations/conversations-client.ts'
+import { serviceClock } from '#realtime/messages/page-messages.ts'
 import { ChatV2Api } from '#realtime/operations/chat-v2-api.ts'
 import { newClientMessageId } from '#realtime/operations/client-message-id.ts'
 import { conversationSocket, notificationsSocket } from '#realtime/sockets/page-sockets.ts'
@@ -40,6 +41,7 @@ function onWake(listener: () => void): () => void {
 
 export const calls = createCallSignalling({
   clock: systemClock,
+  serviceNow: serviceClock.now,
   store: useCallStore,
   userId: () => useAuthStore.getState().userId,
   socket: notificationsSocket,

@@ -30,6 +30,7 @@ describe('a call that rings', () => {
   test('rings until its time is up, and not at all without any', async () => {
     await me.hear('call:invite', { ...bobs, expiresAt: undefined })
     await me.hear('call:invite', { ...bobs, callId: 7 })
+    await me.hear('call:invite', { ...bobs, expiresAt: new Date().toISOString() })
     await me.hear('call:invite', callOf('others', 'bob', 'ann'))
     expect(state()).toMatchObject({ incoming: null, outgoing: null })
     await me.hear('call:invite', bobs)
@@ -38,6 +39,19 @@ describe('a call that rings', () => {
     expect(me.isRinging()).toBe(true)
     await vi.advanceTimersByTimeAsync(1)
     expect([state().incoming, me.isRinging()]).toEqual([null, false])
+  })
+
+  test('rings on where the clock is ahead, until the service no longer knows it or does not answer', async () => {
+    const call = { ...bobs, expiresAt: new Date(Date.now() - 15_000).toISOString() }
+    for (const end of [async () => null, () => new Promise<null>(() => {})]) {
+      me.client.fetchPendingCall.mockResolvedValue(call)
+      await me.hear('call:invite', call)
+      await vi.advanceTimersByTimeAsync(30_000)
+      expect(me.isRinging()).toBe(true)
+      me.client.fetchPendingCall.mockImplementation(end)
+      await vi.advanceTimersByTimeAsync(10_000)
+      expect([state().incoming, me.isRinging()]).toEqual([null, false])
+    }
   })
 
   test('shows without a sound in a muted conversation', async () => {

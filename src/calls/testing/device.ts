@@ -61,6 +61,7 @@ export function device() {
   }
   const page = {
     clock: systemClock,
+    serviceNow: Date.now,
     store: useCallStore,
     userId: () => 'me',
     socket: { onEvent: on, onStateChange: (it) => on('socket', it), isConnected: () => false },
