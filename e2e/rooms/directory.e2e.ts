@@ -6,6 +6,7 @@ import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { jumpTo } from '../shared/jump.ts'
+import { leaveFor } from '../shared/lock-steps.ts'
 import { button, press } from './steps.ts'
 
 const section = (page: Page, name: string) => page.getByRole('region', { name, exact: true })
@@ -80,6 +81,25 @@ test('a family finds a room by word and by category, and registers for an event'
   await jumpTo(page, '/rooms?tab=events')
   await section(page, 'Live now').getByRole('button', { name: 'Join live' }).click()
   await expect(page).toHaveURL(`/rooms/${roomOfPublicEvent(EVENTS.free)}/live/${EVENTS.free}`)
+})
+
+test('a list that cannot be read again stays', async ({ page, lab }) => {
+  await open(page, lab, SARA, '/rooms')
+  for (const [list, path] of [
+    [section(page, 'Discover').getByRole('link'), /\/chat-v2\/rooms$/],
+    [page.getByRole('article'), /\/events$/],
+  ] as const) {
+    await expect(list.first()).toBeVisible()
+    lab.driver.fault({ path, answer: { status: 400 } })
+    const failed = page.waitForResponse((response) => response.status() === 400)
+    await leaveFor(page, 120_000)
+    await (await failed).finished()
+    // Whoever draws the failure does so in this frame.
+    await page.evaluate(() => new Promise(requestAnimationFrame))
+    await expect(list.first()).toBeVisible()
+    await expect(page.getByRole('alert')).toBeHidden()
+    await page.getByRole('tab', { name: 'Events' }).click()
+  }
 })
 
 test('two thousand rooms are there at once, and drawn as one comes to them', async ({

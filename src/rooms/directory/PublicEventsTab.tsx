@@ -33,7 +33,7 @@ export function PublicEventsTab({ lang }: { lang: string }) {
   })
 
   if (read.isLoading) return <Skeleton variant="card" aria-label={common('states.loading')} />
-  if (!read.data || (read.isError && !read.isFetchNextPageError)) {
+  if (!read.data) {
     return (
       <LoadFailedPanel
         role="alert"

@@ -43,17 +43,17 @@ export function RoomsTab({ filter, onFilter }: FilterProps) {
         className="flex-none"
       />
       {list.isLoading && <Skeleton variant="row" lines={4} aria-label={common('states.loading')} />}
-      {!list.isLoading && !list.isSuccess && (
+      {!list.isLoading && !list.data && (
         <LoadFailedPanel
           role="alert"
           description={t('directory.loadError')}
           onRetry={() => void list.refetch()}
         />
       )}
-      {list.isSuccess && (
+      {list.data && (
         <Rooms
           rooms={list.data}
-          invitations={invitations.isSuccess ? invitations.data : []}
+          invitations={invitations.data ?? []}
           filter={filter}
           onFilter={onFilter}
         />

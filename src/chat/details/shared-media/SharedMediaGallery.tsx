@@ -103,7 +103,7 @@ function GalleryGrid({ conversationId, tab, onChoose }: GalleryGridProps) {
   const items = useMemo(() => galleryItems(read.data ?? [], tab), [read.data, tab])
   if (read.isLoading) return <TileSkeletons count={12} className={gridClass} />
   // Without a network the read neither runs nor fails.
-  if (read.isError || !read.data) return <LoadFailedPanel onRetry={() => void read.refetch()} />
+  if (!read.data) return <LoadFailedPanel onRetry={() => void read.refetch()} />
   if (items.length === 0) {
     const { icon, text } = TABS.find((it) => it.tab === tab) ?? TABS[0]
     return (
