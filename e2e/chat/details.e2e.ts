@@ -329,6 +329,22 @@ test('all that was shared can be looked through, seen and saved', async ({ page,
   await expect(tiles.first()).toBeVisible()
 })
 
+test('a file is saved once its address is known, under its own name', async ({ page, lab }) => {
+  const group = lab.driver.group('همراهان نیکا')
+  await sharePictures(lab, group)
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ path: '/download-url', delay, times: Infinity })
+  await signedIn(page, lab, MARYAM)
+  await page.goto(`/chat/${encodeURIComponent(group)}?modal=media-gallery`)
+  const save = sheet(page).getByRole('button', { name: 'دریافت' }).first()
+  await save.click()
+  await expect(save).toBeDisabled()
+  const download = page.waitForEvent('download')
+  arrive()
+  expect((await download).suggestedFilename()).toBe('picture-1.png')
+  await expect(save).toBeEnabled()
+})
+
 test('without a network nothing is said to be empty', async ({ page, lab }) => {
   await signedIn(page, lab, MARYAM)
   await page.goto(`/chat/${lab.driver.group('همراهان نیکا')}?modal=group-settings`)

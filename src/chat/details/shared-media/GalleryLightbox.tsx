@@ -3,12 +3,13 @@ import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
+import { Spinner } from '#ui/status/Spinner.tsx'
 import { useAttachmentUrl } from '#uploads/stored/use-attachment-url.ts'
 import { VoiceNotePlayer } from '../../media/voice/VoiceNotePlayer.tsx'
-import { downloadViaAnchor } from './download-via-anchor.ts'
 import { type GalleryItem, isAudioKind, isImageKind, isVideoKind } from './gallery-items.ts'
 import { MediaLayer } from './MediaLayer.tsx'
 import { ShownMedia } from './ShownMedia.tsx'
+import { useSaving } from './use-saving.ts'
 
 interface GalleryLightboxProps {
   item: GalleryItem
@@ -19,9 +20,7 @@ export function GalleryLightbox({ item, onClose }: GalleryLightboxProps) {
   const { t } = useTranslation('chat')
   const { id, kind, name } = item
   const address = useAttachmentUrl(id)
-  const download = () => {
-    if (address) downloadViaAnchor(address, name)
-  }
+  const { isSaving, save } = useSaving(item)
   const content = () => {
     if (isImageKind(kind) || isVideoKind(kind)) {
       return <ShownMedia attachmentId={id} {...{ kind, address, name }} />
@@ -36,7 +35,7 @@ export function GalleryLightbox({ item, onClose }: GalleryLightboxProps) {
     }
     return (
       <FilePanel icon={<FileText size={40} />} name={name}>
-        <AppButton variant="primary" onClick={download}>
+        <AppButton variant="primary" busy={isSaving} onClick={save}>
           <Download aria-hidden="true" size={20} />
           {t('gallery.downloadFile')}
         </AppButton>
@@ -49,8 +48,8 @@ export function GalleryLightbox({ item, onClose }: GalleryLightboxProps) {
       closeLabel={t('gallery.close')}
       onClose={onClose}
       actions={
-        <IconButton aria-label={t('gallery.download')} onClick={download}>
-          <Download aria-hidden="true" size={22} />
+        <IconButton aria-label={t('gallery.download')} disabled={isSaving} onClick={save}>
+          {isSaving ? <Spinner size={22} /> : <Download aria-hidden="true" size={22} />}
         </IconButton>
       }
     >

@@ -2,6 +2,7 @@ import { Download, FileText, Mic } from 'lucide-react'
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { IconButton } from '#ui/controls/IconButton.tsx'
+import { Spinner } from '#ui/status/Spinner.tsx'
 import {
   attachmentFileKind,
   fileKindColours,
@@ -9,9 +10,9 @@ import {
   formatFileSize,
 } from '../../media/file-labels.ts'
 import { TilePreview } from '../../media/TilePreview.tsx'
-import { downloadViaAnchor } from './download-via-anchor.ts'
 import { type GalleryItem, isAudioKind, isImageKind, isVideoKind } from './gallery-items.ts'
 import { PlayMark } from './PlayMark.tsx'
+import { useSaving } from './use-saving.ts'
 import { useTileAddress } from './use-tile-address.ts'
 
 interface GalleryTileProps {
@@ -21,7 +22,8 @@ interface GalleryTileProps {
 
 export function GalleryTile({ item, onClick }: GalleryTileProps) {
   const { t } = useTranslation('chat')
-  const { ref, isNear, address, shown, renew } = useTileAddress(item.id)
+  const { ref, isNear, shown, renew } = useTileAddress(item.id)
+  const { isSaving, save } = useSaving(item)
   const [hasFailed, setFailed] = useState(false)
   const isVideo = isVideoKind(item.kind)
   const hasPicture = Boolean(shown) && !hasFailed && (isVideo || isImageKind(item.kind))
@@ -53,12 +55,11 @@ export function GalleryTile({ item, onClick }: GalleryTileProps) {
       </button>
       <IconButton
         aria-label={t('gallery.download')}
-        onClick={() => {
-          if (address) downloadViaAnchor(address, item.name)
-        }}
+        disabled={isSaving}
+        onClick={save}
         className="qu-hit absolute end-2 top-2 size-9 rounded-pill bg-card opacity-0 shadow-float transition-opacity focus-visible:opacity-100 group-hover:opacity-100 [@media(hover:none)]:opacity-100"
       >
-        <Download aria-hidden="true" size={18} />
+        {isSaving ? <Spinner size={18} /> : <Download aria-hidden="true" size={18} />}
       </IconButton>
     </div>
   )

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
+import { saveFile } from '../save-file.ts'
 import {
   FITTED,
   isFitted,
@@ -12,7 +13,6 @@ import {
   turned,
   zoomed,
 } from './picture-view.ts'
-import { saveMedia } from './save-media.ts'
 
 interface ViewerBarProps {
   url: string
@@ -26,7 +26,7 @@ interface ViewerBarProps {
 export function ViewerBar({ url, id, isImage, view, setView, close }: ViewerBarProps) {
   const { t } = useTranslation()
   const { busy: isSaving, alone } = useOneAtATime()
-  const save = () => alone(() => saveMedia(url, id))
+  const save = () => alone(() => saveFile({ shown: url, attachmentId: id }))
   return (
     <div className="flex flex-none items-center justify-end px-2 py-1">
       {isImage && (
