@@ -143,6 +143,35 @@ test('a paid room lets in only whom the service has, however the bank sends them
   expect(bank.ordersOf(SARA).map(({ state }) => state)).toEqual(['failed', 'paid', 'paid'])
 })
 
+test('an order outlasts a reload and a late bank, and is completed without going there again', async ({
+  page,
+  lab,
+}) => {
+  const { rooms, bank } = lab.driver
+  const sheet = page.getByTestId('payment-return-sheet')
+  const { delay, arrive } = heldAnswer()
+  await open(page, lab, SARA, ROOMS.paid)
+  await press(page, 'Join Room', 'Agree & Join')
+  await expect(button(page, 'Pay')).toBeVisible()
+  bank.confirmLate(SARA)
+  lab.driver.fault({ path: /\/join$/, lose: 'request', delay })
+  await press(page, 'Pay')
+  await expect(button(page, 'Join Room')).toHaveAttribute('aria-busy', 'true')
+  await page.reload()
+  await expect(sheet).toContainText("The payment isn't confirmed yet")
+  arrive()
+  await press(page, 'Check again')
+  await expect(button(page, 'Check again')).toBeEnabled()
+  await expect(sheet).toContainText("The payment isn't confirmed yet")
+  bank.confirm()
+  await press(page, 'Check again')
+  await says(page, /^You joined/)
+  await expect(sheet).toBeHidden()
+  await expect(page).toHaveURL(`/rooms/${ROOMS.paid}`)
+  expect(rooms.standing(SARA, ROOMS.paid).isMember).toBe(true)
+  expect(bank.ordersOf(SARA)).toHaveLength(1)
+})
+
 test('a member learns of a warning, a pause and a removal, and no poll draws a message again', async ({
   page,
   lab,

@@ -89,6 +89,9 @@ export function createPublicEvents(ground: Ground, rooms: RoomStore, events: Eve
     const { registration } = guest
     if (event.scope !== 'public') throw noSuchEvent()
     if (isBanned) throw refuse(403, 'ROOM_BLOCKED', 'You are banned from this room')
+    if (registration === 'registered') {
+      throw refuse(409, 'already_registered', 'You have a seat already')
+    }
     if (registration === 'paid_but_full' || registration === 'paid_but_closed') {
       throw refuse(409, registration, 'Your payment will be refunded')
     }

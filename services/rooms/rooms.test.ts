@@ -114,6 +114,8 @@ describe('a room', () => {
 })
 
 describe('money', () => {
+  const PAID_IN_VAIN = { full: { code: 'paid_but_full' }, closed: { code: 'paid_but_closed' } }
+
   it('buys a month of a room once, however late the bank confirms it', async () => {
     const join = () => inRoom(SARA, ROOMS.paid)('POST', '/join', {})
     expect(await join()).toMatchObject({ http: 402, priceToman: 180_000 })
@@ -133,18 +135,19 @@ describe('money', () => {
   })
 
   it.each([
-    [{ registered: true }, () => {}],
-    [{ code: 'paid_but_full' }, () => lab.driver.rooms.fillSeats(EVENTS.paid)],
+    [{ registered: true }, { code: 'already_registered' }, () => {}],
+    [PAID_IN_VAIN.full, PAID_IN_VAIN.full, () => lab.driver.rooms.fillSeats(EVENTS.paid)],
     [
-      { code: 'paid_but_closed' },
+      PAID_IN_VAIN.closed,
+      PAID_IN_VAIN.closed,
       () => lab.driver.rooms.changeEvent(EVENTS.paid, { status: 'cancelled' }),
     ],
-  ])('for a seat ends in %o, and no second order', async (outcome, meanwhile) => {
+  ])('for a seat ends in %o, then in %o, and no second order', async (first, again, meanwhile) => {
     const register = () => as(SARA, `/events/${EVENTS.paid}`)('POST', '/register', {})
     expect(await register()).toMatchObject({ http: 402 })
     meanwhile()
     lab.driver.bank.pay(SARA)
-    expect([await register(), await register()]).toMatchObject([outcome, outcome])
+    expect([await register(), await register()]).toMatchObject([first, again])
     expect(lab.driver.bank.ordersOf(SARA)).toHaveLength(1)
   })
 })

@@ -158,7 +158,7 @@ function EventDetails({ roomId, eventId }: { roomId: string; eventId: string }) 
           onClose={() => setSharing(false)}
         />
       )}
-      <PaymentReturnSheet kind={payment.kind} onClose={payment.close} />
+      <PaymentReturnSheet payment={payment} />
     </main>
   )
 }

@@ -10,7 +10,7 @@ import {
   SheetTitle,
   sheetTitleClass,
 } from '#ui/overlays/Sheet.tsx'
-import type { PaymentReturnKind } from './payment-return.ts'
+import type { PaymentReturns } from './payment-return.ts'
 import '../texts.ts'
 
 const STEMS = {
@@ -20,19 +20,15 @@ const STEMS = {
   paid_but_closed: 'paidButClosed',
 } as const
 
-interface PaymentReturnSheetProps {
-  /** Open while there is one. */
-  kind: PaymentReturnKind | null
-  onClose: () => void
-}
-
-export function PaymentReturnSheet({ kind, onClose }: PaymentReturnSheetProps) {
+/** What became of a payment, if that is not what its payer has hoped for. */
+export function PaymentReturnSheet({ payment }: { payment: PaymentReturns }) {
+  const { kind, completing, checkAgain, close } = payment
   const { t } = useTranslation('rooms', { keyPrefix: 'payment' })
   // The sheet keeps its words while it slides away.
   const [shown, setShown] = useState(kind ?? 'pending')
   if (kind && kind !== shown) setShown(kind)
   return (
-    <Sheet open={kind !== null} onOpenChange={(open) => open || onClose()}>
+    <Sheet open={kind !== null} onOpenChange={(open) => open || close()}>
       <SheetContent
         side="bottom"
         hideClose
@@ -42,9 +38,21 @@ export function PaymentReturnSheet({ kind, onClose }: PaymentReturnSheetProps) {
         <SheetGrab />
         <SheetTitle className={sheetTitleClass}>{t(`${STEMS[shown]}Title`)}</SheetTitle>
         <SheetDescription className="mb-5">{t(`${STEMS[shown]}Body`)}</SheetDescription>
-        <AppButton variant="brand" size="lg" block onClick={onClose}>
-          {t('ok')}
-        </AppButton>
+        <div className="space-y-2">
+          {shown === 'pending' && (
+            <AppButton variant="brand" size="lg" block busy={completing} onClick={checkAgain}>
+              {t('checkAgain')}
+            </AppButton>
+          )}
+          <AppButton
+            variant={shown === 'pending' ? 'outline' : 'brand'}
+            size="lg"
+            block
+            onClick={close}
+          >
+            {t('ok')}
+          </AppButton>
+        </div>
       </SheetContent>
     </Sheet>
   )

@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react'
+import { useCallback, useEffect, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { createStore, useStore } from 'zustand'
+import { onSignOut } from '#core/session/on-sign-out.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { oneOf } from '#lib/readers.ts'
 import { useLatest } from '#ui/use-latest.ts'
@@ -11,14 +12,19 @@ const PAID_IN_VAIN = ['paid_but_full', 'paid_but_closed'] as const
 
 export type PaymentReturnKind = 'failed' | 'pending' | (typeof PAID_IN_VAIN)[number]
 
+/** The orders that have ended, and how: the address of an earlier page may still name them. */
+const ended = new Map<string, PaymentReturn['result']>()
+onSignOut('stores', () => ended.clear())
+
 /**
  * The returns from the bank that reach one page. An address proves no payment: only `complete`,
  * which asks the service, does.
  */
 export function createPaymentReturns(complete: () => Promise<unknown>) {
   const store = createStore(() => ({ kind: null as PaymentReturnKind | null, waiting: 0 }))
-  const handled = new Map<string, PaymentReturn['result']>()
+  const underWay = new Set<string>()
   const isSamePerson = samePersonCheck()
+  let newest = ''
   let queue = Promise.resolve()
 
   async function finish(orderId: string) {
@@ -27,46 +33,81 @@ export function createPaymentReturns(complete: () => Promise<unknown>) {
       if (isSamePerson()) await complete()
     } catch (error) {
       kind = oneOf(PAID_IN_VAIN, eventsApiError(error).code?.toLowerCase()) ?? 'pending'
-      // Whoever is told to try again may well come back with the same order.
-      if (kind === 'pending') handled.delete(orderId)
     }
+    underWay.delete(orderId)
+    if (kind !== 'pending' && isSamePerson()) ended.set(orderId, 'paid')
     store.setState(({ waiting }) => ({ kind, waiting: waiting - 1 }))
+  }
+
+  function begin(orderId: string, kind: PaymentReturnKind | null): void {
+    if (underWay.has(orderId)) return
+    underWay.add(orderId)
+    newest = orderId
+    store.setState(({ waiting }) => ({ kind, waiting: waiting + 1 }))
+    queue = queue.then(() => finish(orderId))
+  }
+
+  /** A bank may let somebody pay for an order that has failed once. */
+  function hasEnded({ orderId, result }: PaymentReturn): boolean {
+    const end = ended.get(orderId)
+    return end === 'paid' || end === result
   }
 
   return {
     store,
+    hasEnded,
     close: () => store.setState({ kind: null }),
-    arrive({ orderId, result }: PaymentReturn) {
-      const before = handled.get(orderId)
-      // A bank may let somebody pay for an order that has failed once.
-      if (before === 'paid' || before === result) return
-      handled.set(orderId, result)
-      if (result === 'failed') return store.setState({ kind: 'failed' })
-      store.setState(({ waiting }) => ({ kind: null, waiting: waiting + 1 }))
-      queue = queue.then(() => finish(orderId))
+    arrive(arrived: PaymentReturn) {
+      const { orderId, result } = arrived
+      if (hasEnded(arrived)) return
+      if (result === 'paid') return begin(orderId, null)
+      ended.set(orderId, result)
+      store.setState({ kind: 'failed' })
     },
+    /** Completes once more what the bank had not confirmed. Its sheet stays open meanwhile. */
+    checkAgain: () => begin(newest, 'pending'),
   }
 }
 
 /**
- * Takes `order` and `result` out of the address and completes each paid order once, as soon as the
- * page is `ready`. `complete` repeats the join or the registration, says what became of it, and
- * rejects unless the service agreed. The page must be keyed by its room or event, and count
- * `completing` as busy; `kind` and `close` are for its `PaymentReturnSheet`.
+ * Completes the order that the address names, as soon as the page is `ready`. It stays there until that has
+ * ended or somebody closes the sheet, so that a reload completes it once more. `complete` repeats the join or
+ * the registration, which does no harm twice, says what became of it, and rejects unless the service agreed.
+ * The page must be keyed by its room or event, and count `completing` as busy; the others are for its
+ * `PaymentReturnSheet`.
  */
 export function usePaymentReturn(page: { ready: boolean; complete: () => Promise<unknown> }) {
   const latest = useLatest(page.complete)
   const [returns] = useState(() => createPaymentReturns(() => latest.current()))
   const [query, setQuery] = useSearchParams()
+  const { kind, waiting } = useStore(returns.store)
+  const arrived = readPaymentReturn(query)
+  const { orderId, result } = arrived ?? {}
+  const isOver = arrived !== null && returns.hasEnded(arrived)
+  const forget = useCallback(
+    () => setQuery(stripPaymentReturn(query), { replace: true }),
+    [query, setQuery],
+  )
 
   useEffect(() => {
-    const arrived = readPaymentReturn(query)
-    // Until the page is ready, the address alone holds the order, should somebody reload.
-    if (!arrived || (arrived.result === 'paid' && !page.ready)) return
-    setQuery(stripPaymentReturn(query), { replace: true })
-    returns.arrive(arrived)
-  }, [query, setQuery, returns, page.ready])
+    if (orderId && result && (result === 'failed' || page.ready)) {
+      returns.arrive({ orderId, result })
+    }
+  }, [orderId, result, returns, page.ready])
 
-  const { kind, waiting } = useStore(returns.store)
-  return { kind, completing: waiting > 0, close: returns.close }
+  useEffect(() => {
+    if (isOver) forget()
+  }, [isOver, forget])
+
+  return {
+    kind,
+    completing: waiting > 0,
+    checkAgain: returns.checkAgain,
+    close() {
+      returns.close()
+      if (arrived) forget()
+    },
+  }
 }
+
+export type PaymentReturns = ReturnType<typeof usePaymentReturn>

@@ -1,5 +1,6 @@
-import { describe, expect, test, vi } from 'vitest'
+import { afterEach, describe, expect, test, vi } from 'vitest'
 import { HttpError } from '#core/http/http-client.ts'
+import { signOutRegistry } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { PaymentRequired, readPaymentReturn, stripPaymentReturn } from './hand-off.ts'
 import { createPaymentReturns } from './payment-return.ts'
@@ -46,7 +47,9 @@ describe('returns from the bank', () => {
     return { complete, returns, arrive }
   }
 
-  test('each paid order is completed once', async () => {
+  afterEach(() => signOutRegistry.runNow('stores'))
+
+  test('each paid order is completed once, whichever page its address opens', async () => {
     const { complete, returns, arrive } = setUp()
     returns.arrive({ orderId: 'o1', result: 'paid' })
     expect(returns.store.getState().waiting).toBe(1)
@@ -55,6 +58,21 @@ describe('returns from the bank', () => {
     expect(complete).toHaveBeenCalledTimes(1)
     await arrive('o2')
     expect(complete).toHaveBeenCalledTimes(2)
+    const later = setUp()
+    await later.arrive('o2')
+    expect(later.complete).not.toHaveBeenCalled()
+  })
+
+  test('an unconfirmed order is checked again under its sheet, and is over once it is confirmed', async () => {
+    const { complete, returns, arrive } = setUp()
+    complete.mockRejectedValueOnce(new HttpError('No answer'))
+    await arrive('o1')
+    const order = { orderId: 'o1', result: 'paid' } as const
+    expect(returns.hasEnded(order)).toBe(false)
+    returns.checkAgain()
+    expect(returns.store.getState()).toEqual({ kind: 'pending', waiting: 1 })
+    expect(await arrive('o1')).toEqual({ kind: null, waiting: 0 })
+    expect([returns.hasEnded(order), complete.mock.calls.length]).toEqual([true, 2])
   })
 
   test('a failure is said once, and its order can still be paid', async () => {

@@ -4,6 +4,21 @@ import { type RoomWrite, useRoomWrite } from '../use-room-write.ts'
 /** What a write carries that completes what was paid for at the bank. */
 const PAID = 'paid'
 
+const progressOf = (subject: string) => writes.store.getState().writes.get(subject)
+
+/** Waits for the end of a write that runs. Tells whether there was one. */
+function hasRun(subject: string): Promise<boolean> {
+  const isRunning = () => progressOf(subject)?.phase === 'running'
+  if (!isRunning()) return Promise.resolve(false)
+  return new Promise((resolve) => {
+    const leave = writes.store.subscribe(() => {
+      if (isRunning()) return
+      leave()
+      resolve(true)
+    })
+  })
+}
+
 /** The writes of one record that may cost money. */
 export function usePaidWrite(subject: string) {
   const asking = useRoomWrite(subject)
@@ -19,10 +34,15 @@ export function usePaidWrite(subject: string) {
       const second = asking.carries === PAID ? 'harm' : 'nothing'
       return asking.write({ ...one, second, mayCost: true })
     },
-    /** Completes what was paid for. Rejects with its failure, of which `usePaymentReturn` then tells. */
+    /**
+     * Completes what was paid for. Rejects with its failure, of which `usePaymentReturn` then tells. Doing it
+     * twice is harmless: the service knows what was paid.
+     */
     async complete<Answer>(one: RoomWrite<void, Answer>): Promise<void> {
-      await completion.write({ ...one, carries: PAID, second: 'harm' })
-      const left = writes.store.getState().writes.get(subject)
+      // Whoever left the page and is back finds the completion that it has begun.
+      const isUnderWay = progressOf(subject)?.carries === PAID && (await hasRun(subject))
+      if (!isUnderWay) await completion.write({ ...one, carries: PAID, second: 'double' })
+      const left = progressOf(subject)
       if (left) throw (left.failure as { failure?: unknown } | null)?.failure
     },
   }

@@ -50,7 +50,7 @@ function Room({ roomId }: { roomId: string }) {
   return (
     <main className="mx-auto flex size-full max-w-[47.5rem] flex-col border-hairline medium:border-x">
       {screen()}
-      <PaymentReturnSheet kind={actions.payment.kind} onClose={actions.payment.close} />
+      <PaymentReturnSheet payment={actions.payment} />
     </main>
   )
 }
