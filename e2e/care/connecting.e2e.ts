@@ -115,6 +115,16 @@ test('a code that the browser sends twice has connected all the same', async ({
   await expect(reza.getByText(/^Connected. You now work with/)).toBeVisible()
 })
 
+test('a silent list of connections holds up nobody who connects', async ({ page, lab }) => {
+  await lookAtInvitation(page, lab)
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ method: 'GET', path: '/family/care-connections', delay })
+  await button(page, 'Connect').press('Enter')
+  await page.clock.fastForward(3000)
+  await expect(page.getByText(/رضا فروتن. is connected to .نیکا/)).toBeVisible({ timeout: 5000 })
+  arrive()
+})
+
 test('what the other parent has allowed by the same code is not taken for this', async ({
   page,
   lab,

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import { newInList } from '#core/writes/new-in-list.ts'
+import { newInList, soonKnown } from '#core/writes/new-in-list.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { familyMembersApi, type NewFamilyMember } from './family-members.ts'
@@ -35,7 +35,7 @@ export function useInvitationAnswer(invitationId: string, senderName: string) {
         carries: word,
         second: 'double',
         // An invitation that was withdrawn before is gone too, but was not accepted.
-        known: isWaiting,
+        known: () => soonKnown(isWaiting(), false),
         send: async () =>
           word === 'accept'
             ? familyMembersApi.acceptInvitation(invitationId)
@@ -73,6 +73,7 @@ export function useAddFamilyMember(uid: string, name: string, onAdded: () => voi
         ...newInList(
           async () => (await readMembers()).map((one) => ({ id: one.memberId, uid: one.uid })),
           (one) => one.uid === uid,
+          { isOlderAsGood: true },
         ),
         send: () => familyMembersApi.add(member),
         refresh,

@@ -50,6 +50,7 @@ export function connecting<Words>(
     ...newInList(
       read,
       (one) => one.kind === 'invite' && one.status === 'active' && isOfThisCode(one),
+      { isOlderAsGood: true },
     ),
     carries,
     second: 'double',

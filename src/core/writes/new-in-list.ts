@@ -1,17 +1,31 @@
+import { systemClock, wait } from '../page/clock.ts'
+
 interface Item {
   id: string
 }
 
+/** How long a press waits to learn what stood before. */
+const PATIENCE_MS = 3000
+
+/**
+ * For `known`, where a silent service must not keep the write from being sent: `otherwise` is then taken to
+ * have stood before.
+ */
+export const soonKnown = <Known>(known: Promise<Known>, otherwise: Known): Promise<Known> =>
+  Promise.race([known, wait(systemClock, PATIENCE_MS).then(() => otherwise)])
+
 /**
  * How a write that adds to a list finds its item there. `isOwn` tells that item from what others may add in
- * the same moment.
+ * the same moment. With `isOlderAsGood`, nobody waits long to tell it from an older one.
  */
 export function newInList<One extends Item>(
   read: () => Promise<One[]>,
   isOwn: (item: One) => boolean,
+  { isOlderAsGood = false } = {},
 ) {
+  const idsBefore = async () => (await read()).map(({ id }) => id)
   return {
-    known: async () => (await read()).map(({ id }) => id),
+    known: () => (isOlderAsGood ? soonKnown(idsBefore(), []) : idsBefore()),
     find: async (known: string[]) =>
       (await read()).find((one) => !known.includes(one.id) && isOwn(one)) ?? null,
   }

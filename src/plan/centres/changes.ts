@@ -3,7 +3,7 @@ import type { ClinicInvitation } from '#account/family/centre-invitations.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { readAgain } from '#core/cache/read-again.ts'
 import type { Write } from '#core/writes/create-writes.ts'
-import { newInList } from '#core/writes/new-in-list.ts'
+import { newInList, soonKnown } from '#core/writes/new-in-list.ts'
 import { FamilyConnectionError } from './errors.ts'
 import { familyConnectionsApi as api } from './family-connections-api.ts'
 import type { ClinicRequest, DeclineReason } from './records.ts'
@@ -47,7 +47,8 @@ function answering(
   return {
     carries,
     second: 'nothing',
-    known: read,
+    // The invitation has just been shown, and comes from a centre that is not connected yet.
+    known: () => soonKnown(read(), { isOpen: true, connections: [] }),
     send: () => send().then(() => answer),
     async find(before) {
       const now = await read()
@@ -88,6 +89,7 @@ export const requesting = (
       one.status === 'pending' &&
       // The other parent may ask the same centre, and a later attempt may say something else.
       (one.message ?? '').trim() === message.trim(),
+    { isOlderAsGood: true },
   ),
   carries: message,
   second: 'double',
