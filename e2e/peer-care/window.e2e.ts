@@ -359,6 +359,35 @@ test('the handover is recorded over the care group, once on each side', async ({
   await expect.poll(() => isHeld(host), 'by words for a second rating').toBe(false)
 })
 
+test('a host whose planned time is over still sees whom to call, as long as the care goes on', async ({
+  page,
+  lab,
+}) => {
+  const { peerCare, fault } = lab.driver
+  const { id } = peerCare.addWindow(MARYAM, NARGES, { status: 'in_progress' })
+  const [contact, dose] = [page.getByText('Who to call'), page.getByText(/^Melatonin · 20:30$/)]
+  const asOf = page.getByText(/^This is how the card stood on .* at \d\d:\d\d/)
+  await openJourney(page, lab, NARGES, screenOf(id))
+  await expect(contact).toBeVisible()
+  await expect(asOf).toBeHidden()
+  peerCare.moveClockTo(id, 'endsAt')
+  await pullToRefresh(page)
+  await expect(asOf).toBeVisible()
+  await expect(dose).toBeVisible()
+  await press(page, 'Open the care group')
+  await expect(messages(page)).toBeVisible()
+  fault({ path: '/care-card', answer: { status: 500 } })
+  await page.goBack()
+  await expect(page.getByRole('main').getByRole('alert')).toBeVisible()
+  await expect(contact).toBeVisible()
+  await expect(asOf).toBeVisible()
+  await expectUsableByEverybody(page)
+
+  await page.reload()
+  await expect(page.getByText(/^The care card is available from/)).toBeVisible()
+  await expect(contact, 'which no device keeps').toBeHidden()
+})
+
 test('where the assistant is the home, a care group is the one chat that opens', async ({
   page,
   lab,

@@ -86,6 +86,8 @@ export default {
     careCardError: 'The care card could not be loaded.',
     careCardUnavailable:
       'The care card is available from when the window is confirmed until it ends.',
+    careCardKept:
+      'This is how the card stood on {{date}} at {{time}}. What has changed since is not shown here.',
     nothingRecorded: 'Nothing recorded',
     medTimes: 'Medication times',
     emergency: 'Who to call',

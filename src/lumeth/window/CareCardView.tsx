@@ -1,4 +1,5 @@
 import { Phone, Pill } from 'lucide-react'
+import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useProfileNames } from '#journey/profile-names.ts'
 import { itemText } from '#journey/sections/item-label.ts'
@@ -7,24 +8,25 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
-import { formatLongDate, localizeDigits } from '#ui/time/format.ts'
+import { formatDayMonth, formatLongDate, formatTime, localizeDigits } from '#ui/time/format.ts'
+import { useNow } from '#ui/time/use-now.ts'
 import { LumethUnavailableError } from '../api/errors.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
-import type { CareCard, HandoverState, ProfileSection } from '../api/records.ts'
+import type { CareCard, CareWindow, ProfileSection } from '../api/records.ts'
 import { ArrivalPanel } from '../handover/HandoverPanels.tsx'
 import { lumethKeys } from '../keys.ts'
 import { PhotoGrid } from '../parts/PhotoGrid.tsx'
 import { type HandoverStep, medicationState } from '../rules/window-rules.ts'
+import { keepCard, keptCards } from './kept-cards.ts'
 
 interface CareCardViewProps {
-  windowId: string
+  window: CareWindow
   step: HandoverStep
-  handover: HandoverState
   busy: boolean
   onConfirmArrival: () => void
 }
 
-/** Null, and no failure, for a card whose hours are over: it must not stay on the screen. */
+/** Null, and no failure, for a card whose hours are over: most of it must not stay on the screen. */
 async function readCard(windowId: string): Promise<CareCard | null> {
   try {
     return await lumethApi.careCard(windowId)
@@ -34,18 +36,64 @@ async function readCard(windowId: string): Promise<CareCard | null> {
   }
 }
 
-export function CareCardView({ windowId, onConfirmArrival, ...arrival }: CareCardViewProps) {
+export function CareCardView({ window, onConfirmArrival, ...arrival }: CareCardViewProps) {
   const { t } = useTranslation('lumeth')
-  const { state, reload } = useLoader(lumethKeys.careCard(windowId), () => readCard(windowId))
+  const { id, status, handover } = window
+  const { state, reload } = useLoader(lumethKeys.careCard(id), () => readCard(id))
+  const card = state.status === 'ready' ? state.data : null
+  useEffect(() => {
+    if (card) keepCard(id, card)
+  }, [id, card])
+
   if (state.status === 'loading') return <Skeleton lines={4} aria-label={t('list.loading')} />
-  if (state.status === 'error')
-    return <ReadFailed message={t('care.careCardError')} onRetry={reload} />
-  const card = state.data
-  if (!card) return <MutedText>{t('care.careCardUnavailable')}</MutedText>
+  if (card) {
+    return (
+      <>
+        <ArrivalPanel {...arrival} handover={handover} onConfirm={onConfirmArrival} />
+        <MutedText>{t('care.careCardNote')}</MutedText>
+        <CardAge window={window} isOld={state.status === 'ready' && state.stale} />
+        <CardFacts card={card} />
+      </>
+    )
+  }
+  const kept = status === 'in_progress' && keptCards.get(id)
   return (
     <>
-      <ArrivalPanel {...arrival} onConfirm={onConfirmArrival} />
-      <MutedText>{t('care.careCardNote')}</MutedText>
+      {state.status === 'error' ? (
+        <ReadFailed message={t('care.careCardError')} onRetry={reload} />
+      ) : (
+        !kept && <MutedText>{t('care.careCardUnavailable')}</MutedText>
+      )}
+      {kept && (
+        <>
+          <CardAge window={window} isOld />
+          <CardFacts card={kept.card} />
+        </>
+      )}
+    </>
+  )
+}
+
+/** Says from when the card is, once it may no longer hold: nobody may give a medicine that was changed since. */
+function CardAge({ window: { id, endsAt }, isOld }: { window: CareWindow; isOld: boolean }) {
+  const { t, i18n } = useTranslation('lumeth')
+  const isOver = useNow(60_000) >= Date.parse(endsAt)
+  const readAt = keptCards.get(id)?.readAt
+  if (!readAt || !(isOld || isOver)) return null
+  return (
+    <p role="status">
+      {t('care.careCardKept', {
+        date: formatDayMonth(readAt, i18n.language),
+        time: formatTime(readAt, i18n.language),
+      })}
+    </p>
+  )
+}
+
+function CardFacts({ card }: { card: CareCard }) {
+  const { t } = useTranslation('lumeth')
+  return (
+    <>
       {card.photos.length > 0 && (
         <PhotoGrid photoRefs={card.photos.map(({ photoRef }) => photoRef)} />
       )}

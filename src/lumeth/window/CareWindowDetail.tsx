@@ -17,6 +17,7 @@ import { childLine, windowPriceLabel } from '../rules/labels.ts'
 import { handoverStep, isActiveWindow, sideOf } from '../rules/window-rules.ts'
 import { CompatibilityBox } from './CompatibilityBox.tsx'
 import { HostCare, OpenGroupButton } from './HostCare.tsx'
+import { keptCards } from './kept-cards.ts'
 import { ProblemReportEntry } from './ProblemReport.tsx'
 import { StatusBadge } from './StatusBadge.tsx'
 import { decisions, messages } from './unsent.ts'
@@ -68,7 +69,11 @@ function LoadedWindow({ window, controls, onBack }: LoadedWindowProps) {
   const isActive = isActiveWindow(status)
   const isHosting = side === 'host' && isActive
   const shared = { window, controls }
-  useEffect(() => (isActive ? undefined : messages.discard(window.id)), [isActive, window.id])
+  useEffect(() => {
+    if (isActive) return
+    messages.discard(window.id)
+    keptCards.delete(window.id)
+  }, [isActive, window.id])
   const isAsked = actions.includes('accept')
   useEffect(() => (isAsked ? undefined : decisions.discard(window.id)), [isAsked, window.id])
 

@@ -59,9 +59,8 @@ export function HostCare({ window, controls, step }: StepProps & { step: Handove
       )}
       <hr className="border-hairline" />
       <CareCardView
-        windowId={window.id}
+        window={window}
         step={step}
-        handover={window.handover}
         busy={controls.busy}
         onConfirmArrival={controls.submitHandover}
       />
