@@ -400,6 +400,9 @@ test('a family rates one session and skips the other', async ({ page, lab }) => 
   await revisit()
   await expect.poll(() => isHeld(page), 'by what was answered elsewhere').toBe(false)
   other.change({ feedback: undefined })
+  const read = page.waitForResponse(/session-feedback.pending/)
+  await revisit()
+  await read
   await revisit()
   await card.getByRole('button').press('Enter')
   await button(page, 'Skip this session').click()
@@ -407,6 +410,29 @@ test('a family rates one session and skips the other', async ({ page, lab }) => 
   await expect(card).toBeHidden()
   await expect(page.getByRole('main').locator(':focus')).toBeVisible()
   expect(lab.driver.planSession('nika-delivered-speech').read().feedback).toBe('skipped')
+})
+
+test('a late request for feedback moves no day, and is there at the next opening', async ({
+  page,
+  lab,
+}) => {
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ path: '/session-feedback/pending', delay })
+  await openPlanner(page, lab, MARYAM)
+  const card = page.getByRole('region', { name: 'Your feedback on sessions' })
+  const day = button(page, 'Next week')
+  await expect(day).toBeVisible()
+  const place = await day.boundingBox()
+  const answered = page.waitForEvent('requestfinished', (one) => /feedback/.test(one.url()))
+  arrive()
+  await answered
+  await page.waitForTimeout(300)
+  expect(await day.boundingBox()).toEqual(place)
+  await jumpTo(page, '/settings')
+  await expect(day).toBeHidden()
+  lab.driver.fault({ path: '/session-feedback/pending', lose: 'request' })
+  await page.goBack()
+  await expect(card).toBeVisible()
 })
 
 test('the chosen centre outlasts a sign-out, and its plan the connection', async ({

@@ -1,4 +1,5 @@
 import { CalendarDays, Check } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { isolated } from '#lib/direction-overrides.ts'
@@ -11,6 +12,7 @@ import { statusBarRoom } from '#ui/screen/status-bar-room.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { StatePanel } from '#ui/status/StatePanel.tsx'
 import { SessionFeedbackCard } from '../feedback/SessionFeedbackCard.tsx'
+import { usePendingFeedback } from '../feedback/use-pending-feedback.ts'
 import { PlanWeekView } from '../week/PlanWeekView.tsx'
 import type { ClinicRecord, UnsupportedClinic } from './clinic-records.ts'
 import { PlanInactiveHero } from './PlanInactiveHero.tsx'
@@ -47,11 +49,22 @@ function Planner({ userId }: { userId: string }) {
     )
   }
   return (
-    <PlanWeekView record={record}>
+    <Plan record={record}>
       <ClinicSelector records={state.data.records} selectedKey={record.key} onSelect={choose} />
       {alerts}
-      {record.live && (
-        <SessionFeedbackCard clinicId={record.ownerRef} patientRef={record.subjectRef} />
+    </Plan>
+  )
+}
+
+function Plan({ record, children }: { record: ClinicRecord; children: ReactNode }) {
+  const locale = useTranslation().i18n.language === 'en' ? 'en' : 'fa'
+  const { isOpen, pending, forget } = usePendingFeedback(record, locale)
+  const scope = { clinicId: record.ownerRef, patientRef: record.subjectRef }
+  return (
+    <PlanWeekView record={record} isAwaited={!isOpen}>
+      {children}
+      {pending && pending.items.length > 0 && (
+        <SessionFeedbackCard key={record.key} scope={scope} pending={pending} forget={forget} />
       )}
     </PlanWeekView>
   )

@@ -21,8 +21,15 @@ import { usePlanWeek } from './use-plan-week.ts'
 import { WeekStrip } from './WeekStrip.tsx'
 import { dateOf, formatPlanDay, horizonBounds, planWeekStart, stepsOn } from './week-model.ts'
 
-/** `children` stand above the week. */
-export function PlanWeekView({ record, children }: { record: ClinicRecord; children: ReactNode }) {
+interface PlanWeekViewProps {
+  record: ClinicRecord
+  /** What stands above the week is still to come, and would push it down. */
+  isAwaited: boolean
+  /** Stand above the week. */
+  children: ReactNode
+}
+
+export function PlanWeekView({ record, isAwaited, children }: PlanWeekViewProps) {
   const { t } = useTranslation('plan')
   const [isCentreOpen, setCentreOpen] = useState(false)
   const { clinicName, live } = record
@@ -45,7 +52,7 @@ export function PlanWeekView({ record, children }: { record: ClinicRecord; child
         {children}
         {!live && <Notice data-testid="plan-ended-banner">{t('records.endedBanner')}</Notice>}
         {/* Only this begins anew with another record: the chip that chose it keeps the focus. */}
-        <Week key={record.key} record={record} />
+        <Week key={record.key} record={record} isAwaited={isAwaited} />
         <FinePrint className="mt-auto px-2 pt-4 text-start">
           {t(live ? 'week.foot' : 'week.footEnded', { center: isolated(clinicName) })}
         </FinePrint>
@@ -55,7 +62,7 @@ export function PlanWeekView({ record, children }: { record: ClinicRecord; child
   )
 }
 
-function Week({ record }: { record: ClinicRecord }) {
+function Week({ record, isAwaited }: Omit<PlanWeekViewProps, 'children'>) {
   const { t, i18n } = useTranslation('plan')
   const today = useToday()
   /** Null for today, which moves on. */
@@ -94,6 +101,7 @@ function Week({ record }: { record: ClinicRecord }) {
     ))
   }
 
+  if (isAwaited) return <Skeleton variant="row" lines={3} aria-label={t('loading')} />
   // A step that has left the week stays as it was when it was opened.
   const item = opened && (steps?.find(({ id }) => id === opened.id) ?? opened)
   const dialog = { centerName, live, onClose: () => setOpened(null) }
