@@ -56,7 +56,8 @@ export function PersonaShell({
     followBar(event)
     followShortcuts(event)
   }
-  // The banner comes late: above a list of children it would push each from under a finger.
+  // The banner comes late: above a list it would push each row from under a finger. A chat keeps its end.
+  const isChat = isGuardian && pathname === '/'
   const deletion = isPersonaHomePath(persona, pathname) && (
     <AfterPaint>
       <slots.PendingDeletionBanner persona={persona} className="mx-gutter my-2" />
@@ -87,11 +88,11 @@ export function PersonaShell({
                 <CallBar />
               </SilentBoundary>
             </div>
-            {isGuardian && deletion}
+            {isChat && deletion}
             <ShellOutlet data-shell-outlet="" onScrollCapture={onScrollCapture}>
               {children}
             </ShellOutlet>
-            {!isGuardian && deletion}
+            {!isChat && deletion}
             {isGuardian && !inCall && <Banners />}
             <ScreenFooterSlot />
             {!isGuardian && (
