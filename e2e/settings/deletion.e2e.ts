@@ -4,6 +4,7 @@ import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
+import { jumpTo } from '../shared/jump.ts'
 import { askForCode, codeField, expectAt, openPhoneStep } from '../shared/sign-in-steps.ts'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
@@ -111,19 +112,29 @@ test('one of two personas is deleted with a code, says so on its pages, and is k
   expect(held(lab, ELHAM)).toEqual([])
 })
 
-test('the notice of a deletion moves nothing of the day', async ({ page, lab }) => {
+test('the notice of a deletion moves nothing that is drawn before it', async ({ page, lab }) => {
   lab.configure({ switches: { assistantShell: true, skills: true } })
   await scheduleFamilyDeletion(lab, MARYAM)
   await signedIn(page, lab, MARYAM)
-  const { delay, arrive } = heldAnswer()
-  lab.driver.fault({ method: 'GET', path: '/identity/me', times: 9, delay })
-  await page.goto('/today')
   const first = page.getByRole('main').getByRole('button').first()
-  await expect(first).toBeVisible()
-  const place = await first.boundingBox()
-  arrive()
+  const row = page.getByRole('button', { name: /^حذف حساب.*در انتظار حذف/ })
+  for (const { path, notice } of [
+    { path: '/today', notice: banner(page) },
+    { path: '/settings', notice: row },
+  ]) {
+    const { delay, arrive } = heldAnswer()
+    lab.driver.fault({ method: 'GET', path: '/identity/me', delay })
+    await page.goto(path)
+    await expect(first).toBeVisible()
+    const place = await first.boundingBox()
+    arrive()
+    await expect(notice).toBeVisible()
+    expect(await first.boundingBox()).toEqual(place)
+  }
+  await jumpTo(page, '/today')
+  await expect(row).toBeHidden()
+  await page.goBack()
   await expect(banner(page)).toBeVisible()
-  expect(await first.boundingBox()).toEqual(place)
 })
 
 test('a deletion and a cancellation whose answers are lost are never called failed', async ({

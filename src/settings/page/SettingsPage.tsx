@@ -65,11 +65,13 @@ export function SettingsPage() {
   const { pathname } = useLocation()
   const persona = pathname.startsWith('/practitioner') ? 'practitioner' : 'guardian'
   const [sheet, open] = useOpenSheet()
+  // What is heard of later would push every row from under a finger. The row of the deletion says it, too.
+  const [knowsDeletion] = useState(usePendingDeletion(persona) !== undefined)
   return (
     <main className={`mx-auto w-full max-w-[40rem] ${statusBarRoom(pathname)}`}>
       <ScreenHeader title={t('v1.title')} />
       <div className="flex flex-col gap-6 px-gutter pb-10 pt-2">
-        <PendingDeletionBanner persona={persona} className="-mb-3" />
+        {knowsDeletion && <PendingDeletionBanner persona={persona} className="-mb-3" />}
         <ProfileCard onClick={() => open('profile')} />
         <Preferences persona={persona} open={open} />
         <Privacy persona={persona} open={open} />
