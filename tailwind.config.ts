@@ -18,6 +18,20 @@ const text = (name: string, leading: string): [string, { lineHeight: string }] =
   { lineHeight: token(`leading-${leading}`) },
 ]
 
+type Spacing = { theme(path: 'spacing'): Record<string, string> }
+
+/**
+ * Whoever reads large letters needs the narrow screen for words: what lies around them, and the marks
+ * beside them, stay as they are. Widths and heights grow, for they hold text.
+ */
+const still = ({ theme }: Spacing) =>
+  Object.fromEntries(
+    Object.entries(theme('spacing')).map(([name, size]) => [
+      name,
+      size.endsWith('rem') ? `${Number.parseFloat(size) * 16}px` : size,
+    ]),
+  )
+
 export default {
   content: ['./index.html', './src/**/*.{ts,tsx}'],
   // A finger leaves the place of its last touch "hovered".
@@ -78,14 +92,25 @@ export default {
         'safe-top': token('safe-top'),
         'safe-bottom': token('safe-bottom'),
       },
-      height: { screen: token('viewport-h') },
-      minHeight: { screen: token('viewport-h') },
+      padding: still,
+      margin: still,
+      gap: still,
+      space: still,
+      inset: still,
+      translate: still,
+      size: still,
+      minWidth: still,
+      height: { screen: token('viewport-h'), tap: '2.75rem' },
+      minHeight: (tools: Spacing) => ({ ...still(tools), screen: token('viewport-h') }),
       maxHeight: { screen: token('viewport-h') },
     },
   },
   plugins: [
-    // A phone on its side.
-    ({ addVariant }: PluginAPI) =>
-      addVariant('sideways', '@media (orientation: landscape) and (max-height: 560px)'),
+    ({ addVariant }: PluginAPI) => {
+      // A phone on its side.
+      addVariant('sideways', '@media (orientation: landscape) and (max-height: 560px)')
+      // Little height for the size of the text. Of a keyboard that covers the page, a panel tells by itself.
+      addVariant('low', ['@media (max-height: 32rem)', '[data-over-keyboard] &'])
+    },
   ],
 } satisfies Config

@@ -7,10 +7,12 @@ export function Facts({ rows }: { rows: [label: string, value: string | null | f
           value && (
             <div
               key={label}
-              className="flex items-baseline justify-between gap-4 py-2 leading-tight"
+              className="flex flex-wrap items-baseline justify-between gap-x-4 py-2 leading-tight"
             >
               <dt className="flex-none text-small text-text-muted">{label}</dt>
-              <dd className="text-end font-medium [overflow-wrap:anywhere]">{value}</dd>
+              <dd className="flex-[1_1_8rem] text-end font-medium [overflow-wrap:anywhere]">
+                {value}
+              </dd>
             </div>
           ),
       )}

@@ -76,7 +76,7 @@ function AssistantConsentScreen(props: AssistantConsentScreenProps) {
     <AssistantFrame tabIndex={0}>
       <Card className="flex flex-col gap-3 p-5">
         <div className="flex items-center gap-3">
-          <BrandTile className="text-[2.75rem]" />
+          <BrandTile className="text-[44px]" />
           <h2 className="qu-display">{t('title')}</h2>
         </div>
         <p className="whitespace-pre-line text-text-secondary">{t('text')}</p>

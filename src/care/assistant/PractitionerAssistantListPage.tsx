@@ -169,7 +169,7 @@ const ThreadRow = memo(function ThreadRow({ entry, time }: ThreadRowProps) {
       className="min-h-[4.25rem]"
       leading={
         isGeneral ? (
-          <BrandRoundMark className="block text-[2.5rem]" />
+          <BrandRoundMark className="block text-[40px]" />
         ) : (
           <NameFace name={name} letters={1} tone={ended ? 'neutral' : 'sage'} className="grid" />
         )

@@ -216,7 +216,7 @@ function MapPage({ way: { openClientTab, clientBack }, profileId, overview }: Su
         ))}
         <ListRow
           wrap
-          leading={<BrandTile className="text-[2.5rem]" />}
+          leading={<BrandTile className="text-[40px]" />}
           title={t('practitioner.assistant.askAbout', { name: isolated(name) })}
           caption={t('practitioner.assistant.askAboutHint')}
           onClick={() => void navigate(joinPathId(PRACTITIONER_CHAT, profileId))}

@@ -119,7 +119,7 @@ const TaskRow = memo(function TaskRow({ item, name, childRef, onFailure }: TaskR
     >
       {name && <NameFace name={name} letters={1} />}
       <div className="flex min-w-0 flex-1 flex-col gap-0.5 [overflow-wrap:anywhere]">
-        <div className="flex items-start justify-between gap-3">
+        <div className="qu-beside items-start">
           <p className="font-medium leading-tight">
             <bdi>{title}</bdi>
           </p>

@@ -15,7 +15,7 @@ interface ConversationFaceProps {
 
 /** The round picture of a row: of a person or a group, else what kind of conversation it is. */
 export function ConversationFace({ conversation, title }: ConversationFaceProps) {
-  if (isPinned(conversation)) return <BrandRoundMark className="text-[3rem]" />
+  if (isPinned(conversation)) return <BrandRoundMark className="text-[48px]" />
   if (conversation.kind === 'care_group') {
     return (
       <Avatar aria-hidden="true" size={48} tone="honey">

@@ -76,7 +76,7 @@ export const ConversationRow = memo(function ConversationRow({
 
 /** The line above a row begins beside the faces, and gives way to the tint of the selected one. */
 const SEPARATED =
-  'before:absolute before:end-0 before:start-[4.5rem] before:top-0 before:z-0 before:h-px before:bg-hairline data-[selected]:before:opacity-0 [[data-selected]+&]:before:opacity-0'
+  'before:absolute before:end-0 before:start-[72px] before:top-0 before:z-0 before:h-px before:bg-hairline data-[selected]:before:opacity-0 [[data-selected]+&]:before:opacity-0'
 
 interface PreviewProps {
   conversation: Conversation

@@ -6,7 +6,7 @@ export function EmptyPane() {
   const { t } = useTranslation('chat')
   return (
     <div className="flex size-full flex-col items-center justify-center gap-4 p-gutter text-center text-text-muted">
-      <BrandRoundMark className="text-[3.5rem]" />
+      <BrandRoundMark className="text-[56px]" />
       <p>{t('page.emptyPaneHint')}</p>
     </div>
   )

@@ -114,7 +114,7 @@ export function PhotoGallery({
       aria-labelledby={titleId}
       className="flex flex-col gap-2 outline-none"
     >
-      <div className="flex items-center justify-between gap-2">
+      <div className="qu-beside">
         <SectionTitle id={titleId} className="text-body">
           {t('profile.photos.title')}
         </SectionTitle>

@@ -58,7 +58,7 @@ function CareHistoryRow({ entry }: { entry: CareHistoryEntry }) {
   const confirmed = clock(entry.arrivalConfirmedAt)
   return (
     <li className="grid gap-1.5 px-4 py-3">
-      <div className="flex items-baseline justify-between gap-3">
+      <div className="qu-beside items-baseline">
         <SectionTitle className="min-w-0 text-body [overflow-wrap:anywhere]">
           <bdi>{host}</bdi>
         </SectionTitle>

@@ -89,7 +89,7 @@ function Intro({ saved, onViewMyPage }: { saved: HostListing | null; onViewMyPag
         {saved && (
           <Badge
             tone={saved.complete ? 'sage' : 'neutral'}
-            className="h-auto min-h-6 flex-initial whitespace-normal rounded-field py-0.5 leading-snug"
+            className="flex-initial rounded-field py-0.5 leading-snug"
           >
             {t(saved.complete ? 'host.complete' : 'host.incomplete')}
           </Badge>

@@ -159,7 +159,7 @@ function VerificationBlock(props: VerificationBlockProps) {
   const mb = localizeDigits(bytesToMegabytes(HOST_UPLOAD_MAX_BYTES), i18n.language)
   return (
     <Card role="group" aria-labelledby={titleId} className="flex flex-col gap-3">
-      <div className="flex items-center justify-between gap-2">
+      <div className="qu-beside">
         <SectionTitle as="h3" id={titleId} className="text-body">
           {title}
         </SectionTitle>

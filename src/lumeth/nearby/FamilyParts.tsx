@@ -87,7 +87,7 @@ export function FamilyHead({ card, name, isWaiting, hasIcons = false, badge }: F
               <Badge
                 tone={isWaiting ? 'honey' : 'neutral'}
                 icon={hasIcons && REASON_ICONS[reasonGroupOf(reason)]}
-                className="h-auto min-h-7 flex-initial whitespace-normal py-1 text-caption font-medium leading-tight [overflow-wrap:anywhere]"
+                className="min-h-7 flex-initial py-1 text-caption font-medium leading-tight [overflow-wrap:anywhere]"
               >
                 {reasonText(reason, reasons)}
               </Badge>

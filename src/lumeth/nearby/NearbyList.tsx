@@ -42,7 +42,7 @@ export function NearbyList({ onNotOptedIn, onNotListed, ...doors }: NearbyListPr
 
   return (
     <div className="flex flex-col gap-3">
-      <div className="flex items-center justify-between gap-3">
+      <div className="qu-beside">
         <SectionTitle className="text-display">{t('list.title')}</SectionTitle>
         <Chip pressed={hostsOnly} onClick={() => setHostsOnly(!hostsOnly)}>
           {t('list.hostsOnly')}

@@ -233,7 +233,7 @@ function SectionChoice({
   const hasAll = chosen.length === SHAREABLE_SECTIONS.length
   return (
     <Card role="group" aria-label={t('care.sections')} className="grid gap-3">
-      <div className="flex items-center justify-between gap-3">
+      <div className="qu-beside">
         <SectionTitle className="text-body">{t('care.sections')}</SectionTitle>
         <Chip
           pressed={hasAll}
@@ -289,7 +289,7 @@ function PricePreview({ host, hours }: { host: HostProfile; hours: number }) {
 
 function Fact({ label, value }: { label: string; value: string }) {
   return (
-    <p className="flex items-baseline justify-between gap-3">
+    <p className="flex flex-wrap items-baseline justify-between gap-x-3">
       <span className="text-small text-text-muted">{label}</span>
       <bdi className="font-bold text-heading">{value}</bdi>
     </p>

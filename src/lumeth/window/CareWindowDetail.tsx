@@ -135,7 +135,7 @@ function StatusCard({ window, side }: { window: CareWindow; side: CareSide }) {
       <div
         role="status"
         data-testid="care-window-status"
-        className="flex items-center justify-between gap-3"
+        className="flex flex-wrap items-center justify-between gap-x-3"
       >
         <StatusBadge status={window.status} />
         <span className="font-bold text-heading">

@@ -105,7 +105,7 @@ function Day({ date, isSelected, isToday, dot, onClick }: DayProps) {
       </span>
       <span
         className={mergeClassNames(
-          'grid size-8 place-items-center rounded-pill font-semibold leading-none',
+          'grid size-8 place-items-center rounded-pill text-[length:min(var(--qu-type-body),max(16px,5vw))] font-semibold leading-none',
           isToday && 'border-[1.5px] border-honey bg-honey-tint text-honey-deep',
           isToday && isSelected && 'bg-honey text-brand',
         )}

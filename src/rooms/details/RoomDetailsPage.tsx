@@ -219,7 +219,7 @@ function QuickAction({ icon, label, state, onClick }: QuickActionProps) {
     <button
       type="button"
       onClick={onClick}
-      className="flex flex-col items-center gap-0.5 rounded-card border border-hairline bg-card px-1 py-3 text-small font-medium transition-colors duration-fast hover:bg-cream-warm"
+      className="flex flex-col items-center gap-0.5 rounded-card border border-hairline bg-card px-1 py-3 text-[length:min(var(--qu-type-small),max(14px,4vw))] font-medium transition-colors duration-fast hover:bg-cream-warm"
     >
       <span aria-hidden="true" className="mb-1 text-teal [&_svg]:size-[1.375rem]">
         {icon}

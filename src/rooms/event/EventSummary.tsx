@@ -91,7 +91,7 @@ export function EventSummary({ event, roomId, room, now }: EventSummaryProps) {
 
 function Fact({ name, value }: { name: string; value: string }) {
   return (
-    <div className="flex justify-between gap-3">
+    <div className="qu-beside items-start">
       <dt className="text-text-muted">{name}</dt>
       <dd className="font-medium">{value}</dd>
     </div>

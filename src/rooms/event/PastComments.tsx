@@ -30,8 +30,8 @@ export function PastComments({ roomId, eventId }: { roomId: string; eventId: str
         <p className="text-text-secondary">{t('eventDetails.commentsEmpty')}</p>
       )}
       {!read.isLoading && !read.isSuccess && (
-        <div role="alert" className="flex items-center justify-between gap-2 text-small">
-          {t('eventDetails.commentsFailed')}
+        <div role="alert" className="qu-beside text-small">
+          <span>{t('eventDetails.commentsFailed')}</span>
           <AppButton
             size="sm"
             busy={read.isFetching}

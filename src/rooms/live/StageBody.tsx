@@ -119,7 +119,7 @@ function Audience({ count }: { count: number }) {
         ))}
       </span>
       {count > faces.length && (
-        <Badge dir="ltr" className="h-7 text-caption text-live-text">
+        <Badge dir="ltr" className="min-h-7 text-caption text-live-text">
           +{digits(count - faces.length)}
         </Badge>
       )}

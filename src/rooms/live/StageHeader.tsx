@@ -32,7 +32,7 @@ export function StageHeader({ view: { stage, open }, title, onMinimise }: StageH
           </span>
           {stage.isLive && <LiveChip>{t('liveV2.liveChip')}</LiveChip>}
           {event?.recorded && (
-            <Badge className="h-5 px-2 text-live-text">{t('liveV2.recChip')}</Badge>
+            <Badge className="min-h-5 px-2 text-live-text">{t('liveV2.recChip')}</Badge>
           )}
         </>
       }
@@ -45,7 +45,7 @@ export function StageHeader({ view: { stage, open }, title, onMinimise }: StageH
         >
           <Hand aria-hidden="true" size={22} />
           {roster.raisedHandCount > 0 && (
-            <Badge className="absolute end-0 top-0 h-[1.125rem] min-w-[1.125rem] bg-honey px-1 text-live-page">
+            <Badge className="absolute end-0 top-0 min-h-[18px] min-w-[18px] bg-honey px-1 text-live-page">
               {localizeDigits(roster.raisedHandCount, i18n.language)}
             </Badge>
           )}

@@ -39,7 +39,7 @@ export function RoomHeader({ roomId, room, children }: RoomHeaderProps) {
   return (
     <header className={`flex-none ${hasBar ? '' : 'pt-safe-top'}`}>
       {!hasBar && <h1 className="sr-only">{title}</h1>}
-      <div className={`flex items-center ${hasBar ? 'pe-1 ps-gutter' : 'min-h-14 px-1'}`}>
+      <div className={`flex flex-wrap items-center ${hasBar ? 'pe-1 ps-gutter' : 'min-h-14 px-1'}`}>
         {!hasBar && <BackButton onClick={onBack} />}
         <button
           type="button"
@@ -47,7 +47,7 @@ export function RoomHeader({ roomId, room, children }: RoomHeaderProps) {
           aria-describedby={factsId}
           disabled={!room.isMember}
           onClick={() => void navigate(roomPaths.details(roomId))}
-          className="min-h-tap min-w-0 flex-1 rounded-field text-start"
+          className="min-h-tap min-w-0 flex-[1_1_3rem] rounded-field text-start"
         >
           {!hasBar && <span className="qu-cut font-bold leading-tight text-heading">{title}</span>}
           {hasBar && room.isMember && (
@@ -61,7 +61,7 @@ export function RoomHeader({ roomId, room, children }: RoomHeaderProps) {
             />
           </span>
         </button>
-        {children}
+        <div className="ms-auto flex flex-none">{children}</div>
       </div>
     </header>
   )

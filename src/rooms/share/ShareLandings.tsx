@@ -66,7 +66,7 @@ function Invitation({ texts, card, children }: InvitationProps) {
   const { t } = useTranslation('rooms')
   return (
     <main className={pageClass}>
-      <BrandWordmark className="text-[2.5rem]" />
+      <BrandWordmark className="text-[40px]" />
       <Card className="flex w-full max-w-[24rem] flex-col items-center gap-3 p-6 [overflow-wrap:anywhere]">
         <Eyebrow>{t(`${texts}.landingKicker`)}</Eyebrow>
         <ScreenTitle dir="auto">{card?.title || t(`${texts}.landingGenericTitle`)}</ScreenTitle>

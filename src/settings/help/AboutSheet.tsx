@@ -18,7 +18,7 @@ export function AboutSheet({ persona, ...sheet }: SheetProps & { persona: Person
   return (
     <SettingsSheet {...sheet} title={t('v1.rowAbout')} note={t('v1.aboutBody')} hideNote>
       <div className="flex items-center gap-3">
-        <BrandTile className="text-[3rem]" />
+        <BrandTile className="text-[48px]" />
         <div>
           <p className="text-lead font-bold leading-tight text-heading">Quorel</p>
           <MutedText>

@@ -7,7 +7,7 @@ export function HelpSheet(sheet: SheetProps) {
   const { t } = useTranslation('settings')
   return (
     <SettingsSheet {...sheet} title={t('p8b.rowHelp')} note={t('p8b.helpFoot')}>
-      <Card className="flex items-baseline justify-between gap-3">
+      <Card className="flex flex-wrap items-baseline justify-between gap-x-3">
         <span className="flex-none text-text-secondary">{t('p8b.helpEmailLabel')}</span>
         <bdi dir="ltr" className="select-all font-bold [overflow-wrap:anywhere]">
           {SUPPORT_EMAIL}

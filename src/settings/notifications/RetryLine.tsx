@@ -14,8 +14,8 @@ export function RetryLine({ text, busy, onRetry }: RetryLineProps) {
   return (
     <div className="px-4 pb-3">
       <Notice tone="error" role="alert" className="items-center">
-        <div className="flex items-center justify-between gap-3">
-          {text}
+        <div className="qu-beside">
+          <span>{text}</span>
           <AppButton size="sm" disabled={busy} className="bg-card" onClick={() => void onRetry()}>
             {t('errors.tryAgain')}
           </AppButton>

@@ -25,7 +25,7 @@ export function SettingsRow(props: SettingsRowProps) {
     <ListRow
       icon={icon}
       title={label}
-      wrap={Boolean(chip)}
+      wrap
       tone={danger ? 'danger' : 'default'}
       chevron={!danger}
       trailing={

@@ -49,7 +49,7 @@ function TicketMessage({ message }: { message: SupportTicketMessage }) {
   const when = [formatDayMonth(createdAt, i18n.language), formatTime(createdAt, i18n.language)]
   return (
     <Card tone={author === 'staff' ? 'info' : 'plain'}>
-      <p className="flex items-baseline justify-between gap-3 text-caption text-text-secondary">
+      <p className="qu-beside items-baseline text-caption text-text-secondary">
         <span className="font-bold">
           {t(author === 'staff' ? 'support.staffName' : 'support.youName')}
         </span>

@@ -33,7 +33,7 @@ export function BottomBar({ items, active, targetOf, onTapActive, testId }: Bott
           to={targetOf?.(item) ?? item.to}
           aria-current={item === active ? 'page' : undefined}
           onClick={(event) => tap(event, item)}
-          className="group flex h-16 min-w-0 flex-col items-center justify-center gap-0.5 text-center text-micro font-medium leading-tight text-text-muted -outline-offset-2 aria-[current=page]:font-bold aria-[current=page]:text-heading"
+          className="group flex min-h-16 min-w-0 flex-col items-center justify-center gap-0.5 text-center text-[length:min(var(--qu-type-micro),max(12px,3.4vw))] font-medium leading-tight text-text-muted -outline-offset-2 aria-[current=page]:font-bold aria-[current=page]:text-heading"
         >
           <span className="rounded-pill px-4 py-[0.1875rem] transition-colors duration-fast group-aria-[current=page]:bg-sage-tint">
             <NavIcon role={item.icon} size={22} />

@@ -39,7 +39,7 @@ export function SignInFrame({ children }: { children: ReactNode }) {
       </div>
       <div className="self-center px-6 pb-8 pt-4 text-center medium:self-end">
         <h1>
-          <BrandWordmark className="mx-auto max-w-full text-[3.25rem]" />
+          <BrandWordmark className="mx-auto max-w-full text-[52px]" />
         </h1>
         <p className="mt-5 text-text-secondary">{t('common:brand.tagline')}</p>
         {/* Beside a keyboard the notice would push the field away. */}

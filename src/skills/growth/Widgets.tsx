@@ -47,7 +47,7 @@ export function GrowthHeader({ title, subtitle, onBack, backLabel }: GrowthHeade
 export function DoneTodayBadge() {
   const { t } = useGrowthText()
   return (
-    <Badge tone="success" className="h-8 px-3.5 text-small">
+    <Badge tone="success" className="min-h-8 px-3.5 text-small">
       {t('growth.today.doneToday')}
     </Badge>
   )

@@ -121,7 +121,7 @@ export function CareTaskCard(props: CareTaskCardProps) {
           {connection}
           {uploadState}
           {doneBlock || (
-            <div className="mt-0.5 flex items-center justify-between gap-3">
+            <div className="qu-beside mt-0.5">
               <MutedText className="text-caption">{lines.when}</MutedText>
               <CheckButton variant={primary ? 'primary' : 'outline'} onClick={() => setOpen(true)}>
                 {t('growth.home.done')}
@@ -154,7 +154,7 @@ function DoneBlock({
   const { t } = useGrowthText()
   return (
     <div className="mt-1 grid justify-items-start gap-2 whitespace-pre-line">
-      <Badge tone="success" className="h-8 px-3.5 text-small">
+      <Badge tone="success" className="min-h-8 px-3.5 text-small">
         {label}
       </Badge>
       {completion?.note && (

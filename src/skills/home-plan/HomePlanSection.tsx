@@ -147,9 +147,5 @@ export function HomePlanSection(props: HomePlanSectionProps) {
 }
 
 function Caption({ className = '', children }: { className?: string; children: ReactNode }) {
-  return (
-    <div className={`-mb-1 flex items-baseline justify-between gap-3 px-2 ${className}`}>
-      {children}
-    </div>
-  )
+  return <div className={`-mb-1 qu-beside items-baseline px-2 ${className}`}>{children}</div>
 }

@@ -72,7 +72,7 @@ function usePracticeLog({ item, profileId, markDone, ...options }: LogOptions) {
 function WeekLine({ item, children }: { item: PlanPractice; children?: ReactNode }) {
   const { t, digits } = useGrowthText()
   return (
-    <div className="flex min-h-tap items-center justify-between gap-3">
+    <div className="qu-beside min-h-tap">
       <MutedText>{t('growth.today.doneThisWeek', counted(digits, item.doneThisWeek))}</MutedText>
       {item.doneToday ? <DoneTodayBadge /> : children}
     </div>

@@ -114,7 +114,7 @@ interface BranchActionRowProps {
 
 function BranchActionRow({ line, cta, onClick }: BranchActionRowProps) {
   return (
-    <div className="flex items-center justify-between gap-3 px-4 pb-3.5 pt-1">
+    <div className="qu-beside px-4 pb-3.5 pt-1">
       <MutedText>{line}</MutedText>
       {onClick && (
         <AppButton className="text-small" onClick={onClick}>

@@ -106,7 +106,7 @@ function Progress({ open: { question, pending } }: { open: StartAsking }) {
   const { t, digits } = useGrowthText()
   const { branchTitle, followUp, position, max } = question
   return (
-    <div className="flex items-center justify-between gap-3">
+    <div className="qu-beside">
       <Eyebrow className="[overflow-wrap:anywhere]">
         <bdi>{branchTitle}</bdi>
       </Eyebrow>

@@ -15,7 +15,7 @@ const VARIANTS = {
 const SIZES = {
   sm: 'qu-hit min-h-9 rounded-[0.75rem] px-3.5 text-small leading-tight',
   md: 'min-h-tap px-[1.125rem]',
-  lg: 'min-h-[3.25rem] px-6 font-bold',
+  lg: 'min-h-[52px] px-6 font-bold',
 }
 
 export interface AppButtonProps extends ComponentProps<'button'> {
@@ -52,10 +52,11 @@ export function AppButton({
         if (counts(event)) onClick?.(event)
       }}
       className={mergeClassNames(
-        'inline-flex items-center justify-center gap-2 whitespace-nowrap rounded-field border-[1.5px] border-transparent font-semibold leading-tight transition-colors duration-fast disabled:pointer-events-none',
+        'inline-flex max-w-full items-center justify-center gap-2 rounded-field border-[1.5px] border-transparent py-1 font-semibold leading-tight transition-colors duration-fast disabled:pointer-events-none',
         VARIANTS[variant],
         SIZES[size],
-        block && 'w-full',
+        // A label takes a second line where its place is narrower, but not to make room for its neighbours.
+        block ? 'w-full' : 'flex-none',
         busy ? 'pointer-events-none opacity-75' : 'disabled:opacity-45',
         className,
       )}

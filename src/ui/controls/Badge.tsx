@@ -24,7 +24,7 @@ export function Badge({ tone = 'neutral', icon, className, children, ...rest }: 
     <span
       {...rest}
       className={mergeClassNames(
-        'inline-flex h-6 min-w-6 flex-none items-center justify-center gap-1 whitespace-nowrap rounded-pill px-[0.5625rem] text-micro font-bold leading-none',
+        'inline-flex min-h-6 min-w-6 max-w-full flex-none items-center justify-center gap-1 rounded-pill px-[9px] text-micro font-bold leading-tight',
         TONES[tone],
         className,
       )}

@@ -14,9 +14,9 @@ const VARIANTS = {
 }
 
 const SIZES = {
-  default: 'h-9 px-4',
-  sm: 'h-8 px-3',
-  lg: 'h-10 px-6',
+  default: 'min-h-9 px-4',
+  sm: 'min-h-8 px-3',
+  lg: 'min-h-10 px-6',
   icon: 'size-9',
 }
 
@@ -36,7 +36,7 @@ export function Button({
   ...rest
 }: ButtonProps) {
   const look = mergeClassNames(
-    'qu-hit inline-flex flex-none items-center justify-center gap-1.5 whitespace-nowrap rounded-sm border border-transparent text-small font-semibold leading-none transition-colors duration-fast disabled:pointer-events-none disabled:opacity-45 aria-[invalid=true]:border-error aria-[invalid=true]:ring-2 aria-[invalid=true]:ring-error-border [&_svg:not([class*=size-])]:size-4 [&_svg]:pointer-events-none',
+    'qu-hit inline-flex max-w-full flex-none items-center justify-center gap-1.5 rounded-sm border border-transparent text-small font-semibold leading-tight transition-colors duration-fast disabled:pointer-events-none disabled:opacity-45 aria-[invalid=true]:border-error aria-[invalid=true]:ring-2 aria-[invalid=true]:ring-error-border [&_svg:not([class*=size-])]:size-4 [&_svg]:pointer-events-none',
     VARIANTS[variant],
     SIZES[size],
     className,

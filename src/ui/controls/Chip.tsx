@@ -31,7 +31,7 @@ export function Chip({
   ...rest
 }: ChipProps) {
   const look = mergeClassNames(
-    'inline-flex min-h-8 items-center gap-1.5 whitespace-nowrap rounded-pill border px-3 text-small font-medium leading-none',
+    'inline-flex min-h-8 max-w-full flex-none items-center gap-1.5 rounded-pill border px-3 text-small font-medium leading-tight',
     TONES[tone],
     onClick && tone === 'neutral' && 'border-input-border',
     pressed && 'border-solid border-sage-text bg-sage-tint font-semibold text-sage-text',

@@ -39,7 +39,7 @@ export function SearchInput(props: SearchInputProps) {
         {...rest}
         value={value}
         onChange={(event) => onChange(event.target.value)}
-        className="min-w-0 flex-1 bg-transparent pe-3.5 text-body leading-tight text-text placeholder:text-text-faint placeholder:opacity-100 focus:outline-none"
+        className="min-w-0 flex-1 bg-transparent py-1 pe-3.5 text-body leading-tight text-text placeholder:text-text-faint placeholder:opacity-100 focus:outline-none"
       />
       {isSearching && <Spinner size={18} className="me-3.5 flex-none" />}
       {clearLabel && value.trim() && (

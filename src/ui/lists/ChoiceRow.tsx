@@ -18,7 +18,7 @@ export function ChoiceRow(props: ChoiceRowProps) {
   const id = useId()
   return (
     <label
-      className={`relative flex min-h-[3.75rem] items-center gap-3 px-4 py-[0.5625rem] transition-colors duration-fast ${checked ? 'bg-sage-tint' : 'hover:bg-page'} ${disabled ? 'opacity-50' : ''}`}
+      className={`relative flex min-h-[60px] items-center gap-3 px-4 py-[9px] transition-colors duration-fast ${checked ? 'bg-sage-tint' : 'hover:bg-page'} ${disabled ? 'opacity-50' : ''}`}
     >
       {leading}
       <span className="min-w-0 flex-1 [overflow-wrap:anywhere]">

@@ -23,7 +23,7 @@ export function ListGroup({ variant = 'card', caption, className, ...rest }: Lis
     'group/rows overflow-hidden rounded-card border border-hairline bg-card',
     DIVIDERS,
     CORNERS,
-    isList && '[&>*+*]:before:start-[4.25rem]',
+    isList && '[&>*+*]:before:start-[68px]',
   )
   if (!isList || !caption) {
     return <div data-variant={variant} {...rest} className={mergeClassNames(look, className)} />

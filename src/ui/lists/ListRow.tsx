@@ -70,8 +70,7 @@ export function ListRow({
 }: ListRowProps) {
   const isDanger = tone === 'danger'
   const lines = wrap ? '[overflow-wrap:anywhere]' : 'truncate'
-  const look =
-    'flex min-h-[3.75rem] w-full items-center gap-3 px-4 py-[0.5625rem] text-start text-body'
+  const look = 'flex min-h-[60px] w-full items-center gap-3 px-4 py-[9px] text-start text-body'
   const content = (
     <>
       {leading && (
@@ -80,15 +79,21 @@ export function ListRow({
         </span>
       )}
       {icon && <RowTile tone={tileTone ?? (isDanger ? 'error' : 'sage')}>{icon}</RowTile>}
-      <span className="min-w-0 flex-1">
-        <span
-          className={`block font-medium leading-tight ${lines} ${isDanger ? 'text-error-text' : ''}`}
-        >
-          {title}
+      <span className="qu-beside min-w-0 flex-1">
+        <span>
+          <span
+            className={`block font-medium leading-tight ${lines} ${isDanger ? 'text-error-text' : ''}`}
+          >
+            {title}
+          </span>
+          {caption && (
+            <span className={`block text-small text-text-muted ${lines}`}>{caption}</span>
+          )}
         </span>
-        {caption && <span className={`block text-small text-text-muted ${lines}`}>{caption}</span>}
+        {trailing && (
+          <span className="max-w-full flex-none text-small text-text-muted">{trailing}</span>
+        )}
       </span>
-      {trailing && <span className="flex-none text-small text-text-muted">{trailing}</span>}
       {onClick && chevron && (
         <ChevronRight
           aria-hidden="true"

@@ -15,9 +15,9 @@ interface ScreenHeaderProps {
 export function ScreenHeader({ title, subtitle, onBack, backLabel, trailing }: ScreenHeaderProps) {
   if (useScreenHeader({ title, subtitle, onBack, backLabel, action: trailing })) return null
   return (
-    <header className="flex min-h-14 items-center gap-1 px-2">
+    <header className="flex min-h-14 flex-wrap items-center gap-1 px-2">
       {onBack && <BackButton aria-label={backLabel} data-testid="qu-back" onClick={onBack} />}
-      <div className="min-w-0 flex-1 px-2">
+      <div className="min-w-0 flex-[1_1_6rem] px-2">
         <ScreenTitle className="qu-cut">{title}</ScreenTitle>
         {subtitle && <MutedText className="truncate">{subtitle}</MutedText>}
       </div>

@@ -154,7 +154,7 @@ function SenderFace({ userId, name, avatarUrl, isAssistant, onOpenProfile }: Sen
   const { t } = useTranslation('chat')
   const picture = useAssetUrl(isAssistant ? null : avatarUrl)
   const face = isAssistant ? (
-    <BrandRoundMark className="text-[2rem]" />
+    <BrandRoundMark className="text-[32px]" />
   ) : (
     <PersonAvatar size={32} name={name} src={picture} />
   )
@@ -188,7 +188,7 @@ function SenderName({ userId, name, role, onOpenProfile }: SenderNameProps) {
     <>
       <bdi className="truncate">{name}</bdi>
       {shownRole && (
-        <Badge tone={shownRole === 'moderator' ? 'info' : 'sage'} className="h-5">
+        <Badge tone={shownRole === 'moderator' ? 'info' : 'sage'} className="min-h-5">
           {t(`roomRole.${shownRole}`)}
         </Badge>
       )}

@@ -54,7 +54,7 @@ export const ChatHeader = memo(function ChatHeader(props: ChatHeaderProps) {
         className="flex min-h-tap min-w-0 flex-1 items-center gap-2.5 rounded-field pe-2 text-start"
       >
         {facts.isAssistant ? (
-          <BrandRoundMark className="flex-none text-[2.5rem]" />
+          <BrandRoundMark className="flex-none text-[40px]" />
         ) : (
           <PersonAvatar name={title} src={picture} />
         )}

@@ -29,5 +29,5 @@ export function LiveFace(props: { person: Somebody; size: number; className?: st
 
 export function RolePill({ labelKey }: { labelKey: ReturnType<typeof stageRoleKey> }) {
   const { t } = useTranslation('rooms')
-  return <Badge className="h-5 font-medium text-live-text">{t(labelKey)}</Badge>
+  return <Badge className="min-h-5 font-medium text-live-text">{t(labelKey)}</Badge>
 }

@@ -8,7 +8,7 @@ import { stripClass } from './strip.ts'
 
 export function LiveChip({ children }: { children: string }) {
   return (
-    <Badge tone="error" className="h-5 px-2">
+    <Badge tone="error" className="min-h-5 px-2">
       <span className="size-1.5 rounded-pill bg-current motion-safe:animate-pulse" />
       {children}
     </Badge>

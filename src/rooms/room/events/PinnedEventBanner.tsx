@@ -33,15 +33,15 @@ export function PinnedEventBanner({ event, isMember, busy, ...props }: PinnedEve
   const { tone } = EVENT_CHIPS[state]
   const isLive = state === 'live'
   return (
-    <div className="mx-3 mb-2 flex items-center gap-3 rounded-card border border-hairline bg-card px-3 py-2">
+    <div className="mx-3 mb-2 flex flex-wrap items-center gap-x-3 rounded-card border border-hairline bg-card px-3 py-2">
       <RowTile tone={tone === 'neutral' ? 'cream' : tone}>
         {isLive ? <Radio /> : <CalendarClock />}
       </RowTile>
-      <div className="flex min-w-0 flex-1 flex-wrap items-center gap-x-2 gap-y-0.5">
+      <div className="flex min-w-0 flex-[1_1_5rem] flex-wrap items-center gap-x-2 gap-y-0.5">
         <p className="qu-cut max-w-full text-small font-bold text-heading">
           <bdi>{event.title}</bdi>
         </p>
-        <Badge tone={tone} className="h-5">
+        <Badge tone={tone} className="min-h-5">
           {isLive && (
             <span className="size-1.5 rounded-pill bg-current motion-safe:animate-pulse" />
           )}

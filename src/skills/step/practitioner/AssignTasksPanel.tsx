@@ -129,7 +129,7 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
       </fieldset>
       {protocol && <SessionProtocol tool={protocol} />}
       <fieldset disabled={giving.isStill} className="grid min-w-0 gap-1.5">
-        <div className="flex items-center justify-between">
+        <div className="qu-beside">
           <FieldLabel id={`${id}-deadline-label`} htmlFor={`${id}-deadline`}>
             {t('practitioner.assign.deadline')}
           </FieldLabel>

@@ -27,7 +27,7 @@ export function StepGivenTasks({ childRef, nodeKey }: StepGivenTasksProps) {
     <ul className="divide-y divide-hairline rounded-field border border-hairline px-3.5">
       {tasks.map(({ id, title, status, completion }) => (
         <li key={id} className="grid gap-1 py-2.5 [overflow-wrap:anywhere]">
-          <div className="flex items-start justify-between gap-3">
+          <div className="qu-beside items-start">
             <bdi className="font-medium leading-tight">{title}</bdi>
             <Badge tone={status === 'done' ? 'sage' : 'neutral'}>
               {t(`practitioner.tasks.status.${status}`)}
