@@ -20,13 +20,14 @@ const WRITTEN = '[unicode-bidi:plaintext] ltr:text-left rtl:text-right'
 /** The exclamation marks outweigh the toaster's own styles, which it adds to the page when it starts. */
 const LOOK = {
   toast:
-    '!min-h-[3.25rem] !gap-3 !rounded-card !border-hairline !bg-card !p-1 !ps-4 !text-small !text-text !shadow-float',
+    '!min-h-[52px] flex-wrap !gap-x-3 !gap-y-0 !rounded-card !border-hairline !bg-card !p-1 !ps-4 !text-small !text-text !shadow-float',
   icon: '!m-0 !size-5 text-teal-bright [[data-type=error]_&]:text-error-text [[data-type=warning]_&]:text-warning-text [[data-type=success]_&]:text-success',
-  content: '!gap-0 flex-1 py-1.5',
+  // Beside a button, large letters would stand in a column.
+  content: '!gap-0 max-h-[calc(var(--qu-viewport-h)*0.4)] !flex-[1_1_7rem] overflow-y-auto py-1.5',
   title: `!font-semibold !leading-snug ${WRITTEN}`,
   description: `!text-caption !text-text-muted ${WRITTEN}`,
   actionButton:
-    'qu-hit !m-0 !h-8 !rounded-sm !bg-cream-warm !px-3 !text-small !font-semibold !text-heading',
+    'qu-hit !m-0 !h-auto min-h-8 !rounded-sm !bg-cream-warm !px-3 !text-small !font-semibold !text-heading',
   closeButton:
     '!static !order-last !size-tap flex-none !transform-none !border-0 !bg-transparent !text-text-muted',
 }

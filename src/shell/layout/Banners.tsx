@@ -16,9 +16,9 @@ const IN_CORNER =
 /** High above the foot of a chat: a composer can grow, and what the assistant asks first is tall. */
 const FLOATING = {
   overPage:
-    'fixed inset-x-4 bottom-[max(var(--qu-safe-bottom)+6rem,var(--qu-bottom-clearance)+1rem)]',
+    'fixed inset-x-4 bottom-[max(var(--qu-safe-bottom)+96px,var(--qu-bottom-clearance)+1rem)]',
   overNavigation:
-    'fixed inset-x-4 bottom-[max(var(--qu-safe-bottom)+9.5rem,var(--qu-bottom-clearance)+1rem)]',
+    'fixed inset-x-4 bottom-[max(var(--qu-safe-bottom)+152px,var(--qu-bottom-clearance)+1rem)]',
 }
 
 /** Below the page, whose end stays within reach. */

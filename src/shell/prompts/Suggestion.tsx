@@ -42,10 +42,12 @@ export function Suggestion({
       >
         <Icon size={20} />
       </span>
-      <div className="min-w-0 flex-1">
-        <p className="font-semibold leading-snug text-heading">{t(`shared.${about}.title`)}</p>
-        <p className="mt-0.5 text-small text-text-muted">{t(`shared.${about}.body`)}</p>
-        <div className="mt-3 flex gap-2">
+      <div className="flex max-h-[calc(var(--qu-viewport-h)*0.35)] min-w-0 flex-1 flex-col">
+        <div className="min-h-0 overflow-y-auto">
+          <p className="font-semibold leading-snug text-heading">{t(`shared.${about}.title`)}</p>
+          <p className="mt-0.5 text-small text-text-muted">{t(`shared.${about}.body`)}</p>
+        </div>
+        <div className="mt-3 flex flex-none flex-wrap gap-2">
           <AppButton variant="brand" size="sm" busy={busy} onClick={onAccept}>
             {action}
           </AppButton>
