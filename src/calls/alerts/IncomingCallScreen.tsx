@@ -52,13 +52,8 @@ function RingingCall({ call }: { call: CallRecord }) {
   return (
     <>
       <CallSurface role="alertdialog" aria-label={label}>
-        <div className="flex flex-1 flex-col items-center justify-center px-gutter pb-6 pt-[calc(var(--qu-safe-top)+4rem)] text-center sideways:pt-8">
-          <CallFace
-            name={name}
-            size={128}
-            isRinging
-            className="mb-[min(5.5rem,10vh)] sideways:hidden"
-          />
+        <div className="flex min-h-0 flex-1 flex-col items-center overflow-y-auto px-gutter pb-6 pt-[calc(var(--qu-safe-top)+64px)] text-center before:flex-1 after:flex-1 low:pt-8 [&>*]:flex-none">
+          <CallFace name={name} size={128} isRinging className="mb-[min(88px,10vh)] low:hidden" />
           <h2
             {...restingFocus}
             className="line-clamp-2 text-hero font-bold outline-none [overflow-wrap:anywhere]"
@@ -74,7 +69,7 @@ function RingingCall({ call }: { call: CallRecord }) {
             )}
           </p>
         </div>
-        <div className="flex justify-center gap-20 pb-[calc(var(--qu-safe-bottom)+2.75rem)] sideways:pb-6">
+        <div className="flex flex-none justify-center gap-20 pb-[calc(var(--qu-safe-bottom)+44px)] low:pb-6">
           <CallKey
             Icon={Phone}
             look="end"

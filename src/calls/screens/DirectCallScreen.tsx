@@ -56,7 +56,7 @@ export function DirectCallScreen({ session }: { session: ActiveCallSession }) {
   if (room.reconnecting) status = t('status.reconnecting')
 
   return (
-    <div ref={root} className="relative flex flex-1 flex-col">
+    <div ref={root} className="relative flex min-h-0 flex-1 flex-col">
       {stream && <RemoteVideoFill userId={peerId} stream={stream} />}
       <CallTop canMinimize={connectedAt !== null} isOnPicture={hasPicture}>
         {hasPicture && (
@@ -66,7 +66,8 @@ export function DirectCallScreen({ session }: { session: ActiveCallSession }) {
         )}
       </CallTop>
 
-      <div className="relative flex flex-1 flex-col items-center justify-center px-gutter py-4 text-center sideways:justify-start sideways:py-0">
+      {/* It scrolls rather than push the key that ends the call off the screen. */}
+      <div className="relative flex min-h-0 flex-1 flex-col items-center overflow-y-auto px-gutter py-4 text-center before:flex-1 after:flex-1 sideways:py-0 sideways:before:hidden [&>*]:flex-none">
         {!hasPicture && (
           <>
             <CallFace
@@ -74,7 +75,7 @@ export function DirectCallScreen({ session }: { session: ActiveCallSession }) {
               size={128}
               isRinging={!present}
               isSpeaking={peerSpeaks}
-              className={`sideways:hidden ${present ? 'mb-8' : 'mb-[min(5.5rem,8vh)]'}`}
+              className={`low:hidden ${present ? 'mb-8' : 'mb-[min(5.5rem,8vh)]'}`}
             />
             <h2 className="relative line-clamp-2 text-hero font-bold [overflow-wrap:anywhere]">
               <bdi>{name}</bdi>
@@ -115,7 +116,7 @@ export function DirectCallScreen({ session }: { session: ActiveCallSession }) {
       </div>
 
       <div
-        className={`relative mx-auto grid w-full max-w-[26rem] justify-items-center gap-3 rounded-t-sheet pb-[calc(var(--qu-safe-bottom)+1rem)] pt-4 sideways:flex sideways:items-end sideways:justify-center sideways:gap-2 sideways:pb-[calc(var(--qu-safe-bottom)+0.5rem)] sideways:pt-2 ${
+        className={`relative mx-auto grid w-full max-w-[26rem] flex-none justify-items-center gap-3 rounded-t-sheet pb-[calc(var(--qu-safe-bottom)+1rem)] pt-4 sideways:flex sideways:items-end sideways:justify-center sideways:gap-2 sideways:pb-[calc(var(--qu-safe-bottom)+0.5rem)] sideways:pt-2 ${
           hasPicture ? 'bg-call-glass' : ''
         }`}
       >

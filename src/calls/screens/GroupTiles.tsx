@@ -38,7 +38,9 @@ function TileFace({ tile, ...rest }: { tile: Tile; size: number; children?: Reac
 function Answer({ state, className }: Pick<Tile, 'state'> & { className?: string }) {
   const { t } = useTranslation('calls')
   return (
-    <span className={`text-caption ${className ?? ''}`}>
+    <span
+      className={`text-[length:min(var(--qu-type-caption),max(13px,4vw))] leading-snug ${className ?? ''}`}
+    >
       {state !== 'joined' && t(`session.${state}Person`)}
     </span>
   )
@@ -121,8 +123,10 @@ function GroupVoiceTile(tile: Tile) {
           </span>
         )}
       </TileFace>
-      <bdi className="mt-3 max-w-full truncate font-semibold leading-tight">{name}</bdi>
-      <Answer state={tile.state} className="h-5" />
+      <bdi className="mt-3 max-w-full truncate text-[length:min(var(--qu-type-body),max(16px,5vw))] font-semibold leading-tight">
+        {name}
+      </bdi>
+      <Answer state={tile.state} className="min-h-5" />
     </li>
   )
 }

@@ -10,7 +10,7 @@ const LOOKS = {
   end: 'bg-error group-hover:bg-error-hover [&>svg]:rotate-[135deg]',
 }
 
-const SIZES = { md: 'size-14', lg: 'size-16', xl: 'size-[4.75rem]' }
+const SIZES = { md: 'size-14', lg: 'size-16', xl: 'size-[76px]' }
 
 export interface CallKeyProps extends ComponentProps<'button'> {
   Icon: LucideIcon
@@ -34,8 +34,10 @@ export function CallKey({
     <button
       type="button"
       {...rest}
-      className={`group grid w-[5.75rem] justify-items-center whitespace-nowrap rounded-card font-medium leading-tight ${
-        size === 'xl' ? 'gap-2 text-body' : 'gap-1 text-caption'
+      className={`group grid w-[92px] flex-none content-start justify-items-center rounded-card font-medium leading-tight ${
+        size === 'xl'
+          ? 'gap-2 text-[length:min(var(--qu-type-body),max(16px,6vw))]'
+          : 'gap-1 text-[length:min(var(--qu-type-caption),max(13px,4.5vw))]'
       }`}
     >
       <span
