@@ -2,7 +2,7 @@ import { useEffect, useLayoutEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { ConversationParticipant } from '#core/records/conversation.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
-import { sheetBodyClass } from '#ui/overlays/Sheet.tsx'
+import { sheetScrollerClass } from '#ui/overlays/Sheet.tsx'
 import { SilentBoundary } from '#ui/screen/SilentBoundary.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { CommentRow } from './CommentRow.tsx'
@@ -50,7 +50,7 @@ export function CommentList({ thread, participants }: CommentListProps) {
   const rows = [...comments, ...pending]
   const scroller = useNewestInView(rows.length)
   return (
-    <div ref={scroller} className={sheetBodyClass}>
+    <div ref={scroller} className={sheetScrollerClass}>
       {isLoading && (
         <Skeleton lines={3} variant="row" aria-label={common('states.loading')} className="py-3" />
       )}

@@ -71,6 +71,7 @@ export function OverlayPanel({
       {...rest}
       ref={panel}
       data-edge={edge}
+      data-over-keyboard={keyboard.overlap > 0 || undefined}
       onOpenAutoFocus={(event) => {
         onOpenAutoFocus?.(event)
         const first = firstFocus(event.currentTarget as HTMLElement)

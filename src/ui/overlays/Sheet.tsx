@@ -121,5 +121,8 @@ export const bottomSheetClass =
 
 export const sheetTitleClass = 'flex-none pb-4 pt-1.5 text-lead font-bold text-heading'
 
-/** The part of a bottom sheet that scrolls; as wide as the sheet, so that it cuts no focus ring. */
-export const sheetBodyClass = '-mx-5 min-h-0 flex-1 overflow-y-auto overscroll-contain px-5'
+/** A list that scrolls by itself in a bottom sheet; as wide as the sheet, so that it cuts no focus ring. */
+export const sheetScrollerClass = '-mx-5 min-h-0 flex-1 overflow-y-auto overscroll-contain px-5'
+
+/** The part of a bottom sheet that scrolls. With little height, title and buttons scroll with it. */
+export const sheetBodyClass = `${sheetScrollerClass} low:flex-[1_0_auto] low:overflow-visible`

@@ -38,7 +38,7 @@ export function ForwardPicker({ open, onOpenChange, ...people }: ForwardPickerPr
       <SheetContent side="bottom" className={bottomSheetClass} aria-describedby={undefined}>
         <SheetGrab />
         <SheetTitle className={sheetTitleClass}>{t('forward.title')}</SheetTitle>
-        <div className={`max-h-[calc(var(--qu-viewport-h)/2)] ${sheetBodyClass}`}>
+        <div className={`max-h-[calc(var(--qu-viewport-h)/2)] low:max-h-none ${sheetBodyClass}`}>
           <People {...people} />
         </div>
       </SheetContent>

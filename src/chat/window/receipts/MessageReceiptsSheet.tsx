@@ -48,7 +48,7 @@ export function MessageReceiptsSheet(props: MessageReceiptsSheetProps) {
         <SheetTitle className={sheetTitleClass}>{t('info.title')}</SheetTitle>
         <div
           aria-live="polite"
-          className={`max-h-[calc(var(--qu-viewport-h)*0.6)] text-text-secondary ${sheetBodyClass}`}
+          className={`max-h-[calc(var(--qu-viewport-h)*0.6)] low:max-h-none text-text-secondary ${sheetBodyClass}`}
         >
           {!isCounted && t('info.nobodyYet')}
           {isCounted && !data && t(isError ? 'info.failed' : 'info.loading')}
