@@ -182,6 +182,12 @@ test('a screen that is long in coming leaves no blank page', async ({ page, lab 
   await page.goto('/journey?view=growth')
   const shape = page.getByRole('main').getByRole('status', { name: 'در حال بارگذاری…' })
   await expect(shape).toBeVisible()
+  await expect(async () => {
+    await page.clock.fastForward(15_000)
+    await expect(page.getByRole('main').getByRole('alert')).toContainText(NOT_LOADED, {
+      timeout: 500,
+    })
+  }).toPass()
   file.arrive()
   await expect(page.getByTestId('next-thing')).toBeVisible()
   await expect(shape).toHaveCount(0)

@@ -16,6 +16,9 @@ import { createPart, type Part } from './part.ts'
 // biome-ignore lint/suspicious/noExplicitAny: each screen has props of its own.
 export type AnyScreen = ComponentType<any>
 
+/** A network that leads nowhere gives no answer for minutes: too long to look at a mere shape. */
+const PATIENCE_MS = 15_000
+
 const partsOfScreen = new Map<unknown, readonly Part<unknown>[]>()
 
 /** The parts to fetch before a screen can be drawn; none for what is no screen, or there from the start. */
@@ -79,6 +82,12 @@ function WaitingForScreen({ part }: { part: Part<unknown> }) {
 
   useEffect(() => {
     let isWanted = true
+    let patience: ReturnType<typeof setTimeout> | undefined
+    async function expectInTime(place: Element) {
+      await untilShown(place)
+      if (isWanted) patience = setTimeout(setMissing, PATIENCE_MS, true)
+    }
+    if (shape.current) void expectInTime(shape.current)
     const nextChance = createNextChance()
     async function need() {
       while (isWanted) {
@@ -98,6 +107,7 @@ function WaitingForScreen({ part }: { part: Part<unknown> }) {
     }
     void need()
     return () => {
+      clearTimeout(patience)
       isWanted = false
     }
   }, [part])
