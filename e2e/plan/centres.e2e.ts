@@ -286,6 +286,7 @@ test('nothing that has happened is told as refused where it cannot be looked up'
   await unreadableAfterWrite(page, '**/family/connections**')
   await button(sheet(page), 'End connection').click()
   await expect(sheet(page).getByRole('alert')).toContainText("We can't tell yet")
+  await expect(sheet(page).getByRole('alert'), 'which is no failure').toHaveClass(/warning-tint/)
 })
 
 test('a request that is found late leaves the sheet of another centre open', async ({

@@ -55,6 +55,7 @@ function SwitchOffSheet({ onClose }: { onClose: () => void }) {
       cancelLabel={t('cancel')}
       busy={withdraw.isRunning}
       error={withdraw.problem}
+      isUnsure={withdraw.isUnsure}
       onConfirm={() => void withdraw.send()}
     />
   )

@@ -132,6 +132,7 @@ function StopWorkingSheet(props: StopWorkingSheetProps) {
       cancelLabel={t('end.cancel')}
       busy={ending.isRunning}
       error={ending.problem}
+      isUnsure={ending.isUnsure}
       onConfirm={() => void ending.write(stopping(childRef, isChildGone))}
     />
   )

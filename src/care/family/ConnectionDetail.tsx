@@ -128,6 +128,7 @@ function DisconnectSheet(props: DisconnectSheetProps) {
       cancelLabel={t('disconnect.keep')}
       busy={ending.isRunning}
       error={ending.problem}
+      isUnsure={ending.isUnsure}
       onConfirm={() => void end()}
     />
   )

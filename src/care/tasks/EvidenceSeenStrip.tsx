@@ -85,7 +85,7 @@ export function EvidenceSeenStrip(props: EvidenceSeenStripProps) {
           )
         })}
       </ul>
-      <ProblemNotice>{marking.problem}</ProblemNotice>
+      <ProblemNotice isUnsure={marking.isUnsure}>{marking.problem}</ProblemNotice>
       {opened !== null && (
         <EvidenceViewer pieces={evidence} index={opened} onClose={() => setOpened(null)} />
       )}

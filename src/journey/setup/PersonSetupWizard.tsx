@@ -152,6 +152,7 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
           isLast={!hasSkills}
           saving={saving.isRunning}
           problem={saving.problem}
+          isUnsure={saving.isUnsure}
           onSave={save}
         />
       )}

@@ -134,11 +134,12 @@ interface SetupAbilitiesStepProps {
   isLast: boolean
   saving: boolean
   problem: string | null
+  isUnsure: boolean
   onSave: (talks: Talks | null) => void
 }
 
 export function SetupAbilitiesStep(props: SetupAbilitiesStepProps) {
-  const { name, talks, onTalks, isLast, saving, problem, onSave } = props
+  const { name, talks, onTalks, isLast, saving, problem, isUnsure, onSave } = props
   const { t } = useTranslation(['journey', 'skills'])
   const label = t(isLast ? 'setup.abilitiesCta' : 'skills:setup.abilitiesCta')
   return (
@@ -146,7 +147,7 @@ export function SetupAbilitiesStep(props: SetupAbilitiesStepProps) {
       <StepTitle title={t('setup.abilitiesTitle')} line={t('setup.abilitiesIntro', { name })} />
       <AbilitiesQuestion talks={talks} onTalks={onTalks} disabled={saving} />
       <Notice>{t('setup.abilitiesNote')}</Notice>
-      <ProblemNotice>{problem}</ProblemNotice>
+      <ProblemNotice isUnsure={isUnsure}>{problem}</ProblemNotice>
       <div className="flex flex-col gap-2">
         <AppButton variant="primary" size="lg" busy={saving} onClick={() => onSave(talks)}>
           {saving ? t('setup.saving') : label}

@@ -130,6 +130,7 @@ function Editor({ saved, onSaved }: EditorProps) {
   const {
     write,
     problem,
+    isUnsure,
     isRunning: busy,
   } = useWrite<HostListing, HostListingFields>('host listing', {
     failed: t('host.saveFailed'),
@@ -169,7 +170,7 @@ function Editor({ saved, onSaved }: EditorProps) {
           <Fields form={form} edit={edit} problems={problems} />
         </FormSection>
       ))}
-      <ProblemNotice>{problem}</ProblemNotice>
+      <ProblemNotice isUnsure={isUnsure}>{problem}</ProblemNotice>
       <AppButton variant="primary" size="lg" block busy={busy} onClick={save}>
         {t(busy ? 'host.saving' : 'host.save')}
       </AppButton>

@@ -27,6 +27,8 @@ interface AddressStepProps {
   onBack?: () => void
 }
 
+const isUnsure = (failure: unknown) => failure instanceof AddressError && failure.isUnsure
+
 export function AddressStep({ personId, change = false, onDone, onBack }: AddressStepProps) {
   const { t } = useTranslation('lumeth')
   const { t: common } = useTranslation()
@@ -37,11 +39,8 @@ export function AddressStep({ personId, change = false, onDone, onBack }: Addres
   const [typed, setTyped] = useState('')
   const [neighbourhoodKey, setNeighbourhoodKey] = useState<string | null>(null)
   const [point, setPoint] = useState<MapPoint | null>(null)
-  const { write, problem, isRunning } = useWrite<LumethOptIn>(`address ${personId}`, {
-    says: (failure) =>
-      failure instanceof AddressError && failure.isUnsure
-        ? common('write.unsure')
-        : t('address.failed'),
+  const { write, problem, failure, isRunning } = useWrite<LumethOptIn>(`address ${personId}`, {
+    says: (failure) => (isUnsure(failure) ? common('write.unsure') : t('address.failed')),
     onSaved({ result, isWanted }) {
       if (isWanted) onDone(result)
       else toast.success(t(change ? 'address.changed' : 'address.turnedOn'))
@@ -94,7 +93,7 @@ export function AddressStep({ personId, change = false, onDone, onBack }: Addres
           <MapWhenLoaded start={point} onChange={setPoint} />
         </TabsContent>
       </Tabs>
-      <ProblemNotice>{problem}</ProblemNotice>
+      <ProblemNotice isUnsure={isUnsure(failure)}>{problem}</ProblemNotice>
       <AppButton variant="primary" size="lg" busy={isRunning} disabled={!location} onClick={save}>
         {isRunning ? t('address.saving') : t(change ? 'address.saveChange' : 'address.save')}
       </AppButton>

@@ -21,7 +21,7 @@ import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { accepting, declining, type InvitationAnswer } from './changes.ts'
 import { FamilyConnectionError, invitationRefusalKey } from './errors.ts'
-import { CentreName, EmptyCard, ReadState, RowError } from './Parts.tsx'
+import { CentreName, EmptyCard, ReadState, RowProblem } from './Parts.tsx'
 import { centreRequestLimits, type DeclineReason } from './records.ts'
 
 /** What is typed for a refusal, by invitation. */
@@ -113,7 +113,7 @@ function InvitationCard({ invitation, hasLeft, onHold }: InvitationCardProps) {
         {problem && (
           <Card>
             <CentreName name={clinicName} />
-            <RowError>{problem}</RowError>
+            <RowProblem of={answer} />
           </Card>
         )}
         {sheet}
@@ -139,7 +139,7 @@ function InvitationCard({ invitation, hasLeft, onHold }: InvitationCardProps) {
       <MutedText>
         {t('invitations.expires', { date: formatDayMonth(expiresAt, i18n.language) })}
       </MutedText>
-      {problem && <RowError>{problem}</RowError>}
+      {!isDeclining && <RowProblem of={answer} />}
       <div className="grid grid-cols-2 gap-2">
         <AppButton
           variant="brand"
@@ -188,6 +188,7 @@ function DeclineInvitationSheet({ invitation, answer, onClose }: DeclineInvitati
       cancelLabel={t('cancel')}
       busy={answer.isRunning}
       error={answer.problem}
+      isUnsure={answer.isUnsure}
       onConfirm={() => void answer.write(declining(invitation, { reason, note }))}
     >
       <div className="flex flex-col gap-2">

@@ -54,6 +54,7 @@ export function ClinicRequestSheet({ clinic, onClose, onSent }: ClinicRequestShe
       cancelLabel={t('find.cancel')}
       busy={request.isRunning}
       error={request.problem}
+      isUnsure={request.isUnsure}
       onConfirm={() => void request.write(requesting(clinic.id, message))}
     >
       <WritingField

@@ -11,7 +11,7 @@ import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { withdrawing } from './changes.ts'
 import { FamilyConnectionError } from './errors.ts'
-import { CentreName, ReadState, RowError } from './Parts.tsx'
+import { CentreName, ReadState, RowProblem } from './Parts.tsx'
 import { requestsQuery } from './reads.ts'
 import type { ClinicRequest, ClinicRequestStatus } from './records.ts'
 
@@ -57,7 +57,7 @@ function RequestCard({ request }: { request: ClinicRequest }) {
         {t('requests.sentOn', { date: formatDayMonth(createdAt, i18n.language) })}
       </MutedText>
       {message && <WrittenText className="text-small text-text-secondary">{message}</WrittenText>}
-      {withdrawal.problem && <RowError>{withdrawal.problem}</RowError>}
+      <RowProblem of={withdrawal} />
       {status === 'pending' && (
         <AppButton
           variant="text"

@@ -74,13 +74,14 @@ interface EndConnectionSheetProps {
   onClose(): void
 }
 
+/** A refusal that could not be looked into may be that of a repetition. */
+const mayBeEcho = (failure: unknown) => answeredStatusOf(failure) === 409
+
 function EndConnectionSheet({ connection, onClose }: EndConnectionSheetProps) {
   const { t } = useTranslation('connections')
   const { t: common } = useTranslation()
   const end = useWrite(`centre connection ${connection.id}`, {
-    // A refusal that could not be looked into may be that of a repetition.
-    failed: (failure) =>
-      answeredStatusOf(failure) === 409 ? common('write.unsure') : t('list.endFailed'),
+    failed: (failure) => (mayBeEcho(failure) ? common('write.unsure') : t('list.endFailed')),
     onSaved() {
       onClose()
       toast(t('list.endedToast'))
@@ -101,6 +102,7 @@ function EndConnectionSheet({ connection, onClose }: EndConnectionSheetProps) {
       cancelLabel={t('list.keep')}
       busy={end.isRunning}
       error={end.problem}
+      isUnsure={end.isUnsure || mayBeEcho(end.failure)}
       onConfirm={() => void end.write(ending(connection.id))}
     />
   )

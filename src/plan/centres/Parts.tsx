@@ -44,10 +44,16 @@ export function CentreName({ name, children }: { name: string; children?: ReactN
   )
 }
 
-export function RowError({ children }: { children: string }) {
+/** What became of something pressed in a card, unless it worked. */
+export function RowProblem({ of }: { of: { problem: string | null; isUnsure: boolean } }) {
   return (
-    <p role="alert" className="text-small text-error-text">
-      {children}
-    </p>
+    of.problem && (
+      <p
+        role="alert"
+        className={`text-small ${of.isUnsure ? 'text-warning-text' : 'text-error-text'}`}
+      >
+        {of.problem}
+      </p>
+    )
   )
 }

@@ -82,7 +82,7 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
 
   const actions = (
     <div className="flex flex-col gap-2">
-      <ProblemNotice>{answer.problem}</ProblemNotice>
+      <ProblemNotice isUnsure={answer.isUnsure}>{answer.problem}</ProblemNotice>
       <AppButton
         variant="primary"
         size="lg"

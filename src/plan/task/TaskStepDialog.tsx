@@ -99,7 +99,7 @@ function TaskForm({ task, live }: { task: TaskCompletion; live: boolean }) {
         )}
       </fieldset>
       {problem && (
-        <Notice tone="error" role="alert">
+        <Notice tone={task.isUnsure ? 'warning' : 'error'} role="alert">
           <p>{problem}</p>
           {task.canSendAgain && (
             <AppButton size="sm" className="mt-2" disabled={!canSend} onClick={task.sendAgain}>

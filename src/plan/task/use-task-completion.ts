@@ -137,6 +137,7 @@ export function useTaskCompletion(item: AgendaStep, live: boolean, onDone: () =>
     isSending,
     canSend: attachment?.state !== 'uploading' && !isForOthers(failure),
     problem: completion.problem,
+    isUnsure: completion.isUnsure,
     canSendAgain: failure instanceof PlanUnavailableError,
     markDone,
     sendAgain: () => (attachment === tried.current ? void send() : markDone()),

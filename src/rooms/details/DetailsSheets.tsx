@@ -129,7 +129,7 @@ const LEAVING = {
 function LeaveConfirm({ roomId, room, onClose }: SheetProps) {
   const { t } = useTranslation('rooms')
   const navigate = useNavigate()
-  const { isRunning, carries, problem, write } = useRoomWrite(membershipOf(roomId), {
+  const { isRunning, isUnsure, carries, problem, write } = useRoomWrite(membershipOf(roomId), {
     hasPlace: true,
     onDone() {
       onClose()
@@ -147,6 +147,7 @@ function LeaveConfirm({ roomId, room, onClose }: SheetProps) {
       cancelLabel={t('room.stay')}
       busy={isRunning}
       error={carries === leave.carries && problem}
+      isUnsure={isUnsure}
       onConfirm={() =>
         void write({
           ...leave,

@@ -27,6 +27,8 @@ interface ConfirmSheetProps {
   busy?: boolean
   confirmDisabled?: boolean
   error?: ReactNode
+  /** Nobody can tell yet whether it has failed. */
+  isUnsure?: boolean
   children?: ReactNode
 }
 
@@ -44,6 +46,7 @@ export function ConfirmSheet({
   busy = false,
   confirmDisabled = false,
   error,
+  isUnsure,
   children,
 }: ConfirmSheetProps) {
   const change = (next: boolean) => {
@@ -72,7 +75,7 @@ export function ConfirmSheet({
               </ul>
             )}
             {children}
-            <ProblemNotice>{error}</ProblemNotice>
+            <ProblemNotice isUnsure={isUnsure}>{error}</ProblemNotice>
           </div>
         )}
         <div className="flex flex-none flex-col gap-2">

@@ -45,7 +45,7 @@ function LiftSheet({
   sanction,
 }: LiftSheetProps & { sanction: keyof typeof SANCTIONS }) {
   const { t } = useTranslation('rooms')
-  const { isRunning, problemOf, write } = useStaffWrite(roomId, `member ${userId}`, {
+  const { isRunning, isUnsure, problemOf, write } = useStaffWrite(roomId, `member ${userId}`, {
     hasPlace: true,
     onDone: onClose,
   })
@@ -62,6 +62,7 @@ function LiftSheet({
       cancelLabel={t('manage.cancel')}
       busy={isRunning}
       error={problemOf(deed)}
+      isUnsure={isUnsure}
       onConfirm={() =>
         void write({
           ...seenInHistory(roomId, deed),

@@ -88,7 +88,7 @@ interface RemoveRoleConfirmProps extends RoleSheetProps {
 export function RemoveRoleConfirm(props: RemoveRoleConfirmProps) {
   const { roomId, tint, member, onClose, onRemoved = onClose } = props
   const { t } = useTranslation('rooms')
-  const { isRunning, problemOf, write } = useStaffWrite(roomId, TEAM, {
+  const { isRunning, isUnsure, problemOf, write } = useStaffWrite(roomId, TEAM, {
     hasPlace: true,
     onDone: onRemoved,
   })
@@ -105,6 +105,7 @@ export function RemoveRoleConfirm(props: RemoveRoleConfirmProps) {
       cancelLabel={t('manage.cancel')}
       busy={isRunning}
       error={problemOf(deed)}
+      isUnsure={isUnsure}
       onConfirm={() =>
         void write({
           ...seenInHistory(roomId, deed),

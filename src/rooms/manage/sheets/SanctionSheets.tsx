@@ -211,10 +211,14 @@ export function BanSheet({ roomId, target, tint, onClose }: SanctionProps) {
 export function RemoveMemberConfirm(props: SanctionProps & { onBanInstead: () => void }) {
   const { roomId, target, tint, onClose, onBanInstead } = props
   const { t } = useTranslation('rooms')
-  const { isRunning, problemOf, write } = useStaffWrite(roomId, `member ${target.userId}`, {
-    hasPlace: true,
-    onDone: onClose,
-  })
+  const { isRunning, isUnsure, problemOf, write } = useStaffWrite(
+    roomId,
+    `member ${target.userId}`,
+    {
+      hasPlace: true,
+      onDone: onClose,
+    },
+  )
   const deed = { action: 'room.member.remove', targetUid: target.userId } as const
   return (
     <ConfirmSheet
@@ -226,6 +230,7 @@ export function RemoveMemberConfirm(props: SanctionProps & { onBanInstead: () =>
       cancelLabel={t('manage.cancel')}
       busy={isRunning}
       error={problemOf(deed)}
+      isUnsure={isUnsure}
       onConfirm={() =>
         void write({
           ...seenInHistory(roomId, deed),
