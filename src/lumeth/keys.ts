@@ -2,6 +2,7 @@
 export const lumethKeys = {
   window: (windowId: string) => ['lumeth', 'window', windowId] as const,
   windows: ['lumeth', 'windows'] as const,
+  optIn: (personId: string) => ['lumeth', 'opt-in', personId] as const,
   careCard: (windowId: string) => ['lumeth', 'care-card', windowId] as const,
   compatibility: (windowId: string) => ['lumeth', 'compatibility', windowId] as const,
   history: (personId: string) => ['lumeth', 'history', personId] as const,

@@ -1,4 +1,4 @@
-import { type MouseEvent, useLayoutEffect, useRef } from 'react'
+import { type MouseEvent, useEffect, useLayoutEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import type { Person } from '#account/child/records.ts'
@@ -8,11 +8,16 @@ import { useAuthStore } from '#core/session/page-session.ts'
 import { directConversationId } from '#lib/messages/conversation-ids.ts'
 import { lazyScreen } from '#ui/screen/LazyScreen.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import { useLoader } from '#ui/screen/use-loader.ts'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { toast } from '#ui/toast.ts'
+import { useLatest } from '#ui/use-latest.ts'
+import { lumethApi } from '../api/lumeth-api.ts'
+import type { LumethOptIn } from '../api/records.ts'
 import { ConnectionsList } from '../connections/ConnectionsList.tsx'
 import { SharedProfileView } from '../connections/SharedProfileView.tsx'
+import { lumethKeys } from '../keys.ts'
 import { rememberLumethName } from '../names.ts'
 import type { FamilyDoors } from '../nearby/FamilyParts.tsx'
 import { AddressStep } from '../opt-in/AddressStep.tsx'
@@ -43,7 +48,7 @@ export function LumethArea(props: LumethAreaProps) {
 }
 
 function AreaOfChild(props: LumethAreaProps) {
-  const place = useLumethView(props.person.id)
+  const place = useLumethView()
   const key = lumethViewKey(place.view)
   const area = useRef<HTMLDivElement>(null)
   const shown = useRef(place.view.name)
@@ -67,6 +72,13 @@ function AreaOfChild(props: LumethAreaProps) {
 
   return (
     <div ref={area} tabIndex={-1} onClickCapture={ignoreStrayTap} className="outline-none">
+      {place.isChecking && (
+        <Checking
+          personId={props.person.id}
+          isShown={place.view.name === 'checking'}
+          onChecked={place.enter}
+        />
+      )}
       <CurrentView key={key} {...props} {...place} />
     </div>
   )
@@ -94,9 +106,7 @@ function CurrentView({
 
   switch (view.name) {
     case 'checking':
-      return <Skeleton aria-label={t('area.loading')} className="pt-3" />
-    case 'unknown':
-      return <ReadFailed message={t('area.error')} onRetry={() => go({ name: 'checking' })} />
+      return null
     case 'intro':
       return (
         <LumethIntro
@@ -177,6 +187,26 @@ function CurrentView({
     case 'window':
       return <CareWindowDetail windowId={view.windowId} onBack={toWindows} />
   }
+}
+
+interface CheckingProps {
+  personId: string
+  isShown: boolean
+  onChecked: (optIn: LumethOptIn) => void
+}
+
+/** Finds out whether the child takes part. */
+function Checking({ personId, isShown, onChecked }: CheckingProps) {
+  const { t } = useTranslation('lumeth')
+  const { state, reload } = useLoader(lumethKeys.optIn(personId), () => lumethApi.lumeth(personId))
+  const latest = useLatest(onChecked)
+  const optIn = state.status === 'ready' ? state.data : null
+  useEffect(() => {
+    if (optIn) latest.current(optIn)
+  }, [optIn, latest])
+  if (!isShown) return null
+  if (state.status === 'error') return <ReadFailed message={t('area.error')} onRetry={reload} />
+  return <Skeleton aria-label={t('area.loading')} className="pt-3" />
 }
 
 /** Undefined where the assistant is the home: there every chat's address leads back to it. */

@@ -1,6 +1,6 @@
-import { useEffect, useState, useTransition } from 'react'
+import { useState, useTransition } from 'react'
 import { useSearchParams } from 'react-router'
-import { lumethApi } from '../api/lumeth-api.ts'
+import type { LumethOptIn } from '../api/records.ts'
 import {
   isAboutWindows,
   type LumethView,
@@ -12,30 +12,12 @@ import {
 export type Go = (view: LumethView, options?: { replace?: boolean }) => void
 
 /** The view that the address names, unless a step of opting in stands before it. */
-export function useLumethView(personId: string) {
+export function useLumethView() {
   const [query, setQuery] = useSearchParams()
   const [step, setStep] = useState<LumethView | null>({ name: 'checking' })
   /** The last view asked for, which may carry what the address cannot: a family's name, a host's record. */
   const [lastAsked, setLastAsked] = useState<LumethView | null>(null)
   const [isMoving, startTransition] = useTransition()
-
-  useEffect(() => {
-    if (step?.name !== 'checking') return
-    let isWanted = true
-    void lumethApi
-      .lumeth(personId)
-      .then(
-        (optIn): LumethView | null => {
-          if (!optIn.enabled) return { name: 'intro' }
-          return step.isUnlisted ? { name: 'missing', optIn } : null
-        },
-        (): LumethView => ({ name: 'unknown' }),
-      )
-      .then((next) => isWanted && setStep(next))
-    return () => {
-      isWanted = false
-    }
-  }, [step, personId])
 
   const go: Go = (view, { replace = false } = {}) => {
     const params = lumethParamsFromView(view)
@@ -50,6 +32,13 @@ export function useLumethView(personId: string) {
     })
   }
 
+  const isChecking = step?.name === 'checking'
+
+  function enter(optIn: LumethOptIn): void {
+    if (!optIn.enabled) setStep({ name: 'intro' })
+    else setStep(isChecking && step.isUnlisted ? { name: 'missing', optIn } : null)
+  }
+
   function startOver(): void {
     setStep({ name: 'intro' })
     setQuery({ area: 'lumeth' }, { replace: true })
@@ -58,5 +47,13 @@ export function useLumethView(personId: string) {
   const linked = lumethViewFromParams(query)
   const isAsked = lastAsked !== null && lumethViewKey(lastAsked) === lumethViewKey(linked)
   const current = isAsked ? lastAsked : linked
-  return { view: isAboutWindows(linked) ? current : (step ?? current), go, startOver, isMoving }
+  return {
+    view: isAboutWindows(linked) ? current : (step ?? current),
+    go,
+    /** Until `enter` is told whether the child takes part, also while a care window is shown. */
+    isChecking,
+    enter,
+    startOver,
+    isMoving,
+  }
 }

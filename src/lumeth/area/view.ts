@@ -12,7 +12,7 @@ export type LumethView =
   | LinkedView
   /** `isUnlisted`: the service has just refused the list, so it is no use to go back there. */
   | { name: 'checking'; isUnlisted?: boolean }
-  | { name: 'unknown' | 'intro' }
+  | { name: 'intro' }
   | { name: 'address'; change: boolean }
   | { name: 'missing'; optIn: LumethOptIn }
 
