@@ -22,7 +22,7 @@ type Spacing = { theme(path: 'spacing'): Record<string, string> }
 
 /**
  * Whoever reads large letters needs the narrow screen for words: what lies around them, and the marks
- * beside them, stay as they are. Widths and heights grow, for they hold text.
+ * beside them, stay as they are. Heights grow, for they hold text.
  */
 const still = ({ theme }: Spacing) =>
   Object.fromEntries(
@@ -99,6 +99,7 @@ export default {
       inset: still,
       translate: still,
       size: still,
+      width: still,
       minWidth: still,
       height: { screen: token('viewport-h'), tap: '2.75rem' },
       minHeight: (tools: Spacing) => ({ ...still(tools), screen: token('viewport-h') }),

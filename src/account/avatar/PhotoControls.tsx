@@ -24,7 +24,7 @@ export function PhotoControls({ photo, fallback, say }: PhotoControlsProps) {
 
   const pickText = address ? say('changePhoto') : `${say('addPhoto')} ${say('optional')}`
   return (
-    <div className="flex items-center gap-3">
+    <div className="flex flex-wrap items-center gap-3">
       <span className="relative flex flex-none">
         <Avatar size={64} tone="neutral">
           {url && <AvatarImage src={url} />}

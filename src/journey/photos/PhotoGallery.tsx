@@ -140,7 +140,7 @@ export function PhotoGallery({
           type="button"
           disabled={isUploading || isCropping || photos.length >= maxPersonPhotos}
           onClick={() => openFilePicker({ accept: 'image/*' })}
-          className="flex min-h-[4.5rem] w-20 flex-none flex-col items-center justify-center gap-0.5 rounded-field border border-dashed border-input-border px-1 text-micro font-semibold leading-tight text-teal disabled:opacity-45"
+          className="flex min-h-[4.5rem] min-w-20 flex-none flex-col items-center justify-center gap-0.5 rounded-field border border-dashed border-input-border px-1 text-micro font-semibold leading-tight text-teal disabled:opacity-45"
         >
           <Camera aria-hidden="true" size={20} />
           {t(isUploading ? 'profile.photos.uploading' : 'profile.photos.add')}

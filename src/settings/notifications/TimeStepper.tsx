@@ -27,7 +27,11 @@ export function TimeStepper({ labelKey, time, onStep }: TimeStepperProps) {
       >
         <Minus aria-hidden="true" size={20} />
       </IconButton>
-      <output aria-labelledby={id} dir="ltr" className="w-16 text-center font-bold tabular-nums">
+      <output
+        aria-labelledby={id}
+        dir="ltr"
+        className="min-w-16 text-center font-bold tabular-nums"
+      >
         {time}
       </output>
       <IconButton aria-label={t(`${labelKey}Later`)} className={BUTTON} onClick={() => onStep(1)}>

@@ -19,7 +19,7 @@ export function TabsList({ className, ...rest }: ComponentProps<typeof Primitive
       data-slot="tabs-list"
       {...rest}
       className={mergeClassNames(
-        'inline-flex h-9 w-fit rounded-pill border border-hairline bg-cream-warm p-[3px] shadow-card',
+        'inline-flex min-h-9 w-fit rounded-pill border border-hairline bg-cream-warm p-[3px] shadow-card',
         className,
       )}
     />
@@ -32,7 +32,7 @@ export function TabsTrigger({ className, ...rest }: ComponentProps<typeof Primit
       data-slot="tabs-trigger"
       {...rest}
       className={mergeClassNames(
-        'qu-hit inline-flex flex-1 items-center justify-center gap-1.5 whitespace-nowrap rounded-pill px-[1.125rem] text-small font-medium leading-none text-text-secondary transition-colors duration-fast disabled:pointer-events-none disabled:opacity-45 data-[state=active]:bg-card data-[state=active]:font-semibold data-[state=active]:text-heading data-[state=active]:shadow-[0_1px_3px_var(--qu-input-border)]',
+        'qu-hit inline-flex flex-1 items-center justify-center gap-1.5 whitespace-nowrap rounded-pill px-[18px] text-[length:min(var(--qu-type-small),max(14px,5.5vw))] font-medium leading-none text-text-secondary transition-colors duration-fast disabled:pointer-events-none disabled:opacity-45 data-[state=active]:bg-card data-[state=active]:font-semibold data-[state=active]:text-heading data-[state=active]:shadow-[0_1px_3px_var(--qu-input-border)]',
         className,
       )}
     />

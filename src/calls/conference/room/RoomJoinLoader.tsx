@@ -43,7 +43,7 @@ export function RoomJoinLoader({ status, roomName, isOver, onLeave }: RoomJoinLo
       <p className="relative text-small text-live-text">
         {t(`conference.joinLoader.${step === 'joining' ? 'joiningHint' : 'mediaHint'}`)}
       </p>
-      <span className="my-3 h-1 w-[192px] overflow-hidden rounded-pill bg-live-pill-hover">
+      <span className="my-3 h-1 w-48 overflow-hidden rounded-pill bg-live-pill-hover">
         <span className="qu-join-sweep block h-full bg-gradient-to-r from-transparent via-live-action to-transparent" />
       </span>
       <AppButton onClick={onLeave} className="relative">

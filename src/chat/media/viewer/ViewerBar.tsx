@@ -38,7 +38,7 @@ export function ViewerBar({ url, id, isImage, view, setView, close }: ViewerBarP
           >
             <ZoomOut aria-hidden="true" size={22} />
           </IconButton>
-          <bdi dir="ltr" className="w-10 text-center text-caption tabular-nums">
+          <bdi dir="ltr" className="min-w-10 text-center text-caption tabular-nums">
             {Math.round(view.zoom * 100)}%
           </bdi>
           <IconButton

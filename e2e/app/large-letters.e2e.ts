@@ -1,0 +1,116 @@
+import type { Page } from '@playwright/test'
+import { AMIR, ELHAM, MARYAM } from '../../services/testing/people.ts'
+import { answer, atPhone, hangUp, ringOf } from '../calls/steps.ts'
+import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { jumpTo } from '../shared/jump.ts'
+import { seededAddress } from './addresses.ts'
+import { crampedOn } from './crampedness.ts'
+import { faultsOf, watchForFaults } from './page-faults.ts'
+
+const SCREENS = {
+  'letters twice as large on a small phone': { width: 320, height: 640, letters: 32 },
+  'a phone held sideways': { width: 667, height: 375, letters: 16 },
+}
+type Screen = (typeof SCREENS)[keyof typeof SCREENS]
+
+const PLACES = {
+  'a family': {
+    phone: MARYAM,
+    persona: 'family',
+    patterns: [
+      '/',
+      '/chat/:conversationId',
+      '/rooms',
+      '/rooms/:roomId',
+      '/rooms/:roomId/details',
+      '/rooms/:roomId/events/:eventId',
+      '/rooms/:roomId/manage',
+      '/journey',
+      '/journey/growth',
+      '/planner',
+      '/settings',
+      '/settings?sheet=profile',
+      '/settings/income',
+      '/settings/centres',
+      '/settings/delete',
+      '/support',
+    ],
+  },
+  'a practitioner': {
+    phone: ELHAM,
+    persona: 'practitioner',
+    patterns: [
+      '/practitioner',
+      '/practitioner/tasks',
+      '/practitioner/clients/:profileId',
+      '/practitioner/clinic',
+      '/practitioner/more',
+      '/practitioner/settings',
+    ],
+  },
+} as const
+
+/** As the browser's own setting does it, which every page of theirs follows. */
+async function readOn(page: Page, { letters, ...size }: Screen): Promise<void> {
+  await page.setViewportSize(size)
+  const browser = await page.context().newCDPSession(page)
+  await browser.send('Page.setFontSizes', { fontSizes: { standard: letters } })
+}
+
+for (const [how, screen] of Object.entries(SCREENS)) {
+  for (const [who, { phone, persona, patterns }] of Object.entries(PLACES)) {
+    test(`${who} can read and press everything: ${how}`, async ({ page, lab }) => {
+      test.slow()
+      lab.configure({ switches: { rooms: true, skills: true, familyMembers: true, lumeth: true } })
+      await readOn(page, screen)
+      await watchForFaults(page)
+      await signedIn(page, lab, phone, persona)
+      await page.goto('/')
+      await faultsOf(page)
+      for (const pattern of patterns) {
+        await jumpTo(page, seededAddress(pattern, lab))
+        const faults = (await faultsOf(page)) ?? []
+        expect.soft([...faults, ...(await crampedOn(page))], pattern).toEqual([])
+      }
+    })
+  }
+
+  test(`a call can be answered and ended at once: ${how}`, async ({ page, lab }) => {
+    await readOn(page, screen)
+    const isThere = async (name: string) =>
+      expect(page.getByRole('button', { name, exact: true })).toBeInViewport({ ratio: 1 })
+    const amir = lab.driver.onPhone(AMIR)
+    const [direct, group] = [lab.driver.direct(MARYAM, AMIR), lab.driver.group('همراهان نیکا')]
+    await atPhone(page, lab, MARYAM, direct)
+    for (const chat of [direct, group]) {
+      const { callId, roomId } = amir.place(chat, 'video')
+      await expect(ringOf(page)).toBeVisible()
+      await isThere('Decline call')
+      await isThere('Accept call')
+      await answer(page)
+      lab.driver.enterRoom(AMIR, roomId)
+      await isThere('End call')
+      await hangUp(page)
+      await page.getByRole('button', { name: 'Back to chat' }).click()
+      if (lab.driver.callIn(chat)) amir.hangUp(callId)
+    }
+  })
+}
+
+test('a sheet with buttons at its foot leaves room to read on a phone held sideways', async ({
+  page,
+  lab,
+}) => {
+  const screen = SCREENS['a phone held sideways']
+  await readOn(page, screen)
+  await signedIn(page, lab, MARYAM)
+  const [branch, node] = ['expressive_language', 'expressive_language_5']
+  await page.goto(`/journey?view=growth&tab=branch&branch=${branch}&node=${node}`)
+  const text = page.getByTestId('step-sheet').getByText('یعنی چه')
+  const room = await text.evaluate((it) => {
+    let frame = it.parentElement
+    while (frame && frame.scrollHeight <= frame.clientHeight + 1) frame = frame.parentElement
+    return frame?.clientHeight
+  })
+  expect(room).toBeGreaterThan(screen.height * 0.75)
+})
