@@ -500,6 +500,33 @@ test('a correction waits in its chat too, beside what else is being written ther
 test.describe('at a desk', () => {
   test.use({ viewport: { width: 1280, height: 800 }, hasTouch: false })
 
+  test('late messages move nothing either while their reader scrolls on', async ({ page, lab }) => {
+    const family = lab.driver.group(FAMILY)
+    const first = 'The very first one'
+    lab.driver.as(SARA).send(family, first)
+    for (let count = 2; count <= 400; count++) lab.driver.as(SARA).send(family, `Line ${count}`)
+    await openChat(page, lab, MARYAM, family)
+    await expect(message(page, 'Line 400')).toBeInViewport()
+    lab.driver.fault({ path: '/messages', times: Number.POSITIVE_INFINITY, delay: 300 })
+    const moved = await messages(page).evaluate(async (list, first) => {
+      const bottomOf = (element: Element) => element.getBoundingClientRect().bottom
+      let moved = 0
+      while (!list.textContent?.includes(first)) {
+        list.dispatchEvent(new Event('wheel'))
+        list.scrollTop -= 60
+        // The page hears of a finger's movement at once.
+        list.dispatchEvent(new Event('scroll'))
+        const rows = [...list.querySelectorAll('[data-index]')]
+        const lowest = rows.reverse().find((row) => bottomOf(row) < bottomOf(list))
+        const place = lowest && bottomOf(lowest)
+        await new Promise(requestAnimationFrame)
+        if (place && lowest.isConnected) moved = Math.max(moved, Math.abs(bottomOf(lowest) - place))
+      }
+      return moved
+    }, first)
+    expect(moved).toBeLessThan(1)
+  })
+
   test('a conversation is read, answered and managed with the keyboard alone', async ({
     page,
     lab,

@@ -135,17 +135,30 @@ function useKeptRows(messages: readonly ChatMessage[]) {
 
 /**
  * Keeps the first message's text, and all below it, in place when older ones come: above the text the
- * sender's name may go, or a day appear.
+ * sender's name may go, or a day appear. What has come is drawn a moment later, when who scrolls on may
+ * have it in view already: it takes its true height upwards, too.
  */
 function useSteadyFirst(virtualizer: ListVirtualizer, formerFirst: string | undefined): void {
   const isGrowingUpwards = useRef(false)
+  const lastFormerFirst = useRef(formerFirst)
 
-  virtualizer.shouldAdjustScrollPositionOnItemSizeChange = ({ start }, _growth, list) =>
-    isGrowingUpwards.current || start < (list.scrollOffset ?? 0)
+  virtualizer.shouldAdjustScrollPositionOnItemSizeChange = (
+    { index, key, start },
+    _growth,
+    list,
+  ) => {
+    if (isGrowingUpwards.current || start < (list.scrollOffset ?? 0)) return true
+    const seen = list.elementsCache.get(lastFormerFirst.current ?? '')
+    if (!seen || list.itemSizeCache.has(key)) return false
+    const seenIndex = list.indexFromElement(seen)
+    return index < seenIndex && seenIndex <= (list.range?.endIndex ?? 0)
+  }
 
   // The row's observer would tell of the new height a frame too late.
   useLayoutEffect(() => {
-    const row = virtualizer.elementsCache.get(formerFirst ?? '')
+    if (formerFirst === undefined) return
+    lastFormerFirst.current = formerFirst
+    const row = virtualizer.elementsCache.get(formerFirst)
     if (!row?.isConnected) return
     isGrowingUpwards.current = true
     virtualizer.resizeItem(virtualizer.indexFromElement(row), row.offsetHeight)
