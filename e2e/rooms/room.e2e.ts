@@ -285,7 +285,7 @@ test('a moderator follows pins, searches, mentions, and removes what is below th
 }) => {
   const { rooms } = lab.driver
   const PINNED = 'این اتاق برای خود ماست'
-  for (let count = 1; count <= 60; count++) {
+  for (let count = 1; count <= 800; count++) {
     lab.driver.as(PARENTS.leila).send(ROOMS.parents, `filler ${count}`)
   }
   lab.driver.as(ELHAM).send(ROOMS.parents, 'a word from the co-host')
@@ -318,10 +318,10 @@ test('a moderator follows pins, searches, mentions, and removes what is below th
   await press(page, 'Pinned 2', new RegExp(PINNED))
   await expect(said(page, PINNED)).toBeInViewport()
   await press(page, 'Search')
-  await page.getByRole('dialog').getByRole('textbox').fill('filler 55')
+  await page.getByRole('dialog').getByRole('textbox').fill('filler 755')
   await expectUsableByEverybody(page)
-  await press(page, /filler 55/)
-  await expect(said(page, 'filler 55')).toBeInViewport()
+  await press(page, /filler 755/)
+  await expect(said(page, 'filler 755')).toBeInViewport()
   await press(page, 'Pinned 2', new RegExp(PINNED))
   await expect(said(page, PINNED)).toBeInViewport()
 

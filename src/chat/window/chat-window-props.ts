@@ -5,6 +5,8 @@ import type { RoomModeration } from '../message/message-bubble-props.ts'
 /** Asks an open chat to bring a message into view. */
 export interface JumpRequest {
   messageId: string
+  /** How the message begins: a search for it finds its place, however far back that is. */
+  text?: string
   /** A new one asks for a new jump. */
   nonce: number
   /** Marks the message, unless this is false. */

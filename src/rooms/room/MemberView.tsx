@@ -83,7 +83,9 @@ export function MemberView({ reads, ...props }: RoomViewProps & { reads: RoomRea
         {pins.length > 0 && (
           <PinnedBar
             pins={pins}
-            onChoose={(messageId) => setJumpRequest({ messageId, nonce: Date.now() })}
+            onChoose={({ messageId, preview }) =>
+              setJumpRequest({ messageId, text: preview, nonce: Date.now() })
+            }
           />
         )}
         <div className="space-y-2 px-3 py-2 empty:hidden">

@@ -13,7 +13,7 @@ import { pinPreviewText } from '../rules/labels.ts'
 
 interface PinnedBarProps {
   pins: readonly RoomPin[]
-  onChoose: (messageId: string) => void
+  onChoose: (pin: RoomPin) => void
 }
 
 /** How many messages are pinned, and the sheet that lists them. */
@@ -45,7 +45,7 @@ export function PinnedBar({ pins, onChoose }: PinnedBarProps) {
                 caption={<DotJoined parts={[pinnedBy(pin), day(pin.at)]} />}
                 onClick={() => {
                   setOpen(false)
-                  onChoose(pin.messageId)
+                  onChoose(pin)
                 }}
               />
             ))}

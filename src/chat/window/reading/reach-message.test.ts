@@ -3,7 +3,7 @@ import type { ChatMessage } from '#core/records/message.ts'
 import type { MessagePage } from '#realtime/messages/message-pages.ts'
 import { reachMessage } from './reach-message.ts'
 
-/** A history of one message a page; page 0 is loaded. */
+/** A history of one message a page; page 0 is loaded. All say the same, and a search finds two at once. */
 function history(length: number) {
   const pages: MessagePage[] = []
   const addPage = async () => {
@@ -13,7 +13,21 @@ function history(length: number) {
     pages.push({ orderedIds: [id], byId: { [id]: { _id: id } as ChatMessage }, hasMore, nextSeq })
   }
   void addPage()
-  return { pages: () => pages, loadOlder: vi.fn(addPage), isWanted: () => true }
+  const search = vi.fn(async (_text: string, beforeSeq: number | null) => {
+    const newest = (beforeSeq ?? length + 1) - 1
+    const places = [newest, newest - 1].filter((serverSeq) => serverSeq > 0)
+    const matches = places.map((serverSeq) => ({
+      messageId: `m${length - serverSeq}`,
+      serverSeq,
+      senderId: '',
+      type: 'text',
+      body: null,
+      fileName: null,
+      createdAt: '',
+    }))
+    return { matches, nextBeforeSeq: newest > 2 ? newest - 1 : null }
+  })
+  return { pages: () => pages, loadOlder: vi.fn(addPage), search, isWanted: () => true }
 }
 
 it.each([
@@ -28,6 +42,20 @@ it.each([
   const list = history(length)
   expect(await reachMessage(sought, list)).toBe(isReached)
   expect(list.loadOlder).toHaveBeenCalledTimes(loaded)
+})
+
+it.each([
+  [{ messageId: 'm0', text: 'hi' }, true, 0, 0],
+  [{ messageId: 'm20', text: 'hi' }, true, 20, 11],
+  [{ messageId: 'm20', text: '' }, false, 15, 0],
+  [{ messageId: 'deleted', text: 'hi' }, false, 15, 15],
+  [{ messageId: 'm20', text: 'hi', serverSeq: 20 }, true, 20, 0],
+])('searches for the place of %o: %s after loading %i and searching %i times', async (...row) => {
+  const [sought, isReached, loaded, searched] = row
+  const list = history(40)
+  expect(await reachMessage(sought, list)).toBe(isReached)
+  expect(list.loadOlder).toHaveBeenCalledTimes(loaded)
+  expect(list.search).toHaveBeenCalledTimes(searched)
 })
 
 it('reads no further once the message is no longer wanted', async () => {

@@ -2,6 +2,7 @@ import i18next from 'i18next'
 import { useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { queryClient } from '#core/cache/query-client.ts'
 import type { ChatMessage } from '#core/records/message.ts'
+import { conversationSettingsApi } from '#realtime/conversations/conversations-client.ts'
 import { cachedMessagePages } from '#realtime/messages/message-cache.ts'
 import { messageReads } from '#realtime/messages/page-messages.ts'
 import { chatTexts } from '#realtime/operations/chat-texts.ts'
@@ -19,6 +20,8 @@ export interface JumpOptions {
   highlight?: boolean
   /** With its place known, no message is too far back. */
   serverSeq?: number
+  /** How the message begins, which finds its place. */
+  text?: string
   /** Called when older messages have to be loaded first. */
   onLoading?: () => void
   /** Called when these could not be loaded; the reader was told. */
@@ -48,7 +51,7 @@ export function useJumps({ conversationId, messages, isSettled, goToMessage, req
 
   const jumpToMessage = useCallback(
     async (messageId: string, options: JumpOptions = {}) => {
-      const { highlight = true, serverSeq, onLoading, onFailed } = options
+      const { highlight = true, serverSeq, text, onLoading, onFailed } = options
       newestJump.current += 1
       const thisJump = newestJump.current
       const isWanted = () => thisJump === newestJump.current
@@ -58,10 +61,12 @@ export function useJumps({ conversationId, messages, isSettled, goToMessage, req
           onLoading?.()
           return messageReads.loadOlder(conversationId)
         },
+        search: (sought: string, beforeSeq: number | null) =>
+          conversationSettingsApi.search(conversationId, sought, beforeSeq),
         isWanted,
       }
       try {
-        const isReached = await reachMessage({ messageId, serverSeq }, history)
+        const isReached = await reachMessage({ messageId, serverSeq, text }, history)
         if (!isWanted()) return
         if (isReached) setJump({ messageId, highlight })
         // It has been deleted for this person since, or has expired.
