@@ -266,6 +266,25 @@ test('the keyboard reads on, far from the message that it was at', async ({ page
   await expect(actions).toBeFocused()
 })
 
+test('an answer to what was deleted meanwhile keeps its words, and goes without it', async ({
+  page,
+  lab,
+}) => {
+  const family = lab.driver.group(FAMILY)
+  const question = lab.driver.as(SARA).send(family, 'Who fetches Nika?')
+  await openChat(page, lab, MARYAM, family)
+  await choose(page, 'Who fetches Nika?', 'Reply')
+  await composer(page).fill('I do, at three')
+  lab.driver.as(SARA).remove(question)
+  await expect(messages(page).getByText('This message was deleted')).toBeVisible()
+  await page.getByRole('button', { name: 'Send message' }).click()
+  const refusal = messages(page).getByRole('alert')
+  await expect(refusal).toContainText('The message you replied to was deleted.')
+  await refusal.getByRole('button', { name: 'Send without it' }).click()
+  await expect(message(page, 'I do, at three')).toBeVisible()
+  await expect(refusal).toBeHidden()
+})
+
 test('a message is answered, corrected, given a heart and taken back', async ({ page, lab }) => {
   const family = lab.driver.group(FAMILY)
   const question = lab.driver.as(SARA).send(family, 'Who fetches Nika?')

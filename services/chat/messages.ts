@@ -149,6 +149,7 @@ export function createMessages(ground: Ground, store: ChatStore, wire: ChatWire)
         throw forbidden('You are blocked from this room')
       }
       wardenOf(ground, conversationId)?.checkWriter(uid, 'message')
+      if (replyTo && store.message(replyTo)?.deletedAt !== null) throw notFound()
       write(
         {
           id: messageId,

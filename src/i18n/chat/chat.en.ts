@@ -45,6 +45,8 @@ export default {
     unknownSender: 'Unknown',
     deleted: 'This message was deleted',
     notSent: 'Not sent',
+    answeredDeleted: 'The message you replied to was deleted.',
+    sendWithoutAnswered: 'Send without it',
     retry: 'Retry',
     deleteTitle: 'Delete message?',
     status: {

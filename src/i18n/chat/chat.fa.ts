@@ -48,6 +48,8 @@ export default {
     unknownSender: 'ناشناس',
     deleted: 'این پیام حذف شده است',
     notSent: 'فرستاده نشد',
+    answeredDeleted: 'پیامی که به آن پاسخ داده‌اید حذف شده است.',
+    sendWithoutAnswered: 'ارسال بدون آن',
     retry: 'تلاش دوباره',
     deleteTitle: 'این پیام حذف شود؟',
     status: {

@@ -34,6 +34,10 @@ export interface OutboxEntry {
   isAccepted?: boolean
 }
 
+/** Whether the service refuses the message only because the one that it answers is gone. */
+export const answersNothing = ({ replyTo, failureKind, failureCode }: OutboxEntry) =>
+  replyTo !== undefined && failureKind === 'rejected' && failureCode === 'NOT_FOUND'
+
 interface OutboxState {
   /** Each conversation's entries, in the order in which they were written. */
   byConversation: ReadonlyMap<string, readonly OutboxEntry[]>

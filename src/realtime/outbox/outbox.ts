@@ -10,6 +10,7 @@ import { type AttachingParts, createAttaching } from './attaching.ts'
 import { buildClientMeta, isAssistantConversationId } from './client-meta.ts'
 import type { Mentions } from './mentions.ts'
 import {
+  answersNothing,
   type OutboxEntry,
   type OutboxStore,
   type OutgoingFile,
@@ -245,7 +246,9 @@ export function createOutbox(parts: OutboxParts) {
   }
 
   async function retryOutboxEntry(conversationId: string, messageId: string): Promise<void> {
-    if (entries().get(conversationId, messageId)?.status !== 'failed') return
+    const entry = entries().get(conversationId, messageId)
+    if (entry?.status !== 'failed') return
+    if (answersNothing(entry)) entries().patch(conversationId, messageId, { replyTo: undefined })
     await runOutboxEntry(conversationId, messageId)
   }
 

@@ -2,7 +2,11 @@ import { CircleAlert, File, Mic } from 'lucide-react'
 import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
 import { denialKeyOf } from '#realtime/operations/chat-errors.ts'
-import type { OutboxEntry, OutgoingFile } from '#realtime/outbox/outbox-store.ts'
+import {
+  answersNothing,
+  type OutboxEntry,
+  type OutgoingFile,
+} from '#realtime/outbox/outbox-store.ts'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { formatDuration } from '#ui/time/format.ts'
 import { bubbleWidthClass, chatBubbleLayout } from '../chat-bubble-layout.ts'
@@ -21,15 +25,18 @@ const ACTIONS =
 
 /** A message on its way, until the service sends it back. */
 export const OutboxEntryRow = memo(function OutboxEntryRow({
-  row: { messageId, text, files, createdAt, status, failureKind, failureCode, failedFile },
+  row: entry,
   onRetry,
   onDelete,
 }: OutboxEntryRowProps) {
+  const { messageId, text, files, createdAt, status, failureKind, failureCode, failedFile } = entry
   const { t } = useTranslation('chat')
   const { row, column, corners } = chatBubbleLayout(true)
   const hasFailed = status === 'failed'
   // A code of an earlier attempt says nothing about a lost network.
-  const reason = failureKind === 'rejected' ? denialKeyOf(failureCode) : null
+  const denial = failureKind === 'rejected' ? denialKeyOf(failureCode) : null
+  const isAnsweredGone = answersNothing(entry)
+  const reason = isAnsweredGone ? 'message.answeredDeleted' : denial
   const discard = (
     <button
       type="button"
@@ -84,7 +91,7 @@ export const OutboxEntryRow = memo(function OutboxEntryRow({
                 onClick={() => onRetry(messageId)}
                 className="qu-hit min-h-9 rounded-sm bg-own-well px-2.5 font-bold"
               >
-                {t('message.retry')}
+                {t(isAnsweredGone ? 'message.sendWithoutAnswered' : 'message.retry')}
               </button>
               {discard}
             </div>
