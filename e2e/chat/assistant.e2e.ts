@@ -80,6 +80,22 @@ test('a first question leads to a page of the app, and back to the answer', asyn
   await expect(button(page, 'Yes, open it')).toBeHidden()
 })
 
+test('an answer without words still says something', async ({ page, lab }) => {
+  await page.goto('/')
+  await acceptAssistant(page)
+  const assistant = lab.driver.as('assistant')
+  const chat = lab.driver.direct(AMIR, 'assistant')
+  assistant.send(chat, 'OPEN-PAGE faq')
+  assistant.send(chat, 'ACT-AB12CD')
+  await expect(messages(page).getByText("This message can't be shown")).toHaveCount(2)
+  assistant.send(chat, 'OPEN-PAGE settings')
+  const question = messages(page).getByText('Shall I open the Settings page for you?')
+  await expect(question).toBeVisible()
+  await button(page, 'No, thanks').click()
+  await expect(button(page, 'No, thanks')).toBeHidden()
+  await expect(question).toBeVisible()
+})
+
 test('an action waits for a yes, also below a message that was not sent', async ({ page, lab }) => {
   await page.goto('/')
   await acceptAssistant(page)

@@ -29,13 +29,17 @@ interface BubbleBodyProps extends MessageBubbleProps {
 
 /** All that lies inside a bubble. */
 export function BubbleBody(props: BubbleBodyProps) {
-  const { message, text, isOwn, conversationType, selecting, onOpenComments } = props
+  const { message, isOwn, conversationType, selecting = false, onOpenComments } = props
+  const { t } = useTranslation('chat')
   const { attachments, commentCount = 0 } = message
   const { isFromAssistant, isFromBot } = answerFacts(props)
   const isVoiceAnswer = isFromBot && attachments.some(isVoiceLike)
-  const page = isFromAssistant && !selecting ? extractOpenPageTarget(message.text) : null
+  const page = isFromAssistant ? extractOpenPageTarget(message.text) : null
   const pageCard = page && pageCardFor(page, featureFlags)
   const clients = useMarkedClients(isFromAssistant ? message.text : '')
+  const isWordless = props.text === '' && attachments.length === 0 && clients.length === 0
+  // A bot may offer only what this deployment or this person does not have.
+  const text = isWordless && !pageCard ? t('message.cannotShow') : props.text
   const hasComments = onOpenComments !== undefined && commentCount > 0
   const hasFoot = attachments.length > 0 || hasComments || pageCard !== null || clients.length > 0
   const hasChips = props.mentionChips || conversationType === 'room'
@@ -82,7 +86,14 @@ export function BubbleBody(props: BubbleBodyProps) {
         </div>
       )}
       {clients.length > 0 && <ClientMarkerChips clients={clients} />}
-      {pageCard && <PageMarkerCard card={pageCard} messageId={message._id} />}
+      {pageCard && (
+        <PageMarkerCard
+          card={pageCard}
+          messageId={message._id}
+          isAlone={isWordless}
+          isInert={selecting}
+        />
+      )}
       <BubbleAttachments
         attachments={attachments}
         isOwn={isOwn}
