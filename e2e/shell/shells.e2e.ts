@@ -371,6 +371,25 @@ test.describe('on an iPhone', () => {
     await expect.poll(() => roomAbove(question)).toBeGreaterThan(0)
   })
 
+  test('the suggestion covers no message of a chat', async ({ page, lab }) => {
+    lab.configure({ switches: CHATS_HOME })
+    const chat = lab.driver.direct(MARYAM, SARA)
+    lab.driver.as(SARA).send(chat, 'انار')
+    await signedIn(page, lab, MARYAM)
+    await page.goto(`/chat/${encodeURIComponent(chat)}`)
+    const suggestion = page.getByRole('region', { name: 'نصب کورل' })
+    for (const viewport of [
+      { width: 390, height: 844 },
+      { width: 1280, height: 800 },
+    ]) {
+      await page.setViewportSize(viewport)
+      await expect(page.getByRole('log').getByText('انار')).toBeInViewport()
+      const list = await page.getByRole('log').boundingBox()
+      const card = await suggestion.boundingBox()
+      expect((card?.y ?? 0) - (list?.y ?? 0)).toBeGreaterThanOrEqual(list?.height ?? Number.NaN)
+    }
+  })
+
   test('the suggestion leaves free what stands above the composer', async ({ page, lab }) => {
     lab.configure({ switches: CHATS_HOME })
     const chat = lab.driver.direct(MARYAM, SARA)

@@ -8,6 +8,7 @@ import { useStartCall } from '#core/live/call-slot.ts'
 import type { Conversation } from '#core/records/conversation.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
+import { useShellStore } from '#core/shell-state/shell-store.ts'
 import { isHiddenFamilyMessage } from '#lib/messages/family-messages.ts'
 import { CareHandoverBar } from '#lumeth/lazy-screens.ts'
 import { useLiveMessages } from '#realtime/chat/page-live.ts'
@@ -47,6 +48,8 @@ import { composerBar } from './writing/composer-bar.ts'
 import '../texts.ts'
 
 const ChatSheets = lazyPart(() => import('./ChatSheets.tsx').then((m) => m.ChatSheets), useAnySheet)
+
+const { setChatPlace } = useShellStore.getState()
 
 /** What floats over the page must not lie over anything that can be pressed below the messages. */
 const keepClear = (foot: HTMLElement | null) => (foot ? bottomClearance.register(foot) : undefined)
@@ -145,6 +148,7 @@ export function ChatWindow(props: ChatWindowProps) {
         <ConversationActivity conversationId={conversationId} participants={participants} />
       )}
       <div ref={keepClear} className="flex flex-none flex-col">
+        <div ref={setChatPlace} />
         {search && (
           <SearchJumpBar
             index={search.index}

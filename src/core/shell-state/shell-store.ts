@@ -9,6 +9,9 @@ interface ShellStore {
   sidebarCollapsed: boolean
   /** While a footer is pinned, the tab bar and floating suggestions make room. */
   pinnedFooters: number
+  /** Where an open chat has room for suggestions. */
+  chatPlace: HTMLElement | null
+  setChatPlace(chatPlace: HTMLElement | null): void
   setDrawerOpen(drawerOpen: boolean): void
   toggleSidebar(): void
   /** Counts a footer while it is shown; the result takes it off again. */
@@ -19,7 +22,9 @@ export const useShellStore = create<ShellStore>()((set, get) => ({
   drawerOpen: false,
   sidebarCollapsed: deviceStorage.read(COLLAPSED_KEY) === '1',
   pinnedFooters: 0,
+  chatPlace: null,
 
+  setChatPlace: (chatPlace) => set({ chatPlace }),
   setDrawerOpen: (drawerOpen) => set({ drawerOpen }),
   toggleSidebar: () => {
     const sidebarCollapsed = !get().sidebarCollapsed

@@ -1,10 +1,11 @@
+import { createPortal } from 'react-dom'
 import { useLocation } from 'react-router'
 import { useShellStore } from '#core/shell-state/shell-store.ts'
 import { SilentBoundary } from '#ui/screen/SilentBoundary.tsx'
 import { InstallBanner } from '../prompts/InstallBanner.tsx'
 import { NotificationOptInBanner } from '../prompts/NotificationOptInBanner.tsx'
 
-/** Pages with a composer or a round button at their foot, and with a view that fills the rest. */
+/** Pages that a chat fills. */
 const CHAT_PATH = /^\/(?:$|(?:chat|room)\/)/
 
 /** Beside an open keyboard, or on a phone that lies on its side, the page needs all the room. */
@@ -13,13 +14,8 @@ const ON_TALL_SCREENS = '[@media(max-height:32rem)]:hidden'
 const IN_CORNER =
   'z-float wide:fixed wide:end-4 wide:start-auto wide:m-0 wide:max-w-[24rem] wide:bottom-[calc(var(--qu-bottom-clearance)+1rem)]'
 
-/** High above the foot of a chat: a composer can grow, and what the assistant asks first is tall. */
-const FLOATING = {
-  overPage:
-    'fixed inset-x-4 bottom-[max(var(--qu-safe-bottom)+96px,var(--qu-bottom-clearance)+1rem)]',
-  overNavigation:
-    'fixed inset-x-4 bottom-[max(var(--qu-safe-bottom)+152px,var(--qu-bottom-clearance)+1rem)]',
-}
+/** Above the round button at the foot of the list of chats. */
+const OVER_LIST = 'fixed inset-x-4 bottom-[calc(var(--qu-safe-bottom)+152px)]'
 
 /** Below the page, whose end stays within reach. */
 const BELOW_PAGE = {
@@ -27,14 +23,28 @@ const BELOW_PAGE = {
   overNavigation: 'mx-4 mb-4 mt-2 flex-none',
 }
 
-/** Suggestions, to be put after the page: below it, or floating above what a chat has at its foot. */
+/** What the assistant asks first is tall, and has to stay in view below. */
+const IN_CHAT = 'mx-4 mb-2 [@media(max-height:36rem)]:hidden'
+
+/**
+ * Suggestions, to be put after the page: below it, or above what a chat has at its foot. They cover no
+ * message: a chat gives them room of their own.
+ */
 export function Banners({ aboveNavigation = false }: { aboveNavigation?: boolean }) {
   const { pathname } = useLocation()
   const hasFooter = useShellStore((store) => store.pinnedFooters > 0)
+  const chatPlace = useShellStore((store) => store.chatPlace)
   // A page with a footer asks something itself.
   if (hasFooter) return null
-  const places = CHAT_PATH.test(pathname) ? FLOATING : BELOW_PAGE
-  const place = `${ON_TALL_SCREENS} ${IN_CORNER} ${places[aboveNavigation ? 'overNavigation' : 'overPage']}`
+  if (chatPlace) return createPortal(<Suggestions place={IN_CHAT} />, chatPlace)
+  const isList = aboveNavigation && pathname === '/'
+  // The chat is still on its way.
+  if (CHAT_PATH.test(pathname) && !isList) return null
+  const below = BELOW_PAGE[aboveNavigation ? 'overNavigation' : 'overPage']
+  return <Suggestions place={`${ON_TALL_SCREENS} ${IN_CORNER} ${isList ? OVER_LIST : below}`} />
+}
+
+function Suggestions({ place }: { place: string }) {
   return (
     <>
       <SilentBoundary>
