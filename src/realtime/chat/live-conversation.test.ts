@@ -303,6 +303,33 @@ it('brings what has changed in older pages during an absence, and loads no more 
   expect(client.messages(chat)).toHaveLength(length)
 })
 
+it('reads after an absence only what is in view far back, and the rest once it comes into view', async () => {
+  const ids = sendMany(600)
+  await clock.settle()
+  const placeOf = (index: number) =>
+    client.messages(chat).find(({ _id }) => _id === ids[index])?.serverSeq ?? Number.NaN
+  const look = (index: number) =>
+    client.scrollTo(chat, { from: placeOf(index), below: placeOf(index) + 5 })
+  const textOf = (index: number) =>
+    client.messages(chat).find(({ _id }) => _id === ids[index])?.text
+  look(40)
+  client.look('away')
+  await clock.settle()
+  for (const index of [40, 300]) amir.edit(ids[index] ?? '', 'edited')
+  const renewOlder = vi.spyOn(client.reads, 'renewOlder')
+  client.look('here')
+  await clock.advance(10_000)
+  expect([textOf(40), textOf(300)]).toEqual(['edited', 'number 300'])
+  expect(renewOlder).toHaveBeenCalledTimes(1)
+
+  look(300)
+  await clock.advance(10_000)
+  expect(textOf(300)).toBe('edited')
+  look(40)
+  await clock.advance(10_000)
+  expect(renewOlder).toHaveBeenCalledTimes(2)
+})
+
 it.each([
   ['is opened again', () => close(), () => client.open(chat)],
   ['is looked at again', () => client.look('away'), () => client.look('here')],

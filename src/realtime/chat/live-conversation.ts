@@ -27,6 +27,7 @@ import type { NotifyLevels } from './notify-level.ts'
 import { createOutgoing } from './outgoing.ts'
 import type { ReceiptsStore } from './receipts.ts'
 import { createShownElsewhere } from './shown-elsewhere.ts'
+import type { Stretch } from './stale-messages.ts'
 import { createSubscription } from './subscription.ts'
 
 /** A notice travels over another connection, and may be here before its message. */
@@ -42,6 +43,10 @@ export interface LivePage {
   rest: Pick<ConversationsRestApi, 'getMessages' | 'getUnread'>
   settings: Pick<ConversationSettingsApi, 'getMute' | 'getReceipts'>
   reads: Pick<MessageReads, 'readAgain' | 'renewOlder' | 'olderOnItsWay'>
+  /** The messages of a conversation that its reader sees, or null when nobody can tell. */
+  inView(conversationId: string): Stretch | null
+  /** The reader of a conversation has stopped scrolling. */
+  onRest(listener: (conversationId: string) => void): () => void
   deleted: Pick<DeletedMessages, 'isRecentlyDeleted' | 'markRecentlyDeleted'>
   outboxStore: OutboxStore
   outbox: Pick<Outbox, 'settleStored'>
@@ -86,6 +91,7 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     },
     isRecentlyDeleted: page.deleted.isRecentlyDeleted,
     readNewest: () => page.reads.readAgain(conversationId),
+    inView: () => page.inView(conversationId),
     renewOlder: (beforeSeq) => page.reads.renewOlder(conversationId, beforeSeq),
     onProgress() {
       outgoing.settleListed()
@@ -304,6 +310,9 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     page.onSocketState(followConnection),
     page.onVisibility(followVisibility),
     page.onReturn(() => void catchUp()),
+    page.onRest((id) => {
+      if (id === conversationId) sync.moved()
+    }),
   ]
   subscribe()
   void readMissed()

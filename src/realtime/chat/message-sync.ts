@@ -8,12 +8,14 @@ import {
   completeUpTo,
   findMessage,
   highestSeq,
+  lowestSeq,
   type MessagePage,
   oldestSeq,
   raiseCompleteUpTo,
   supersedes,
 } from '../messages/message-pages.ts'
 import { applyReading } from '../messages/message-readings.ts'
+import { createStaleMessages, type Stretch } from './stale-messages.ts'
 
 const PAGE_SIZE = 100
 const MOST_PAGES = 20
@@ -31,6 +33,8 @@ export interface SyncPage {
   readNewest(): Promise<ChatMessage[]>
   /** Reads loaded messages before a sequence again. Returns where to go on. */
   renewOlder(beforeSeq: number): Promise<number>
+  /** The messages that the reader sees, or null when nobody can tell. */
+  inView(): Stretch | null
   /** Whoever says no calls `run` when that changes. */
   mayRead(): boolean
   /** Called when the list was read, or holds more. */
@@ -59,8 +63,8 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
 
   /** Edits, deletions and reactions cannot be asked for: the newest page is read again for them. */
   let isNewestOwed = false
-  /** Loaded messages below this sequence may have changed while nobody listened. */
-  let staleBelow = 0
+  /** Messages that may have changed while nobody listened. They are read again once they are in view. */
+  const stale = createStaleMessages()
   /** How many changes have come: a reading that was on its way meanwhile may lack some. */
   let changes = 0
   let changesWhenReading = 0
@@ -73,8 +77,12 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
 
   const pages = () => cachedMessagePages(cache, conversationId)
   const isBehind = () => settled < absences || completeUpTo(pages()) < heard || isNewestOwed
-  const isOlderOwed = () => staleBelow > 0 && staleBelow > oldestSeq(pages() ?? [])
-  const isOwed = () => isBehind() || isOlderOwed()
+  const loaded = (): Stretch => ({
+    from: oldestSeq(pages() ?? []),
+    below: Number.POSITIVE_INFINITY,
+  })
+  const staleInView = () => stale.endWithin(page.inView() ?? loaded())
+  const isOwed = () => isBehind() || staleInView() > 0
 
   /** How far the list goes without a gap, once it holds everything up to a sequence. */
   function endFrom(upTo: number): number {
@@ -131,25 +139,22 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
     const last = highestSeq(messages)
     heard = Math.max(heard, last)
     const isJoined = completeUpTo(pages()) >= last
-    if (!isNewestOwed) {
-      staleBelow = Math.min(staleBelow, ...messages.map(({ serverSeq = staleBelow }) => serverSeq))
-    }
+    if (!isNewestOwed) stale.clear({ from: lowestSeq(messages), below: Number.POSITIVE_INFINITY })
     write([], isJoined ? known : 0)
     return isJoined
   }
 
-  /** Reads loaded pages again, from new to old, and only while nothing newer is missing. */
+  /** Reads what is in view again, from new to old, and only while nothing newer is missing. */
   async function renewOlder(): Promise<void> {
     for (let count = 0; count < MOST_PAGES; count++) {
       if (isStopped || isBehind() || !page.mayRead()) return
-      if (!isOlderOwed()) {
-        // Pages that are loaded from now on are true.
-        staleBelow = 0
-        return
-      }
+      // Pages that are loaded from now on are true.
+      stale.clear({ from: 0, below: loaded().from })
+      const below = staleInView()
+      if (below === 0) return
       const absencesBefore = absences
-      const next = await page.renewOlder(staleBelow)
-      if (absences === absencesBefore) staleBelow = next
+      const from = await page.renewOlder(below)
+      if (absences === absencesBefore) stale.clear({ from, below })
     }
   }
 
@@ -210,15 +215,19 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
     /** Nobody has listened for a while: messages may be missing, and known ones may have changed. */
     missed(): void {
       absences++
-      staleBelow = Number.MAX_SAFE_INTEGER
+      stale.markAll()
       outdated()
       // The list gives up after a few attempts; whoever was away for longer finds it empty.
       if (!pages()) readFirst()
     },
-    /** A message was edited. One of an older page may wait for the next reading of the whole list. */
+    /** A message was edited, nobody knows which. */
     edited(): void {
+      stale.markAll()
       outdated()
-      void cache.invalidateQueries({ queryKey, exact: true, refetchType: 'none' })
+    },
+    /** The reader has come to other messages. */
+    moved(): void {
+      if (isOwed()) void run()
     },
     /** The conversation has messages up to here, whether they have arrived or not. */
     hear(seq: number): void {

@@ -9,6 +9,7 @@ import {
   conversationsRestApi,
 } from '../conversations/conversations-client.ts'
 import { deletedMessages, messageReads, serviceClock } from '../messages/page-messages.ts'
+import { inView, onRest } from '../messages/reading-back.ts'
 import { chatTexts } from '../operations/chat-texts.ts'
 import { ChatV2Api } from '../operations/chat-v2-api.ts'
 import { mentionsUser, settleStored } from '../outbox/page-outbox.ts'
@@ -37,6 +38,8 @@ const thisPage: LivePage = {
   rest: conversationsRestApi,
   settings: conversationSettingsApi,
   reads: messageReads,
+  inView,
+  onRest,
   deleted: deletedMessages,
   outboxStore: useOutboxStore,
   outbox: { settleStored },

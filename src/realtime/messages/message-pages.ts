@@ -185,14 +185,16 @@ export function highestSeq(messages: Iterable<ChatMessage>): number {
   return highest
 }
 
-/** Infinite as long as no message is loaded. */
-export function oldestSeq(pages: readonly MessagePage[]): number {
-  let oldest = Number.POSITIVE_INFINITY
-  for (const { byId } of pages) {
-    for (const { serverSeq = oldest } of Object.values(byId)) oldest = Math.min(oldest, serverSeq)
-  }
-  return oldest
+/** Infinite where there is no message. */
+export function lowestSeq(messages: Iterable<ChatMessage>): number {
+  let lowest = Number.POSITIVE_INFINITY
+  for (const { serverSeq = lowest } of messages) lowest = Math.min(lowest, serverSeq)
+  return lowest
 }
+
+/** Infinite as long as no message is loaded. */
+export const oldestSeq = (pages: readonly MessagePage[]): number =>
+  Math.min(...pages.map(({ byId }) => lowestSeq(Object.values(byId))))
 
 /** Messages below this sequence belong to pages that are not loaded. */
 export function loadedFrom(pages: readonly MessagePage[]): number {

@@ -1,4 +1,4 @@
-import type { QueryClient } from '@tanstack/react-query'
+import type { Query, QueryClient } from '@tanstack/react-query'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import type { MessagePageFetcher } from '../conversations/message-page-fetcher.ts'
@@ -110,6 +110,9 @@ export function createMessageReads(parts: MessageReadsParts) {
       gcTime: 1_800_000,
       // Nothing keeps the messages of a closed chat up to date.
       refetchOnMount: 'always' as const,
+      // An open chat reads by itself what it has missed. All that is loaded may be very much.
+      refetchOnReconnect: ({ state }: Query<MessagePage[]>) => state.data === undefined,
+      refetchOnWindowFocus: ({ state }: Query<MessagePage[]>) => state.data === undefined,
       // Unchanged messages keep their identity already.
       structuralSharing: false as const,
     }),

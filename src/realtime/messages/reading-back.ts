@@ -4,6 +4,8 @@ interface ShownList {
   isReadBack(): boolean
   /** Whether the reader is just moving through it, with the newest message out of view. */
   isPassing(): boolean
+  /** The sequences of the messages in view. */
+  inView(): { from: number; below: number }
 }
 
 /** The lists on the screen, by conversation. */
@@ -23,6 +25,8 @@ export const isReadBack = (conversationId: string) =>
   lists.get(conversationId)?.isReadBack() ?? false
 
 export const isPassing = (conversationId: string) => lists.get(conversationId)?.isPassing() ?? false
+
+export const inView = (conversationId: string) => lists.get(conversationId)?.inView() ?? null
 
 /** The list has come to rest. */
 export function tellRest(conversationId: string): void {

@@ -112,6 +112,12 @@ export function createChatPerson(
       client.readBack(true)
       if (close) client.reads.loadOlder(chat).catch(ignore)
     },
+    /** Looks at a few of the loaded messages, or at all of them. */
+    scrollSomewhere(): void {
+      const from = chance.pick(client.messages(chat))?.serverSeq
+      client.scrollTo(chat, from ? { from, below: from + chance.between(1, 20) } : null)
+    },
+    seeAll: () => client.scrollTo(chat, null),
     retryFailed(): void {
       for (const { messageId, status } of entries()) {
         if (status === 'failed') void client.outbox.retryOutboxEntry(chat, messageId)

@@ -63,6 +63,7 @@ function actSomehow(chance: Chance, person: ChatPerson): void {
     [3, person.closeChat],
     [6, person.openChat],
     [4, person.scrollBack],
+    [6, person.scrollSomewhere],
     [4, person.retryFailed],
     [2, person.discardFailed],
   ])
@@ -148,6 +149,7 @@ export async function runChat(seed: number): Promise<string[]> {
       for (const person of people) {
         person.openChat()
         if (round === 0) person.look('here')
+        person.seeAll()
         person.retryReading()
       }
       // Nothing was refused: what got no answer goes again by itself, with each new connection.

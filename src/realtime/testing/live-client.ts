@@ -5,6 +5,7 @@ import { createActivityStore } from '../chat/activity.ts'
 import { openLiveConversation } from '../chat/live-conversation.ts'
 import { createNotifyLevels } from '../chat/notify-level.ts'
 import { createReceiptsStore } from '../chat/receipts.ts'
+import type { Stretch } from '../chat/stale-messages.ts'
 import { createChatClient } from '../messages/testing/chat-client.ts'
 import { createMentions } from '../outbox/mentions.ts'
 import { createOutbox } from '../outbox/outbox.ts'
@@ -37,12 +38,17 @@ export function createLiveClient(lab: Lab, clock: FakeClock) {
   let isVisible = true
   const visibilityListeners = new Set<() => void>()
   const returnListeners = new Set<() => void>()
-  const listenIn = (listeners: Set<() => void>) => (listener: () => void) => {
-    listeners.add(listener)
-    return () => {
-      listeners.delete(listener)
+  const restListeners = new Set<(conversationId: string) => void>()
+  const listenIn =
+    <Listener>(listeners: Set<Listener>) =>
+    (listener: Listener) => {
+      listeners.add(listener)
+      return () => {
+        listeners.delete(listener)
+      }
     }
-  }
+  /** What the person sees of their chat; null is all of it. */
+  let view: Stretch | null = null
   /** The senders whose messages were announced. */
   const rung: string[] = []
 
@@ -73,6 +79,8 @@ export function createLiveClient(lab: Lab, clock: FakeClock) {
         rest: client.rest,
         settings: client.settings,
         reads: client.reads,
+        inView: () => view,
+        onRest: listenIn(restListeners),
         deleted: client.deleted,
         outboxStore,
         outbox,
@@ -100,6 +108,12 @@ export function createLiveClient(lab: Lab, clock: FakeClock) {
       for (const listener of [...visibilityListeners]) listener()
       // A window that comes back gets the focus, too.
       if (isVisible) for (const listener of [...returnListeners]) listener()
+    },
+
+    /** Comes to rest at some messages. */
+    scrollTo(conversationId: string, messages: Stretch | null): void {
+      view = messages
+      for (const listener of [...restListeners]) listener(conversationId)
     },
 
     /** What stands in the list, as people compare it. */

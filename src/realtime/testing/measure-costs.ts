@@ -72,6 +72,7 @@ async function catchUp(missed: number): Promise<number> {
     readNewest: async () => [],
     isRecentlyDeleted: () => false,
     mayRead: () => true,
+    inView: () => null,
     renewOlder: async () => 0,
     onProgress: () => {},
     beforeCatchUp: () => () => {},

@@ -6,6 +6,7 @@ import { registerList, tellRest } from '#realtime/messages/reading-back.ts'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { useToday } from '#ui/time/use-today.ts'
+import { useLatest } from '#ui/use-latest.ts'
 import type { JumpRequest } from '../chat-window-props.ts'
 import { dayLabel, OLDER_MESSAGES_HEIGHT, rowPlace } from './list-rules.ts'
 import { MessageRow, type SharedRowProps } from './MessageRow.tsx'
@@ -52,7 +53,7 @@ export function VirtualMessages({
     frame.scroller,
   )
   const { isSettled, isAtEnd, scrollToLatest, goToMessage } = useEndOfList(virtualizer, frame)
-  useShownList(conversationId, virtualizer, isAtEnd)
+  useShownList(conversationId, messages, virtualizer, isAtEnd)
   const jumps = { conversationId, messages, isSettled, goToMessage, request: jumpRequest }
   const { highlightedId, jumpToMessage, giveUpJump, endJump } = useJumps(jumps)
   const appearing = useArrivals(messages, currentUserId, { isAtEnd, scrollToLatest })
@@ -107,9 +108,11 @@ export function VirtualMessages({
 /** Tells those who change the messages whether the reader is further up, or is scrolling past them. */
 function useShownList(
   conversationId: string,
+  messages: readonly ChatMessage[],
   virtualizer: ListVirtualizer,
   isAtEnd: RefObject<boolean>,
 ): void {
+  const latest = useLatest(messages)
   useEffect(
     () =>
       registerList(conversationId, {
@@ -119,8 +122,14 @@ function useShownList(
           const isEndInView = range === null || range.endIndex >= options.count - 1
           return isScrolling && !isAtEnd.current && !isEndInView
         },
+        inView() {
+          const { startIndex = 0, endIndex = -1 } = virtualizer.range ?? {}
+          const shown = latest.current.slice(startIndex, endIndex + 1)
+          const places = shown.flatMap(({ serverSeq }) => serverSeq ?? [])
+          return { from: Math.min(...places), below: Math.max(...places) + 1 }
+        },
       }),
-    [conversationId, virtualizer, isAtEnd],
+    [conversationId, latest, virtualizer, isAtEnd],
   )
   const { isScrolling } = virtualizer
   useEffect(() => {
