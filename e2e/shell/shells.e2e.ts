@@ -56,6 +56,37 @@ test.describe('each deployment has its layout, for every screen and hand', () =>
   }
 })
 
+for (const language of ['fa', 'en']) {
+  test(`the titles of all tabs stand at one height, in both homes, ${language}`, async ({
+    page,
+    lab,
+  }) => {
+    lab.configure({ switches: CHATS_HOME })
+    await inLanguage(page, language)
+    const middles: number[] = []
+    for (const [phone, persona, home, first] of [
+      // The list of chats begins with the person's own name.
+      [MARYAM, 'family', '/', 1],
+      [ELHAM, 'practitioner', '/practitioner', 0],
+    ] as const) {
+      await signedIn(page, lab, phone, persona)
+      await page.goto(home)
+      const links = page.getByRole('navigation').getByRole('link')
+      await links.first().waitFor()
+      for (const tab of (await links.all()).slice(first)) {
+        await tab.click()
+        await expect(tab).toHaveAttribute('aria-current', 'page')
+        // Some titles have a second line, which comes with what is read.
+        await page.getByRole('main').getByRole('button').first().waitFor()
+        const box = await page.getByRole('heading', { level: 1 }).boundingBox()
+        middles.push(box ? box.y + box.height / 2 : Number.NaN)
+      }
+    }
+    expect(middles).toHaveLength(8)
+    expect(Math.max(...middles) - Math.min(...middles)).toBeLessThan(1)
+  })
+}
+
 test('whoever has two homes goes from one to the other, where nothing of the first is left', async ({
   page,
   lab,

@@ -16,7 +16,7 @@ export const SidebarHeader = memo(function SidebarHeader() {
   const name = useAccountName()
   const [isMenuOpen, setMenuOpen] = useState(false)
   return (
-    <header className="flex flex-none items-center gap-2.5 px-4 pb-2 pt-[calc(var(--qu-safe-top)+0.75rem)]">
+    <header className="flex flex-none items-center gap-2.5 px-4 pb-2 pt-[calc(var(--qu-safe-top)+0.375rem)]">
       <AccountFace size={38} />
       <bdi className="min-w-0 flex-1 truncate text-lead font-bold text-heading ltr:text-left rtl:text-right">
         {name}

@@ -146,7 +146,7 @@ function PersonHeader({ person, photos }: { person: Person; photos: PhotosState 
   const [hasFailed, onFailed] = useLoadFailure(photo?.photoRef, photos.readAt)
   if (isInBar) return null
   return (
-    <header className="flex items-center gap-3 pb-1 pt-2">
+    <header className="flex items-start gap-3 pb-1">
       <Avatar size={54}>
         {photo && !hasFailed && (
           <MainPhoto photo={photo} alt={t('profile.photos.alt', { name })} onFailed={onFailed} />
@@ -154,8 +154,9 @@ function PersonHeader({ person, photos }: { person: Person; photos: PhotosState 
         <AvatarFallback aria-hidden="true">{[...name][0]}</AvatarFallback>
       </Avatar>
       <div className="min-w-0">
-        <ScreenTitle className="truncate">{title}</ScreenTitle>
-        <MutedText>{subtitle}</MutedText>
+        {/* As high as the titles of the other tabs. */}
+        <ScreenTitle className="truncate leading-[2.5rem]">{title}</ScreenTitle>
+        <MutedText className="-mt-1.5">{subtitle}</MutedText>
       </div>
     </header>
   )

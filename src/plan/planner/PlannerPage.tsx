@@ -23,7 +23,7 @@ export function PlannerPage() {
   const userId = useAuthStore((auth) => auth.userId)
   return (
     <main
-      className={`mx-auto flex w-full max-w-[40rem] flex-col pb-[calc(var(--qu-safe-bottom)+1rem)] [&>header]:mt-2 ${statusBarRoom('/planner')}`}
+      className={`mx-auto flex w-full max-w-[40rem] flex-col pb-[calc(var(--qu-safe-bottom)+1rem)] ${statusBarRoom('/planner')}`}
     >
       {userId && <Planner key={userId} userId={userId} />}
     </main>

@@ -28,7 +28,7 @@ export function RoomsDirectoryPage() {
 
   return (
     <main
-      className={`mx-auto flex w-full max-w-[40rem] flex-col pb-[calc(var(--qu-safe-bottom)+1.5rem)] [&>header]:-mb-2 [&>header]:mt-2 ${statusBarRoom('/rooms')}`}
+      className={`mx-auto flex w-full max-w-[40rem] flex-col pb-[calc(var(--qu-safe-bottom)+1.5rem)] [&>header]:-mb-2 ${statusBarRoom('/rooms')}`}
     >
       <ScreenHeader title={t('directory.title')} />
       {/* Not in the header, which would cut it to one line. */}

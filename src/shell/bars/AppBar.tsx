@@ -39,14 +39,21 @@ interface AppBarProps {
 
 export function AppBar({ persona, scrolled }: AppBarProps) {
   const { pathname, search } = useLocation()
+  const header = useScreenHeaderConfig()
   const isAssistantHome = persona === 'guardian' && trimTrailingSlashes(pathname) === '/'
+  const isTabRoot = isTabRootLocation(navTabsFor(persona), pathname, search)
+  // The titles of all tabs stand at one height, so that of a second line the bar grows.
+  const height =
+    isTabRoot && !isAssistantHome && header?.subtitle
+      ? 'min-h-[calc(var(--qu-safe-top)+4.5rem)] pb-4'
+      : 'min-h-[calc(var(--qu-safe-top)+3.5rem)]'
   return (
     <header
       data-testid="app-bar"
       data-root={isTabRootLocation(rootTabsFor(persona), pathname, search) || undefined}
-      className={`relative z-bar flex min-h-[calc(var(--qu-safe-top)+3.5rem)] flex-none items-center gap-1 border-b bg-page px-2 pt-safe-top transition-colors duration-fast ${scrolled ? 'border-hairline' : 'border-transparent'}`}
+      className={`relative z-bar flex flex-none items-center gap-1 border-b bg-page px-2 pt-safe-top transition-colors duration-fast ${height} ${scrolled ? 'border-hairline' : 'border-transparent'}`}
     >
-      {isAssistantHome ? <HomeBar /> : <PageBar persona={persona} />}
+      {isAssistantHome ? <HomeBar /> : <PageBar persona={persona} header={header} />}
     </header>
   )
 }
@@ -69,10 +76,14 @@ function HomeBar() {
   )
 }
 
-function PageBar({ persona }: { persona: Persona }) {
+interface PageBarProps {
+  persona: Persona
+  header: ScreenHeaderConfig | null
+}
+
+function PageBar({ persona, header }: PageBarProps) {
   const { t } = useTranslation()
   const { pathname, search } = useLocation()
-  const header = useScreenHeaderConfig()
   const back = useBackAction(persona, header)
   const isRoot = isTabRootLocation(rootTabsFor(persona), pathname, search)
   const isSecondaryRoot = isSecondaryTabRoot(persona, pathname, search)

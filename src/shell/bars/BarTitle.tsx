@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 interface BarTitleProps {
   title: ReactNode
   subtitle?: ReactNode
-  /** For the first page of a tab. */
+  /** For the first page of a tab. Its subtitle hangs below the line, and needs a bar with room for it. */
   isLarge?: boolean
 }
 
@@ -18,7 +18,11 @@ export function BarTitle({ title, subtitle, isLarge = false }: BarTitleProps) {
         {title}
       </h1>
       {subtitle && (
-        <p className="truncate text-caption leading-tight text-text-muted">{subtitle}</p>
+        <p
+          className={`truncate text-caption leading-tight text-text-muted ${isLarge ? '-mb-5 h-5' : ''}`}
+        >
+          {subtitle}
+        </p>
       )}
     </div>
   )

@@ -15,11 +15,14 @@ interface ScreenHeaderProps {
 export function ScreenHeader({ title, subtitle, onBack, backLabel, trailing }: ScreenHeaderProps) {
   if (useScreenHeader({ title, subtitle, onBack, backLabel, action: trailing })) return null
   return (
-    <header className="flex min-h-14 flex-wrap items-center gap-1 px-2">
+    // The titles of all pages stand at one height: a second line hangs below.
+    <header
+      className={`flex min-h-14 flex-wrap items-center gap-1 px-2 ${subtitle ? 'mb-[1rem]' : ''}`}
+    >
       {onBack && <BackButton aria-label={backLabel} data-testid="qu-back" onClick={onBack} />}
       <div className="min-w-0 flex-[1_1_6rem] px-2">
         <ScreenTitle className="qu-cut">{title}</ScreenTitle>
-        {subtitle && <MutedText className="truncate">{subtitle}</MutedText>}
+        {subtitle && <MutedText className="-mb-[1.5rem] h-6 truncate">{subtitle}</MutedText>}
       </div>
       {trailing && <div className="flex-none">{trailing}</div>}
     </header>
