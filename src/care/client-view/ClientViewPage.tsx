@@ -107,7 +107,7 @@ function ClientView({ profileId }: { profileId: string }) {
       <PullToRefresh
         className={`mx-auto w-full flex-1 px-gutter pb-10 pt-2 ${shown === 'map' ? 'max-w-[75rem] wide:px-8' : 'max-w-[40rem]'}`}
       >
-        <div ref={page} tabIndex={-1} className="flex flex-col gap-3 outline-none">
+        <div ref={page} className="flex flex-col gap-3">
           <UnsentTexts
             profileId={profileId}
             persona={persona}

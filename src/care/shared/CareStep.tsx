@@ -12,18 +12,17 @@ interface CareStepProps extends Omit<ComponentProps<typeof ScreenHeader>, 'backL
 }
 
 /**
- * One of several screens that the layout takes for one page. Each begins at its top, with the focus,
- * and the tap that brought it presses nothing on it. Steps in one place need keys of their own.
+ * One of several screens that the layout takes for one page. Each begins at its top, and the tap that
+ * brought it presses nothing on it. Steps in one place need keys of their own.
  */
 export function CareStep({ intro, children, ...header }: CareStepProps) {
   const { t } = useTranslation('care')
   const step = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     step.current?.closest('main')?.parentElement?.scrollTo(0, 0)
-    step.current?.focus({ preventScroll: true })
   }, [])
   return (
-    <div ref={step} tabIndex={-1} className="flex flex-col gap-4 outline-none">
+    <div ref={step} className="flex flex-col gap-4">
       <ScreenHeader {...header} backLabel={t('back')} />
       {intro && <SecondaryText className="px-1">{intro}</SecondaryText>}
       {children}

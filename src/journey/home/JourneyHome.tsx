@@ -59,11 +59,7 @@ export function JourneyHome({ person, today, onPersonChanged }: JourneyHomeProps
   }
 
   return (
-    <main
-      ref={page}
-      tabIndex={-1}
-      className={`flex flex-col outline-none ${statusBarRoom(pathname)}`}
-    >
+    <main ref={page} className={`flex flex-col ${statusBarRoom(pathname)}`}>
       <PullToRefresh className="flex-1">
         <Tabs
           value={area}
@@ -116,7 +112,6 @@ function useInnerScreens(screen: string | null) {
     if (shown.current !== screen) {
       shown.current = screen
       outlet.scrollTop = screen === null ? overviewTop.current : 0
-      page.current?.focus({ preventScroll: true })
     }
     if (screen !== null) return undefined
     const note = () => {

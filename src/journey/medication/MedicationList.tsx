@@ -1,6 +1,6 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { ChevronDown, Pill, Plus } from 'lucide-react'
-import { useEffect, useId, useMemo, useRef, useState } from 'react'
+import { useEffect, useId, useMemo, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { MedicationsPresentError } from '#account/child/errors.ts'
 import { ownJourneyApi } from '#account/child/journey-api.ts'
@@ -58,7 +58,6 @@ export function MedicationList({ person, onBack }: MedicationListProps) {
   })
   const [showsStopped, setShowsStopped] = useState(false)
   const rows = list.data?.rows
-  useReturnToRow(open)
   useEffect(() => {
     if (rows && !open) forgetStopped(rows)
   }, [rows, open])
@@ -202,22 +201,6 @@ function AddButton({ children, ...rest }: AppButtonProps) {
   )
 }
 
-const rowId = ({ id }: Medication) => `medication-${id}`
-
-/** Whoever comes back from a medicine far down the list goes on from there. */
-function useReturnToRow(open: Medication | 'new' | null) {
-  const before = useRef(open)
-  // Runs after the screen's own effect, which scrolls to the top.
-  useEffect(() => {
-    const left = before.current
-    before.current = open
-    if (open || !left || left === 'new') return
-    const row = document.getElementById(rowId(left))
-    row?.scrollIntoView({ block: 'center' })
-    row?.focus({ preventScroll: true })
-  }, [open])
-}
-
 interface RowsProps {
   rows: Held<Medication>[]
   showsStopped: boolean
@@ -271,7 +254,6 @@ function Row(props: { medication: Held<Medication>; onOpen: (one: Medication) =>
   const dose = medication.inDoubt ? null : medication.currentSchedule
   return (
     <ListRow
-      id={rowId(medication)}
       wrap
       aria-label={t('medication.open', { name: medicationLabel(medication) })}
       aria-describedby={`${id}-dose ${id}-state`}

@@ -32,7 +32,6 @@ export function MedicationScreen(props: MedicationScreenProps) {
   const top = useRef<HTMLDivElement>(null)
   useOverlayCloser(isInside, () => header.onBack?.())
   useEffect(() => {
-    top.current?.focus({ preventScroll: true })
     for (let box = top.current?.parentElement; box; box = box.parentElement) box.scrollTop = 0
   }, [])
   const progress =
@@ -42,7 +41,7 @@ export function MedicationScreen(props: MedicationScreenProps) {
       total: localizeDigits(STEPS, i18n.language),
     })
   return (
-    <div ref={top} tabIndex={-1} className="flex flex-col gap-3 outline-none">
+    <div ref={top} className="flex flex-col gap-3">
       <ScreenHeader backLabel={t('profile.back')} {...header} />
       {step && (
         <div className="flex items-center gap-3">

@@ -67,11 +67,10 @@ function AreaOfChild(props: LumethAreaProps) {
     shown.current = now
     if (before === now || before === 'checking' || ![before, now].some(isStep)) return
     area.current?.closest('main')?.parentElement?.scrollTo(0, 0)
-    area.current?.focus({ preventScroll: true })
   }, [place.view.name])
 
   return (
-    <div ref={area} tabIndex={-1} onClickCapture={ignoreStrayTap} className="outline-none">
+    <div ref={area} onClickCapture={ignoreStrayTap}>
       {place.isChecking && (
         <Checking
           personId={props.person.id}

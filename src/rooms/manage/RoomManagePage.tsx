@@ -43,7 +43,7 @@ function StaffConsole({ roomId }: { roomId: string }) {
   const [chosen, setChosen] = useState<ManageSection | null>(null)
   // A co-host may be made a moderator while a view is open.
   const section = sectionsFor(overview.data?.myRole).find((each) => each === chosen) ?? null
-  const body = useFocusOnChange(section)
+  const body = useStartAtTop(section)
 
   const isGone = !overview.data && isRefusal(overview.error)
   if (isGone || manageApiError(overview.error).code === 'NOT_ROOM_STAFF') {
@@ -60,9 +60,8 @@ function StaffConsole({ roomId }: { roomId: string }) {
       />
       <section
         ref={body}
-        tabIndex={-1}
         aria-label={title}
-        className="flex scroll-mt-14 flex-col gap-4 px-gutter pb-10 pt-2 outline-none"
+        className="flex scroll-mt-14 flex-col gap-4 px-gutter pb-10 pt-2"
       >
         <Loaded read={overview} variant="card" lines={2}>
           {(data) =>
@@ -79,13 +78,12 @@ function StaffConsole({ roomId }: { roomId: string }) {
 }
 
 /** The views share one address, so nothing else starts a new one at its top. */
-function useFocusOnChange(section: ManageSection | null) {
+function useStartAtTop(section: ManageSection | null) {
   const body = useRef<HTMLElement>(null)
   const shown = useRef(section)
   useEffect(() => {
     if (shown.current === section) return
     shown.current = section
-    body.current?.focus({ preventScroll: true })
     body.current?.scrollIntoView()
   }, [section])
   return body

@@ -43,7 +43,7 @@ export function GrowthPathPage({ person, onBack }: GrowthPathPageProps) {
   const page = useScreenScroll(shown)
 
   return (
-    <div ref={page} tabIndex={-1} className="flex flex-col gap-3 outline-none">
+    <div ref={page} className="flex flex-col gap-3">
       {/* A branch's screens bring a header of their own, once they are there. */}
       {!(profile && isOfBranch) && (
         <PathHeader screen={path.screen} name={name} profile={profile} onBack={path.back} />

@@ -50,7 +50,6 @@ export function useScreenScroll(screen: string) {
     if (shown.current !== screen) {
       shown.current = screen
       outlet.scrollTop = 0
-      content.focus({ preventScroll: true })
       if (wanted > 0) arrival.observe(content)
     }
     const note = () => tops.current.set(screen, outlet.scrollTop)

@@ -10,6 +10,7 @@ export function BackButton({ onClick, ...rest }: Omit<ComponentProps<'button'>, 
   return (
     <IconButton
       {...rest}
+      data-back=""
       aria-label={rest['aria-label'] ?? t('actions.back')}
       // One button may stand above page after page: each press makes it another, for a double tap to lead back once.
       value={presses}

@@ -1,0 +1,169 @@
+// A new page is read from its heading, which has the focus and names the document. A step back leads to what was
+// pressed there. Pages do nothing for it; a field that one gives the focus to keeps it. Comes with the layout of
+// who is signed in: the steps before that look after the focus themselves.
+import i18next from 'i18next'
+import { useAppLockStore } from '#core/lock/app-lock-store.ts'
+import { focusedTextField, historyIndex, isOverlayOpen } from '#core/navigation/back-stack.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
+import { withoutDirectionOverrides } from '#lib/direction-overrides.ts'
+import { focusTrail } from '../overlays/focus-return.ts'
+
+const CONTROL = 'a[href], button'
+/** What the document is called where its heading is nobody's business. */
+const BARE_TITLE = 'Quorel'
+/** Whoever does one of these is not to lose their place to a page that comes late. */
+const ACTS = ['click', 'keydown', 'pointerdown', 'wheel']
+
+/** Something pressed, described so that it is known again: a page that is drawn anew has new elements. */
+interface Pressed {
+  sign: string
+  /** Its place among those with the same sign. */
+  place: number
+  /** How far down the screen it was. */
+  top: number
+}
+
+/** An address, or else the first words: a row begins with its name, and goes on with its news. */
+function signOf(control: Element): string {
+  const words = document.createTreeWalker(control, NodeFilter.SHOW_TEXT, (text) => {
+    const hidden = text.parentElement?.closest('[aria-hidden="true"]')
+    return hidden && control.contains(hidden) ? NodeFilter.FILTER_REJECT : NodeFilter.FILTER_ACCEPT
+  })
+  const { href } = control as HTMLAnchorElement
+  return href || words.nextNode()?.nodeValue || control.getAttribute('aria-label') || ''
+}
+
+const controlsLike = (sign: string) =>
+  Array.from(document.querySelectorAll<HTMLElement>(CONTROL)).filter((it) => signOf(it) === sign)
+
+const isDrawn = (element: Element) => element.getClientRects().length > 0
+
+/** What was pressed, and the buttons that had opened the sheet or menu it lay in. */
+function describe(pressed: Element): Pressed[] {
+  return focusTrail(pressed)
+    .filter((control) => control.matches(CONTROL))
+    .map((control) => {
+      const sign = signOf(control)
+      const place = controlsLike(sign).indexOf(control)
+      return { sign, place, top: control.getBoundingClientRect().top }
+    })
+}
+
+const scrolls = (box: Element) =>
+  box.scrollHeight > box.clientHeight && /auto|scroll/.test(getComputedStyle(box).overflowY)
+
+/** Gives it the focus, as far down the screen as it was. Tells whether it is there. */
+function returnTo({ sign, place, top }: Pressed): boolean {
+  const control = controlsLike(sign)[place]
+  if (!control || !isDrawn(control)) return false
+  control.focus({ preventScroll: true })
+  let box = control.parentElement
+  while (box && !scrolls(box)) box = box.parentElement
+  if (box) box.scrollTop += control.getBoundingClientRect().top - top
+  // The screen may be lower by now.
+  control.scrollIntoView({ block: 'nearest' })
+  return true
+}
+
+function read(heading: HTMLElement): void {
+  heading.tabIndex = -1
+  heading.style.outline = 'none'
+  // One that stands in a bar may have the focus still, from the page before.
+  heading.blur()
+  heading.focus({ preventScroll: true })
+}
+
+/** What was pressed last on each screen. */
+const departures = new Map<string, Pressed[]>()
+let path = location.pathname
+let title = ''
+/** The address and the title: some screens take the place of others without an address of their own. */
+let screen = ''
+let index = historyIndex()
+let pressed: Pressed[] = []
+/** What had the focus when the person last did something. */
+let held: Element | null = null
+let hasActed = false
+let isNewScreen = false
+let isStepBack = false
+/** Where a step back leads, until it is there or the person goes on. */
+let wanted: Pressed[] | undefined
+let frame = 0
+
+function onAct(event: Event): void {
+  hasActed = true
+  isNewScreen = false
+  wanted = undefined
+  held = document.activeElement
+  isStepBack = (event as KeyboardEvent).key === 'Escape'
+  if (event.type !== 'click') return
+  const control = (event.target as Element).closest(CONTROL)
+  isStepBack = control?.hasAttribute('data-back') === true
+  pressed = control ? describe(control) : []
+}
+
+/** Notes that the screen is another one, and what was pressed on the one before. */
+function follow(words: string): void {
+  const now = `${location.pathname}${location.search} ${words}`
+  if (now === screen) return
+  if (!isStepBack && pressed.length > 0) departures.set(screen, pressed)
+  pressed = []
+  wanted = isStepBack ? departures.get(now) : undefined
+  // With the same path and title, a tab was chosen: it keeps the focus.
+  isNewScreen ||= hasActed && (location.pathname !== path || words !== title)
+  path = location.pathname
+  index = historyIndex()
+  title = words
+  screen = now
+}
+
+/** A page may have given the focus to a field of its own; a bar may have kept what was pressed there. */
+function isFocusFree(): boolean {
+  const focused = document.activeElement
+  if (!focused || focused.matches('body, h1, [data-back]')) return true
+  return isNewScreen && focused === held && !focusedTextField(document)
+}
+
+function look(): void {
+  frame = 0
+  // The innermost page's: a layout may have a heading of its own.
+  const heading = Array.from(document.querySelectorAll<HTMLElement>('#root h1'))
+    .filter(isDrawn)
+    .pop()
+  const words = withoutDirectionOverrides(heading?.textContent ?? '').trim()
+  const name = i18next.t('brand.name')
+  const { isAuthenticated } = useAuthStore.getState()
+  const isPrivate = !isAuthenticated || useAppLockStore.getState().locked
+  const full = words === name ? name : `${words} · ${name}`
+  const shown = isPrivate || !words ? BARE_TITLE : full
+  if (document.title !== shown) document.title = shown
+  if (!isAuthenticated) {
+    departures.clear()
+    screen = title = ''
+  }
+  if (isPrivate || isOverlayOpen(document)) return
+
+  follow(words)
+  if (!isNewScreen && !wanted) return
+  // What was pressed may come later than the heading.
+  if (!isFocusFree() || wanted?.some(returnTo)) wanted = undefined
+  else if (isNewScreen && heading) read(heading)
+  isNewScreen = false
+}
+
+function lookSoon(): void {
+  if (frame === 0) frame = requestAnimationFrame(look)
+}
+
+const page = { childList: true, characterData: true, subtree: true }
+new MutationObserver(lookSoon).observe(document.body, page)
+// Not the window: the second half of a double press gets no further than the document.
+for (const type of ACTS)
+  document.body.addEventListener(type, onAct, { capture: true, passive: true })
+// Also tells of a step that closes a screen, and leaves the address as it is.
+addEventListener('popstate', () => {
+  isStepBack ||= historyIndex() < index
+})
+useAuthStore.subscribe(look)
+useAppLockStore.subscribe(look)
+look()
