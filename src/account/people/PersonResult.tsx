@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { type PersonMatch, personDisplayName } from '#realtime/people/people-directory.ts'
 import { NameFace } from '#ui/avatar/NameFace.tsx'
+import { SteadyButton } from '#ui/controls/SteadyButton.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
 
 interface PersonResultProps {
@@ -22,8 +23,7 @@ export function PersonResult({
 }: PersonResultProps) {
   const name = personDisplayName(match)
   return (
-    <button
-      type="button"
+    <SteadyButton
       disabled={disabled || busy}
       aria-busy={busy || undefined}
       onClick={() => onPick(match)}
@@ -41,6 +41,6 @@ export function PersonResult({
         )}
       </span>
       {busy ? <Spinner /> : trailing}
-    </button>
+    </SteadyButton>
   )
 }

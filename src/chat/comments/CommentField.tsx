@@ -1,5 +1,6 @@
 import { SendHorizontal } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
+import { SteadyButton } from '#ui/controls/SteadyButton.tsx'
 import { fieldClass, roundButtonClass } from '../composer/composer-classes.ts'
 import { textDirectionOf } from '../message/text/text-direction.ts'
 import { keepCommentDraft, useCommentDraft } from './comment-drafts.ts'
@@ -37,7 +38,7 @@ export function CommentField({ messageId, onSend }: CommentFieldProps) {
           className="h-tap min-w-0 flex-1 bg-transparent px-4 text-start text-body leading-tight outline-none placeholder:text-text-faint placeholder:opacity-100 focus-visible:outline-none"
         />
       </div>
-      <button
+      <SteadyButton
         type="submit"
         aria-label={common('actions.send')}
         title={common('actions.send')}
@@ -45,7 +46,7 @@ export function CommentField({ messageId, onSend }: CommentFieldProps) {
         className={roundButtonClass}
       >
         <SendHorizontal aria-hidden="true" size={20} className="rtl:-scale-x-100" />
-      </button>
+      </SteadyButton>
     </form>
   )
 }

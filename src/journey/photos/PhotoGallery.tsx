@@ -7,6 +7,7 @@ import { featureFlags } from '#core/config/feature-flags.ts'
 import { holdPage } from '#core/page/hold-page.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
+import { SteadyButton } from '#ui/controls/SteadyButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
@@ -136,15 +137,14 @@ export function PhotoGallery({
             onSelect={() => setSelectedId(photo === selected ? null : photo.id)}
           />
         ))}
-        <button
-          type="button"
+        <SteadyButton
           disabled={isUploading || isCropping || photos.length >= maxPersonPhotos}
           onClick={() => openFilePicker({ accept: 'image/*' })}
           className="flex min-h-[4.5rem] min-w-20 flex-none flex-col items-center justify-center gap-0.5 rounded-field border border-dashed border-input-border px-1 text-micro font-semibold leading-tight text-teal disabled:opacity-45"
         >
           <Camera aria-hidden="true" size={20} />
           {t(isUploading ? 'profile.photos.uploading' : 'profile.photos.add')}
-        </button>
+        </SteadyButton>
         {status === 'ready' && photos.length === 0 && (
           <MutedText className="ms-1">{t('profile.photos.empty')}</MutedText>
         )}

@@ -1,6 +1,7 @@
 import { Camera, LoaderCircle, X } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { SteadyButton } from '#ui/controls/SteadyButton.tsx'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { ProgressBar } from '#ui/status/ProgressBar.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
@@ -143,8 +144,7 @@ export function EvidenceCameraButton({ flow }: { flow: EvidenceFlow }) {
     .filter(Boolean)
     .join(' · ')
   return (
-    <button
-      type="button"
+    <SteadyButton
       aria-label={label}
       title={label}
       disabled={flow.isSending || flow.full}
@@ -157,6 +157,6 @@ export function EvidenceCameraButton({ flow }: { flow: EvidenceFlow }) {
         <Camera aria-hidden="true" size={20} />
       )}
       {count > 0 && digits(count)}
-    </button>
+    </SteadyButton>
   )
 }

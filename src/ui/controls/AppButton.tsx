@@ -1,6 +1,7 @@
 import { LoaderCircle } from 'lucide-react'
 import type { ComponentProps } from 'react'
 import { mergeClassNames } from '../class-names.ts'
+import { SteadyButton } from './SteadyButton.tsx'
 import { useSinglePress } from './use-single-press.ts'
 
 const VARIANTS = {
@@ -41,8 +42,7 @@ export function AppButton({
 }: AppButtonProps) {
   const counts = useSinglePress(busy !== undefined, busy)
   return (
-    <button
-      type="button"
+    <SteadyButton
       {...rest}
       // Not disabled while busy, or the keyboard would lose its place.
       disabled={disabled && !busy}
@@ -63,6 +63,6 @@ export function AppButton({
     >
       {busy && <LoaderCircle aria-hidden="true" className="animate-spin" size={20} />}
       {children}
-    </button>
+    </SteadyButton>
   )
 }

@@ -1,6 +1,7 @@
 import { Slot } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { mergeClassNames } from '../class-names.ts'
+import { SteadyButton } from './SteadyButton.tsx'
 
 const VARIANTS = {
   default: 'bg-primary text-on-dark hover:bg-brand-hover',
@@ -44,6 +45,6 @@ export function Button({
   return asChild ? (
     <Slot.Root data-slot="button" {...rest} className={look} />
   ) : (
-    <button type="button" data-slot="button" {...rest} className={look} />
+    <SteadyButton data-slot="button" {...rest} className={look} />
   )
 }

@@ -1,6 +1,7 @@
 import type { HTMLAttributes, ReactNode } from 'react'
 import { mergeClassNames } from '../class-names.ts'
 import { moveAmongRadios } from './radio-keys.ts'
+import { SteadyButton } from './SteadyButton.tsx'
 
 const TONES = {
   neutral: 'border-hairline bg-card text-text-secondary',
@@ -61,8 +62,7 @@ export function Chip({
         { 'aria-checked': pressed, onKeyDown: moveAmongRadios }
       : { 'aria-pressed': pressed }
   return (
-    <button
-      type="button"
+    <SteadyButton
       {...(!rest['aria-haspopup'] && state)}
       {...rest}
       disabled={disabled}
@@ -73,6 +73,6 @@ export function Chip({
       )}
     >
       {content}
-    </button>
+    </SteadyButton>
   )
 }

@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react'
 import { mergeClassNames } from '../class-names.ts'
+import { SteadyButton } from './SteadyButton.tsx'
 
 interface IconButtonProps extends ComponentProps<'button'> {
   /** What the icon says; also a tip for who points at it. */
@@ -9,8 +10,7 @@ interface IconButtonProps extends ComponentProps<'button'> {
 /** An icon to press, as large as a fingertip. */
 export function IconButton({ className, ...rest }: IconButtonProps) {
   return (
-    <button
-      type="button"
+    <SteadyButton
       title={rest['aria-label']}
       {...rest}
       className={mergeClassNames(

@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react'
 import { mergeClassNames } from '../class-names.ts'
+import { SteadyButton } from './SteadyButton.tsx'
 import { thumbClass, trackClass } from './switch-classes.ts'
 
 interface ToggleSwitchProps extends Omit<ComponentProps<'button'>, 'onChange'> {
@@ -11,8 +12,7 @@ interface ToggleSwitchProps extends Omit<ComponentProps<'button'>, 'onChange'> {
 
 export function ToggleSwitch({ checked, onChange, label, className, ...rest }: ToggleSwitchProps) {
   return (
-    <button
-      type="button"
+    <SteadyButton
       role="switch"
       aria-label={label}
       {...rest}
@@ -31,6 +31,6 @@ export function ToggleSwitch({ checked, onChange, label, className, ...rest }: T
           )}
         />
       </span>
-    </button>
+    </SteadyButton>
   )
 }

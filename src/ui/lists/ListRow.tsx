@@ -1,6 +1,7 @@
 import { ChevronRight } from 'lucide-react'
 import type { HTMLAttributes, ReactNode } from 'react'
 import { mergeClassNames } from '../class-names.ts'
+import { SteadyButton } from '../controls/SteadyButton.tsx'
 
 const TILE_TONES = {
   sage: 'bg-sage-tint text-sage-text',
@@ -111,8 +112,7 @@ export function ListRow({
     )
   }
   return (
-    <button
-      type="button"
+    <SteadyButton
       {...rest}
       disabled={disabled}
       onClick={onClick}
@@ -123,6 +123,6 @@ export function ListRow({
       )}
     >
       {content}
-    </button>
+    </SteadyButton>
   )
 }

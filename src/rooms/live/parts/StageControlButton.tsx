@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { SteadyButton } from '#ui/controls/SteadyButton.tsx'
 import { liveTheme } from '../../rules/live-theme.ts'
 
 interface StageControlButtonProps {
@@ -25,8 +26,7 @@ export function StageControlButton({
   const quiet = `${liveTheme.pill} group-hover:bg-live-pill-hover`
   const look = danger ? liveTheme.dangerBg : active ? 'bg-live-text text-live-page' : quiet
   return (
-    <button
-      type="button"
+    <SteadyButton
       aria-label={state && label}
       disabled={disabled}
       onClick={onPress}
@@ -39,6 +39,6 @@ export function StageControlButton({
         {icon}
       </span>
       <span className="max-w-full truncate">{state ?? label}</span>
-    </button>
+    </SteadyButton>
   )
 }
