@@ -112,7 +112,7 @@ test('two thousand rooms are there at once, and drawn as one comes to them', asy
     const many = Array.from({ length: 2000 }, (_, index) => ({
       ...rooms[0],
       isMember: false,
-      roomId: `r${index}`,
+      roomId: index === 1999 ? rooms[0].roomId : `r${index}`,
       title: `Room ${index}`,
     }))
     await route.fulfill({ response, json: { ...rest, rooms: many } })
@@ -126,6 +126,13 @@ test('two thousand rooms are there at once, and drawn as one comes to them', asy
     await scroller.evaluate((element) => element.scrollTo(0, element.scrollHeight))
     await expect(page.getByText('Room 1999', { exact: true })).toBeInViewport({ timeout: 500 })
   }).toPass()
+
+  await found.last().click()
+  await expect(page).not.toHaveURL('/rooms')
+  await button(page, 'Back').click()
+  await expect(found.last()).toHaveText(/Room 1999/)
+  await expect(found.last()).toBeFocused()
+  await expect(found.last()).toBeInViewport()
 })
 
 test('a seat is paid for once, however often and late the bank sends its payer back', async ({

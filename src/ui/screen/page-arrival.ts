@@ -21,7 +21,11 @@ interface Pressed {
   place: number
   /** How far down the screen it was. */
   top: number
+  scrolled: number
 }
+
+/** What scrolls the page in every layout. */
+const outlet = () => document.querySelector('#root main')?.parentElement
 
 /** An address, or else the first words: a row begins with its name, and goes on with its news. */
 function signOf(control: Element): string {
@@ -45,7 +49,8 @@ function describe(pressed: Element): Pressed[] {
     .map((control) => {
       const sign = signOf(control)
       const place = controlsLike(sign).indexOf(control)
-      return { sign, place, top: control.getBoundingClientRect().top }
+      const { top } = control.getBoundingClientRect()
+      return { sign, place, top, scrolled: outlet()?.scrollTop ?? 0 }
     })
 }
 
@@ -53,9 +58,13 @@ const scrolls = (box: Element) =>
   box.scrollHeight > box.clientHeight && /auto|scroll/.test(getComputedStyle(box).overflowY)
 
 /** Gives it the focus, as far down the screen as it was. Tells whether it is there. */
-function returnTo({ sign, place, top }: Pressed): boolean {
+function returnTo({ sign, place, top, scrolled }: Pressed): boolean {
   const control = controlsLike(sign)[place]
-  if (!control || !isDrawn(control)) return false
+  if (!control || !isDrawn(control)) {
+    // A long list draws only the rows that are near.
+    outlet()?.scrollTo(0, scrolled)
+    return false
+  }
   control.focus({ preventScroll: true })
   let box = control.parentElement
   while (box && !scrolls(box)) box = box.parentElement
