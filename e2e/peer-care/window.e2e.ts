@@ -382,10 +382,38 @@ test('a host whose planned time is over still sees whom to call, as long as the 
   await expect(contact).toBeVisible()
   await expect(asOf).toBeVisible()
   await expectUsableByEverybody(page)
+  expect(await isHeld(page), 'or an update would take it away').toBe(true)
 
   await page.reload()
   await expect(page.getByText(/^The care card is available from/)).toBeVisible()
   await expect(contact, 'which no device keeps').toBeHidden()
+})
+
+test('a host who comes back to a window that does not open sees whom to call', async ({
+  page,
+  lab,
+}) => {
+  const { peerCare, fault } = lab.driver
+  const { id } = peerCare.addWindow(MARYAM, NARGES, { status: 'in_progress' })
+  const contact = page.getByText('Who to call')
+  await openJourney(page, lab, NARGES, screenOf(id))
+  const { delay, arrive } = heldAnswer()
+  for (const { path, lasts } of [
+    { path: new RegExp(`/${id}$`), lasts: { delay } },
+    { path: new RegExp(`/${id}$`), lasts: { answer: { status: 500 } } },
+    { path: '/care-card', lasts: { delay } },
+  ]) {
+    await expect(contact).toBeVisible()
+    await jumpTo(page, '/settings')
+    await expect(contact).toBeHidden()
+    fault({ method: 'GET', path, ...lasts })
+    await page.goBack()
+    await expect(contact).toBeVisible()
+    await expect(page.getByText(/^This is how the card stood on/)).toBeVisible()
+  }
+  arrive()
+  await expect(page.getByText('What bothers them')).toBeVisible()
+  expect(await isHeld(page)).toBe(false)
 })
 
 test('where the assistant is the home, a care group is the one chat that opens', async ({

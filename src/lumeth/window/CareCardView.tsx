@@ -1,5 +1,5 @@
 import { Phone, Pill } from 'lucide-react'
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useProfileNames } from '#journey/profile-names.ts'
 import { itemText } from '#journey/sections/item-label.ts'
@@ -17,7 +17,7 @@ import { ArrivalPanel } from '../handover/HandoverPanels.tsx'
 import { lumethKeys } from '../keys.ts'
 import { PhotoGrid } from '../parts/PhotoGrid.tsx'
 import { type HandoverStep, medicationState } from '../rules/window-rules.ts'
-import { keepCard, keptCards } from './kept-cards.ts'
+import { holdCard, keepCard, keptCard } from './kept-cards.ts'
 
 interface CareCardViewProps {
   window: CareWindow
@@ -45,7 +45,6 @@ export function CareCardView({ window, onConfirmArrival, ...arrival }: CareCardV
     if (card) keepCard(id, card)
   }, [id, card])
 
-  if (state.status === 'loading') return <Skeleton lines={4} aria-label={t('list.loading')} />
   if (card) {
     return (
       <>
@@ -56,30 +55,56 @@ export function CareCardView({ window, onConfirmArrival, ...arrival }: CareCardV
       </>
     )
   }
-  const kept = status === 'in_progress' && keptCards.get(id)
+  const isKept = status === 'in_progress' && keptCard(id) !== undefined
   return (
     <>
-      {state.status === 'error' ? (
+      {state.status === 'loading' && <Skeleton lines={4} aria-label={t('list.loading')} />}
+      {state.status === 'error' && (
         <ReadFailed message={t('care.careCardError')} onRetry={reload} />
-      ) : (
-        !kept && <MutedText>{t('care.careCardUnavailable')}</MutedText>
       )}
-      {kept && (
-        <>
-          <CardAge window={window} isOld />
-          <CardFacts card={kept.card} />
-        </>
+      {state.status === 'ready' && !isKept && (
+        <MutedText>{t('care.careCardUnavailable')}</MutedText>
       )}
+      {isKept && <KeptCard windowId={id} isAwaited={state.status === 'loading'} />}
+    </>
+  )
+}
+
+/** How long a host looks at nothing but the shape of what is being read. */
+const PATIENCE_MS = 1000
+
+interface KeptCardProps {
+  windowId: string
+  /** It is being read, and mostly there in a moment. */
+  isAwaited: boolean
+}
+
+/** What a host has seen of a card that cannot be read now, or no more. */
+export function KeptCard({ windowId, isAwaited }: KeptCardProps) {
+  const [openedAt] = useState(Date.now)
+  const isLate = useNow(PATIENCE_MS) - openedAt >= PATIENCE_MS
+  const kept = isAwaited && !isLate ? undefined : keptCard(windowId)
+  useEffect(() => {
+    if (kept) holdCard(windowId)
+  }, [kept, windowId])
+  if (!kept) return null
+  return (
+    <>
+      <AsOf readAt={kept.readAt} />
+      <CardFacts card={kept.card} />
     </>
   )
 }
 
 /** Says from when the card is, once it may no longer hold: nobody may give a medicine that was changed since. */
 function CardAge({ window: { id, endsAt }, isOld }: { window: CareWindow; isOld: boolean }) {
-  const { t, i18n } = useTranslation('lumeth')
   const isOver = useNow(60_000) >= Date.parse(endsAt)
-  const readAt = keptCards.get(id)?.readAt
-  if (!readAt || !(isOld || isOver)) return null
+  const readAt = keptCard(id)?.readAt
+  return readAt && (isOld || isOver) ? <AsOf readAt={readAt} /> : null
+}
+
+function AsOf({ readAt }: { readAt: number }) {
+  const { t, i18n } = useTranslation('lumeth')
   return (
     <p role="status">
       {t('care.careCardKept', {

@@ -9,15 +9,17 @@ import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { formatLongDate } from '#ui/time/format.ts'
+import { LumethUnavailableError } from '../api/errors.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { CareSide, CareWindow } from '../api/records.ts'
 import { HandoverPanel } from '../handover/HandoverPanels.tsx'
 import { lumethKeys } from '../keys.ts'
 import { childLine, windowPriceLabel } from '../rules/labels.ts'
 import { handoverStep, isActiveWindow, sideOf } from '../rules/window-rules.ts'
+import { KeptCard } from './CareCardView.tsx'
 import { CompatibilityBox } from './CompatibilityBox.tsx'
 import { HostCare, OpenGroupButton } from './HostCare.tsx'
-import { keptCards } from './kept-cards.ts'
+import { dropCard } from './kept-cards.ts'
 import { ProblemReportEntry } from './ProblemReport.tsx'
 import { StatusBadge } from './StatusBadge.tsx'
 import { decisions, messages } from './unsent.ts'
@@ -39,6 +41,7 @@ export function CareWindowDetail({ windowId, onBack }: CareWindowDetailProps) {
   const { state, reload, ...controls } = useCareWindow(windowId)
   if (state.status === 'ready')
     return <LoadedWindow window={state.data} controls={controls} onBack={onBack} />
+  const isRefused = state.status === 'error' && state.failure instanceof LumethUnavailableError
   return (
     <div className="flex flex-col gap-3">
       <ScreenHeader title={t('care.windows')} onBack={onBack} backLabel={t('care.back')} />
@@ -47,6 +50,7 @@ export function CareWindowDetail({ windowId, onBack }: CareWindowDetailProps) {
       ) : (
         <ReadFailed message={t('care.detailError')} onRetry={reload} />
       )}
+      {!isRefused && <KeptCard windowId={windowId} isAwaited={state.status === 'loading'} />}
     </div>
   )
 }
@@ -72,7 +76,7 @@ function LoadedWindow({ window, controls, onBack }: LoadedWindowProps) {
   useEffect(() => {
     if (isActive) return
     messages.discard(window.id)
-    keptCards.delete(window.id)
+    dropCard(window.id)
   }, [isActive, window.id])
   const isAsked = actions.includes('accept')
   useEffect(() => (isAsked ? undefined : decisions.discard(window.id)), [isAsked, window.id])
