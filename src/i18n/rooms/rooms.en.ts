@@ -401,7 +401,7 @@ export default {
     failedBody: 'Nothing was charged. You can try again whenever you like.',
     pendingTitle: "The payment isn't confirmed yet",
     pendingBody:
-      "We haven't received the payment's confirmation yet. Please check again in a moment. If money left your account and this continues, message support.",
+      "We haven't received the payment's confirmation yet. Please don't pay again; check again in a moment. If money left your account and this continues, message support.",
     paidButFullTitle: 'Paid, but the event is full',
     paidButFullBody:
       "Your payment was received, but the event filled up before it was confirmed, so you weren't registered. The Quorel team will refund it; message support to follow up. Please don't pay again.",

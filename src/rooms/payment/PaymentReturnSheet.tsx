@@ -10,15 +10,8 @@ import {
   SheetTitle,
   sheetTitleClass,
 } from '#ui/overlays/Sheet.tsx'
-import type { PaymentReturns } from './payment-return.ts'
+import { type PaymentReturns, STEMS } from './payment-return.ts'
 import '../texts.ts'
-
-const STEMS = {
-  failed: 'failed',
-  pending: 'pending',
-  paid_but_full: 'paidButFull',
-  paid_but_closed: 'paidButClosed',
-} as const
 
 /** What became of a payment, if that is not what its payer has hoped for. */
 export function PaymentReturnSheet({ payment }: { payment: PaymentReturns }) {

@@ -12,6 +12,18 @@ const PAID_IN_VAIN = ['paid_but_full', 'paid_but_closed'] as const
 
 export type PaymentReturnKind = 'failed' | 'pending' | (typeof PAID_IN_VAIN)[number]
 
+/** The beginnings of their texts. */
+export const STEMS = {
+  failed: 'failed',
+  pending: 'pending',
+  paid_but_full: 'paidButFull',
+  paid_but_closed: 'paidButClosed',
+} as const
+
+/** What a completion that has failed says of the payment. */
+export const kindOfFailure = (failure: unknown): PaymentReturnKind =>
+  oneOf(PAID_IN_VAIN, eventsApiError(failure).code?.toLowerCase()) ?? 'pending'
+
 /** The orders that have ended, and how: the address of an earlier page may still name them. */
 const ended = new Map<string, PaymentReturn['result']>()
 onSignOut('stores', () => ended.clear())
@@ -32,7 +44,7 @@ export function createPaymentReturns(complete: () => Promise<unknown>) {
     try {
       if (isSamePerson()) await complete()
     } catch (error) {
-      kind = oneOf(PAID_IN_VAIN, eventsApiError(error).code?.toLowerCase()) ?? 'pending'
+      kind = kindOfFailure(error)
     }
     underWay.delete(orderId)
     if (kind !== 'pending' && isSamePerson()) ended.set(orderId, 'paid')

@@ -65,7 +65,6 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
       membership.complete({
         // A join that the browser has repeated finds somebody who is a member already.
         ...joining((answer) => answer?.alreadyMember === true && room?.isMember !== false),
-        failed: joinFailed,
         onAccepted: () => markWelcomed(roomId),
       }),
   })
