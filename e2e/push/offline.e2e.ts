@@ -22,7 +22,7 @@ async function setOffline(page: Page, lab: Lab, isOffline: boolean): Promise<voi
 
 const keptPaths = (page: Page) =>
   page.evaluate(async () => {
-    const requests = await (await caches.open('quorel-offline-v5')).keys()
+    const requests = await (await caches.open('quorel-offline-v6')).keys()
     return requests.map(({ url }) => url.replace(location.origin, ''))
   })
 

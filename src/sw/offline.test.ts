@@ -135,8 +135,8 @@ test('broken storage costs nothing but the start without a network', async () =>
 })
 
 test('a new version drops its own older caches, and no others', async () => {
-  const names = new Set(['quorel-offline-v4', 'quorel-offline-v5', 'other'])
+  const names = new Set(['quorel-offline-v5', 'quorel-offline-v6', 'other'])
   vi.stubGlobal('caches', { keys: async () => [...names], delete: names.delete.bind(names) })
   await dropOlderCaches()
-  expect([...names]).toEqual(['quorel-offline-v5', 'other'])
+  expect([...names]).toEqual(['quorel-offline-v6', 'other'])
 })

@@ -2,7 +2,7 @@
 
 const CACHE_PREFIX = 'quorel-offline-'
 /** Count the version up when these rules or the files of the typeface change. */
-const OFFLINE_CACHE = `${CACHE_PREFIX}v5`
+const OFFLINE_CACHE = `${CACHE_PREFIX}v6`
 const OFFLINE_URL = '/offline.html'
 /** The key of the last good page, whichever address it came from. */
 const SHELL_URL = '/index.html'
