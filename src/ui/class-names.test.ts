@@ -1,4 +1,7 @@
+import postcss from 'postcss'
+import tailwind from 'tailwindcss'
 import { expect, test } from 'vitest'
+import config from '../../tailwind.config.ts'
 import { mergeClassNames } from './class-names.ts'
 
 test.each([
@@ -14,4 +17,18 @@ test.each([
   { own: 'border border-hairline', given: 'border-error', left: 'border border-error' },
 ])('"$own" with "$given" is "$left"', ({ own, given, left }) => {
   expect(mergeClassNames(own, [null, { hidden: false }, given])).toBe(left)
+})
+
+test('the merge knows every utility of the kit', async () => {
+  const content = ['./src/ui/**/*.tsx']
+  const { css } = await postcss([tailwind({ ...config, content })]).process('@tailwind utilities', {
+    from: undefined,
+  })
+  const utilities = [...css.matchAll(/^ *\.((?:\\.|[\w-])+)/gm)]
+    .map(([, name = '']) => name.replace(/\\(.)/g, '$1'))
+    // Marks set nothing, and "filter" is only a word of the code.
+    .filter((name) => !/^(group|peer|filter)\b/.test(name))
+  expect(utilities.length).toBeGreaterThan(100)
+  // Of two that set the same, one is left.
+  expect(utilities.filter((name) => mergeClassNames(name, name) !== name)).toEqual([])
 })
