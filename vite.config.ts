@@ -150,7 +150,11 @@ function pageWithoutComments(): Plugin {
   }
 }
 
-/** Lets the page fetch the application beside the first file, not only once that has run. */
+/**
+ * Lets the page fetch the application beside the first file, not only once that has run. Its styles stand
+ * at the end, so that the splash is painted without them. What only a session needs has no `rel` yet: the
+ * first file adds it.
+ */
 function preloadApplication(): Plugin {
   return {
     name: 'quorel:preload-application',
@@ -159,7 +163,6 @@ function preloadApplication(): Plugin {
       order: 'post',
       handler(_html, { bundle = {} }) {
         const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
-        const application = chunks.find((chunk) => chunk.name === 'Application')
         const scripts = new Set<string>()
         const add = (name: string) => {
           const chunk = chunks.find(({ fileName }) => fileName === name)
@@ -167,14 +170,26 @@ function preloadApplication(): Plugin {
           scripts.add(name)
           chunk.imports.forEach(add)
         }
-        if (application) add(application.fileName)
-        const styles = application?.viteMetadata?.importedCss ?? []
-        const link = (rel: string) => (name: string) => ({
+        const addAllFor = (part: string) => {
+          const before = [...scripts]
+          const chunk = chunks.find(({ name }) => name === part)
+          if (chunk) add(chunk.fileName)
+          return [...scripts].filter((name) => !before.includes(name))
+        }
+        const link = (injectTo: 'head' | 'body', attrs: object) => (name: string) => ({
           tag: 'link',
-          attrs: { rel, crossorigin: true, href: `/${name}` },
-          injectTo: 'head' as const,
+          attrs: { ...attrs, crossorigin: true, href: `/${name}` },
+          injectTo,
         })
-        return [...[...scripts].map(link('modulepreload')), ...[...styles].map(link('stylesheet'))]
+        const application = chunks.find(({ name }) => name === 'Application')
+        const styles = [...(application?.viteMetadata?.importedCss ?? [])]
+        return [
+          ...addAllFor('Application').map(
+            link('head', { rel: 'modulepreload', fetchpriority: 'low' }),
+          ),
+          ...addAllFor('screen-files').map(link('head', { class: 'for-session' })),
+          ...styles.map(link('body', { rel: 'stylesheet' })),
+        ]
       },
     },
   }

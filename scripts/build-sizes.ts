@@ -25,8 +25,14 @@ const JOURNEY_VIEWS = [
   'src/skills/questions/StartingPointQuestions.tsx',
 ]
 
+/** What the sign-in page fetches once it is used. */
+const ONLY_SIGNED_OUT = ['src/shell/sign-in/CodeStep.tsx', 'src/shell/sign-in/SignedOutNotice.tsx']
+const KIT = ['src/kit/KitPage.tsx', 'src/kit/KitScreen.tsx']
+
 export const FIRST_FILE = 'src/app/main.ts'
 const START = [FIRST_FILE, 'src/app/Application.tsx']
+/** Comes before any screen but the sign-in. */
+const BEYOND_SIGN_IN = 'src/app/screen-files.ts'
 
 const read = (path: string) => readFileSync(new URL(`../${path}`, import.meta.url))
 
@@ -47,8 +53,8 @@ const kilobytes = (files: Iterable<string>) =>
 
 /** The source file of each screen that is built, by its name. */
 function readScreens(): Map<string, string> {
-  const lines = String(read('src/app/screens.ts')).matchAll(
-    /(\w+): lazyScreen\([^#]*import\(\s*'#([^']+)'/g,
+  const lines = String(read('src/app/screen-files.ts')).matchAll(
+    /(\w+): \(\) =>\s*import\(\s*'#([^']+)'/g,
   )
   return new Map([...lines].map(([, name = '', path]) => [name, `src/${path}`]))
 }
@@ -89,9 +95,12 @@ function screensOnlyIn(...lists: string[]): string[] {
   return namesIn(table).filter((name) => !namesIn(rest).includes(name))
 }
 
-/** The page and the files that it names, but for the icon that only a home screen asks for. */
+/** The page and the files that it names, but for a home screen's icon and what only a session needs. */
 function filesOfPage(): string[] {
-  const page = String(read('dist/index.html')).replace(/<link rel="apple-touch-icon".*?>/, '')
+  const page = String(read('dist/index.html')).replace(
+    /<link (rel="apple-touch-icon"|class="for-session").*?>/g,
+    '',
+  )
   const named = [...page.matchAll(/(?:href|src)="\/([^"]+)"/g)].map(([, file = '']) => file)
   return ['index.html', ...named]
 }
@@ -119,7 +128,7 @@ export function checkSizes(chunks: readonly ChunkNotes[]): string[] {
   const neededFor = (...modules: string[]) =>
     withImports(modules.map((module) => chunkHolding(chunks, module)))
   const neededToDraw = (...names: string[]) =>
-    neededFor(...START, ...names.map((name) => screens.get(name) ?? name))
+    neededFor(...START, BEYOND_SIGN_IN, ...names.map((name) => screens.get(name) ?? name))
 
   /** The first thing in these chunks that is not to be fetched ahead. */
   const unwantedIn = (found: ChunkNotes[], foreign: string[]) =>
@@ -142,12 +151,14 @@ export function checkSizes(chunks: readonly ChunkNotes[]): string[] {
   }
 
   const signIn = neededFor(...START)
-  report('Script until a number can be typed', 200, filesOf(signIn))
+  report('Script until a number can be typed', 170, filesOf(signIn))
 
-  const signedOut = [...signIn, ...neededFor('src/app/AppToaster.tsx', 'src/app/compatibility.ts')]
-  report('Everything until a key is pressed, signed out', 320, [
+  const signedOut = [...signIn, ...neededFor('src/app/compatibility.ts')]
+  report('Everything until a key is pressed, signed out', 280, [
     ...filesOfPage(),
     // The worker takes the typeface from what the page has fetched already.
+    'fonts/vazirmatn-arabic.woff2',
+    'fonts/vazirmatn-latin.woff2',
     'sw.js',
     'offline.html',
     ...signedOut.flatMap(({ file, styles }) => [file, ...styles]),
@@ -164,7 +175,7 @@ export function checkSizes(chunks: readonly ChunkNotes[]): string[] {
     if (unwanted) faults.push(`${name} brings ${unwanted} to people who may never need it`)
   }
 
-  const notForFamilies = [...practitionerOnly, 'src/kit/KitPage.tsx', 'src/kit/KitScreen.tsx']
+  const notForFamilies = [...practitionerOnly, ...ONLY_SIGNED_OUT, ...KIT]
   const isForFamilies = (chunk: ChunkNotes) => !unwantedIn(withImports([chunk]), notForFamilies)
   const holding = (sources: string[]) => sources.map((source) => chunkHolding(chunks, source))
   const screenChunks = holding([...screens.values()])

@@ -3,7 +3,7 @@ import type { Page, Response } from '@playwright/test'
 import { ELHAM, HAMID, MARYAM } from '../../services/testing/people.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
-import { askForCode, expectAt, NEW_NUMBER, openPhoneStep } from '../shared/sign-in-steps.ts'
+import { expectAt, openPhoneStep } from '../shared/sign-in-steps.ts'
 
 const HEAVY_LIBRARY = /\/(hls|wavesurfer|leaflet|uqr|mediasoup)\b/
 const REGISTRATION = ['AccountSetupScreen', 'PersonaSetupScreen']
@@ -45,12 +45,12 @@ function watchFiles(page: Page, address: string) {
   }
 }
 
-test('a visitor fetches the sign-in page alone, and what follows it once a code is asked for', async ({
+test('a visitor fetches the sign-in page alone, and what follows it once a number is typed', async ({
   page,
   address,
 }) => {
   const files = watchFiles(page, address)
-  const next = [...REGISTRATION, 'ShellChooser']
+  const next = ['CodeStep', ...REGISTRATION, 'ShellChooser']
   const later = [...CHAT, 'RealtimeBootstrap', 'AppLockScreen', 'LegalDocumentPage']
   await openPhoneStep(page)
   await files.atRest()
@@ -61,9 +61,9 @@ test('a visitor fetches the sign-in page alone, and what follows it once a code 
       .filter((path) => path.startsWith('/fonts/'))
       .sort(),
   ).toEqual(['/fonts/vazirmatn-arabic.woff2', '/fonts/vazirmatn-latin.woff2'])
-  expect(await files.kilobytes()).toBeLessThanOrEqual(320)
+  expect(await files.kilobytes()).toBeLessThanOrEqual(280)
 
-  await askForCode(page, NEW_NUMBER)
+  await page.keyboard.type('9')
   await expect.poll(() => files.among(...next)).toEqual(next)
   await files.atRest()
   expect(files.among(...later)).toEqual([])

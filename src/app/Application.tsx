@@ -1,8 +1,7 @@
-import { QueryClientProvider } from '@tanstack/react-query'
+import { QueryClientContext } from '@tanstack/react-query'
 import { Direction } from 'radix-ui'
 import { type ReactNode, StrictMode } from 'react'
 import { createRoot } from 'react-dom/client'
-import { queryClient } from '#core/cache/query-client.ts'
 import { isNativeShell } from '#core/config/platform.ts'
 import { missingConfigKeys, runtimeConfig } from '#core/config/runtime-config.ts'
 import { useTextDirection } from '#core/language/use-text-direction.ts'
@@ -10,10 +9,17 @@ import { ErrorBoundary } from '#ui/errors/ErrorBoundary.tsx'
 import { showConfigError } from './config-error.ts'
 import { startPageLife } from './page-life.ts'
 import { Root } from './Root.tsx'
+import { useBeyondSignIn } from './screens.ts'
 import '#ui/global.css'
 
 function TextDirection({ children }: { children: ReactNode }) {
   return <Direction.Provider dir={useTextDirection()}>{children}</Direction.Provider>
+}
+
+/** The read cache comes with all that reads, and the page that stands by then stays as it is. */
+function ReadCache({ children }: { children: ReactNode }) {
+  const client = useBeyondSignIn()?.queryClient
+  return <QueryClientContext.Provider value={client}>{children}</QueryClientContext.Provider>
 }
 
 /** Starts the client, once the page and its configuration are there. */
@@ -30,13 +36,13 @@ export function boot(): void {
   startPageLife()
   createRoot(page).render(
     <StrictMode>
-      <QueryClientProvider client={queryClient}>
+      <ReadCache>
         <TextDirection>
           <ErrorBoundary>
             <Root />
           </ErrorBoundary>
         </TextDirection>
-      </QueryClientProvider>
+      </ReadCache>
     </StrictMode>,
   )
 }

@@ -8,26 +8,26 @@ import { sayNotLoaded } from '#ui/screen/lazy-part.ts'
 import { createPart, type Part } from '#ui/screen/part.ts'
 import { createBackground } from './background.ts'
 import { partsInReach } from './reach.ts'
-import { screens } from './screens.ts'
+import { beyondSignIn, screens } from './screens.ts'
 
 /** Safari does not say when it is idle; this leaves it a dozen frames between two files. */
 const PAUSE_MS = 200
 
 let realtimeFailures = 0
 
-export const realtime = createPart(() =>
-  import('#realtime/bootstrap/RealtimeBootstrap.tsx').then(
-    (m) => m.RealtimeBootstrap,
-    (failure: unknown) => {
-      // No screen waits for it: without a word the page would look live, and be dead.
-      if (realtimeFailures++ > 0 && navigator.onLine) sayNotLoaded()
-      throw failure
-    },
-  ),
-)
+export const realtime = createPart(async () => {
+  try {
+    const { fetchRealtime } = await beyondSignIn.load()
+    return await fetchRealtime()
+  } catch (failure) {
+    // No screen waits for it: without a word the page would look live, and be dead.
+    if (realtimeFailures++ > 0 && navigator.onLine) sayNotLoaded()
+    throw failure
+  }
+})
 
 let router: DataRouter | undefined
-let isCodeAsked = false
+let isNumberBegun = false
 
 function wanted(): Part<unknown>[] {
   const { isAuthenticated, isHydrating, token } = useAuthStore.getState()
@@ -40,7 +40,7 @@ function wanted(): Part<unknown>[] {
     const persona = featureFlags.skills() && !isFamilyToken(token) ? 'practitioner' : 'guardian'
     return [realtime, ...partsOf(screens.AppLockScreen), ...partsInReach(routes, persona, path)]
   }
-  if (isCodeAsked || readPendingRegistration()) {
+  if (isNumberBegun || readPendingRegistration()) {
     return [...partsInReach(routes, 'newcomer', path), ...partsOf(screens.ShellChooser)]
   }
   return partsInReach(routes, 'signedOut', path)
@@ -63,8 +63,8 @@ export function loadAhead(pageRouter: DataRouter): () => void {
   return useAuthStore.subscribe(lookAgain)
 }
 
-/** The wait for the text message is time enough to fetch what comes after it. */
+/** Typing a number, and the wait for its text message, are time enough to fetch what comes after them. */
 export function expectSignIn(): void {
-  isCodeAsked = true
+  isNumberBegun = true
   lookAgain()
 }

@@ -2,6 +2,7 @@
 // build writes it, and whatever it imports statically, in the syntax of 2017. Keep it small.
 import { isNativeShell } from '#core/config/platform.ts'
 import { shellConfigUrl } from '#core/config/profile.ts'
+import { TOKEN_KEY } from '#core/session/token-key.ts'
 import { gateTexts } from '#i18n/gate.ts'
 import { renderWebViewGate } from '#native/gate-card.ts'
 import { webViewTooOld } from '#native/web-view-gate.ts'
@@ -9,7 +10,20 @@ import { webViewTooOld } from '#native/web-view-gate.ts'
 /** The youngest features that compatibility.ts supplies: who has them has the older ones too. */
 const isComplete = () => 'inert' in HTMLElement.prototype && 'toSorted' in Array.prototype
 
+/** Whoever is signed in needs more than the sign-in page: it comes beside that, not after it. */
+function preloadForSession() {
+  try {
+    if (localStorage.getItem(TOKEN_KEY) === null) return
+  } catch {
+    return
+  }
+  for (const link of document.querySelectorAll<HTMLLinkElement>('link.for-session')) {
+    link.rel = 'modulepreload'
+  }
+}
+
 async function start() {
+  preloadForSession()
   if (isNativeShell()) {
     if (webViewTooOld(navigator.userAgent)) {
       const root = document.getElementById('root')

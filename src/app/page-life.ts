@@ -1,8 +1,7 @@
 import i18next from 'i18next'
-import { pageReturn } from '#core/cache/page-return.ts'
 import { isNativeShell } from '#core/config/platform.ts'
 import { selfUpdates } from '#core/config/profile.ts'
-import { isInSight, onSightChange, watchTimeAway } from '#core/lock/in-sight.ts'
+import { watchTimeAway } from '#core/lock/in-sight.ts'
 import { registerWorker } from '#core/notifications/web-push.ts'
 import { runningBundleName, thisPage, watchForNewBuild } from '#core/page/build-freshness.ts'
 import { onAccountGone, session } from '#core/session/page-session.ts'
@@ -47,7 +46,6 @@ function installWorker(): void {
 /** What lives as long as the page and draws nothing. */
 export function startPageLife(): void {
   watchTimeAway()
-  onSightChange(() => (isInSight() ? pageReturn.resume() : pageReturn.pause()))
   session.installRefreshScheduler()
   void session.checkAuth()
   watchForDeletedAccount()

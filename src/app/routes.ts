@@ -4,11 +4,9 @@ import { featureFlags } from '#core/config/feature-flags.ts'
 import { profile } from '#core/config/profile.ts'
 import { LEGACY_PATHS } from '#core/navigation/legacy-paths.ts'
 import type { Persona } from '#core/persona/model.ts'
-import { LegacyRedirect } from '#shell/guards/LegacyRedirect.tsx'
-import { PersonaGate } from '#shell/guards/PersonaGate.tsx'
-import { RegistrationGate } from '#shell/guards/RegistrationGate.tsx'
 import { RequireAuth as SignedInOnly } from '#shell/guards/RequireAuth.tsx'
 import { SignedOutOnly } from '#shell/guards/SignedOutOnly.tsx'
+import { LoginScreen } from '#shell/sign-in/LoginScreen.tsx'
 import { RouteErrorPage } from '#ui/errors/RouteErrorPage.tsx'
 import { type AnyScreen, partsOf, using } from '#ui/screen/LazyScreen.tsx'
 import { LostPage } from './LostPage.tsx'
@@ -16,7 +14,6 @@ import { expectSignIn } from './loading.ts'
 import type { Audience, RouteNotes } from './reach.ts'
 import { EventShareRoute, RoomShareRoute } from './ShareRoutes.tsx'
 import { screens } from './screens.ts'
-import { shellSlots } from './shell-slots.ts'
 
 /** Draws the components one inside the other; the last one is the screen. */
 function nest(components: AnyScreen[]): ReactNode {
@@ -68,13 +65,13 @@ const when = (condition: boolean, ...routes: RouteObject[]) => (condition ? rout
 
 const to = (address: string) => () => createElement(Navigate, { to: address, replace: true })
 
-const RequireAuth = using(SignedInOnly, { TermsGate: screens.TermsReacceptGate })
+const RequireAuth = using(SignedInOnly, { SignedIn: screens.SignedIn })
 
 const TodayPage = using(screens.JourneyPage, { today: true })
 
 const registering = (screen: AnyScreen) => [
   SignedOutOnly,
-  RegistrationGate,
+  screens.RegistrationGate,
   using(screen, { registration: true }),
 ]
 
@@ -82,8 +79,8 @@ const registering = (screen: AnyScreen) => [
 function home(path: string, persona: Persona, pages: RouteObject[]): RouteObject[] {
   const frames = [
     RequireAuth,
-    using(PersonaGate, { home: persona }),
-    using(screens.ShellChooser, { persona, slots: shellSlots }),
+    using(screens.PersonaGate, { home: persona }),
+    using(screens.ShellChooser, { persona }),
   ]
   return meantFor(persona, layout(path, frames, pages))
 }
@@ -135,9 +132,9 @@ export function routeTable(on = featureFlags): RouteObject[] {
     at('kit/screen', screens.KitScreen),
     seldom(at('support', screens.SupportPage)),
     ...when(on.lumeth(), seldom(at('settings/income', screens.HostIncomePage))),
-    at('settings/connections', screens.CentreConnectionsPage),
-    at('settings/centres', screens.MyCentresPage),
-    at('settings/connections/clinics/:clinicId', screens.ClinicProfilePage),
+    seldom(at('settings/connections', screens.CentreConnectionsPage)),
+    seldom(at('settings/centres', screens.MyCentresPage)),
+    seldom(at('settings/connections/clinics/:clinicId', screens.ClinicProfilePage)),
   ]
 
   const practitionerPages = [
@@ -160,7 +157,7 @@ export function routeTable(on = featureFlags): RouteObject[] {
   return [
     ...meantFor(
       'signedOut',
-      at('/login', SignedOutOnly, using(screens.LoginScreen, { onCodeAsked: expectSignIn })),
+      at('/login', SignedOutOnly, using(LoginScreen, { onNumberBegun: expectSignIn })),
       at('/login/legal/:doc', SignedOutOnly, screens.LegalDocumentPage),
     ),
     seldom(
@@ -193,7 +190,7 @@ export function routeTable(on = featureFlags): RouteObject[] {
         seldom(at('/account-setup/persona', RequireAuth, screens.PersonaSetupScreen)),
         seldom(at('/care-invite/:target', RequireAuth, screens.CareLinkPage)),
       ),
-      ...LEGACY_PATHS.map((path) => at(path, RequireAuth, LegacyRedirect)),
+      ...LEGACY_PATHS.map((path) => at(path, RequireAuth, screens.LegacyRedirect)),
     ),
     ...when(skills, ...home('/practitioner', 'practitioner', practitionerPages)),
     ...home('/', 'guardian', guardianPages),

@@ -1,5 +1,6 @@
 import type auth from './auth/auth.en.ts'
 import type authLicence from './auth/licence.en.ts'
+import type authPages from './auth/pages.en.ts'
 import type authRegistration from './auth/registration.en.ts'
 import type authSignedOut from './auth/signed-out.en.ts'
 import type authTermsSheet from './auth/terms-sheet.en.ts'
@@ -19,6 +20,7 @@ import type clinic from './clinic/clinic.en.ts'
 import type commonCallPermission from './common/call-permission.en.ts'
 import type common from './common/common.en.ts'
 import type commonNewChat from './common/new-chat.en.ts'
+import type commonPages from './common/pages.en.ts'
 import type commonPushToast from './common/push-toast.en.ts'
 import type commonUpload from './common/upload.en.ts'
 import type commonWrite from './common/write.en.ts'
@@ -67,12 +69,14 @@ import type skillsPractitioner from './skills/practitioner.en.ts'
  */
 export interface Texts {
   common: typeof common &
+    typeof commonPages &
     typeof commonCallPermission &
     typeof commonPushToast &
     typeof commonNewChat &
     typeof commonUpload &
     typeof commonWrite
   auth: typeof auth &
+    typeof authPages &
     typeof authRegistration &
     typeof authLicence &
     typeof authSignedOut &

@@ -1,4 +1,5 @@
 import type { ExternalToast } from 'sonner'
+import { create } from 'zustand'
 import { untilFetched } from '#core/page/next-chance.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 
@@ -13,8 +14,11 @@ onSignOut('stores', () => {
   toaster?.toast.dismiss()
 })
 
-/** The toaster is no part of the first load. What is said before it stands is shown once it does. */
+/** Whether anything was said yet. The toaster is no part of the first load, and shows it once it stands. */
+export const useToasts = create(() => ({ hasAny: false }))
+
 function show(kind: Kind, text: string, options?: ExternalToast): void {
+  useToasts.setState({ hasAny: true })
   const signOutsBefore = signOuts
   void untilFetched(() => import('sonner')).then((loaded) => {
     toaster = loaded

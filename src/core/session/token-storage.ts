@@ -5,9 +5,10 @@ import {
   withMemory,
 } from '../page/storage.ts'
 import type { RefreshRecord, SessionUser } from './claims.ts'
+import { TOKEN_KEY } from './token-key.ts'
 
 export const AUTH_STORAGE_KEYS = {
-  AUTH_TOKEN: 'quorel_token',
+  AUTH_TOKEN: TOKEN_KEY,
   /** Written by no version any more, but removed wherever one is found. */
   REFRESH_TOKEN: 'quorel_refresh_token',
   USER: 'quorel_user',

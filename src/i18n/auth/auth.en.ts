@@ -1,5 +1,4 @@
 export default {
-  user: 'User',
   login: {
     phoneLabel: 'Mobile number',
     phonePlaceholder: '912 000 0000',
@@ -19,41 +18,10 @@ export default {
     devCodeLabel: 'Test code',
     devCodeHint: 'No text messages are sent here. Enter this code.',
   },
-  setup: {
-    verified: 'Verified',
-    firstName: 'First name',
-    lastName: 'Last name',
-    country: 'Country of Residence',
-    countryHint: 'Where you currently live — you can change this anytime.',
-    barTitle: 'Your account',
-  },
   notFound: {
     title: 'This page could not be found',
     body: 'The page you are looking for does not exist, or has moved.',
     backHome: 'Back Home',
-  },
-  sidebar: {
-    accountMenuAria: 'Account menu',
-    accountMenuDesc: 'Profile, settings and sign-out for {{name}}',
-    profile: 'Profile',
-    settings: 'Settings',
-    logOut: 'Log out',
-    searchPlaceholder: 'Search chats…',
-    searchAria: 'Search chats',
-    clearSearchAria: 'Clear search',
-    clearSearch: 'Clear search',
-    loadError: "We couldn't load your chats. Check your connection and try again.",
-    noResults: 'No chats match “{{query}}”',
-    newChatAria: 'New chat',
-  },
-  layout: {
-    newChat: {
-      selectParticipant: 'Select a participant to start a direct chat.',
-      createFailed: "We couldn't create the chat. Please try again.",
-      imagesFailed: 'Group created, but the images could not be uploaded ({{detail}}).',
-      imagesLate: 'it took too long',
-      roomCreateFailed: "We couldn't create the room. Please try again.",
-    },
   },
   countrySheet: {
     dialTitle: 'Choose your country code',
@@ -90,59 +58,6 @@ export default {
       'A code was just sent to this number. When the timer below ends, you can ask for another.',
     throttleWindow:
       'Quite a few codes were requested for this number. Please wait a little, then try again.',
-  },
-  persona: {
-    heading: 'How are you joining Quorel?',
-    sub: 'Each role has its own home in Quorel.',
-    option: {
-      guardian: { title: 'Family', body: "To support your child's growth at home." },
-      practitioner: {
-        title: 'Therapist',
-        body: 'To support the children you work with, and their families.',
-      },
-    },
-    practiceHeading: 'What is your field?',
-    practiceSub: 'If your field isn’t listed, choose “Other”.',
-    profession: 'Profession',
-    professionPh: 'e.g. music therapist',
-    professionHint: 'In your own words.',
-    saving: 'Getting things ready…',
-    notYet: 'Therapist sign-up isn\'t ready yet. For now you can continue as "Family".',
-    registrationExpired: 'This sign-up has timed out. Please sign in again.',
-    signInAgain: 'Sign in again',
-    goTo: { guardian: 'Go to the family home', practitioner: 'Go to the therapist home' },
-    switchTitle: 'Go to your other home',
-    youAreIn: {
-      guardian: "You're in the family home",
-      practitioner: "You're in the therapist home",
-    },
-    switchNotYet: "Switching between homes isn't ready yet.",
-    switchFailed: "Couldn't switch. Please try again.",
-    add: { guardian: 'Add the family role', practitioner: 'Add the therapist role' },
-    addNotYet: "Adding a role isn't ready yet.",
-    barTitle: 'Your role',
-    practiceBarTitle: 'Your profession',
-  },
-  practitionerHome: {
-    greeting: 'Hello, {{name}}',
-    emptyTitle: 'No families connected yet',
-    emptyBody:
-      "When a family accepts your invitation, they appear here and you follow their child's growth together.",
-  },
-  practitionerTasks: {
-    sub: 'What you gave the families',
-    emptyTitle: 'Nothing here yet',
-    emptyBody: "A task you give a family on their child's growth path shows up here too.",
-  },
-  register: { stepOf: '{{n}} of {{m}}' },
-  specialty: {
-    speech_therapist: 'Speech therapist',
-    occupational_therapist: 'Occupational therapist',
-    psychologist: 'Psychologist',
-    special_educator: 'Special education teacher',
-    behavior_analyst: 'Behaviour analyst (ABA)',
-    physiotherapist: 'Physiotherapist',
-    other: 'Other',
   },
   terms: {
     check:

@@ -2,7 +2,6 @@ import type { Translated } from '../texts.ts'
 import type en from './auth.en.ts'
 
 export default {
-  user: 'کاربر',
   login: {
     phoneLabel: 'شمارهٔ موبایل',
     phonePlaceholder: '912 000 0000',
@@ -22,41 +21,10 @@ export default {
     devCodeLabel: 'کد آزمایشی',
     devCodeHint: 'اینجا پیامکی فرستاده نمی‌شود. همین کد را وارد کنید.',
   },
-  setup: {
-    verified: 'تأیید شد',
-    firstName: 'نام',
-    lastName: 'نام خانوادگی',
-    country: 'کشور محل زندگی',
-    countryHint: 'جایی که الان زندگی می‌کنید — هر وقت خواستید می‌توانید تغییرش بدهید.',
-    barTitle: 'حساب شما',
-  },
   notFound: {
     title: 'این صفحه پیدا نشد',
     body: 'صفحه‌ای که دنبالش هستید وجود ندارد یا جابه‌جا شده است.',
     backHome: 'بازگشت به خانهٔ کورل',
-  },
-  sidebar: {
-    accountMenuAria: 'منوی حساب',
-    accountMenuDesc: 'پروفایل، تنظیمات و خروج از حساب {{name}}',
-    profile: 'پروفایل',
-    settings: 'تنظیمات',
-    logOut: 'خروج از حساب',
-    searchPlaceholder: 'جست‌وجو در گفت‌وگوها…',
-    searchAria: 'جست‌وجو در گفت‌وگوها',
-    clearSearchAria: 'پاک کردن جست‌وجو',
-    clearSearch: 'پاک کردن جست‌وجو',
-    loadError: 'گفت‌وگوها بارگذاری نشد. اینترنتتان را بررسی و دوباره تلاش کنید.',
-    noResults: 'گفت‌وگویی با «{{query}}» پیدا نشد',
-    newChatAria: 'گفت‌وگوی تازه',
-  },
-  layout: {
-    newChat: {
-      selectParticipant: 'برای شروع گفت‌وگو یک نفر را انتخاب کنید.',
-      createFailed: 'گفت‌وگو ساخته نشد. لطفاً دوباره تلاش کنید.',
-      imagesFailed: 'گروه ساخته شد، ولی عکس‌ها فرستاده نشد ({{detail}}).',
-      imagesLate: 'خیلی طول کشید',
-      roomCreateFailed: 'اتاق ساخته نشد. لطفاً دوباره تلاش کنید.',
-    },
   },
   countrySheet: {
     dialTitle: 'انتخاب کد کشور',
@@ -91,59 +59,6 @@ export default {
       'کد همین حالا برای این شماره فرستاده شد. وقتی شمارندهٔ پایین تمام شود، می‌توانید کد تازه بخواهید.',
     throttleWindow:
       'برای این شماره چند بار کد درخواست شده است. لطفاً کمی صبر کنید و دوباره تلاش کنید.',
-  },
-  persona: {
-    heading: 'چطور به کورل می‌پیوندید؟',
-    sub: 'هر نقش در کورل بخش خودش را دارد.',
-    option: {
-      guardian: { title: 'خانواده', body: 'برای همراهی با رشد فرزندتان در خانه.' },
-      practitioner: {
-        title: 'درمانگر',
-        body: 'برای همراهی با کودکانی که با آن‌ها کار می‌کنید و خانواده‌هایشان.',
-      },
-    },
-    practiceHeading: 'رشتهٔ شما چیست؟',
-    practiceSub: 'اگر رشته‌تان در فهرست نیست، «سایر» را انتخاب کنید.',
-    profession: 'رشته',
-    professionPh: 'مثلاً موسیقی‌درمانگر',
-    professionHint: 'به زبان خودتان.',
-    saving: 'در حال آماده کردن…',
-    notYet: 'ثبت‌نام درمانگرها هنوز آماده نیست. فعلاً می‌توانید با نقش «خانواده» ادامه بدهید.',
-    registrationExpired: 'مهلت این ثبت‌نام تمام شد. لطفاً دوباره وارد شوید.',
-    signInAgain: 'ورود دوباره',
-    goTo: { guardian: 'رفتن به بخش خانواده', practitioner: 'رفتن به بخش درمانگر' },
-    switchTitle: 'رفتن به بخش دیگرتان',
-    youAreIn: {
-      guardian: 'در بخش خانواده هستید',
-      practitioner: 'در بخش درمانگر هستید',
-    },
-    switchNotYet: 'رفتن به بخش دیگر هنوز آماده نیست.',
-    switchFailed: 'رفتن به بخش دیگر انجام نشد. لطفاً دوباره تلاش کنید.',
-    add: { guardian: 'افزودن نقش خانواده', practitioner: 'افزودن نقش درمانگر' },
-    addNotYet: 'افزودن نقش هنوز آماده نیست.',
-    barTitle: 'نقش شما',
-    practiceBarTitle: 'رشتهٔ شما',
-  },
-  practitionerHome: {
-    greeting: 'سلام، {{name}}',
-    emptyTitle: 'هنوز خانواده‌ای وصل نیست',
-    emptyBody:
-      'وقتی خانواده‌ای دعوتتان را بپذیرد، اینجا دیده می‌شود و رشد فرزندشان را با هم دنبال می‌کنید.',
-  },
-  practitionerTasks: {
-    sub: 'آنچه به خانواده‌ها داده‌اید',
-    emptyTitle: 'هنوز چیزی اینجا نیست',
-    emptyBody: 'تمرینی که در مسیر رشد به خانواده‌ای بدهید، اینجا هم دیده می‌شود.',
-  },
-  register: { stepOf: '{{n}} از {{m}}' },
-  specialty: {
-    speech_therapist: 'گفتاردرمانگر',
-    occupational_therapist: 'کاردرمانگر',
-    psychologist: 'روان‌شناس',
-    special_educator: 'مربی آموزش ویژه',
-    behavior_analyst: 'تحلیلگر رفتار (ABA)',
-    physiotherapist: 'فیزیوتراپ',
-    other: 'سایر',
   },
   terms: {
     check: '<terms>قوانین</terms> و <privacy>حریم خصوصی</privacy> کورل را خوانده‌ام و می‌پذیرم.',

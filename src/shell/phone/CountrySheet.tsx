@@ -14,7 +14,8 @@ import {
   sheetBodyClass,
   sheetTitleClass,
 } from '#ui/overlays/Sheet.tsx'
-import { type Country, countryName, flagEmoji } from './countries.ts'
+import { type Country, flagEmoji } from './countries.ts'
+import { countryName } from './country-names.ts'
 import { findCountries } from './country-search.ts'
 
 interface CountrySheetProps {

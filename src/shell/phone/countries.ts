@@ -1,42 +1,24 @@
-import { DEFAULT_PHONE_COUNTRY, type Language } from '#core/config/profile.ts'
+import { DEFAULT_PHONE_COUNTRY } from '#core/config/profile.ts'
 
 export interface Country {
   /** Two capitals. */
   code: string
   /** "+" and the digits to dial; a few countries share theirs. */
   dial: string
-  en: string
-  fa: string
 }
 
-/** One text, because it loads and parses faster than 68 objects. */
-const ROWS =
-  'AF|+93|Afghanistan|افغانستان;AL|+355|Albania|آلبانی;DZ|+213|Algeria|الجزایر;' +
-  'AR|+54|Argentina|آرژانتین;AM|+374|Armenia|ارمنستان;AU|+61|Australia|استرالیا;' +
-  'AT|+43|Austria|اتریش;AZ|+994|Azerbaijan|جمهوری آذربایجان;BH|+973|Bahrain|بحرین;' +
-  'BD|+880|Bangladesh|بنگلادش;BE|+32|Belgium|بلژیک;BR|+55|Brazil|برزیل;' +
-  'BG|+359|Bulgaria|بلغارستان;CA|+1|Canada|کانادا;CN|+86|China|چین;CY|+357|Cyprus|قبرس;' +
-  'CZ|+420|Czechia|چک;DK|+45|Denmark|دانمارک;EG|+20|Egypt|مصر;FI|+358|Finland|فنلاند;' +
-  'FR|+33|France|فرانسه;GE|+995|Georgia|گرجستان;DE|+49|Germany|آلمان;GR|+30|Greece|یونان;' +
-  'HU|+36|Hungary|مجارستان;IN|+91|India|هند;ID|+62|Indonesia|اندونزی;IR|+98|Iran|ایران;' +
-  'IQ|+964|Iraq|عراق;IE|+353|Ireland|ایرلند;IT|+39|Italy|ایتالیا;JP|+81|Japan|ژاپن;' +
-  'JO|+962|Jordan|اردن;KZ|+7|Kazakhstan|قزاقستان;KW|+965|Kuwait|کویت;LB|+961|Lebanon|لبنان;' +
-  'MY|+60|Malaysia|مالزی;MX|+52|Mexico|مکزیک;NL|+31|Netherlands|هلند;' +
-  'NZ|+64|New Zealand|نیوزیلند;NO|+47|Norway|نروژ;OM|+968|Oman|عمان;' +
-  'PK|+92|Pakistan|پاکستان;PH|+63|Philippines|فیلیپین;PL|+48|Poland|لهستان;' +
-  'PT|+351|Portugal|پرتغال;QA|+974|Qatar|قطر;RO|+40|Romania|رومانی;RU|+7|Russia|روسیه;' +
-  'SA|+966|Saudi Arabia|عربستان سعودی;SG|+65|Singapore|سنگاپور;' +
-  'ZA|+27|South Africa|آفریقای جنوبی;KR|+82|South Korea|کرهٔ جنوبی;ES|+34|Spain|اسپانیا;' +
-  'LK|+94|Sri Lanka|سری‌لانکا;SE|+46|Sweden|سوئد;CH|+41|Switzerland|سوئیس;' +
-  'SY|+963|Syria|سوریه;TJ|+992|Tajikistan|تاجیکستان;TH|+66|Thailand|تایلند;' +
-  'TR|+90|Turkey|ترکیه;TM|+993|Turkmenistan|ترکمنستان;AE|+971|United Arab Emirates|امارات;' +
-  'GB|+44|United Kingdom|بریتانیا;UA|+380|Ukraine|اوکراین;US|+1|United States|آمریکا;' +
-  'UZ|+998|Uzbekistan|ازبکستان;VN|+84|Vietnam|ویتنام'
+/** One text, because it loads and parses faster than 68 objects. Their names are in country-names.ts. */
+const CODES =
+  'AF+93 AL+355 DZ+213 AR+54 AM+374 AU+61 AT+43 AZ+994 BH+973 BD+880 BE+32 BR+55 BG+359 CA+1 CN+86 ' +
+  'CY+357 CZ+420 DK+45 EG+20 FI+358 FR+33 GE+995 DE+49 GR+30 HU+36 IN+91 ID+62 IR+98 IQ+964 IE+353 ' +
+  'IT+39 JP+81 JO+962 KZ+7 KW+965 LB+961 MY+60 MX+52 NL+31 NZ+64 NO+47 OM+968 PK+92 PH+63 PL+48 ' +
+  'PT+351 QA+974 RO+40 RU+7 SA+966 SG+65 ZA+27 KR+82 ES+34 LK+94 SE+46 CH+41 SY+963 TJ+992 TH+66 ' +
+  'TR+90 TM+993 AE+971 GB+44 UA+380 US+1 UZ+998 VN+84'
 
-const COUNTRIES: readonly Country[] = ROWS.split(';').map((row) => {
-  const [code = '', dial = '', en = '', fa = ''] = row.split('|')
-  return { code, dial, en, fa }
-})
+export const COUNTRIES: readonly Country[] = CODES.split(' ').map((code) => ({
+  code: code.slice(0, 2),
+  dial: code.slice(2),
+}))
 
 export function findCountry(code: string | null | undefined): Country | null {
   return COUNTRIES.find((country) => country.code === code?.toUpperCase()) ?? null
@@ -51,24 +33,6 @@ export function flagEmoji(code: string): string {
   return code
     .toUpperCase()
     .replace(/[A-Z]/g, (letter) => String.fromCodePoint(firstSymbol + letter.charCodeAt(0)))
-}
-
-export function countryName(country: Country, language: string): string {
-  return language === 'fa' ? country.fa : country.en
-}
-
-const sorted = new Map<Language, readonly Country[]>()
-
-export function sortedCountries(language: Language): readonly Country[] {
-  let countries = sorted.get(language)
-  if (!countries) {
-    const { compare } = new Intl.Collator(language)
-    countries = [...COUNTRIES].sort((a, b) =>
-      compare(countryName(a, language), countryName(b, language)),
-    )
-    sorted.set(language, countries)
-  }
-  return countries
 }
 
 /** The country of a full number; of countries that share a prefix, the first in the table. */

@@ -1,4 +1,5 @@
-import { type Country, sortedCountries } from './countries.ts'
+import type { Country } from './countries.ts'
+import { countryNames, sortedCountries } from './country-names.ts'
 
 interface CountrySearch {
   language: 'fa' | 'en'
@@ -19,10 +20,12 @@ export function findCountries(search: CountrySearch): readonly Country[] {
   if (!text) return countries
   const digits = text.replace(/^(\+|00)/, '')
   const isDial = withDial && /^[0-9]+$/.test(digits)
-  return countries.filter(
-    ({ en, fa, dial }) =>
+  return countries.filter((country) => {
+    const { en, fa } = countryNames(country)
+    return (
       en.toLowerCase().includes(text.toLowerCase()) ||
       fa.includes(text) ||
-      (isDial && dial.slice(1).startsWith(digits)),
-  )
+      (isDial && country.dial.slice(1).startsWith(digits))
+    )
+  })
 }

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { reshapeInput } from '#ui/controls/reshape-input.ts'
 import { countryForDialNumber, findCountry, flagEmoji } from './countries.ts'
+import { countryName } from './country-names.ts'
 import { findCountries } from './country-search.ts'
 import {
   formatPhoneMasked,
@@ -35,7 +36,7 @@ test.each([
   // No rules are known of it: the service decides.
   ['XX', '1234567', '+1234567'],
 ])('%s: "%s" is sent as %s', async (code, typed, outcome) => {
-  const country = findCountry(code) ?? { code, dial: '+', en: '', fa: '' }
+  const country = findCountry(code) ?? { code, dial: '+' }
   const read = await readPhoneNumber(typed, country, validatePhone)
   expect('fault' in read ? read.fault : read.dial + read.national).toBe(outcome)
 })
@@ -91,7 +92,7 @@ test.each([
 
 test('the list is sorted as its readers expect, below what is pinned', () => {
   const first = findCountries({ language: 'fa', text: '', pinnedCodes: ['TR', 'XX', 'IR'] })
-  expect(first.slice(0, 4).map(({ fa }) => fa)).toEqual([
+  expect(first.slice(0, 4).map((country) => countryName(country, 'fa'))).toEqual([
     'ترکیه',
     'ایران',
     'آرژانتین',

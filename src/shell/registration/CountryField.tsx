@@ -5,7 +5,8 @@ import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { CountryPicker } from '../phone/CountryPicker.tsx'
-import { countryName, findCountry, flagEmoji } from '../phone/countries.ts'
+import { findCountry, flagEmoji } from '../phone/countries.ts'
+import { countryName } from '../phone/country-names.ts'
 
 interface CountryFieldProps {
   code: string | null

@@ -1,15 +1,16 @@
-import { useState } from 'react'
+import { useEffect, useState, useSyncExternalStore } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Navigate, useLocation, useNavigate } from 'react-router'
 import { useStore } from 'zustand'
 import { LegalLink } from '#account/legal/LegalLink.tsx'
 import { showDevOtp } from '#core/config/runtime-config.ts'
+import { reloadForMissingPart } from '#core/page/build-freshness.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { readPendingRegistration } from '#core/persona/pending-registration.ts'
 import { useAuth } from '#core/persona/use-auth.ts'
+import { createPart } from '#ui/screen/part.ts'
 import { validatePhone } from '../phone/validate-phone.ts'
 import { keepReturningAccount } from './after-sign-in.ts'
-import { CodeStep } from './CodeStep.tsx'
 import { ConsentStep } from './ConsentStep.tsx'
 import { markWelcomeSeen, type SignInStage, stageOf, welcomeSeen } from './first-run.ts'
 import { keptNumber } from './kept-number.ts'
@@ -19,11 +20,15 @@ import { createSignInFlow } from './sign-in-flow.ts'
 import { useConsent } from './use-consent.ts'
 import { WelcomeStep } from './WelcomeStep.tsx'
 
+/** Fetched while a number is typed, as all that follows. */
+const codeStep = createPart(() => import('./CodeStep.tsx').then((m) => m.CodeStep))
+
 /** The only way in: a phone number and the code that is sent to it. */
-export function LoginScreen({ onCodeAsked }: { onCodeAsked: () => void }) {
+export function LoginScreen({ onNumberBegun }: { onNumberBegun: () => void }) {
   const { t } = useTranslation('common')
   const { isLoading } = useAuth()
-  const flow = useSignInFlow(onCodeAsked)
+  const flow = useSignInFlow(onNumberBegun)
+  const CodeStep = useSyncExternalStore(codeStep.subscribe, codeStep.peek)
   const step = useStore(flow.store, (state) => state.step)
   const [pending] = useState(() => readPendingRegistration())
   const [stage, setStage] = useStage(pending !== null)
@@ -51,7 +56,7 @@ export function LoginScreen({ onCodeAsked }: { onCodeAsked: () => void }) {
       }
       return <ConsentStep legal={legal} onAccept={acceptAndGoOn} />
     }
-    if (step === 'code') return <CodeStep flow={flow} />
+    if (step === 'code' && CodeStep) return <CodeStep flow={flow} />
     return (
       <PhoneStep flow={flow} disabled={!isGiven} pendingPhone={pending?.phone}>
         {legal.status === 'off' && <LegalLine />}
@@ -67,14 +72,18 @@ export function LoginScreen({ onCodeAsked }: { onCodeAsked: () => void }) {
   )
 }
 
-function useSignInFlow(onCodeAsked: () => void) {
+function useSignInFlow(onNumberBegun: () => void) {
   const { requestOtp, verifyOtp } = useAuth()
   const navigate = useNavigate()
   const [flow] = useState(() =>
     createSignInFlow(keptNumber(), {
       clock: systemClock,
-      requestOtp(phone) {
-        onCodeAsked()
+      async requestOtp(phone) {
+        // Nobody should be sent a code and have no field for it. The typed number outlives a reload.
+        await codeStep.load().catch((failure: unknown) => {
+          reloadForMissingPart()
+          throw failure
+        })
         return requestOtp(phone)
       },
       verifyOtp,
@@ -89,6 +98,14 @@ function useSignInFlow(onCodeAsked: () => void) {
         void navigate(registered ? '/account-setup' : '/', { replace: true })
       },
     }),
+  )
+  useEffect(
+    () =>
+      flow.store.subscribe(() => {
+        void codeStep.load().catch(() => {})
+        onNumberBegun()
+      }),
+    [flow, onNumberBegun],
   )
   return flow
 }

@@ -1,7 +1,7 @@
 import { Home, RotateCw } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { isRouteErrorResponse, useLocation, useNavigate, useRouteError } from 'react-router'
-import { PRACTITIONER_HOME } from '#core/navigation/tabs.ts'
+import { PERSONA_HOMES } from '#core/persona/model.ts'
 import { AppButton } from '../controls/AppButton.tsx'
 import { ErrorPanel } from './ErrorPanel.tsx'
 
@@ -10,7 +10,7 @@ export function RouteErrorPage() {
   const { t } = useTranslation(['common', 'auth'])
   const navigate = useNavigate()
   const error = useRouteError()
-  const isPractitioner = useLocation().pathname.startsWith(PRACTITIONER_HOME)
+  const isPractitioner = useLocation().pathname.startsWith(PERSONA_HOMES.practitioner)
   const said = isRouteErrorResponse(error)
     ? error.statusText
     : error instanceof Error && error.message
@@ -27,7 +27,11 @@ export function RouteErrorPage() {
             <RotateCw aria-hidden="true" size={20} />
             {t('errorPage.reload')}
           </AppButton>
-          <AppButton onClick={() => void navigate(isPractitioner ? PRACTITIONER_HOME : '/')}>
+          <AppButton
+            onClick={() =>
+              void navigate(PERSONA_HOMES[isPractitioner ? 'practitioner' : 'guardian'])
+            }
+          >
             <Home aria-hidden="true" size={20} />
             {t(isPractitioner ? 'auth:notFound.backHome' : 'errorPage.home')}
           </AppButton>
