@@ -1,4 +1,5 @@
 import { expect, test } from '../shared/fixtures.ts'
+import { codeField, NEW_NUMBER, openPhoneStep } from '../shared/sign-in-steps.ts'
 
 for (const [what, file] of [
   ['its first script', /\/assets\/index-/],
@@ -15,7 +16,9 @@ for (const [what, file] of [
     // Without any script the page cannot know, and waits for longer than a slow start takes.
     if (what === 'its first script') {
       await page.evaluate(() => {
-        for (const wait of document.getAnimations()) wait.finish()
+        const isEndless = ({ effect }: Animation) =>
+          effect?.getComputedTiming().iterations === Number.POSITIVE_INFINITY
+        for (const wait of document.getAnimations()) if (!isEndless(wait)) wait.finish()
       })
     }
     const again = page.getByRole('link', { name: 'Try again' })
@@ -28,3 +31,26 @@ for (const [what, file] of [
     await expect(again).toHaveCount(0)
   })
 }
+
+test('nobody is sent a code whose field a new build has taken away, or types the number again', async ({
+  page,
+}) => {
+  let isGone = true
+  let codes = 0
+  await page.route(/\/assets\/CodeStep-/, (route) =>
+    isGone ? route.fulfill({ status: 404 }) : route.continue(),
+  )
+  page.on('request', (request) => (codes += Number(request.url().endsWith('/otp/request'))))
+  await openPhoneStep(page)
+  const number = page.getByLabel('شمارهٔ موبایل')
+  await number.fill(NEW_NUMBER)
+  const reloaded = page.waitForEvent('load')
+  await page.getByRole('button', { name: 'ارسال کد' }).click()
+  await reloaded
+  await expect(number).toHaveValue(NEW_NUMBER)
+  expect(codes).toBe(0)
+
+  isGone = false
+  await page.getByRole('button', { name: 'ارسال کد' }).click()
+  await expect(codeField(page)).toBeFocused()
+})

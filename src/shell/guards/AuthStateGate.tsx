@@ -5,6 +5,12 @@ import { SplashScreen } from '#ui/splash/SplashScreen.tsx'
 /** Shorter, the splash would only flicker. */
 const SPLASH_MIN_MS = 2000
 
+/** The splash stands since the page was first painted, which on a poor line is long before this runs. */
+function shownForMs(): number {
+  const [paint] = performance.getEntriesByName('first-contentful-paint')
+  return paint ? performance.now() - paint.startTime : 0
+}
+
 /** One gate may lead to the next, and nobody should wait at both. */
 let isSplashServed = false
 
@@ -18,7 +24,7 @@ export function AuthStateGate({ children }: { children: (isAuthenticated: boolea
     const timer = setTimeout(() => {
       isSplashServed = true
       setSplashDue(false)
-    }, SPLASH_MIN_MS)
+    }, SPLASH_MIN_MS - shownForMs())
     return () => clearTimeout(timer)
   }, [])
 
