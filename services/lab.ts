@@ -123,7 +123,8 @@ export function createLab(options: LabOptions = {}) {
     const path = incoming.url.pathname
     if (path.startsWith('/api/')) return callService(incoming)
     if (path === '/config.js') return configScript(clientConfig(servicesOrigin, settings.switches))
-    const file = client && (await builtFile(client, path))
+    const acceptsGzip = /\bgzip\b/.test(incoming.headers.get('Accept-Encoding') ?? '')
+    const file = client && (await builtFile(client, path, acceptsGzip))
     if (file) file.headers.set('Content-Security-Policy', contentPolicy(servicesOrigin))
     // Browsers look there by themselves.
     if (!file && path.startsWith('/.well-known/')) return new Response(null, { status: 404 })

@@ -1,6 +1,8 @@
 import { readFileSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
 import { extname, join, normalize } from 'node:path'
+import { promisify } from 'node:util'
+import { gzip } from 'node:zlib'
 import { decoded } from './router.ts'
 
 const CONTENT_TYPES: Record<string, string> = {
@@ -23,18 +25,34 @@ export function configScript(config: object): Response {
   })
 }
 
-/** A file of the built client, or null when there is none. */
-export async function builtFile(folder: string, path: string): Promise<Response | null> {
+const compress = promisify(gzip)
+/** What never changes is compressed once. */
+const compressed = new Map<string, Promise<Buffer>>()
+
+/** A file of the built client, as a public web server would send it, or null when there is none. */
+export async function builtFile(
+  folder: string,
+  path: string,
+  acceptsGzip: boolean,
+): Promise<Response | null> {
   const file = isFile(path) ? normalize(decoded(path)) : '/index.html'
   try {
-    const content = await readFile(join(folder, file))
+    const place = join(folder, file)
+    const content = await readFile(place)
+    const type = CONTENT_TYPES[extname(file)] ?? 'application/octet-stream'
     // Only files with a hash in their name never change.
     const lasting = file.startsWith('/assets/')
-    return new Response(content, {
-      headers: {
-        'Content-Type': CONTENT_TYPES[extname(file)] ?? 'application/octet-stream',
-        'Cache-Control': lasting ? 'public, max-age=31536000, immutable' : 'no-cache',
-      },
+    const headers = {
+      'Content-Type': type,
+      'Cache-Control': lasting ? 'public, max-age=31536000, immutable' : 'no-cache',
+    }
+    if (!lasting || !acceptsGzip || !type.startsWith('text/')) {
+      return new Response(content, { headers })
+    }
+    const known = compressed.get(place) ?? compress(content)
+    compressed.set(place, known)
+    return new Response(new Uint8Array(await known), {
+      headers: { ...headers, 'Content-Encoding': 'gzip', Vary: 'Accept-Encoding' },
     })
   } catch {
     return null
