@@ -7,7 +7,13 @@ import { expectAt, openPhoneStep } from '../shared/sign-in-steps.ts'
 
 const HEAVY_LIBRARY = /\/(hls|wavesurfer|leaflet|uqr|mediasoup)\b/
 const REGISTRATION = ['AccountSetupScreen', 'PersonaSetupScreen']
-const SELDOM = [...REGISTRATION, 'RoomManagePage', 'LiveEventStagePage', 'KitPage']
+const SELDOM = [
+  ...REGISTRATION,
+  'RoomManagePage',
+  'LiveEventStagePage',
+  'LegalDocumentPage',
+  'KitPage',
+]
 const NOT_LOADED = 'نتوانستیم این را بارگذاری کنیم'
 const CHAT = ['ChatLayoutPage', 'ChatPage']
 
@@ -108,7 +114,7 @@ for (const { who, phone, persona, assistantShell, own, never } of people) {
     await page.goto('/')
     await expect(page.getByRole('main')).toBeVisible()
 
-    const farther = ['LegalDocumentPage']
+    const farther = ['SettingsPage']
     await expect.poll(() => files.among(...farther)).toEqual(farther)
     await files.atRest()
     const near = ['RealtimeBootstrap', 'AppLockScreen', 'ShellChooser', ...own]
