@@ -3,6 +3,7 @@ import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 import { isHeld } from '../shared/held-page.ts'
 import { button, holdAnswer, pullToRefresh } from './home-steps.ts'
 import {
@@ -251,6 +252,14 @@ test('a reminder stays on the old times until it is moved; pause, resume and sto
   await expect(button(page, 'Open Melatonin 3 mg')).toContainText('Stopped')
 })
 
+test('the doses wait for nothing else about the child', async ({ page, lab }) => {
+  const { delay, arrive } = heldAnswer()
+  for (const path of ['/profile', '/medications/status']) lab.driver.fault({ path, delay })
+  await openMedicines(page, lab, MARYAM)
+  await expect(button(page, 'Open Melatonin 3 mg')).toContainText('20:30')
+  arrive()
+})
+
 test('on a bad line nothing shown or typed is lost, and nothing unknown is claimed', async ({
   page,
   lab,
@@ -264,6 +273,8 @@ test('on a bad line nothing shown or typed is lost, and nothing unknown is claim
   await expect(reminderSwitch(page)).toBeChecked()
 
   const mendReads = await breakReads(page)
+  await pullToRefresh(page)
+  await expect(page.getByText(/a dose may have changed/)).toBeVisible()
   await button(page, 'Fix the name or the dose').click()
   await page.getByLabel('Medicine dose').fill('2 mg/ml')
   await pullToRefresh(page)

@@ -25,6 +25,7 @@ export default {
       present: 'There is a medication in the record, so "takes no medication" wasn\'t saved.',
     },
     error: "The medication list couldn't be loaded.",
+    notRenewed: "The medication list couldn't be updated. A medicine or a dose may have changed.",
     since: 'Since {{date}}',
     schedule: 'Dose',
     editSchedule: 'Change the dose or the times',

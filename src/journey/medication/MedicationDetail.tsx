@@ -23,7 +23,7 @@ import {
   ScheduleTimes,
   WholeNumbers,
 } from './MedicationParts.tsx'
-import { DoubtNotice, MedicationScreen } from './MedicationScreen.tsx'
+import { DoubtNotice, MedicationScreen, NotRenewedNotice } from './MedicationScreen.tsx'
 import type { Held, MedicationRecords } from './medication-records.ts'
 import { forgetStopped } from './unsent-medicines.ts'
 import { useMedicineWrites } from './use-medicine-writes.ts'
@@ -82,6 +82,7 @@ export function MedicationDetail({ records, medication, onBack }: MedicationDeta
           <MedicationNameLine medication={medication} large />
         </h2>
       )}
+      <NotRenewedNotice list={list} />
       <CurrentDose medication={medication} />
       {state !== 'stopped' && (
         <ListGroup variant="list">

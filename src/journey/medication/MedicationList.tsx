@@ -27,7 +27,7 @@ import {
   MedicationStateBadge,
   ScheduleTimes,
 } from './MedicationParts.tsx'
-import { DoubtNotice, MedicationScreen } from './MedicationScreen.tsx'
+import { DoubtNotice, MedicationScreen, NotRenewedNotice } from './MedicationScreen.tsx'
 import { createMedicationRecords, type Held } from './medication-records.ts'
 import { recordedTwice } from './medication-rules.ts'
 import { forgetStopped } from './unsent-medicines.ts'
@@ -90,7 +90,8 @@ export function MedicationList({ person, onBack }: MedicationListProps) {
   }
 
   const header = { title: t('medication.title'), onBack, isInside: false }
-  if (!rows || (status.isPending && !status.isFetched)) {
+  const takesSome = rows?.some(({ state }) => state !== 'stopped')
+  if (!rows || (!takesSome && status.isPending && !status.isFetched)) {
     return (
       <MedicationScreen {...header}>
         {!rows && list.isError ? (
@@ -107,7 +108,6 @@ export function MedicationList({ person, onBack }: MedicationListProps) {
     )
   }
 
-  const takesSome = rows.some(({ state }) => state !== 'stopped')
   // List and status are read apart, and the older answer must not deny a medicine that is listed.
   const isDeclared = status.data?.takesMedication === false && !takesSome
   const declaredAt = status.data?.declaredAt
@@ -132,7 +132,11 @@ export function MedicationList({ person, onBack }: MedicationListProps) {
 
   return (
     <MedicationScreen {...header}>
-      {inDoubt && <DoubtNotice checking={list.isFetching || status.isFetching} onCheck={reload} />}
+      {inDoubt ? (
+        <DoubtNotice checking={list.isFetching || status.isFetching} onCheck={reload} />
+      ) : (
+        <NotRenewedNotice list={list} />
+      )}
       {adding.late && (
         <Notice role="status">
           {t('medication.arrivedLate', { name: isolated(adding.late.name) })}

@@ -1,3 +1,4 @@
+import type { UseQueryResult } from '@tanstack/react-query'
 import { CircleCheck } from 'lucide-react'
 import { type ComponentProps, type ReactNode, useEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
@@ -65,6 +66,20 @@ export function DoubtNotice({ checking, onCheck }: { checking: boolean; onCheck:
         {t('medication.checkAgain')}
       </AppButton>
     </ProblemNotice>
+  )
+}
+
+/** Stands above doses that could not be read again: nobody may give one that was changed since. */
+export function NotRenewedNotice({ list }: { list: UseQueryResult }) {
+  const { t } = useTranslation('journey')
+  if (!list.isError) return null
+  return (
+    <Notice tone="warning" role="status">
+      <p>{t('medication.notRenewed')}</p>
+      <AppButton size="sm" busy={list.isFetching} onClick={() => list.refetch()} className="mt-2">
+        {t('error.retry')}
+      </AppButton>
+    </Notice>
   )
 }
 

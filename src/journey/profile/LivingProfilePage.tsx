@@ -91,6 +91,17 @@ function ProfileSections({
   const profile = useLivingProfile(person.id)
   const { overview, reload } = profile
 
+  const asked = query.get('section')
+  const section = overview?.sections.find(({ key }) => key === asked)
+  const closeSection = () => {
+    open({ section: null })
+    reload()
+  }
+  // Whoever is about to give a medicine waits for nothing else about the child.
+  if (asked === 'medication' && (section || !overview)) {
+    return <MedicationList person={person} onBack={closeSection} />
+  }
+
   if (!overview) {
     if (profile.isLoading) return <OverviewSkeleton />
     return <ReadFailed message={t('profile.error')} onRetry={reload} />
@@ -100,12 +111,6 @@ function ProfileSections({
     ? (branch?: string | null) => setQuery(growthSearchParams('path', branch))
     : undefined
 
-  const section = overview.sections.find(({ key }) => key === query.get('section'))
-  const closeSection = () => {
-    open({ section: null })
-    reload()
-  }
-  if (section?.key === 'medication') return <MedicationList person={person} onBack={closeSection} />
   if (section) {
     return (
       <SectionScreen
