@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { ELHAM, MARYAM, NEIGHBOURS } from '../../services/testing/people.ts'
 import { button, holdAnswer, openJourney, pullToRefresh } from '../journey/home-steps.ts'
+import { breakReads } from '../journey/medicine-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { messages, openChat, write } from '../shared/chat-steps.ts'
 import { doubleTap } from '../shared/double-tap.ts'
@@ -414,6 +415,14 @@ test('a host who comes back to a window that does not open sees whom to call', a
   arrive()
   await expect(page.getByText('What bothers them')).toBeVisible()
   expect(await isHeld(page)).toBe(false)
+
+  await jumpTo(page, '/settings')
+  await expect(contact).toBeHidden()
+  const mendReads = await breakReads(page)
+  await page.clock.fastForward('10:00')
+  await page.goBack()
+  await expect(contact).toBeVisible()
+  await mendReads()
 })
 
 test('where the assistant is the home, a care group is the one chat that opens', async ({

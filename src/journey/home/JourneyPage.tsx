@@ -23,6 +23,8 @@ export function JourneyPage({ today = false }: { today?: boolean }) {
     ...AT_ONCE,
     queryKey,
     queryFn: journeyApi.myPersons,
+    // Whatever stands behind it, such as whom a host can call, opens also where the service fails later.
+    gcTime: Number.POSITIVE_INFINITY,
   })
   const person = data?.[0]
 
