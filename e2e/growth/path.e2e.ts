@@ -4,6 +4,7 @@ import { MARYAM } from '../../services/testing/people.ts'
 import { pullToRefresh } from '../journey/home-steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 
 const TALKING = 'expressive_language'
 
@@ -32,10 +33,17 @@ test('the day ends at midnight, and the next one is read anew', async ({ page, l
   await openPath(page, lab, '/journey?view=growth')
   await expect(page.getByText('Tuesday March 10')).toBeVisible()
   await expect(page.getByTestId('next-thing')).toBeVisible()
+  const done = page.getByText('Done today ✓')
+  await button(page, 'We did it').first().press('Enter')
+  await expect(done).toBeVisible()
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ method: 'GET', path: /\/today$/, times: 9, delay })
   const read = page.waitForRequest(/\/today/)
   await page.clock.setSystemTime('2026-03-11T00:01:00+03:30')
   await expect(page.getByText('Wednesday March 11')).toBeVisible()
   await read
+  await expect(done, 'which was yesterday').toBeHidden()
+  arrive()
 })
 
 test('the profile leads to the path, the map to a ladder, and back retraces the way', async ({

@@ -8,11 +8,16 @@ import { growthKeys } from '../growth/keys.ts'
 import { useGrowthLoader } from '../growth/loader.ts'
 import { Loaded } from '../map/Loaded.tsx'
 import { type HomePlanProps, HomePlanSection } from './HomePlanSection.tsx'
+import { onNewDay } from './rules.ts'
 
 interface PlanSides {
   care: CarePlanItem[] | 'error'
   steps: SkillsState | null
 }
+
+type Plan = PlanSides & { practices: PlanPractice[] }
+
+const bridged = (before?: Plan) => before && { ...before, practices: onNewDay(before.practices) }
 
 /** The whole home plan. */
 export function PlanTab(props: HomePlanProps) {
@@ -30,7 +35,7 @@ export function PlanTab(props: HomePlanProps) {
         },
         { care: [], steps: null },
       ),
-    { bridged: true },
+    { bridged },
   )
   return (
     <Loaded {...loader}>

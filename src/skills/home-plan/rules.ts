@@ -4,6 +4,10 @@ import type { CarePlanItem } from '../care-plan/records.ts'
 /** How many tasks, and how many of the family's own picks, the screen of today shows. */
 const compactPlanCount = 2
 
+/** What was done yesterday, until the new day is read: nothing may look done that is still to do. */
+export const onNewDay = (practices: PlanPractice[]): PlanPractice[] =>
+  practices.map((practice) => ({ ...practice, doneToday: false }))
+
 /** A task that was just completed keeps its place, or it would jump away under the finger. */
 const staysOnTop = (task: CarePlanItem, completedHere: ReadonlySet<string>) =>
   task.status !== 'done' || completedHere.has(task.id)

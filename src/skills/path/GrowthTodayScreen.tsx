@@ -20,6 +20,7 @@ import { useGrowthLoader } from '../growth/loader.ts'
 import { HereMarkerIcon, NextMarkerIcon } from '../growth/Marks.tsx'
 import { branchSentence, counted } from '../growth/sentences.ts'
 import { HomePlanSection } from '../home-plan/HomePlanSection.tsx'
+import { onNewDay } from '../home-plan/rules.ts'
 import { Loaded } from '../map/Loaded.tsx'
 import { nextThing } from './next-thing.ts'
 
@@ -65,13 +66,20 @@ const readDay = (key: QueryKey, personId: string, profileId: string) =>
     NO_SIDES,
   )
 
-type DayProps = GrowthTodayScreenProps & Awaited<ReturnType<typeof readDay>>
+type Day = Awaited<ReturnType<typeof readDay>>
+type DayProps = GrowthTodayScreenProps & Day
+
+const bridged = (before?: Day) =>
+  before && {
+    ...before,
+    today: { ...before.today, practices: onNewDay(before.today.practices) },
+  }
 
 /** The one thing to do next, the home plan, and the ways to everything else. */
 export function GrowthTodayScreen(props: GrowthTodayScreenProps) {
   const { personId, profileId } = props
   const key = growthKeys.day(profileId, useToday())
-  const loader = useGrowthLoader(key, () => readDay(key, personId, profileId), { bridged: true })
+  const loader = useGrowthLoader(key, () => readDay(key, personId, profileId), { bridged })
   return (
     <Loaded {...loader}>
       {(day) => (

@@ -14,11 +14,14 @@ export type LoadState<Data> =
   | { status: 'ready'; data: Data; stale: boolean }
   | { status: 'error'; failure: unknown }
 
-interface LoaderOptions {
+export interface LoaderOptions<Data> {
   /** For what a form starts from: once it is there, nothing reads it again unasked. */
   once?: boolean
-  /** What the key before this one brought stays until this one is read. */
-  bridged?: boolean
+  /**
+   * What the key before this one brought stays until this one is read, as a function that is always the same
+   * may have made it over.
+   */
+  bridged?: boolean | ((before: Data | undefined) => Data | undefined)
   onFailure?: (failure: unknown) => void
 }
 
@@ -26,7 +29,7 @@ interface LoaderOptions {
 export const loaderRead = <Data>(
   queryKey: QueryKey,
   load: () => Promise<Data>,
-  { once = false, bridged = false }: LoaderOptions = {},
+  { once = false, bridged = false }: LoaderOptions<Data> = {},
 ): UseQueryOptions<Data> => ({
   ...AT_ONCE,
   queryKey,
@@ -40,7 +43,9 @@ export const loaderRead = <Data>(
   refetchOnWindowFocus: false,
   // Every answer counts as news, also one that says the same: a screen may wait for it.
   structuralSharing: false,
-  placeholderData: bridged ? keepPreviousData : undefined,
+  placeholderData: (bridged === true ? keepPreviousData : bridged || undefined) as
+    | typeof keepPreviousData
+    | undefined,
   staleTime: ({ state }) => (once && state.data !== undefined ? 'static' : 0),
 })
 
@@ -62,7 +67,7 @@ export function loadStateOf<Data>({ data, isError, error }: ReadResult<Data>): L
 export function useLoader<Data>(
   queryKey: QueryKey,
   load: () => Promise<Data>,
-  options: LoaderOptions = {},
+  options: LoaderOptions<Data> = {},
 ) {
   const { data, isError, error, refetch } = useQuery(loaderRead(queryKey, load, options))
   const latest = useLatest(options.onFailure)
