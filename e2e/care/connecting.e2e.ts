@@ -115,15 +115,18 @@ test('a code that the browser sends twice has connected all the same', async ({
   await expect(reza.getByText(/^Connected. You now work with/)).toBeVisible()
 })
 
-test('a silent list of connections holds up nobody who connects', async ({ page, lab }) => {
-  await lookAtInvitation(page, lab)
-  const { delay, arrive } = heldAnswer()
-  lab.driver.fault({ method: 'GET', path: '/family/care-connections', delay })
-  await button(page, 'Connect').press('Enter')
-  await page.clock.fastForward(3000)
-  await expect(page.getByText(/رضا فروتن. is connected to .نیکا/)).toBeVisible({ timeout: 5000 })
-  arrive()
-})
+for (const { list, trouble } of [
+  { list: 'silent', trouble: { delay: new Promise(() => {}) } },
+  { list: 'broken', trouble: { answer: { status: 500 } } },
+]) {
+  test(`a ${list} list of connections holds up nobody who connects`, async ({ page, lab }) => {
+    await lookAtInvitation(page, lab)
+    lab.driver.fault({ method: 'GET', path: '/family/care-connections', ...trouble })
+    await button(page, 'Connect').press('Enter')
+    await page.clock.fastForward(3000)
+    await expect(page.getByText(/رضا فروتن. is connected to .نیکا/)).toBeVisible({ timeout: 5000 })
+  })
+}
 
 test('what the other parent has allowed by the same code is not taken for this', async ({
   page,

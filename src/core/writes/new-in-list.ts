@@ -1,3 +1,4 @@
+import { answeredStatusOf } from '../http/failure.ts'
 import { systemClock, wait } from '../page/clock.ts'
 
 interface Item {
@@ -8,11 +9,16 @@ interface Item {
 const PATIENCE_MS = 3000
 
 /**
- * For `known`, where a silent service must not keep the write from being sent: `otherwise` is then taken to
- * have stood before.
+ * For `known`, where a read that is silent or refused must not keep the write from being sent: `otherwise` is
+ * then taken to have stood before. Without a network nothing is sent.
  */
-export const soonKnown = <Known>(known: Promise<Known>, otherwise: Known): Promise<Known> =>
-  Promise.race([known, wait(systemClock, PATIENCE_MS).then(() => otherwise)])
+export function soonKnown<Known>(known: Promise<Known>, otherwise: Known): Promise<Known> {
+  const read = known.catch((failure: unknown) => {
+    if (answeredStatusOf(failure) === null) throw failure
+    return otherwise
+  })
+  return Promise.race([read, wait(systemClock, PATIENCE_MS).then(() => otherwise)])
+}
 
 /**
  * How a write that adds to a list finds its item there. `isOwn` tells that item from what others may add in
