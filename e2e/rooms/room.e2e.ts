@@ -179,6 +179,23 @@ test('an order outlasts a reload and a late bank, and is completed without going
   expect(bank.ordersOf(SARA)).toHaveLength(1)
 })
 
+test('who was signed out at the bank is a member after signing in', async ({ page, lab }) => {
+  const { rooms, bank } = lab.driver
+  await open(page, lab, SARA, ROOMS.paid)
+  await press(page, 'Join Room', 'Agree & Join')
+  await expect(button(page, 'Pay')).toBeVisible()
+  const wayBack = bank.pay(SARA)
+  await page.goto('/offline.html')
+  await page.evaluate(() => localStorage.removeItem('quorel_user'))
+  await page.goto(wayBack)
+  await press(page, 'Start', 'I accept')
+  await page.getByLabel('Mobile number').fill(SARA.slice(3))
+  await press(page, 'Send code')
+  await page.getByLabel('6-digit code').fill(await page.getByTestId('login-dev-code').innerText())
+  await says(page, /^You joined/)
+  expect(rooms.standing(SARA, ROOMS.paid).isMember).toBe(true)
+})
+
 test('a member learns of a warning, a pause and a removal, and no poll draws a message again', async ({
   page,
   lab,

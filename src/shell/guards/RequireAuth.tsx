@@ -1,5 +1,5 @@
 import type { ComponentType, ReactNode } from 'react'
-import { Navigate } from 'react-router'
+import { Navigate, useLocation } from 'react-router'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { AuthStateGate } from './AuthStateGate.tsx'
 
@@ -16,12 +16,15 @@ export function RequireAuth({ SignedIn, children }: RequireAuthProps) {
     <AuthStateGate>
       {(isAuthenticated) =>
         // Another tab can sign in somebody else: no screen of the one before may stay.
-        isAuthenticated ? (
-          <SignedIn key={userId}>{children}</SignedIn>
-        ) : (
-          <Navigate to="/login" replace />
-        )
+        isAuthenticated ? <SignedIn key={userId}>{children}</SignedIn> : <ToSignIn />
       }
     </AuthStateGate>
   )
+}
+
+/** Whoever was signed out while they paid has to come back to the page that completes their order. */
+function ToSignIn() {
+  const { pathname, search } = useLocation()
+  const backTo = /[?&]order=/.test(search) ? pathname + search : undefined
+  return <Navigate to="/login" replace state={{ backTo }} />
 }

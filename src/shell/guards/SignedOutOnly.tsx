@@ -1,11 +1,14 @@
 import type { ReactNode } from 'react'
-import { Navigate } from 'react-router'
+import { Navigate, useLocation } from 'react-router'
 import { AuthStateGate } from './AuthStateGate.tsx'
 
 export function SignedOutOnly({ children }: { children: ReactNode }) {
+  const { state } = useLocation()
   return (
     <AuthStateGate>
-      {(isAuthenticated) => (isAuthenticated ? <Navigate to="/" replace /> : children)}
+      {(isAuthenticated) =>
+        isAuthenticated ? <Navigate to={state?.backTo ?? '/'} replace /> : children
+      }
     </AuthStateGate>
   )
 }

@@ -75,6 +75,7 @@ export function LoginScreen({ onNumberBegun }: { onNumberBegun: () => void }) {
 function useSignInFlow(onNumberBegun: () => void) {
   const { requestOtp, verifyOtp } = useAuth()
   const navigate = useNavigate()
+  const { state } = useLocation()
   const [flow] = useState(() =>
     createSignInFlow(keptNumber(), {
       clock: systemClock,
@@ -95,7 +96,7 @@ function useSignInFlow(onNumberBegun: () => void) {
           return
         }
         void keepReturningAccount()
-        void navigate(registered ? '/account-setup' : '/', { replace: true })
+        void navigate(registered ? '/account-setup' : (state?.backTo ?? '/'), { replace: true })
       },
     }),
   )
