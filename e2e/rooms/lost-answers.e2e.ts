@@ -231,7 +231,7 @@ test('whoever has paid for a seat is not sent to the bank again while it may sti
   expect(registrations).toEqual([])
   // By then it can no longer arrive.
   await page.clock.fastForward(125_000)
-  await says(page, "Registration didn't go through")
+  await says(page, "The payment isn't confirmed yet")
   await tap(page, /^Register ·/, 'Pay & register')
   await expect(page.getByTestId('registration-card')).toContainText("You're registered")
   expect(bank.ordersOf(SARA)).toHaveLength(1)
