@@ -196,6 +196,21 @@ test('who was signed out at the bank is a member after signing in', async ({ pag
   expect(rooms.standing(SARA, ROOMS.paid).isMember).toBe(true)
 })
 
+test('an address that names an order joins or registers nobody where nothing is sold', async ({
+  page,
+  lab,
+}) => {
+  const sent: string[] = []
+  page.on('request', (call) => {
+    if (/\/(join|register)$/.test(call.url())) sent.push(call.url())
+  })
+  await open(page, lab, SARA, `${ROOMS.independence}?order=made-up&result=paid`)
+  await expect(button(page, 'Join Room')).toBeEnabled()
+  await jumpTo(page, `/rooms/${ROOMS.parents}/events/${EVENTS.free}?order=made-up&result=paid`)
+  await expect(button(page, 'Register')).toBeEnabled()
+  expect(sent).toEqual([])
+})
+
 test('a member learns of a warning, a pause and a removal, and no poll draws a message again', async ({
   page,
   lab,

@@ -76,7 +76,8 @@ function EventDetails({ roomId, eventId }: { roomId: string; eventId: string }) 
 
   const registration = useEventRegistration(eventId, roomId)
   const payment = usePaymentReturn({
-    ready: open.isFetched,
+    // A crafted address must register nobody for what is free.
+    ready: open.isFetched && (!open.data || open.data.access === 'paid'),
     complete: registration.completeAfterPayment,
   })
   const busy = registration.busy || payment.completing

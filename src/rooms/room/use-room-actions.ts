@@ -60,7 +60,8 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
     wasRefused(failure) ? roomFailure(t, t('preview.joinFailed'))(failure) : t('errors.generic')
 
   const payment = usePaymentReturn({
-    ready: isRead,
+    // A crafted address must bring nobody into a room that sells nothing.
+    ready: isRead && (!room || room.visibility === 'paid'),
     complete: () =>
       membership.complete({
         // A join that the browser has repeated finds somebody who is a member already.
