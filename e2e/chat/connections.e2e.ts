@@ -2,8 +2,9 @@ import type { Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
 import { HAMID, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
-import { messages, openChat, write } from '../shared/chat-steps.ts'
+import { message, messages, openChat, write } from '../shared/chat-steps.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { setVisibility } from '../shared/lock-steps.ts'
 
 async function openTalk(page: Page, lab: Lab, phone: string): Promise<void> {
   await inLanguage(page, 'en')
@@ -96,4 +97,31 @@ test('who signs in in the next tab finds a chat that lives, and nothing of the o
   lab.driver.as(MARYAM).send(lab.driver.direct(MARYAM, HAMID), 'Good evening, Hamid')
   await expect(messages(page).getByText('Good evening, Hamid')).toBeVisible()
   await expect(page.getByText('Only for Maryam')).toHaveCount(0)
+})
+
+test('a quote shows no words that were deleted during an absence, however far back they stood', async ({
+  page,
+  lab,
+}) => {
+  const chat = lab.driver.direct(MARYAM, HAMID)
+  const hamid = lab.driver.as(HAMID)
+  const regretted = hamid.send(chat, 'regretted')
+  for (let count = 0; count < 60; count++) hamid.send(chat, `number ${count}`)
+  hamid.send(chat, 'the answer', { replyTo: regretted })
+  await openTalk(page, lab, MARYAM)
+  const answer = message(page, 'the answer')
+  await expect(answer).toBeVisible()
+  const scrollTo = async (end: 'start' | 'end', text: string) =>
+    expect(async () => {
+      const top = end === 'start' ? 0 : 1e6
+      await messages(page).evaluate((list, top) => list.scrollTo({ top }), top)
+      await expect(message(page, text).first()).toBeInViewport({ timeout: 500 })
+    }).toPass()
+  await scrollTo('start', 'number 0')
+  await scrollTo('end', 'the answer')
+  await expect(answer).toContainText('regretted')
+  await setVisibility(page, 'hidden')
+  hamid.remove(regretted)
+  await setVisibility(page, 'visible')
+  await expect(answer).toContainText('This message was deleted')
 })

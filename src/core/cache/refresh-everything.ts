@@ -11,7 +11,10 @@ export async function refreshEverything(cache: QueryClient): Promise<void> {
   for (const read of cache.getQueryCache().findAll({ type: 'active', predicate: hasNothing })) {
     void read.cancel({ silent: true })
   }
-  await Promise.race([cache.invalidateQueries(), wait(systemClock, REFRESH_CAP_MS)])
+  // An open chat reads by itself what it has missed, and all that is loaded of it may be very much.
+  const isDue = (read: Query) => !read.meta?.keepsItself || hasNothing(read)
+  const reading = cache.invalidateQueries({ predicate: isDue })
+  await Promise.race([reading, wait(systemClock, REFRESH_CAP_MS)])
 }
 
 const LONG_AWAY_MS = 60_000

@@ -1,6 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { ConversationList } from '#core/cache/conversation-lists.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import { refreshEverything } from '#core/cache/refresh-everything.ts'
+import { wait } from '#core/page/clock.ts'
 import type { Conversation } from '#core/records/conversation.ts'
 import { toMessageAttachment } from '#uploads/sending/uploaded-file.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
@@ -318,6 +320,8 @@ it('reads after an absence only what is in view far back, and the rest once it c
   for (const index of [40, 300]) amir.edit(ids[index] ?? '', 'edited')
   const renewOlder = vi.spyOn(client.reads, 'renewOlder')
   client.look('here')
+  // As the page does after more than a minute.
+  void refreshEverything(client.cache)
   await clock.advance(10_000)
   expect([textOf(40), textOf(300)]).toEqual(['edited', 'number 300'])
   expect(renewOlder).toHaveBeenCalledTimes(1)
@@ -328,6 +332,50 @@ it('reads after an absence only what is in view far back, and the rest once it c
   look(40)
   await clock.advance(10_000)
   expect(renewOlder).toHaveBeenCalledTimes(2)
+})
+
+it('brings an older page up to date that was on its way while a change was missed', async () => {
+  const ids = sendMany(180)
+  await clock.settle()
+  close()
+  client.reads.trim(chat)
+  client.open(chat)
+  await clock.advance(1000)
+  const { length } = client.messages(chat)
+  const sought = ids[180 - length - 3] ?? ''
+  lab.driver.fault({ path: /messages$/, delay: 8000 })
+  const loading = client.reads.loadOlder(chat)
+  await clock.advance(1000)
+  client.look('away')
+  await clock.settle()
+  amir.edit(sought, 'edited')
+  client.look('here')
+  await clock.advance(10_000)
+  await loading
+  client.scrollTo(chat, null)
+  await clock.advance(1000)
+  expect(client.messages(chat).find(({ _id }) => _id === sought)?.text).toBe('edited')
+})
+
+it('reads an older page again in which a message was edited meanwhile, though only the edit is told', async () => {
+  close()
+  client.api.onMessages = () => () => {}
+  const [edited = ''] = sendMany(70)
+  client.open(chat)
+  await clock.advance(1000)
+  await client.reads.loadOlder(chat)
+  client.look('away')
+  await clock.settle()
+  const { renewOlder } = client.reads
+  vi.spyOn(client.reads, 'renewOlder').mockImplementationOnce(async (...place) => {
+    const below = await renewOlder(...place)
+    amir.edit(edited, 'edited')
+    await wait(clock, 500)
+    return below
+  })
+  client.look('here')
+  await clock.advance(10_000)
+  expect(client.messages(chat).find(({ _id }) => _id === edited)?.text).toBe('edited')
 })
 
 it.each([

@@ -44,7 +44,7 @@ export interface LivePage {
   settings: Pick<ConversationSettingsApi, 'getMute' | 'getReceipts'>
   reads: Pick<MessageReads, 'readAgain' | 'renewOlder' | 'olderOnItsWay'>
   /** The messages of a conversation that its reader sees, or null when nobody can tell. */
-  inView(conversationId: string): Stretch | null
+  inView(conversationId: string): readonly Stretch[] | null
   /** The reader of a conversation has stopped scrolling. */
   onRest(listener: (conversationId: string) => void): () => void
   deleted: Pick<DeletedMessages, 'isRecentlyDeleted' | 'markRecentlyDeleted'>
@@ -92,6 +92,7 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     isRecentlyDeleted: page.deleted.isRecentlyDeleted,
     readNewest: () => page.reads.readAgain(conversationId),
     inView: () => page.inView(conversationId),
+    isLoadingOlder: () => page.reads.olderOnItsWay(conversationId) !== undefined,
     renewOlder: (beforeSeq) => page.reads.renewOlder(conversationId, beforeSeq),
     onProgress() {
       outgoing.settleListed()

@@ -34,7 +34,9 @@ export interface SyncPage {
   /** Reads loaded messages before a sequence again. Returns where to go on. */
   renewOlder(beforeSeq: number): Promise<number>
   /** The messages that the reader sees, or null when nobody can tell. */
-  inView(): Stretch | null
+  inView(): readonly Stretch[] | null
+  /** Whether an older page is on its way, and may be older than what was missed. */
+  isLoadingOlder(): boolean
   /** Whoever says no calls `run` when that changes. */
   mayRead(): boolean
   /** Called when the list was read, or holds more. */
@@ -53,7 +55,7 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
   const queryKey = queryKeys.messages.list(conversationId)
   const queryHash = hashKey(queryKey)
 
-  /** How often messages may have been missed, and how many of these times are made up for. */
+  /** How often messages, or changes of them, may have been missed, and how many of these times are made up for. */
   let absences = 1
   let settled = 0
   /** The highest sequence that the conversation is known to have. */
@@ -81,7 +83,7 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
     from: oldestSeq(pages() ?? []),
     below: Number.POSITIVE_INFINITY,
   })
-  const staleInView = () => stale.endWithin(page.inView() ?? loaded())
+  const staleInView = () => Math.max(0, ...(page.inView() ?? [loaded()]).map(stale.endWithin))
   const isOwed = () => isBehind() || staleInView() > 0
 
   /** How far the list goes without a gap, once it holds everything up to a sequence. */
@@ -149,7 +151,7 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
     for (let count = 0; count < MOST_PAGES; count++) {
       if (isStopped || isBehind() || !page.mayRead()) return
       // Pages that are loaded from now on are true.
-      stale.clear({ from: 0, below: loaded().from })
+      if (!page.isLoadingOlder()) stale.clear({ from: 0, below: loaded().from })
       const below = staleInView()
       if (below === 0) return
       const absencesBefore = absences
@@ -222,6 +224,7 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
     },
     /** A message was edited, nobody knows which. */
     edited(): void {
+      absences++
       stale.markAll()
       outdated()
     },

@@ -111,6 +111,7 @@ export function createMessageReads(parts: MessageReadsParts) {
       // Nothing keeps the messages of a closed chat up to date.
       refetchOnMount: 'always' as const,
       // An open chat reads by itself what it has missed. All that is loaded may be very much.
+      meta: { keepsItself: true },
       refetchOnReconnect: ({ state }: Query<MessagePage[]>) => state.data === undefined,
       refetchOnWindowFocus: ({ state }: Query<MessagePage[]>) => state.data === undefined,
       // Unchanged messages keep their identity already.

@@ -4,8 +4,8 @@ interface ShownList {
   isReadBack(): boolean
   /** Whether the reader is just moving through it, with the newest message out of view. */
   isPassing(): boolean
-  /** The sequences of the messages in view. */
-  inView(): { from: number; below: number }
+  /** The sequences of the messages in view, and of those that they answer. */
+  inView(): readonly { from: number; below: number }[]
 }
 
 /** The lists on the screen, by conversation. */

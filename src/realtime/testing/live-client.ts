@@ -79,7 +79,7 @@ export function createLiveClient(lab: Lab, clock: FakeClock) {
         rest: client.rest,
         settings: client.settings,
         reads: client.reads,
-        inView: () => view,
+        inView: () => view && [view],
         onRest: listenIn(restListeners),
         deleted: client.deleted,
         outboxStore,

@@ -73,6 +73,7 @@ async function catchUp(missed: number): Promise<number> {
     isRecentlyDeleted: () => false,
     mayRead: () => true,
     inView: () => null,
+    isLoadingOlder: () => false,
     renewOlder: async () => 0,
     onProgress: () => {},
     beforeCatchUp: () => () => {},

@@ -126,7 +126,13 @@ function useShownList(
           const { startIndex = 0, endIndex = -1 } = virtualizer.range ?? {}
           const shown = latest.current.slice(startIndex, endIndex + 1)
           const places = shown.flatMap(({ serverSeq }) => serverSeq ?? [])
-          return { from: Math.min(...places), below: Math.max(...places) + 1 }
+          const answered = new Set(shown.flatMap(({ replyTo }) => replyTo ?? []))
+          const quoted =
+            answered.size > 0 ? latest.current.filter((it) => answered.has(it._id)) : []
+          return [
+            { from: Math.min(...places), below: Math.max(...places) + 1 },
+            ...quoted.map(({ serverSeq = 0 }) => ({ from: serverSeq, below: serverSeq + 1 })),
+          ]
         },
       }),
     [conversationId, latest, virtualizer, isAtEnd],
