@@ -7,6 +7,10 @@ import type { CallPage } from './call-page.ts'
 const ASK_AGAIN_MS = 5000
 /** Without an answer by then, it no longer rings. */
 const PATIENCE_MS = 3000
+/** Where the clock is behind, the end of a call may lie hours ahead, and nothing tells of it without a network. */
+const LONGEST_UNASKED_MS = 60_000
+/** How often it is asked what rings, as long as there is no answer. */
+const MOST_QUESTIONS = 3
 
 /** The call that rings on this device. */
 export function createIncomingCall(page: CallPage) {
@@ -35,13 +39,15 @@ export function createIncomingCall(page: CallPage) {
     clock.clearTimeout(expiry)
     const ownExpiry = clock.setTimeout(
       async () => {
-        const reading = page.client.fetchPendingCall().catch(() => null)
+        const reading = page.client.fetchPendingCall().catch(() => undefined)
         const call = await Promise.race([reading, wait(clock, PATIENCE_MS)])
         if (expiry !== ownExpiry || shownId() !== callId) return
-        if (call?.callId === callId) endInTime(call)
-        else clearIncomingCall()
+        if (call?.callId === callId) return endInTime(call)
+        clearIncomingCall()
+        // It may ring on all the same, or another one may ring by now.
+        if (call !== null) void findOut()
       },
-      timeLeft > 0 ? timeLeft : ASK_AGAIN_MS,
+      timeLeft > 0 ? Math.min(timeLeft, LONGEST_UNASKED_MS) : ASK_AGAIN_MS,
     )
     expiry = ownExpiry
   }
@@ -56,17 +62,30 @@ export function createIncomingCall(page: CallPage) {
 
   /** An invitation may have waited in a sleeping phone until its call was over. */
   function present(call: CallRecord): void {
-    if (Date.parse(call.expiresAt ?? '') <= page.serviceNow()) void resync()
+    if (Date.parse(call.expiresAt ?? '') <= page.serviceNow()) void findOut()
     else ring(call)
   }
 
-  /** Finds an invitation that came while nobody listened, and drops one that has gone meanwhile. */
-  async function resync(): Promise<void> {
+  /**
+   * Finds an invitation that came while nobody listened, and drops one that has gone meanwhile. Returns
+   * whether there was an answer, or nobody waits for one.
+   */
+  async function resync(): Promise<boolean> {
     const [askedIn, shownBefore] = [epoch, shownId()]
     const call = await page.client.fetchPendingCall().catch(() => undefined)
-    if (askedIn !== epoch) return
+    if (askedIn !== epoch) return true
     if (call && isCallRecipient(call, page.userId())) ring(call)
     else if (call === null && shownBefore && shownId() === shownBefore) clearIncomingCall()
+    return call !== undefined
+  }
+
+  /** A single lost question must not cost a call. */
+  async function findOut(): Promise<void> {
+    const startedIn = epoch
+    for (let asked = 0; asked < MOST_QUESTIONS && startedIn === epoch; asked++) {
+      if (await resync()) return
+      await wait(clock, ASK_AGAIN_MS)
+    }
   }
 
   return {
@@ -80,9 +99,9 @@ export function createIncomingCall(page: CallPage) {
       if (shownId() === callId) clearIncomingCall()
     },
     /** Rings again after an answer that did not get through: the caller may still be waiting. */
-    ringAgain(callId: string): Promise<void> {
+    async ringAgain(callId: string): Promise<void> {
       silenced.delete(callId)
-      return resync()
+      await resync()
     },
     forget(): void {
       epoch++

@@ -54,6 +54,33 @@ describe('a call that rings', () => {
     }
   })
 
+  test('rings for no longer than a minute without the service, where the clock is behind', async () => {
+    await me.hear('call:invite', {
+      ...bobs,
+      expiresAt: new Date(Date.now() + 3_600_000).toISOString(),
+    })
+    me.client.fetchPendingCall.mockRejectedValue(NO_ANSWER)
+    await vi.advanceTimersByTimeAsync(70_000)
+    expect([state().incoming, me.isRinging()]).toEqual([null, false])
+  })
+
+  test('is not lost with one answer where the clock is ahead, nor is the next one', async () => {
+    const expiresAt = new Date(Date.now() - 15_000).toISOString()
+    me.client.fetchPendingCall.mockResolvedValue({ ...bobs, expiresAt })
+    const loseAnswer = () => me.client.fetchPendingCall.mockRejectedValueOnce(NO_ANSWER)
+    loseAnswer()
+    await me.hear('call:invite', { ...bobs, expiresAt })
+    await vi.advanceTimersByTimeAsync(6000)
+    expect(state().incoming?.callId).toBe('bobs')
+    loseAnswer()
+    await vi.advanceTimersByTimeAsync(6000)
+    expect(state().incoming?.callId).toBe('bobs')
+
+    me.client.fetchPendingCall.mockResolvedValue({ ...groups, expiresAt })
+    await vi.advanceTimersByTimeAsync(6000)
+    expect([state().incoming?.callId, me.isRinging()]).toEqual(['groups', true])
+  })
+
   test('shows without a sound in a muted conversation', async () => {
     me.chat.isMuted.mockResolvedValue(true)
     await me.hear('call:invite', bobs)
