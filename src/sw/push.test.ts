@@ -18,7 +18,7 @@ interface OpenPage {
 /** A browser with these pages. Like the real one, it lets a tap focus or open a window only once. */
 function browser(...pages: OpenPage[]) {
   const done: string[] = []
-  const shown: object[] = []
+  const shown: (NotificationOptions & { title: string })[] = []
   let isTapSpent = false
   async function spendTap(what: string) {
     if (isTapSpent) throw new Error('Not allowed')
@@ -47,7 +47,15 @@ function browser(...pages: OpenPage[]) {
         pages.map(windowOf).filter((_, at) => includeUncontrolled || !pages[at]?.uncontrolled),
       openWindow: (path) => spendTap(`open ${path}`),
     },
-    registration: { showNotification: async (title, more) => void shown.push({ title, ...more }) },
+    registration: {
+      showNotification: async (title, more) => void shown.push({ title, ...more }),
+      getNotifications: async ({ tag }) => {
+        const last = shown.filter((one) => one.tag === tag).at(-1)
+        return last
+          ? [{ data: last.data, requireInteraction: last.requireInteraction === true }]
+          : []
+      },
+    },
   }
   const push = (payload: object) => receivePush(scope, JSON.stringify(payload))
   const tap = (data: unknown) => openTapped(scope, { data, close: () => done.push('close') })
@@ -110,6 +118,19 @@ test('a call is heard also where it takes the place of an unread message', async
     { tag, renotify: true },
     { tag, renotify: false },
   ])
+})
+
+test('the message that a call leaves in its chat leads to the call as long as its ring stands', async () => {
+  const { push, shown } = browser()
+  const typesAfter = async (body: string, type: string) => {
+    await push({ conversationId: 'c:1', body, data: { type } })
+    return shown.at(-1)?.data.type
+  }
+  expect(await typesAfter('Voice call', 'chat.message')).toBe('chat.message')
+  expect(await typesAfter('Amir is calling', 'call.invite')).toBe('call.invite')
+  expect(await typesAfter('Voice call', 'chat.message')).toBe('call.invite')
+  expect(await typesAfter('Where are you?', 'chat.message')).toBe('chat.message')
+  expect(await typesAfter('Voice call', 'chat.message')).toBe('chat.message')
 })
 
 test.each<[string, OpenPage[], number]>([

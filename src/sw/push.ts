@@ -1,5 +1,6 @@
 import { lookUp } from '#lib/look-up.ts'
 import { hideActionCode } from '#lib/messages/action-code.ts'
+import { callChipPreviewLabel, isCallBeginning } from '#lib/messages/call-chip.ts'
 import { isPathSegment, pathSegment } from '#lib/path-segment.ts'
 import { type PushData, pushOpenTarget } from '#lib/push-target.ts'
 import { convertedTextOf, type Fields, fieldsOf, textOf } from '#lib/readers.ts'
@@ -22,7 +23,12 @@ export interface PushScope {
     matchAll(which: { type: 'window'; includeUncontrolled: boolean }): Promise<readonly AppWindow[]>
     openWindow(path: string): Promise<unknown>
   }
-  registration: { showNotification(title: string, options: NotificationOptions): Promise<void> }
+  registration: {
+    showNotification(title: string, options: NotificationOptions): Promise<void>
+    getNotifications(which: {
+      tag: string
+    }): Promise<readonly Pick<Notification, 'data' | 'requireInteraction'>[]>
+  }
 }
 
 // Chromium draws no SVG in a notification.
@@ -49,13 +55,14 @@ function notificationOf(text: string, texts: Record<string, string>) {
   const { conversationId } = payload
   const written = textOf(payload.body) || textOf(payload.messageText) || textOf(payload.txt)
   const inWords = (english: string) => lookUp(texts, english) ?? english
-  const shown = json ? hideActionCode(written) : text
+  const shown = json ? hideActionCode(callChipPreviewLabel(written) ?? written) : text
   const data: PushData = {
     conversationId,
     conversationType: payload.conversationType || payload.type,
     ...fieldsOf(payload.data),
   }
   return {
+    tellsOfCall: isCallBeginning(shown),
     title: textOf(payload.title) || inWords('New Message'),
     body: inWords(shown || 'You have a new message'),
     icon: textOf(payload.icon) || ICON,
@@ -75,13 +82,24 @@ async function appWindows({ clients }: PushScope): Promise<AppWindow[]> {
 }
 
 export async function receivePush(scope: PushScope, text = ''): Promise<void> {
-  const { title, ...options } = notificationOf(text, await textsLeft().catch(() => ({})))
+  const { title, tellsOfCall, ...options } = notificationOf(
+    text,
+    await textsLeft().catch(() => ({})),
+  )
   const { data } = options
   const visible = (await appWindows(scope)).filter((page) => page.visibilityState === 'visible')
   // A visible page may be locked, signed out, still loading, or the offline page.
   const answers = visible.map((page) => isAnswered(page, { kind: PUSH_MESSAGE, data }, WAKING_MS))
   if (surfaceOf(data) && (await Promise.all(answers)).includes(true)) return
-  await scope.registration.showNotification(title, options)
+  const ring = tellsOfCall ? await ringIn(scope, options.tag) : undefined
+  await scope.registration.showNotification(title, { ...options, ...ring })
+}
+
+/** What the message that a call leaves in its chat keeps of the ring whose place it takes: a tap must lead to the call. */
+async function ringIn({ registration }: PushScope, tag: string) {
+  const standing = await registration.getNotifications({ tag })
+  const ring = standing.find(({ data }) => fieldsOf(data).type === 'call.invite')
+  return ring && { data: ring.data, requireInteraction: ring.requireInteraction }
 }
 
 function targetOf(data: PushData): string {
