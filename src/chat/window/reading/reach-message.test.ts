@@ -58,6 +58,12 @@ it.each([
   expect(list.search).toHaveBeenCalledTimes(searched)
 })
 
+it('searches for no half of an emoji, as which a message may end where it was cut', async () => {
+  const list = history(40)
+  await reachMessage({ messageId: 'm1', text: 'hi 🌱'.slice(0, 4) }, list)
+  expect(list.search).toHaveBeenCalledWith('hi ', null)
+})
+
 it('reads no further once the message is no longer wanted', async () => {
   const list = history(40)
   const isWanted = () => list.pages().length < 4

@@ -24,9 +24,11 @@ async function findPlace(
   text: string,
   { search, isWanted }: History,
 ): Promise<number | undefined> {
+  // The service may have cut an emoji in two.
+  const wholeText = text.replace(/[\uD800-\uDBFF]$/, '')
   let beforeSeq: number | null = null
   for (let read = 0; read < MOST_PAGES && isWanted(); read++) {
-    const { matches, nextBeforeSeq } = await search(text, beforeSeq)
+    const { matches, nextBeforeSeq } = await search(wholeText, beforeSeq)
     const match = matches.find((each) => each.messageId === messageId)
     if (match || !nextBeforeSeq) return match?.serverSeq
     beforeSeq = nextBeforeSeq
