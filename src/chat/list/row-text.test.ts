@@ -85,6 +85,7 @@ it.each([
   ['Member left', 'یک عضو خارج شد'],
   ['member left', 'member left'],
   ['Attachment', 'پیوست'],
+  ['New Message', 'New Message'],
   ['Call me\u202e', 'Call me'],
   [missedCall, 'تماس تصویری بی‌پاسخ'],
   [missedCall.slice(0, 90), 'تماس تصویری'],

@@ -14,14 +14,17 @@ const IN_PERSIAN = {
   'Missed video call': 'تماس تصویری بی‌پاسخ',
   'Missed call': 'تماس بی‌پاسخ',
   Attachment: 'پیوست',
-  // The service worker's own, for a push without words.
+}
+
+/** The service worker's own, for a push without words. */
+const OF_WORKER = {
   'New Message': 'پیام تازه',
   'You have a new message': 'پیام تازه‌ای دارید',
 }
 
-/** By their English wording; empty where that is the person's language. */
-export const serviceTextsIn = (language: string): Readonly<Record<string, string>> =>
-  language === 'fa' ? IN_PERSIAN : {}
+/** What notifications say, by its English wording; empty where that is the person's language. */
+export const notificationTextsIn = (language: string): Readonly<Record<string, string>> =>
+  language === 'fa' ? { ...IN_PERSIAN, ...OF_WORKER } : {}
 
 /**
  * The beginning of a message, as a service gives it, in the language of whoever reads it. It does not tell
@@ -29,5 +32,5 @@ export const serviceTextsIn = (language: string): Readonly<Record<string, string
  */
 export function previewIn(language: string, preview: string): string {
   const text = callChipPreviewLabel(preview) ?? preview
-  return lookUp(serviceTextsIn(language), text) ?? text
+  return (language === 'fa' && lookUp(IN_PERSIAN, text)) || text
 }

@@ -8,7 +8,7 @@ import { isInSight } from '#core/lock/in-sight.ts'
 import { shellNavigate } from '#core/navigation/shell-navigation.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
-import { serviceTextsIn } from '#lib/messages/previews.ts'
+import { notificationTextsIn } from '#lib/messages/previews.ts'
 import { fieldsOf, textOf } from '#lib/readers.ts'
 import { OPEN_MESSAGE } from '#lib/worker-messages.ts'
 import { leaveTexts } from '#lib/worker-texts.ts'
@@ -69,7 +69,7 @@ export function PushListener() {
   const { language } = useTranslation().i18n
   useEffect(() => {
     // A device without room shows its notifications as the services write them.
-    if ('serviceWorker' in navigator) void leaveTexts(serviceTextsIn(language)).catch(() => {})
+    if ('serviceWorker' in navigator) void leaveTexts(notificationTextsIn(language)).catch(() => {})
   }, [language])
   useWorkerMessages(showPush)
   useWorkerMessages(openTapped)
