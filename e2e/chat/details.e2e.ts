@@ -347,6 +347,12 @@ test('a file is saved once its address is known, under its own name', async ({ p
   arrive()
   expect((await download).suggestedFilename()).toBe('picture-1.png')
   await expect(save).toBeEnabled()
+
+  // Another window would show nothing but the browser's error.
+  await page.context().setOffline(true)
+  await save.click()
+  await expect(page.getByText('فایل بارگذاری نشد')).toBeVisible()
+  expect(page.context().pages()).toHaveLength(1)
 })
 
 test('without a network nothing is said to be empty', async ({ page, lab }) => {

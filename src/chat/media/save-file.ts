@@ -12,7 +12,7 @@ function saveAs(name: string, address: string): void {
   link.click()
 }
 
-interface KeptFile {
+export interface KeptFile {
   attachmentId: string | null
   /** Where it is shown from, if it is. */
   shown?: string
@@ -20,8 +20,8 @@ interface KeptFile {
 }
 
 /**
- * Saves a file, however long it takes to learn where it lies; fails when that cannot be learnt. The bytes are
- * fetched first: a link to another host ignores the name it is given, and would lead away from the app.
+ * Saves a file, however long it takes to learn where it lies; fails when that cannot be learnt, or without a network.
+ * The bytes are fetched first: a link to another host ignores the name it is given, and would lead away from the app.
  */
 export async function saveFile({ attachmentId, shown, name }: KeptFile): Promise<void> {
   const known = attachmentId
@@ -39,7 +39,9 @@ export async function saveFile({ attachmentId, shown, name }: KeptFile): Promise
     const file = URL.createObjectURL(await answer.blob())
     saveAs(name || `media-${Date.now()}`, file)
     setTimeout(() => URL.revokeObjectURL(file), KEPT_MS)
-  } catch {
+  } catch (failure) {
+    // Another window would not get it either.
+    if (!navigator.onLine) throw failure
     openExternal(address)
   }
 }

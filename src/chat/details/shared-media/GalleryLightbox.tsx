@@ -5,11 +5,11 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
 import { useAttachmentUrl } from '#uploads/stored/use-attachment-url.ts'
+import { useSaving } from '../../media/use-saving.ts'
 import { VoiceNotePlayer } from '../../media/voice/VoiceNotePlayer.tsx'
 import { type GalleryItem, isAudioKind, isImageKind, isVideoKind } from './gallery-items.ts'
 import { MediaLayer } from './MediaLayer.tsx'
 import { ShownMedia } from './ShownMedia.tsx'
-import { useSaving } from './use-saving.ts'
 
 interface GalleryLightboxProps {
   item: GalleryItem
@@ -20,7 +20,7 @@ export function GalleryLightbox({ item, onClose }: GalleryLightboxProps) {
   const { t } = useTranslation('chat')
   const { id, kind, name } = item
   const address = useAttachmentUrl(id)
-  const { isSaving, save } = useSaving(item)
+  const { isSaving, save } = useSaving({ attachmentId: item.id, name: item.name })
   const content = () => {
     if (isImageKind(kind) || isVideoKind(kind)) {
       return <ShownMedia attachmentId={id} {...{ kind, address, name }} />

@@ -10,9 +10,9 @@ import {
   formatFileSize,
 } from '../../media/file-labels.ts'
 import { TilePreview } from '../../media/TilePreview.tsx'
+import { useSaving } from '../../media/use-saving.ts'
 import { type GalleryItem, isAudioKind, isImageKind, isVideoKind } from './gallery-items.ts'
 import { PlayMark } from './PlayMark.tsx'
-import { useSaving } from './use-saving.ts'
 import { useTileAddress } from './use-tile-address.ts'
 
 interface GalleryTileProps {
@@ -23,7 +23,7 @@ interface GalleryTileProps {
 export function GalleryTile({ item, onClick }: GalleryTileProps) {
   const { t } = useTranslation('chat')
   const { ref, isNear, shown, renew } = useTileAddress(item.id)
-  const { isSaving, save } = useSaving(item)
+  const { isSaving, save } = useSaving({ attachmentId: item.id, name: item.name })
   const [hasFailed, setFailed] = useState(false)
   const isVideo = isVideoKind(item.kind)
   const hasPicture = Boolean(shown) && !hasFailed && (isVideo || isImageKind(item.kind))

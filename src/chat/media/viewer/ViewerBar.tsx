@@ -2,8 +2,7 @@ import { Download, RotateCw, X, ZoomIn, ZoomOut } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { Spinner } from '#ui/status/Spinner.tsx'
-import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
-import { saveFile } from '../save-file.ts'
+import { useSaving } from '../use-saving.ts'
 import {
   FITTED,
   isFitted,
@@ -25,8 +24,7 @@ interface ViewerBarProps {
 
 export function ViewerBar({ url, id, isImage, view, setView, close }: ViewerBarProps) {
   const { t } = useTranslation()
-  const { busy: isSaving, alone } = useOneAtATime()
-  const save = () => alone(() => saveFile({ shown: url, attachmentId: id }))
+  const { isSaving, save } = useSaving({ shown: url, attachmentId: id })
   return (
     <div className="flex flex-none items-center justify-end px-2 py-1">
       {isImage && (
@@ -62,7 +60,7 @@ export function ViewerBar({ url, id, isImage, view, setView, close }: ViewerBarP
           )}
         </div>
       )}
-      <IconButton aria-label={t('media.download')} disabled={isSaving} onClick={() => void save()}>
+      <IconButton aria-label={t('media.download')} disabled={isSaving} onClick={save}>
         {isSaving ? <Spinner size={22} /> : <Download aria-hidden="true" size={22} />}
       </IconButton>
       <IconButton aria-label={t('actions.close')} data-initial-focus="" onClick={close}>
