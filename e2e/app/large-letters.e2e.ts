@@ -114,3 +114,17 @@ test('a sheet with buttons at its foot leaves room to read on a phone held sidew
   })
   expect(room).toBeGreaterThan(screen.height * 0.75)
 })
+
+test('a page with buttons at its foot is read before they are pressed on a phone held sideways', async ({
+  page,
+  lab,
+}) => {
+  await readOn(page, SCREENS['a phone held sideways'])
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/settings/delete')
+  const goOn = page.getByRole('button', { name: 'ادامه' })
+  await goOn.waitFor()
+  await expect(goOn).not.toBeInViewport()
+  await goOn.click()
+  await expect(goOn).toBeHidden()
+})

@@ -124,7 +124,7 @@ function Footer({ stage, onLeave }: { stage: Stage; onLeave(): void }) {
   // Nothing can be opened before the media room is ready, but what is open can always be switched off.
   const mustWait = stage.isJoining && !stage.localStream
   return (
-    <footer className="mx-auto flex w-full max-w-[36rem] flex-none flex-col gap-3 px-gutter pb-[calc(var(--qu-safe-bottom)+0.75rem)] pt-2">
+    <footer className="mx-auto flex w-full max-w-[36rem] flex-none flex-col gap-3 px-gutter pb-[calc(var(--qu-safe-bottom)+0.75rem)] pt-2 sideways:max-w-none sideways:flex-row sideways:items-center sideways:justify-center">
       <MutedStrip stage={stage} text={t('mutedByHost')} wayOut={t('dismiss')} />
       {isLive && <HandStrip stage={stage} text={t('handBar')} wayOut={t('handCancel')} />}
       {isListening && (
@@ -135,7 +135,7 @@ function Footer({ stage, onLeave }: { stage: Stage; onLeave(): void }) {
           {t(event.recorded ? 'recorded' : 'notRecorded')}
         </p>
       )}
-      <div className="flex flex-wrap justify-center gap-3 [&>button]:max-w-[6.5rem]">
+      <div className="flex flex-wrap justify-center gap-3 sideways:flex-none sideways:flex-nowrap [&>button]:max-w-[6.5rem]">
         <StageControlButton
           danger
           icon={<LogOut className="rtl:-scale-x-100" />}

@@ -22,7 +22,8 @@ export function RegistrationLayout(props: RegistrationLayoutProps) {
   const heading = useArrivalFocus()
   const number = (value: number) => localizeDigits(value, i18n.language)
   return (
-    <div className="flex h-screen flex-col bg-page">
+    // With little height, header and footer scroll with the text.
+    <div className="flex h-screen flex-col bg-page low:block low:overflow-y-auto">
       <header
         data-slot="registration-bar"
         className="flex flex-none items-center gap-1 border-b border-hairline px-2 pb-1.5 pt-[calc(var(--qu-safe-top)+0.375rem)]"
@@ -40,7 +41,7 @@ export function RegistrationLayout(props: RegistrationLayoutProps) {
           >
             {title}
           </h1>
-          {subtitle && <p className="truncate text-small text-text-muted">{subtitle}</p>}
+          {subtitle && <p className="text-small text-text-muted">{subtitle}</p>}
         </div>
         {step && (
           <span
@@ -51,7 +52,7 @@ export function RegistrationLayout(props: RegistrationLayoutProps) {
           </span>
         )}
       </header>
-      <main className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-gutter">
+      <main className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-gutter low:overflow-visible">
         <div className="mx-auto flex w-full max-w-[38rem] flex-col gap-5 py-6">{children}</div>
       </main>
       <PinnedFooter>{footer}</PinnedFooter>

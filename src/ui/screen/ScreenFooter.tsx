@@ -10,6 +10,7 @@ import {
 } from 'react'
 import { createPortal } from 'react-dom'
 import { useShellStore } from '#core/shell-state/shell-store.ts'
+import { useIsLowScreen } from './use-is-narrow-screen.ts'
 
 interface ScreenFooters {
   /** Where the footer on top is drawn. */
@@ -40,12 +41,13 @@ export function ScreenFooterSlot() {
   return <div ref={useContext(ScreenFootersContext)?.setSlot} className="contents" />
 }
 
-/** A screen's footer, drawn where its layout wants it. */
+/** A screen's footer, drawn where its layout wants it. With little height it ends the page, and scrolls with it. */
 export function ScreenFooter({ children }: { children: ReactNode }) {
   const footers = useContext(ScreenFootersContext)
   const add = footers?.add
   const addPinnedFooter = useShellStore((store) => store.addPinnedFooter)
   const id = useId()
+  const isLow = useIsLowScreen()
   useLayoutEffect(() => {
     const remove = add?.(id)
     const unpin = addPinnedFooter()
@@ -55,7 +57,7 @@ export function ScreenFooter({ children }: { children: ReactNode }) {
     }
   }, [add, addPinnedFooter, id])
 
-  if (!footers) return <div className="sticky bottom-0 z-bar">{children}</div>
+  if (!footers || isLow) return <div className="sticky bottom-0 z-bar low:static">{children}</div>
   if (!footers.slot || footers.topId !== id) return null
   return createPortal(children, footers.slot)
 }
