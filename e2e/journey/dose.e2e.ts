@@ -3,7 +3,7 @@ import { ELHAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { button } from './home-steps.ts'
-import { daily, openMedicines } from './medicine-steps.ts'
+import { daily, openMedicines, openZincDose, press } from './medicine-steps.ts'
 
 /** A number that ends one line and begins the next reads as two. */
 const brokenNumbers = (page: Page) =>
@@ -55,7 +55,7 @@ test('the amount of a medicine taken as needed is corrected without prescribing 
   await expect(button(page, 'ذخیره')).toBeEnabled()
   const amount = page.getByLabel('هر بار چقدر؟')
   await expect(amount).toHaveValue('2.5 ml (60 mg)')
-  const note = page.getByRole('main').locator('textarea')
+  const note = page.getByRole('main').locator('textarea').last()
   await expect(note, 'in its own direction').toHaveValue('هر بار \u20682.5 ml (60 mg)\u2069\nبا آب')
   await amount.fill('5 ml')
   await button(page, 'ذخیره').click()
@@ -122,7 +122,7 @@ test("a centre's weekly schedule reads as one, and stays when only a note is add
   await expect(button(page, 'Open Vitamin D3')).toContainText(shown)
   await button(page, 'Open Vitamin D3').click()
   await button(page, 'Change the dose or the times').click()
-  await page.getByRole('main').locator('textarea').fill('With milk')
+  await page.getByRole('main').locator('textarea').last().fill('With milk')
   await button(page, 'Save').click()
   await button(page, 'Back to the medication').click()
   await expect(page.getByText('With milk')).toBeVisible()
@@ -196,3 +196,20 @@ for (const [width, size, name, strength] of [
     await expectWhole()
   })
 }
+
+test('with letters twice as large, neither an amount nor an hour is cut', async ({ page, lab }) => {
+  await page.setViewportSize({ width: 360, height: 640 })
+  const browser = await page.context().newCDPSession(page)
+  await browser.send('Page.setFontSizes', { fontSizes: { standard: 32 } })
+  await openZincDose(page, lab, ELHAM, '12.5 ml (62.5 mg)')
+  await press(page, 'Three times')
+  const fields = page.getByRole('main').locator('input, textarea, select')
+  const cut = await fields.evaluateAll((all) =>
+    all.flatMap((field) => {
+      const { left, right } = field.getBoundingClientRect()
+      const isWhole = left >= 0 && right <= innerWidth && field.scrollWidth <= field.clientWidth
+      return isWhole ? [] : [(field as HTMLInputElement).value]
+    }),
+  )
+  expect(cut).toEqual([])
+})

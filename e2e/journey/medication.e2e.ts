@@ -110,7 +110,7 @@ test('a medicine that is half typed waits, wherever the family goes meanwhile', 
   await typeNewMedicine(page, 'Amoxicillin')
   await press(page, 'Continue')
 
-  const note = page.getByRole('main').locator('textarea')
+  const note = page.getByRole('main').locator('textarea').last()
   await press(page, 'One spoon')
   await press(page, 'A note')
   await note.fill('With a little milk')
@@ -164,7 +164,7 @@ test('what waits half done neither undoes the dose of another carer nor is recor
   lab.driver.child(ELHAM).addMedication({ name: 'Zinc', schedule: daily('One tablet') })
   const arad = await openMedicines(page, lab, ELHAM)
   const amount = page.getByLabel('How much each time?')
-  const note = page.getByRole('main').locator('textarea')
+  const note = page.getByRole('main').locator('textarea').last()
   const change = button(page, 'Change the dose or the times')
 
   await press(page, 'Open Zinc')
@@ -318,14 +318,17 @@ test('a double tap pauses nothing, a late pause is told, and a strength reads as
   await doubleTap(button(page, 'Open شربت 250 mg/5 ml'))
 
   await press(page, 'Fix the name or the dose')
-  const [number = 0, unit = 0] = await page.getByText('250 mg/5 ml').evaluate((strength) =>
-    ['250', 'mg'].map((word) => {
-      const range = new Range()
-      const part = [...strength.childNodes].find(({ textContent }) => textContent?.includes(word))
-      range.selectNodeContents(part as Node)
-      return range.getBoundingClientRect().x
-    }),
-  )
+  const [number = 0, unit = 0] = await page
+    .locator('bdi')
+    .getByText('250 mg/5 ml')
+    .evaluate((strength) =>
+      ['250', 'mg'].map((word) => {
+        const range = new Range()
+        const part = [...strength.childNodes].find(({ textContent }) => textContent?.includes(word))
+        range.selectNodeContents(part as Node)
+        return range.getBoundingClientRect().x
+      }),
+    )
   expect(number).toBeLessThan(unit)
   await press(page, 'Back')
   expect(arad.medication('شربت').state).toBe('active')
@@ -427,7 +430,7 @@ test('the rest of a change is not sent for whoever signs in next', async ({ page
   await button(page, 'Open Melatonin 3 mg').click()
   await press(page, 'Change the dose or the times')
   await page.getByLabel('Time 1 · hour').selectOption('21')
-  await page.getByRole('main').locator('textarea').fill('With milk')
+  await page.getByRole('main').locator('textarea').last().fill('With milk')
   const letThrough = holdAnswer(lab, 'PUT', '/schedule')
   await press(page, 'Save')
   await handOver(page, '912 111 0006')

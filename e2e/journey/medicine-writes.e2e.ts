@@ -306,7 +306,7 @@ test('a strength or a dose that was typed back stands when the other one arrives
   await amount.fill('25 ml')
   await saveUnanswered(page, lab)
   await amount.fill('2.5 ml')
-  await page.getByRole('main').locator('textarea').fill('With milk')
+  await page.getByRole('main').locator('textarea').last().fill('With milk')
   arad.setSchedule('Zinc', daily('25 ml'))
   await page.clock.fastForward(30_000)
   await expect(late).toBeVisible()

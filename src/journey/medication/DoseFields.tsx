@@ -161,7 +161,7 @@ function DoseTimeList({ times, expected, onChange }: DoseTimeListProps) {
         const label = t('medPhoto.ask.timeLabel', { n: row + 1 })
         return (
           // biome-ignore lint/suspicious/noArrayIndexKey: a row is known by its place alone.
-          <div key={row} className="flex w-full items-center gap-3">
+          <div key={row} className="flex w-full flex-wrap items-center gap-x-3">
             <DoseTimeSelect
               label={label}
               value={time}
@@ -216,5 +216,5 @@ function DoseTimeSelect(props: DoseTimeSelectProps) {
     minute: t('lumeth:time.minute'),
     none: t('medPhoto.ask.sumNone'),
   }
-  return <ClockSelect {...props} words={words} className="w-[10.75rem] flex-none" />
+  return <ClockSelect {...props} words={words} className="w-full max-w-[10.75rem] flex-none" />
 }

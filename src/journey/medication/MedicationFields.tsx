@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { FieldHint } from '#ui/controls/FieldHint.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { fieldInputClass } from '#ui/controls/field-classes.ts'
+import { Textarea } from '#ui/controls/Textarea.tsx'
 import { WritingField } from '#ui/controls/WritingField.tsx'
 import type { BoxTexts } from './medication-rules.ts'
 
@@ -14,20 +15,27 @@ interface FieldProps<Value, Changed = Value> {
 /** An empty field has no direction of its own: "auto" would put a Persian placeholder on the left. */
 export const directionOf = (value: string) => (value ? 'auto' : undefined)
 
-type LineProps = FieldProps<string> & Omit<ComponentProps<'input'>, 'value' | 'onChange'>
+type LineProps = FieldProps<string> & Omit<ComponentProps<'textarea'>, 'value' | 'onChange'>
 
+/** For one line, which takes more on the screen: a dose whose end is out of view is another dose. */
 export function LineInput({ value, onChange, ...rest }: LineProps) {
   return (
-    <input
+    <Textarea
       {...rest}
+      rows={1}
       dir={directionOf(value)}
       autoComplete="off"
       // A keyboard would "correct" the name of a medicine into a word that it knows.
       autoCorrect="off"
       spellCheck={false}
       value={value}
-      onChange={(event) => onChange(event.target.value)}
-      className={fieldInputClass()}
+      onKeyDown={(event) => {
+        if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
+        event.preventDefault()
+        event.currentTarget.form?.querySelector<HTMLElement>('[type="submit"]')?.click()
+      }}
+      onChange={(event) => onChange(event.target.value.replace(/\n/g, ' '))}
+      className={`${fieldInputClass()} py-3.5 medium:text-body`}
     />
   )
 }

@@ -27,6 +27,13 @@ interface BirthDatePickerProps extends Omit<ComponentProps<'fieldset'>, 'onChang
   invalid?: boolean
 }
 
+/** In one row, until the letters are so large that a name of a month would be cut. */
+const WIDTHS = {
+  day: 'flex-[1_1_3.7rem]',
+  month: 'flex-[1.6_1_5.92rem]',
+  year: 'flex-[1.25_1_4.625rem]',
+}
+
 const upTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1)
 
 export function BirthDatePicker({
@@ -73,7 +80,7 @@ export function BirthDatePicker({
       aria-invalid={invalid || undefined}
       // On the narrowest phones a year with the usual margins would lose its first digits.
       className={mergeClassNames(
-        'grid grid-cols-[1fr_1.6fr_1.25fr] gap-1.5 [&_select]:pe-7 [&_select]:ps-2.5',
+        'flex flex-wrap gap-1.5 [&_select]:pe-7 [&_select]:ps-2.5',
         className,
       )}
     >
@@ -81,6 +88,7 @@ export function BirthDatePicker({
         <SelectField
           key={part}
           aria-label={t(`birthDate.${part}`)}
+          className={WIDTHS[part]}
           aria-invalid={invalid || undefined}
           value={parts[part] ?? ''}
           onChange={(event) => choose(part, event.target.value)}
