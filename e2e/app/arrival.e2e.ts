@@ -131,3 +131,28 @@ test('a finger that goes back finds the row where it was, without a ring', async
   expect(await heightOf(row)).toBe(height)
   expect(await row.evaluate((element) => element.matches(':focus-visible'))).toBe(false)
 })
+
+test('on a slow phone, only the heading of the page that comes is read, and once', async ({
+  page,
+  lab,
+}) => {
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/settings')
+  await expect(title(page)).toHaveText('تنظیمات')
+  const browser = await page.context().newCDPSession(page)
+  await browser.send('Emulation.setCPUThrottlingRate', { rate: 12 })
+  const read = await page.evaluateHandle(() => {
+    const headings: string[] = []
+    document.addEventListener('focusin', ({ target }) => {
+      if (target instanceof HTMLHeadingElement) headings.push(target.textContent)
+    })
+    return headings
+  })
+  const tabs = { 'برنامهٔ مرکز': 'برنامهٔ مرکز', فرزندم: 'نیکا', تنظیمات: 'تنظیمات' }
+  for (const [tab, heading] of Object.entries(tabs)) {
+    await page.getByRole('link', { name: tab }).press('Enter')
+    await expect(title(page)).toHaveText(heading)
+    await expect(title(page)).toBeFocused()
+  }
+  expect(await read.jsonValue()).toEqual(Object.values(tabs))
+})

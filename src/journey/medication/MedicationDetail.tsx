@@ -14,6 +14,7 @@ import { Eyebrow, MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { DoseHint } from './DoseFields.tsx'
 import { partsOfNote } from './dose-note.ts'
+import { medicationLabel } from './dose-rules.ts'
 import { MedicationEditScreen } from './MedicationEditScreen.tsx'
 import {
   DoseAmount,
@@ -61,7 +62,10 @@ export function MedicationDetail({ records, medication, onBack }: MedicationDeta
     title: fitsHeader(medication) ? (
       <MedicationNameLine medication={medication} large />
     ) : (
-      t('medication.title')
+      <>
+        {t('medication.title')}
+        <span className="sr-only">: {medicationLabel(medication)}</span>
+      </>
     ),
     subtitle: t('medication.since', { date: formatDayMonth(medication.startedAt, i18n.language) }),
     onBack,

@@ -6,6 +6,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { useOverlayCloser } from '#ui/overlays/use-overlay-closer.ts'
 import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
+import { arriveInPlace } from '#ui/screen/page-arrival.ts'
 import { ScreenFooter } from '#ui/screen/ScreenFooter.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
@@ -34,6 +35,7 @@ export function MedicationScreen(props: MedicationScreenProps) {
   useOverlayCloser(isInside, () => header.onBack?.())
   useEffect(() => {
     for (let box = top.current?.parentElement; box; box = box.parentElement) box.scrollTop = 0
+    arriveInPlace()
   }, [])
   const progress =
     step &&

@@ -4,6 +4,7 @@ import { useIdentityMe } from '#core/cache/identity.ts'
 import { type LegalVersions, legalReacceptVersions } from '#core/legal/legal-versions.ts'
 import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { useShellNavigation } from '#core/navigation/shell-navigation.ts'
+import { usePageArrival } from '#ui/screen/page-arrival.ts'
 import { decideAccountSetup, isLegalPage } from './decisions.ts'
 
 interface SignedInProps {
@@ -18,6 +19,7 @@ export function SignedIn({ children, TermsGate }: SignedInProps) {
   const { data: me } = useIdentityMe()
   const isLocked = useAppLockStore((state) => state.locked)
   useShellNavigation()
+  usePageArrival()
 
   const firstGoTo = decideAccountSetup(pathname, me)
   if (firstGoTo) return <Navigate to={firstGoTo} replace />

@@ -10,7 +10,6 @@ import { AssistantShell } from './AssistantShell.tsx'
 import { LegacyChatShell } from './LegacyChatShell.tsx'
 import { PersonaShell } from './PersonaShell.tsx'
 import type { ShellSlots } from './shell-slots.ts'
-import '#ui/screen/page-arrival.ts'
 
 interface ShellChooserProps {
   persona?: Persona

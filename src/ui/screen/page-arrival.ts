@@ -1,7 +1,9 @@
 // A new page is read from its heading, which has the focus and names the document. A step back leads to what was
-// pressed there. Pages do nothing for it; a field that one gives the focus to keeps it. Comes with the layout of
-// who is signed in: the steps before that look after the focus themselves.
+// pressed there. Pages do nothing for it; a field that one gives the focus to keeps it. The steps before somebody
+// is signed in look after the focus themselves.
 import i18next from 'i18next'
+import { useLayoutEffect } from 'react'
+import { useLocation } from 'react-router'
 import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { focusedTextField, historyIndex, isOverlayOpen } from '#core/navigation/back-stack.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
@@ -11,6 +13,8 @@ import { focusTrail } from '../overlays/focus-return.ts'
 const CONTROL = 'a[href], button'
 /** What the document is called where its heading is nobody's business. */
 const BARE_TITLE = 'Quorel'
+/** Whoever listens to a page has moved on in it by then, which no event tells. */
+const PATIENCE_MS = 8000
 /** Whoever does one of these is not to lose their place to a page that comes late. */
 const ACTS = ['click', 'keydown', 'pointerdown', 'wheel']
 
@@ -84,6 +88,8 @@ function read(heading: HTMLElement): void {
 
 /** What was pressed last on each screen. */
 const departures = new Map<string, Pressed[]>()
+/** The address of the page that is drawn: the browser's own is ahead of it, on a slow phone for long. */
+let drawn = location.pathname + location.search
 let path = location.pathname
 let title = ''
 /** The address and the title: some screens take the place of others without an address of their own. */
@@ -93,10 +99,13 @@ let pressed: Pressed[] = []
 /** What had the focus when the person last did something. */
 let held: Element | null = null
 let hasActed = false
+/** The heading of the newest screen. One that the screen has given the focus itself is not read twice. */
+let known: Element | null = null
 let isNewScreen = false
 let isStepBack = false
 /** Where a step back leads, until it is there or the person goes on. */
 let wanted: Pressed[] | undefined
+let wantedSince = 0
 let frame = 0
 
 function onAct(event: Event): void {
@@ -113,14 +122,16 @@ function onAct(event: Event): void {
 
 /** Notes that the screen is another one, and what was pressed on the one before. */
 function follow(words: string): void {
-  const now = `${location.pathname}${location.search} ${words}`
+  const now = `${drawn} ${words}`
   if (now === screen) return
   if (!isStepBack && pressed.length > 0) departures.set(screen, pressed)
   pressed = []
   wanted = isStepBack ? departures.get(now) : undefined
+  wantedSince = performance.now()
   // With the same path and title, a tab was chosen: it keeps the focus.
-  isNewScreen ||= hasActed && (location.pathname !== path || words !== title)
-  path = location.pathname
+  const to = drawn.replace(/\?.*/, '')
+  isNewScreen ||= hasActed && (to !== path || words !== title)
+  path = to
   index = historyIndex()
   title = words
   screen = now
@@ -153,10 +164,14 @@ function look(): void {
   if (isPrivate || isOverlayOpen(document)) return
 
   follow(words)
+  if (performance.now() - wantedSince > PATIENCE_MS) wanted = undefined
   if (!isNewScreen && !wanted) return
   // What was pressed may come later than the heading.
   if (!isFocusFree() || wanted?.some(returnTo)) wanted = undefined
-  else if (isNewScreen && heading) read(heading)
+  else if (isNewScreen && heading) {
+    if (heading !== document.activeElement || heading === known) read(heading)
+    known = heading
+  }
   isNewScreen = false
 }
 
@@ -176,3 +191,18 @@ addEventListener('popstate', () => {
 useAuthStore.subscribe(look)
 useAppLockStore.subscribe(look)
 look()
+
+/** For a screen in the place of another, which may have the same title: what was pressed there has gone. */
+export function arriveInPlace(): void {
+  isNewScreen ||= hasActed && document.activeElement === document.body
+  lookSoon()
+}
+
+/** Tells of each page that comes. */
+export function usePageArrival(): void {
+  const { pathname, search } = useLocation()
+  useLayoutEffect(() => {
+    drawn = pathname + search
+    lookSoon()
+  }, [pathname, search])
+}
