@@ -1,9 +1,11 @@
 import { expect, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 import { codeField, NEW_NUMBER, openPhoneStep } from '../shared/sign-in-steps.ts'
 
 for (const [what, file] of [
   ['its first script', /\/assets\/index-/],
   ['the application', /\/assets\/Application-.*js/],
+  ['its styles', /\/assets\/Application-.*css/],
   ['the configuration', /\/config\.js/],
 ] as const) {
   test(`a first visit that loses ${what} says so, and can try again`, async ({
@@ -32,6 +34,13 @@ for (const [what, file] of [
   })
 }
 
+test('styles that were lost once are fetched again', async ({ page }) => {
+  await page.route(/\/assets\/Application-.*css/, (route) => route.abort(), { times: 1 })
+  await page.goto('/login')
+  const start = page.getByRole('button', { name: 'شروع' })
+  await expect(start).toHaveCSS('background-color', 'rgb(34, 107, 106)')
+})
+
 test('nobody is sent a code whose field a new build has taken away, or types the number again', async ({
   page,
 }) => {
@@ -52,5 +61,26 @@ test('nobody is sent a code whose field a new build has taken away, or types the
 
   isGone = false
   await page.getByRole('button', { name: 'ارسال کد' }).click()
+  await expect(codeField(page)).toBeFocused()
+})
+
+test('whoever waits in vain for the field of the code reads why, and can press again', async ({
+  page,
+}) => {
+  const { delay, arrive } = heldAnswer()
+  await page.route(/\/assets\/CodeStep-/, async (route) => {
+    await delay
+    await route.continue()
+  })
+  await openPhoneStep(page)
+  await page.getByLabel('شمارهٔ موبایل').fill(NEW_NUMBER)
+  const send = page.getByRole('button', { name: 'ارسال کد' })
+  await send.click()
+  await expect(send).toHaveCount(0)
+  await page.clock.fastForward(15_000)
+  await expect(page.getByText('ارتباط با کورل برقرار نشد')).toBeVisible()
+
+  arrive()
+  await send.click()
   await expect(codeField(page)).toBeFocused()
 })

@@ -22,8 +22,15 @@ function preloadForSession() {
   }
 }
 
+/** Styles that the page has lost come once more with the application, which without them does not start. */
+function askAgainForLostStyles() {
+  if (getComputedStyle(document.body).getPropertyValue('--qu-page')) return
+  for (const link of document.querySelectorAll('link[rel="stylesheet"]')) link.remove()
+}
+
 async function start() {
   preloadForSession()
+  askAgainForLostStyles()
   if (isNativeShell()) {
     if (webViewTooOld(navigator.userAgent)) {
       const root = document.getElementById('root')

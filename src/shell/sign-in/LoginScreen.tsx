@@ -5,7 +5,7 @@ import { useStore } from 'zustand'
 import { LegalLink } from '#account/legal/LegalLink.tsx'
 import { showDevOtp } from '#core/config/runtime-config.ts'
 import { reloadForMissingPart } from '#core/page/build-freshness.ts'
-import { systemClock } from '#core/page/clock.ts'
+import { systemClock, wait } from '#core/page/clock.ts'
 import { readPendingRegistration } from '#core/persona/pending-registration.ts'
 import { useAuth } from '#core/persona/use-auth.ts'
 import { createPart } from '#ui/screen/part.ts'
@@ -22,6 +22,8 @@ import { WelcomeStep } from './WelcomeStep.tsx'
 
 /** Fetched while a number is typed, as all that follows. */
 const codeStep = createPart(() => import('./CodeStep.tsx').then((m) => m.CodeStep))
+/** Then the button can be pressed again. A file that hangs does not say so by itself. */
+const PATIENCE_MS = 15_000
 
 /** The only way in: a phone number and the code that is sent to it. */
 export function LoginScreen({ onNumberBegun }: { onNumberBegun: () => void }) {
@@ -81,10 +83,12 @@ function useSignInFlow(onNumberBegun: () => void) {
       clock: systemClock,
       async requestOtp(phone) {
         // Nobody should be sent a code and have no field for it. The typed number outlives a reload.
-        await codeStep.load().catch((failure: unknown) => {
+        const patience = wait(systemClock, PATIENCE_MS)
+        await Promise.race([codeStep.load(), patience]).catch((failure: unknown) => {
           reloadForMissingPart()
           throw failure
         })
+        if (!codeStep.peek()) throw new Error('The field for the code has not come')
         return requestOtp(phone)
       },
       verifyOtp,
