@@ -53,6 +53,19 @@ test('a first visit waits for the logo once', async ({ page }) => {
   await expect(page.getByTestId('login-welcome')).toBeVisible()
 })
 
+test('the first page takes the place of the splash, and moves nothing', async ({ page }) => {
+  await page.addInitScript(() => {
+    const page = Object.assign(window, { moved: 0 })
+    new PerformanceObserver((list) => {
+      for (const { value } of list.getEntries().map((shift) => shift.toJSON())) page.moved += value
+    }).observe({ type: 'layout-shift', buffered: true })
+  })
+  await page.goto('/')
+  await expect(page.getByTestId('login-welcome')).toBeVisible()
+  // Of the page's height: a browser may paint the splash before all of it has come.
+  expect(await page.evaluate('moved')).toBeLessThan(0.05)
+})
+
 test('whatever goes wrong with a code is said, and the next try is one step away', async ({
   page,
   lab,
