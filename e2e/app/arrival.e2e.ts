@@ -132,6 +132,16 @@ test('a finger that goes back finds the row where it was, without a ring', async
   expect(await row.evaluate((element) => element.matches(':focus-visible'))).toBe(false)
 })
 
+/** What somebody hears who listens to the pages. */
+const noteReadHeadings = (page: Page) =>
+  page.evaluateHandle(() => {
+    const headings: string[] = []
+    document.addEventListener('focusin', ({ target }) => {
+      if (target instanceof HTMLHeadingElement) headings.push(target.textContent)
+    })
+    return headings
+  })
+
 test('on a slow phone, only the heading of the page that comes is read, and once', async ({
   page,
   lab,
@@ -141,13 +151,7 @@ test('on a slow phone, only the heading of the page that comes is read, and once
   await expect(title(page)).toHaveText('تنظیمات')
   const browser = await page.context().newCDPSession(page)
   await browser.send('Emulation.setCPUThrottlingRate', { rate: 12 })
-  const read = await page.evaluateHandle(() => {
-    const headings: string[] = []
-    document.addEventListener('focusin', ({ target }) => {
-      if (target instanceof HTMLHeadingElement) headings.push(target.textContent)
-    })
-    return headings
-  })
+  const read = await noteReadHeadings(page)
   const tabs = { 'برنامهٔ مرکز': 'برنامهٔ مرکز', فرزندم: 'نیکا', تنظیمات: 'تنظیمات' }
   for (const [tab, heading] of Object.entries(tabs)) {
     await page.getByRole('link', { name: tab }).press('Enter')
@@ -155,4 +159,17 @@ test('on a slow phone, only the heading of the page that comes is read, and once
     await expect(title(page)).toBeFocused()
   }
   expect(await read.jsonValue()).toEqual(Object.values(tabs))
+})
+
+test('a page whose name comes late is read by that name alone', async ({ page, lab }) => {
+  await signedIn(page, lab, ELHAM, 'practitioner')
+  await page.goto('/practitioner')
+  const client = button(page, /کیان/)
+  await client.waitFor()
+  const read = await noteReadHeadings(page)
+  lab.driver.fault({ path: /growth|persons/, delay: 700 })
+  await client.press('Enter')
+  await expect(title(page)).toHaveText('کیان')
+  await expect(title(page)).toBeFocused()
+  expect(await read.jsonValue()).toEqual(['کیان'])
 })

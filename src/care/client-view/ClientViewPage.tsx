@@ -62,9 +62,13 @@ function ClientView({ profileId }: { profileId: string }) {
 
   function content() {
     if (!overview || !persona) {
+      const isLoading = !isLost && client.status !== 'error'
       return (
         <>
-          <ClientViewHeader title={t('title')} onBack={toList} />
+          <ClientViewHeader
+            title={<span aria-busy={isLoading}>{t('title')}</span>}
+            onBack={toList}
+          />
           {isLost ? (
             <>
               <Notice role="status">{t('lost')}</Notice>

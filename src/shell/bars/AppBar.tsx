@@ -88,7 +88,10 @@ function PageBar({ persona, header }: PageBarProps) {
   const isRoot = isTabRootLocation(rootTabsFor(persona), pathname, search)
   const isSecondaryRoot = isSecondaryTabRoot(persona, pathname, search)
   const tab = activeTabFor(navTabsFor(persona), pathname)
-  const title: ReactNode = header?.title ?? (tab && t(tab.labelKey))
+  // Until the page says what it is called.
+  const isStandIn = !isRoot && !isSecondaryRoot
+  const title: ReactNode =
+    header?.title ?? (tab && <span aria-busy={isStandIn}>{t(tab.labelKey)}</span>)
   return (
     <>
       {isRoot && <PersonaSwitchButton />}

@@ -161,7 +161,9 @@ function look(): void {
     departures.clear()
     screen = title = ''
   }
-  if (isPrivate || isOverlayOpen(document)) return
+  // The name that a page has until its own is there is not worth hearing.
+  const isStandIn = heading?.querySelector('[aria-busy="true"]')
+  if (isPrivate || isStandIn || isOverlayOpen(document)) return
 
   follow(words)
   if (performance.now() - wantedSince > PATIENCE_MS) wanted = undefined
