@@ -421,6 +421,23 @@ test.describe('on an iPhone', () => {
     }
   })
 
+  test('the suggestion covers no chat of the list for good', async ({ page, lab }) => {
+    lab.configure({ switches: CHATS_HOME })
+    await signedIn(page, lab, MARYAM)
+    await page.goto('/')
+    const suggestion = page.getByRole('region', { name: 'نصب کورل' })
+    const last = page.getByRole('list', { name: 'گفت‌وگوها' }).getByRole('listitem').last()
+    await expect(suggestion).toBeInViewport({ ratio: 1 })
+    await expect(last).toBeAttached()
+    await page.mouse.move(200, 300)
+    await page.mouse.wheel(0, 9000)
+    const gap = async () => {
+      const [card, row] = [await suggestion.boundingBox(), await last.boundingBox()]
+      return card && row ? card.y - row.y - row.height : Number.NaN
+    }
+    await expect.poll(gap).toBeGreaterThanOrEqual(0)
+  })
+
   test('the suggestion leaves free what stands above the composer', async ({ page, lab }) => {
     lab.configure({ switches: CHATS_HOME })
     const chat = lab.driver.direct(MARYAM, SARA)

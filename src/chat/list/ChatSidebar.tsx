@@ -4,6 +4,7 @@ import { memo, useCallback } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { setConversationUnread } from '#core/cache/conversation-lists.ts'
+import { useShellStore } from '#core/shell-state/shell-store.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { SearchInput } from '#ui/controls/SearchInput.tsx'
 import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
@@ -13,6 +14,8 @@ import { NewChatButton } from '../new-chat/NewChatButton.tsx'
 import { ConversationListView } from './ConversationListView.tsx'
 import { SidebarHeader } from './SidebarHeader.tsx'
 import { useChatList } from './use-chat-list.ts'
+
+const { setListPlace } = useShellStore.getState()
 
 /** The pane with the person's conversations. Opening one of them draws little of it again. */
 export const ChatSidebar = memo(function ChatSidebar() {
@@ -35,6 +38,7 @@ export const ChatSidebar = memo(function ChatSidebar() {
         {/* The room below keeps the last row clear of the round button. */}
         <div className="h-full overflow-y-auto overscroll-contain px-3 pb-24">
           <Conversations {...list} />
+          <div ref={setListPlace} className="contents" />
         </div>
       </PullToRefresh>
       <NewChatButton />

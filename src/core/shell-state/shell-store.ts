@@ -12,6 +12,9 @@ interface ShellStore {
   /** Where an open chat has room for suggestions. */
   chatPlace: HTMLElement | null
   setChatPlace(chatPlace: HTMLElement | null): void
+  /** The same below the list of chats. */
+  listPlace: HTMLElement | null
+  setListPlace(listPlace: HTMLElement | null): void
   setDrawerOpen(drawerOpen: boolean): void
   toggleSidebar(): void
   /** Counts a footer while it is shown; the result takes it off again. */
@@ -23,8 +26,10 @@ export const useShellStore = create<ShellStore>()((set, get) => ({
   sidebarCollapsed: deviceStorage.read(COLLAPSED_KEY) === '1',
   pinnedFooters: 0,
   chatPlace: null,
+  listPlace: null,
 
   setChatPlace: (chatPlace) => set({ chatPlace }),
+  setListPlace: (listPlace) => set({ listPlace }),
   setDrawerOpen: (drawerOpen) => set({ drawerOpen }),
   toggleSidebar: () => {
     const sidebarCollapsed = !get().sidebarCollapsed

@@ -14,8 +14,8 @@ const ON_TALL_SCREENS = '[@media(max-height:32rem)]:hidden'
 const IN_CORNER =
   'z-float wide:fixed wide:end-4 wide:start-auto wide:m-0 wide:max-w-[24rem] wide:bottom-[calc(var(--qu-bottom-clearance)+1rem)]'
 
-/** Above the round button at the foot of the list of chats. */
-const OVER_LIST = 'fixed inset-x-4 bottom-[calc(var(--qu-safe-bottom)+152px)]'
+/** Above the round button at the foot of the list of chats, and below the last of them. */
+const OVER_LIST = 'sticky bottom-0 mx-1 mt-2'
 
 /** Below the page, whose end stays within reach. */
 const BELOW_PAGE = {
@@ -34,14 +34,17 @@ export function Banners({ aboveNavigation = false }: { aboveNavigation?: boolean
   const { pathname } = useLocation()
   const hasFooter = useShellStore((store) => store.pinnedFooters > 0)
   const chatPlace = useShellStore((store) => store.chatPlace)
+  const listPlace = useShellStore((store) => store.listPlace)
   // A page with a footer asks something itself.
   if (hasFooter) return null
   if (chatPlace) return createPortal(<Suggestions place={IN_CHAT} />, chatPlace)
-  const isList = aboveNavigation && pathname === '/'
+  const floating = `${ON_TALL_SCREENS} ${IN_CORNER}`
+  if (listPlace && pathname === '/')
+    return createPortal(<Suggestions place={`${floating} ${OVER_LIST}`} />, listPlace)
   // The chat is still on its way.
-  if (CHAT_PATH.test(pathname) && !isList) return null
+  if (CHAT_PATH.test(pathname)) return null
   const below = BELOW_PAGE[aboveNavigation ? 'overNavigation' : 'overPage']
-  return <Suggestions place={`${ON_TALL_SCREENS} ${IN_CORNER} ${isList ? OVER_LIST : below}`} />
+  return <Suggestions place={`${floating} ${below}`} />
 }
 
 function Suggestions({ place }: { place: string }) {
