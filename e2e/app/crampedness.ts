@@ -2,7 +2,13 @@ import type { Page } from '@playwright/test'
 
 /** What nobody can press or read here, however they scroll. The page is left scrolled. */
 export function crampedOn(page: Page): Promise<string[]> {
-  return page.evaluate(() => {
+  return page.evaluate(async () => {
+    // A sheet that still slides in has its buttons below the edge.
+    const moves = document
+      .getAnimations()
+      .filter(({ effect }) => effect?.getComputedTiming().endTime !== Number.POSITIVE_INFINITY)
+    await Promise.allSettled(moves.map((move) => move.finished))
+
     const CONTROLS = 'a[href], button, input, textarea, select, [role="button"], [tabindex="0"]'
     const isSeen = (element: Element) =>
       element.checkVisibility({ visibilityProperty: true }) && !element.closest('[inert]')
