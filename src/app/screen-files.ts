@@ -2,12 +2,8 @@
 // before the first of them.
 import { pageReturn } from '#core/cache/page-return.ts'
 import { queryClient } from '#core/cache/query-client.ts'
-import { addTexts } from '#core/language/language.ts'
+import '#core/language/page-texts.ts'
 import { isInSight, onSightChange } from '#core/lock/in-sight.ts'
-import authEn from '#i18n/auth/pages.en.ts'
-import authFa from '#i18n/auth/pages.fa.ts'
-import commonEn from '#i18n/common/pages.en.ts'
-import commonFa from '#i18n/common/pages.fa.ts'
 import { LegacyRedirect } from '#shell/guards/LegacyRedirect.tsx'
 import { PersonaGate } from '#shell/guards/PersonaGate.tsx'
 import { RegistrationGate } from '#shell/guards/RegistrationGate.tsx'
@@ -17,9 +13,6 @@ import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { BesidePages, OverPages } from './BesidePages.tsx'
 import { kitFiles } from './kit-files.ts'
 import { shellSlots } from './shell-slots.ts'
-
-addTexts('common', { en: commonEn, fa: commonFa })
-addTexts('auth', { en: authEn, fa: authFa })
 
 /** A part, since it lies over a page: the shape of a screen would stand below that, and lengthen it. */
 const TermsReacceptGate = lazyPart(

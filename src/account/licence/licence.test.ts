@@ -1,3 +1,4 @@
+import '#core/language/page-texts.ts'
 import { expect, test } from 'vitest'
 import { textsIn } from '#core/language/language.ts'
 import type { IdentityMe } from '#core/session/auth-client.ts'

@@ -1,3 +1,4 @@
+import '#core/language/page-texts.ts'
 import { QueryObserver } from '@tanstack/react-query'
 import { afterEach, beforeEach, expect, it } from 'vitest'
 import { queryKeys } from '#core/cache/query-keys.ts'

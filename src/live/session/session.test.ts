@@ -1,3 +1,4 @@
+import '#core/language/page-texts.ts'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { HttpError } from '#core/http/http-client.ts'
 import { setLanguage } from '#core/language/language.ts'

@@ -1,3 +1,4 @@
+import '#core/language/page-texts.ts'
 import { afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import { setLanguage } from '#core/language/language.ts'
 import { createLab, type Lab } from '../../../services/lab.ts'
