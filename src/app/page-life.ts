@@ -43,6 +43,14 @@ function installWorker(): void {
   else addEventListener('load', install, { once: true })
 }
 
+/** On a poor line the first page needs all of the network. */
+const FIRST_PAGE_MS = 5000
+
+function followBuilds(): void {
+  const page = { ...thisPage, running: runningBundleName() }
+  setTimeout(() => watchForNewBuild(page, announceNewBuild), FIRST_PAGE_MS)
+}
+
 /** What lives as long as the page and draws nothing. */
 export function startPageLife(): void {
   watchTimeAway()
@@ -54,5 +62,5 @@ export function startPageLife(): void {
     startInstallTracking()
     installWorker()
   }
-  if (selfUpdates) watchForNewBuild({ ...thisPage, running: runningBundleName() }, announceNewBuild)
+  if (selfUpdates) followBuilds()
 }
