@@ -10,7 +10,8 @@ import { useAuthStore } from '#core/session/page-session.ts'
 import { withoutDirectionOverrides } from '#lib/direction-overrides.ts'
 import { focusTrail } from '../overlays/focus-return.ts'
 
-const CONTROL = 'a[href], button'
+/** No tabs: one that has the focus again is chosen again. */
+const CONTROL = 'a[href], button:not([role="tab"])'
 /** What the document is called where its heading is nobody's business. */
 const BARE_TITLE = 'Quorel'
 /** Whoever listens to a page has moved on in it by then, which no event tells. */
