@@ -38,8 +38,12 @@ function announceNewBuild(): void {
 function installWorker(): void {
   if (!('serviceWorker' in navigator)) return
   // Without it there is no push and no start offline, and everything else works.
-  const install = () => void registerWorker().catch(() => {})
-  if (document.readyState === 'complete') install()
+  const install = async () => {
+    // It keeps the typeface, too: one that is still on its way would come twice.
+    await document.fonts.load('1em Vazirmatn', 'aا').catch(() => {})
+    await registerWorker().catch(() => {})
+  }
+  if (document.readyState === 'complete') void install()
   else addEventListener('load', install, { once: true })
 }
 
