@@ -32,6 +32,8 @@ function deployNewBuild(lab: Lab): void {
   lab.answer = async (incoming, to, services) => {
     const { url } = incoming
     if (to !== 'page') return answer(incoming, to, services)
+    // The names stand in the text of the files.
+    incoming.headers.delete('Accept-Encoding')
     const isOld = url.pathname.startsWith('/assets/') && !url.pathname.includes('-new.')
     url.pathname = isOld ? '/' : url.pathname.replace('-new.', '.')
     const response = await answer(incoming, to, services)
