@@ -34,25 +34,20 @@ function announceNewBuild(): void {
   })
 }
 
-/** Installs the worker after the page's own files have come: it must not take the network from them. */
-function installWorker(): void {
+/** Without a worker there is no push and no start offline, and everything else works. */
+async function installWorker(): Promise<void> {
   if (!('serviceWorker' in navigator)) return
-  // Without it there is no push and no start offline, and everything else works.
-  const install = async () => {
-    // It keeps the typeface, too: one that is still on its way would come twice.
-    await document.fonts.load('1em Vazirmatn', 'aا').catch(() => {})
-    await registerWorker().catch(() => {})
-  }
-  if (document.readyState === 'complete') void install()
-  else addEventListener('load', install, { once: true })
+  // It keeps the typeface, too: one that is still on its way would come twice.
+  await document.fonts.ready
+  await registerWorker().catch(() => {})
 }
 
 /** On a poor line the first page needs all of the network. */
 const FIRST_PAGE_MS = 5000
 
-function followBuilds(): void {
-  const page = { ...thisPage, running: runningBundleName() }
-  setTimeout(() => watchForNewBuild(page, announceNewBuild), FIRST_PAGE_MS)
+function afterFirstPage(): void {
+  if (!isNativeShell()) void installWorker()
+  if (selfUpdates) watchForNewBuild({ ...thisPage, running: runningBundleName() }, announceNewBuild)
 }
 
 /** What lives as long as the page and draws nothing. */
@@ -62,9 +57,6 @@ export function startPageLife(): void {
   void session.checkAuth()
   watchForDeletedAccount()
   ignoreStrayPresses(document)
-  if (!isNativeShell()) {
-    startInstallTracking()
-    installWorker()
-  }
-  if (selfUpdates) followBuilds()
+  if (!isNativeShell()) startInstallTracking()
+  setTimeout(afterFirstPage, FIRST_PAGE_MS)
 }
