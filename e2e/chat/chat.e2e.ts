@@ -85,7 +85,7 @@ test('a long history never moves under the reader’s eyes', async ({ page, lab 
 
   for (const oldest of [250, 200, 150]) {
     const { delay, arrive } = heldAnswer()
-    lab.driver.fault({ path: '/messages', delay })
+    lab.driver.fault({ path: '/messages', query: 'beforeSeq', delay })
     await messages(page).evaluate((list) => list.scrollTo(0, 0))
     await expect(page.getByText('Loading older messages...')).toBeVisible()
     const moved = await movementOf([line(oldest + 1), line(oldest + 3)], async () => {

@@ -8,6 +8,8 @@ export interface Fault {
   method?: string
   /** The end of the address without its query, such as "/auth/token/refresh". */
   path: string | RegExp
+  /** A name in its query, where calls of one address ask for different things. */
+  query?: string
   /** How many calls it hits: one, unless told otherwise. */
   times?: number
   /** The answer is ready, but arrives so much later, or when the promise is kept. */
@@ -69,6 +71,7 @@ export function createFaults(clock: Clock) {
 
   const hits = (fault: Fault, { method, url }: Incoming) =>
     (!fault.method || fault.method === method) &&
+    (!fault.query || url.searchParams.has(fault.query)) &&
     (typeof fault.path === 'string'
       ? url.pathname.endsWith(fault.path)
       : fault.path.test(url.pathname))
