@@ -1,4 +1,5 @@
 import { isFinalStatus, statusOf } from '#core/http/failure.ts'
+import { answerWithin } from '#core/page/clock.ts'
 import type { CallPage } from './call-page.ts'
 
 /** A request that hangs holds up neither the next try nor the next call for longer. */
@@ -28,12 +29,7 @@ export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | '
       if (isSaid && isWanted()) unsaid.delete(about)
     }
     async function tryForAWhile(): Promise<void> {
-      let timer: unknown
-      const patience = new Promise<void>((resolve) => {
-        timer = clock.setTimeout(resolve, PATIENCE_MS)
-      })
-      await Promise.race([tryOnce(), patience])
-      clock.clearTimeout(timer)
+      await answerWithin(clock, PATIENCE_MS, tryOnce())
       trying = null
     }
     /** Tries again. Once the goodbye is taken back, waits only for a try that is on its way. */

@@ -1,4 +1,4 @@
-import { wait } from '#core/page/clock.ts'
+import { answerWithin, wait } from '#core/page/clock.ts'
 import type { CallRecord } from '#core/records/call.ts'
 import { isCallRecipient } from '../records.ts'
 import type { CallPage } from './call-page.ts'
@@ -40,7 +40,7 @@ export function createIncomingCall(page: CallPage) {
     const ownExpiry = clock.setTimeout(
       async () => {
         const reading = page.client.fetchPendingCall().catch(() => undefined)
-        const call = await Promise.race([reading, wait(clock, PATIENCE_MS)])
+        const call = await answerWithin(clock, PATIENCE_MS, reading)
         if (expiry !== ownExpiry || shownId() !== callId) return
         if (call?.callId === callId) return endInTime(call)
         clearIncomingCall()

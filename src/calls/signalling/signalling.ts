@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { serverCodeOf, statusOf } from '#core/http/failure.ts'
+import { answerWithin } from '#core/page/clock.ts'
 import type { ActiveCallSession, CallRecord, OutgoingCall } from '#core/records/call.ts'
 import type { CallOutcome } from '#lib/messages/call-chip.ts'
 import { type Fields, fieldsOf, textsOf } from '#lib/readers.ts'
@@ -209,10 +210,8 @@ export function createCallSignalling(page: CallPage) {
   /** Asked before anything else ends for a call. What could not be asked may still be there. */
   async function hasGone({ callId, conversationId }: CallRecord): Promise<boolean> {
     if (!conversationId) return false
-    const active = await Promise.race([
-      client.readActiveCall(conversationId).catch(() => undefined),
-      new Promise<undefined>((resolve) => clock.setTimeout(() => resolve(undefined), QUESTION_MS)),
-    ])
+    const reading = client.readActiveCall(conversationId).catch(() => undefined)
+    const active = await answerWithin(clock, QUESTION_MS, reading)
     return active !== undefined && active?.callId !== callId
   }
 

@@ -1,5 +1,5 @@
 import type { Query, QueryClient } from '@tanstack/react-query'
-import { systemClock, wait } from '../page/clock.ts'
+import { answerWithin, systemClock } from '../page/clock.ts'
 
 /** How long a refresh waits for the slowest read. */
 const REFRESH_CAP_MS = 10_000
@@ -14,7 +14,7 @@ export async function refreshEverything(cache: QueryClient): Promise<void> {
   // An open chat reads by itself what it has missed, and all that is loaded of it may be very much.
   const isDue = (read: Query) => !read.meta?.keepsItself || hasNothing(read)
   const reading = cache.invalidateQueries({ predicate: isDue })
-  await Promise.race([reading, wait(systemClock, REFRESH_CAP_MS)])
+  await answerWithin(systemClock, REFRESH_CAP_MS, reading)
 }
 
 const LONG_AWAY_MS = 60_000

@@ -1,5 +1,5 @@
 import type { QueryKey } from '@tanstack/react-query'
-import { systemClock, wait } from '../page/clock.ts'
+import { answerWithin, systemClock } from '../page/clock.ts'
 import { queryClient } from './query-client.ts'
 
 /** How long a screen waits for what only adds to it. */
@@ -34,7 +34,7 @@ export async function readWithSides<Main extends object, Sides extends object>(
 
   const names = Object.keys(sides) as (keyof Sides)[]
   const all = Promise.all(names.map(take))
-  const [known] = await Promise.all([main, Promise.race([all, wait(systemClock, PATIENCE_MS)])])
+  const [known] = await Promise.all([main, answerWithin(systemClock, PATIENCE_MS, all)])
   told = { ...known, ...found }
   return told
 }

@@ -1,3 +1,4 @@
+import { systemClock, wait } from '../page/clock.ts'
 import { deviceStorage } from '../page/storage.ts'
 import { onSignOut } from '../session/on-sign-out.ts'
 import { useCallStore } from './call-store.ts'
@@ -30,5 +31,5 @@ export function onOtherTabLeaving(hangUp: () => void): void {
 export async function endCallOfOtherTab(): Promise<void> {
   if (!deviceStorage.read(CALL_KEY) || useCallStore.getState().activeSession) return
   deviceStorage.write(CALL_KEY, 'leaving')
-  await new Promise((resolve) => setTimeout(resolve, LEAD_MS))
+  await wait(systemClock, LEAD_MS)
 }

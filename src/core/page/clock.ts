@@ -19,3 +19,15 @@ export function wait(clock: Clock, delayMs: number): Promise<void> {
     clock.setTimeout(resolve, delayMs)
   })
 }
+
+/** An answer, or nothing where it takes longer. */
+export function answerWithin<Answer>(
+  clock: Clock,
+  delayMs: number,
+  answer: Promise<Answer>,
+): Promise<Answer | undefined> {
+  return new Promise((resolve, reject) => {
+    const timer = clock.setTimeout(() => resolve(undefined), delayMs)
+    answer.then(resolve, reject).finally(() => clock.clearTimeout(timer))
+  })
+}

@@ -1,5 +1,5 @@
 import { answeredStatusOf } from '../http/failure.ts'
-import { systemClock, wait } from '../page/clock.ts'
+import { answerWithin, systemClock } from '../page/clock.ts'
 
 interface Item {
   id: string
@@ -12,12 +12,12 @@ const PATIENCE_MS = 3000
  * For `known`, where a read that is silent or refused must not keep the write from being sent: `otherwise` is
  * then taken to have stood before. Without a network nothing is sent.
  */
-export function soonKnown<Known>(known: Promise<Known>, otherwise: Known): Promise<Known> {
+export async function soonKnown<Known>(known: Promise<Known>, otherwise: Known): Promise<Known> {
   const read = known.catch((failure: unknown) => {
     if (answeredStatusOf(failure) === null) throw failure
     return otherwise
   })
-  return Promise.race([read, wait(systemClock, PATIENCE_MS).then(() => otherwise)])
+  return (await answerWithin(systemClock, PATIENCE_MS, read)) ?? otherwise
 }
 
 /**

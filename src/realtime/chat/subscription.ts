@@ -1,4 +1,4 @@
-import { type Clock, wait } from '#core/page/clock.ts'
+import { answerWithin, type Clock } from '#core/page/clock.ts'
 import type { ChatV2Api } from '../operations/chat-v2-api.ts'
 
 /** How long the catch-up waits for an answer: without one the subscription may still stand. */
@@ -42,7 +42,7 @@ export function createSubscription(conversationId: string, parts: SubscriptionPa
       if (!own.isAwaited) parts.onLate()
     }
 
-    own.over = Promise.race([ask(PATIENCE_MS), wait(clock, PATIENCE_MS)]).then(() => {
+    own.over = answerWithin(clock, PATIENCE_MS, ask(PATIENCE_MS)).then(() => {
       own.isAwaited = false
     })
   }

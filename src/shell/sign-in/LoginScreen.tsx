@@ -5,7 +5,7 @@ import { useStore } from 'zustand'
 import { LegalLink } from '#account/legal/LegalLink.tsx'
 import { showDevOtp } from '#core/config/runtime-config.ts'
 import { reloadForMissingPart } from '#core/page/build-freshness.ts'
-import { systemClock, wait } from '#core/page/clock.ts'
+import { answerWithin, systemClock } from '#core/page/clock.ts'
 import { readPendingRegistration } from '#core/persona/pending-registration.ts'
 import { useAuth } from '#core/persona/use-auth.ts'
 import { createPart } from '#ui/screen/part.ts'
@@ -83,8 +83,7 @@ function useSignInFlow(onNumberBegun: () => void) {
       clock: systemClock,
       async requestOtp(phone) {
         // Nobody should be sent a code and have no field for it. The typed number outlives a reload.
-        const patience = wait(systemClock, PATIENCE_MS)
-        await Promise.race([codeStep.load(), patience]).catch((failure: unknown) => {
+        await answerWithin(systemClock, PATIENCE_MS, codeStep.load()).catch((failure: unknown) => {
           reloadForMissingPart()
           throw failure
         })
