@@ -108,6 +108,7 @@ export function followParticipants(
 
   room.onUser('room:participant-joined', (userId) => {
     if (userId === selfId) return
+    session.joined()
     present.add(userId)
     arrivals.add(userId)
     void names.lookUp(userId)

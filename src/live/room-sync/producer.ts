@@ -98,6 +98,7 @@ export function followProducers(room: Room) {
   room.onUser('room:new-producer', (userId, announcement) => {
     const producerId = textOf(announcement.producerId)
     if (!producerId || userId === room.selfId) return
+    room.session.joined()
     const producer = announced.get(producerId) ?? remember(producerId, userId, announcement)
     if (mediaReady && producer.tries?.isOver !== false) void consumeProducer(producer)
   })

@@ -22,6 +22,7 @@ export interface RoomParts {
 
 /** What a room's events mean for the session itself. */
 export interface SessionEvents {
+  /** The room has answered, or tells of others as it does only to those inside. */
   joined(): void
   failed(text: string): void
   redirected(endpointUrl: string | null): void

@@ -55,6 +55,7 @@ describe('joining', () => {
   const redirect = ['room:error', MOVED] as [string, typeof MOVED]
   it.each<[string, () => void, string]>([
     ['a late transport', () => world.room.fault('room:create-transport', 16_000), 'took too long'],
+    ['a join without an answer', () => world.room.fault('room:join', 'lose'), 'took too long'],
     [
       'a refusal',
       () => world.room.fault('room:join', ['room:error', { code: 'ROOM_PRIVATE' }]),
@@ -87,6 +88,19 @@ describe('joining', () => {
     world.room.drop()
     await world.advance(6000)
     expect([...shown(), world.state().hasJoinedRoom]).toEqual(['media_ready', null, true])
+  })
+
+  it('stays in a room that has answered nothing, but tells of who comes', async () => {
+    world.room.fault('room:join', 'lose', 'lose')
+    await world.advance(JOIN_MS)
+    const voice = world.room.produce('a', 'audio')
+    await world.advance(20_000)
+    expect([...shown(), world.heard()]).toEqual(['media_ready', null, [voice]])
+    world.room.drop()
+    await world.advance(JOIN_MS)
+    await soon(world.room.send('room:participant-joined', { userId: 'b' }))
+    await world.advance(20_000)
+    expect(shown()).toEqual(['media_ready', null])
   })
 
   it('says in words of its own that the media server is silent', async () => {

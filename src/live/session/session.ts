@@ -11,7 +11,7 @@ import { createOwnMedia, type MediaParts } from './own-media.ts'
 import { playRemoteSound, type SoundElement } from './remote-sound.ts'
 
 const JOIN_TIMEOUT_MS = 15_000
-/** A room lists its people at once, but may confirm a join much later. Without either, one goes on all the same. */
+/** A room lists its people at once, but may confirm a join much later. Neither holds up the media for longer. */
 const SIGN_OF_ROOM_MS = 3000
 const MAX_REDIRECTS = 2
 const GATEWAY_TIMEOUT_MS = 12_000
@@ -141,15 +141,19 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
 
   async function join(): Promise<void> {
     const attempt = enter('joining', onTheWay())
-    const inTime = attempt.after(clock, JOIN_TIMEOUT_MS, () =>
-      fail(liveTexts()('live.join.timedOut')),
-    )
+    let isAnswered = false
+    // Also when sound could flow: without an answer, nobody who was there before is ever heard.
+    attempt.after(clock, JOIN_TIMEOUT_MS, () => {
+      if (phase !== 'ready' || !isAnswered) fail(liveTexts()('live.join.timedOut'))
+    })
     let goOn = () => {}
     const signOfRoom = new Promise<void>((resolve) => {
       goOn = resolve
     })
     attempt.after(clock, SIGN_OF_ROOM_MS, goOn)
     function joined(): void {
+      if (isAnswered) return
+      isAnswered = true
       store.getState().setHasJoinedRoom(true)
       goOn()
     }
@@ -183,7 +187,6 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
       fail(liveTexts()('live.join.failed'))
       return
     }
-    inTime()
     phase = 'ready'
     isUnderWay = true
     redirects = 0
