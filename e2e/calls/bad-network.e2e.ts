@@ -119,6 +119,26 @@ test('whatever ends a call without a network, or with the page, ends it for the 
     await amir.reload()
     await isOver()
   })
+
+  await test.step('a page that closes before its invitation is answered', async () => {
+    lab.driver.fault({ path: '/calls/invite', delay: new Promise(() => {}) })
+    await callButton(amir, 'voice').click()
+    await expect(amir.getByRole('status').filter({ hasText: 'Ringing…' })).toBeVisible()
+    await amir.goto('/offline.html')
+    await isOver()
+  })
+
+  await test.step('a page that closes before it knows of its call', async () => {
+    await amir.goBack()
+    await expect(callButton(amir, 'voice')).toBeVisible()
+    lab.driver.fault({ event: 'connect', namespace: '/notifications', lose: 'request' })
+    lab.driver.cutSockets(AMIR)
+    lab.driver.fault({ path: '/calls/invite', delay: new Promise(() => {}) })
+    await callButton(amir, 'voice').click()
+    await expect.poll(() => lab.driver.callIn(chat)).not.toBeNull()
+    await amir.reload()
+    await isOver()
+  })
 })
 
 test('a sign-out in another tab ends a call before its token does', async ({ page, lab }) => {

@@ -116,7 +116,7 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
    * another device has placed is told of in the chat. Answers whether there was one to cancel.
    */
   async function cancelUnheard(
-    { conversationId, callerId }: CallPlacement,
+    { conversationId, callerId }: Pick<CallPlacement, 'conversationId' | 'callerId'>,
     waysOut: ReturnType<CallPage['waysOut']>,
   ): Promise<boolean> {
     let wasThere = false

@@ -126,6 +126,18 @@ describe('an invitation that failed, but was heard by the service', () => {
     expect(state()).toMatchObject({ ending: { kind }, outgoing: null })
   })
 
+  test('is taken back in the same moment where the socket has told of it', async () => {
+    const invited = later<never>()
+    me.client.inviteCall.mockReturnValueOnce(invited.promise)
+    me.client.readActiveCall.mockReturnValue(new Promise(() => {}))
+    void me.place()
+    await me.hear('call:invite', me.mine)
+    invited.fail(NO_ANSWER)
+    await settle()
+    expect(me.client.cancelCall.mock.calls).toEqual([['mine']])
+    expect(state()).toMatchObject({ ending: { kind: 'failed' }, outgoing: null })
+  })
+
   test('is taken back also when its owner had cancelled it, and only a later reading succeeds', async () => {
     const invited = later<never>()
     me.client.inviteCall.mockReturnValueOnce(invited.promise)

@@ -53,6 +53,7 @@ export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | '
   return {
     say,
     areUnsaid: () => unsaid.size > 0,
+    isUnsaid: (about: string) => unsaid.has(about),
     /** Takes a goodbye back; completes when no try is under way. Answers whether there was one. */
     async takeBack(about: string): Promise<boolean> {
       const attempt = unsaid.get(about)

@@ -1,6 +1,11 @@
 import { useEffect } from 'react'
 import { queryClient } from '#core/cache/query-client.ts'
-import { noteCallOfTab, onOtherTabLeaving } from '#core/live/call-of-device.ts'
+import {
+  noteAbandonedCall,
+  noteCallOfTab,
+  onOtherTabLeaving,
+  takeAbandonedCall,
+} from '#core/live/call-of-device.ts'
 import { useCallStore } from '#core/live/call-store.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { createNextChance } from '#core/page/next-chance.ts'
@@ -93,12 +98,19 @@ useCallStore.subscribe(({ activeSession: now }, { activeSession: before }) => {
 globalThis.addEventListener?.('pagehide', () => {
   const { activeSession } = useCallStore.getState()
   if (activeSession && isUnanswered(activeSession)) hangUp()
+  const abandonedIn = calls.abandonPlacing()
+  if (abandonedIn) noteAbandonedCall(abandonedIn)
 })
 
 /** Listens for the calls of whoever is signed in. */
 export function useCallSignaling(): void {
   const userId = useAuthStore((auth) => (auth.isAuthenticated ? auth.userId : null))
-  useEffect(() => (userId ? calls.start() : undefined), [userId])
+  useEffect(() => {
+    if (!userId) return
+    const abandonedIn = takeAbandonedCall()
+    if (abandonedIn) calls.cancelAbandoned(abandonedIn)
+    return calls.start()
+  }, [userId])
 }
 
 export function useCallActions(): Pick<typeof calls, 'accept' | 'decline' | 'cancelOutgoing'> {

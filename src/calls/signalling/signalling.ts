@@ -41,6 +41,8 @@ export function createCallSignalling(page: CallPage) {
   /** Rises when nobody listens any more: what answers later must not open a microphone. */
   let epoch = 0
   let placing: { isCancelled: boolean } | null = null
+  /** The conversation of the call that was placed last. */
+  let placedIn = ''
   /** The person's own call that rings on, and that another of their devices has placed. */
   let broughtHere: string | null = null
   let lastWord: unknown
@@ -249,7 +251,12 @@ export function createCallSignalling(page: CallPage) {
       return
     }
     // Only the answer may have been lost: the other side would take a call in which nobody is.
-    const takenBack = (isBusy || isOutage(failure)) && session.cancelUnheard(placement, waysOut)
+    const call = attempt.isCancelled ? null : state().outgoing?.call
+    const isKnown = isOutage(failure) && call?.conversationId === conversationId
+    // The answer is also lost when the page closes, which can then ask for nothing any more.
+    if (isKnown) void session.cancel(call, waysOut)
+    const mayRing = !isKnown && (isBusy || isOutage(failure))
+    const takenBack = mayRing && session.cancelUnheard(placement, waysOut)
     // The busy one may be this person: a browser sends again what got no answer, and the last call
     // may not be known to be over.
     const isBusyHere = isBusy && ((await takenBack) || goodbyes.areUnsaid())
@@ -275,9 +282,10 @@ export function createCallSignalling(page: CallPage) {
   /** Answers the call once it rings and its session is open; null when it does not. */
   async function place(placement: CallPlacement): Promise<CallRecord | null> {
     if (placing) return null
+    const { conversationId, kind } = placement
     const attempt = { isCancelled: false }
     placing = attempt
-    const { conversationId, kind } = placement
+    placedIn = conversationId
     const waysOut = page.waysOut()
     state().setOutgoing({ call: null, state: 'calling' })
     try {
@@ -314,6 +322,18 @@ export function createCallSignalling(page: CallPage) {
     hangUp: session.hangUp,
     endAsLost: session.endAsLost,
     tellOfEnd: session.tellOfEnd,
+
+    /** The page closes. Answers where a call may ring on that it has placed without knowing which. */
+    abandonPlacing(): string | null {
+      if (placing) void cancelOutgoing()
+      return placing || goodbyes.isUnsaid(placedIn) ? placedIn : null
+    },
+
+    /** Cancels the call that such a page has left behind. */
+    cancelAbandoned(conversationId: string): void {
+      const callerId = page.userId()
+      if (callerId) void session.cancelUnheard({ conversationId, callerId }, page.waysOut())
+    },
 
     async decline({ callId }: CallRecord): Promise<void> {
       const { declineCall } = page.waysOut()

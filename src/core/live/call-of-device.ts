@@ -10,7 +10,21 @@ const THIS_TAB = `running ${Math.random()}`
 /** What the other tab has to say is short, and goes over the same connection. */
 const LEAD_MS = 1000
 
-onSignOut('storage', () => deviceStorage.remove(CALL_KEY))
+/** The conversation in which a page was placing a call when it closed. */
+const ABANDONED_KEY = 'quorel_call_abandoned'
+
+onSignOut('storage', () => {
+  for (const key of [CALL_KEY, ABANDONED_KEY]) deviceStorage.remove(key)
+})
+
+export const noteAbandonedCall = (conversationId: string) =>
+  deviceStorage.write(ABANDONED_KEY, conversationId)
+
+export function takeAbandonedCall(): string | null {
+  const conversationId = deviceStorage.read(ABANDONED_KEY)
+  deviceStorage.remove(ABANDONED_KEY)
+  return conversationId
+}
 
 export function noteCallOfTab(isOn: boolean): void {
   if (isOn) deviceStorage.write(CALL_KEY, THIS_TAB)
