@@ -100,7 +100,7 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     },
     beforeCatchUp: () => outgoing.beforeCatchUp(),
   })
-  const outgoing = createOutgoing(conversationId, { ...page, catchUp: () => void sync.run() })
+  const outgoing = createOutgoing(conversationId, { ...page, catchUp: () => void sync.catchUp() })
   const elsewhere = createShownElsewhere(conversationId, {
     ...page,
     isGone: (messageId) => deletions.has(messageId) || page.deleted.isRecentlyDeleted(messageId),
@@ -223,7 +223,7 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
 
   function readAnew(): void {
     missed()
-    void sync.run()
+    void sync.catchUp()
     readReceipts()
   }
 
@@ -239,7 +239,7 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
   /** Waits for the subscription first: no event tells of what was sent before it. */
   async function readMissed(): Promise<void> {
     await subscription.settled()
-    await sync.run()
+    await sync.catchUp()
   }
 
   /** Reads the conversation lists, too: whoever was away has also missed what happened elsewhere. */
@@ -305,7 +305,7 @@ export function openLiveConversation(conversationId: string, page: LivePage): ()
     api.onCommentAdded(ofThis(({ messageId }) => sync.change(oneMoreComment(messageId)))),
     api.onEdited(() => {
       sync.edited()
-      void sync.run()
+      void sync.catchUp()
     }),
     page.onNotice(hearNotice),
     page.onSocketState(followConnection),

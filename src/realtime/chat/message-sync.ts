@@ -15,15 +15,14 @@ import {
   supersedes,
 } from '../messages/message-pages.ts'
 import { applyReading } from '../messages/message-readings.ts'
+import { createRepeatedReading } from './repeated-reading.ts'
 import { createStaleMessages, type Stretch } from './stale-messages.ts'
 
 const PAGE_SIZE = 100
+/** So many are read in one go. */
 const MOST_PAGES = 20
 
-const FIRST_RETRY_MS = 1000
-const LONGEST_RETRY_MS = 60_000
-
-export interface SyncPage {
+interface SyncParts {
   cache: QueryClient
   clock: Clock
   /** The messages that follow on a sequence. */
@@ -37,7 +36,7 @@ export interface SyncPage {
   inView(): readonly Stretch[] | null
   /** Whether an older page is on its way, and may be older than what was missed. */
   isLoadingOlder(): boolean
-  /** Whoever says no calls `run` when that changes. */
+  /** Whoever says no calls `catchUp` when that changes. */
   mayRead(): boolean
   /** Called when the list was read, or holds more. */
   onProgress(): void
@@ -46,149 +45,146 @@ export interface SyncPage {
 }
 
 /**
- * Keeps the messages of an open conversation without a gap, whatever the connection misses. The
- * list's mark, `completeUpTo`, rises only with what the list holds: live messages that follow on it,
- * and pages read from it. What lies above the mark is read again from there.
+ * Keeps the messages of an open conversation whole and current, whatever the connection misses.
+ *
+ * Whole: the list has a mark, `completeUpTo`, up to which it lacks nothing. The mark rises only with what
+ * the list holds, and what lies above it is read from there.
+ *
+ * Current: the service can't be asked for edits, deletions and reactions. After a time without events the
+ * newest page is read again, and each older message once it is in view.
  */
-export function createMessageSync(conversationId: string, page: SyncPage) {
-  const { cache, clock } = page
+export function createMessageSync(conversationId: string, parts: SyncParts) {
+  const { cache, clock } = parts
   const queryKey = queryKeys.messages.list(conversationId)
   const queryHash = hashKey(queryKey)
-
-  /** How often messages, or changes of them, may have been missed, and how many of these times are made up for. */
-  let absences = 1
-  let settled = 0
-  /** The highest sequence that the conversation is known to have. */
-  let heard = 0
-  /** Messages in the list that wait for others before them. */
-  const early = new Set<number>()
-
-  /** Edits, deletions and reactions cannot be asked for: the newest page is read again for them. */
-  let isNewestOwed = false
-  /** Messages that may have changed while nobody listened. They are read again once they are in view. */
-  const stale = createStaleMessages()
-  /** How many changes have come: a reading that was on its way meanwhile may lack some. */
-  let changes = 0
-  let changesWhenReading = 0
-
-  let isRunning = false
-  let isStopped = false
-  let failures = 0
-  /** Null while nobody waits to try again. */
-  let retryTimer: unknown = null
-
   const pages = () => cachedMessagePages(cache, conversationId)
-  const isBehind = () => settled < absences || completeUpTo(pages()) < heard || isNewestOwed
+
+  /** How often events may have been missed, and how many of these times are made up for. */
+  let absences = 1
+  let absencesMadeUpFor = 0
+  /** The highest sequence that the conversation is known to have. */
+  let heardUpTo = 0
+  /** Sequences that the list holds above its mark: others before them are missing. */
+  const beyondGap = new Set<number>()
+
+  /** Counts what has changed live: a reading that was on its way meanwhile may lack it. */
+  let changes = 0
+  let changesBeforeListRead = 0
+  let isNewestPageStale = false
+  /** Messages that may have changed while nobody listened. */
+  const stale = createStaleMessages()
+
+  const isBehind = () =>
+    absencesMadeUpFor < absences || completeUpTo(pages()) < heardUpTo || isNewestPageStale
   const loaded = (): Stretch => ({
     from: oldestSeq(pages() ?? []),
     below: Number.POSITIVE_INFINITY,
   })
-  const staleInView = () => Math.max(0, ...(page.inView() ?? [loaded()]).map(stale.endWithin))
-  const isOwed = () => isBehind() || staleInView() > 0
+  /** Where the stale messages in view end; 0 if there are none. */
+  const endOfStaleInView = () => Math.max(0, ...(parts.inView() ?? [loaded()]).map(stale.endWithin))
+  const isOwed = () => isBehind() || endOfStaleInView() > 0
 
-  /** How far the list goes without a gap, once it holds everything up to a sequence. */
-  function endFrom(upTo: number): number {
-    let end = upTo
-    for (const seq of [...early].sort((a, b) => a - b)) {
-      if (seq > end + 1) break
-      early.delete(seq)
-      end = Math.max(end, seq)
+  const reading = createRepeatedReading({
+    clock,
+    // The list's own reading may be older than what is asked now, and must not come after it.
+    mayRead: () =>
+      parts.mayRead() &&
+      pages() !== undefined &&
+      cache.getQueryState(queryKey)?.fetchStatus !== 'fetching',
+    read: readAllOwed,
+    isOwed,
+  })
+
+  function catchUpIfOwed(): void {
+    if (isOwed()) void reading.start()
+  }
+
+  async function readAllOwed(): Promise<void> {
+    const absencesBefore = absences
+    const onWhole = parts.beforeCatchUp()
+    const isWhole = (isNewestPageStale && (await renewNewest())) || (await readMissed())
+    if (isWhole) {
+      absencesMadeUpFor = absencesBefore
+      onWhole()
     }
-    return end
+    await renewInView()
   }
 
-  /** Changes the list once for everything that arrives together. */
-  function write(
-    messages: ChatMessage[],
-    upTo: number,
-    apply = (pages: MessagePage[]) => pages,
-  ): void {
-    const end = endFrom(Math.max(upTo, completeUpTo(pages())))
-    updateMessagePages(cache, conversationId, (now) =>
-      raiseCompleteUpTo(messages.length > 0 ? apply(now) : now, end),
-    )
-    page.onProgress()
+  /** Reads the newest page again. Returns whether it joins on to the list, which then lacks nothing. */
+  async function renewNewest(): Promise<boolean> {
+    const [heardBefore, changesBefore] = [heardUpTo, changes]
+    const messages = await parts.readNewest()
+    if (reading.isStopped()) return false
+    isNewestPageStale = changes > changesBefore
+    if (!isNewestPageStale) {
+      stale.clear({ from: lowestSeq(messages), below: Number.POSITIVE_INFINITY })
+    }
+    const last = highestSeq(messages)
+    heardUpTo = Math.max(heardUpTo, last)
+    const isJoined = completeUpTo(pages()) >= last
+    updateList(isJoined ? heardBefore : 0)
+    return isJoined
   }
 
-  /** Reads on from the list's mark. Returns whether it has got to the end of the conversation. */
+  /** Reads on from the mark. Returns whether it has got to the end of the conversation. */
   async function readMissed(): Promise<boolean> {
-    for (let count = 0; count < MOST_PAGES && !isStopped; count++) {
-      const before = pages() ?? []
-      const known = heard
-      const changesBefore = changes
-      const after = completeUpTo(before)
-      const answer = await page.readAfter(after, PAGE_SIZE)
-      if (isStopped) return false
-      if (changes > changesBefore) isNewestOwed = true
-      const isLast = answer.length < PAGE_SIZE
-      // What was there before the question, and is not in the answer, is gone for this person.
-      const upTo = Math.max(highestSeq(answer), isLast ? known : 0)
-      const messages = answer.filter(({ _id }) => !page.isRecentlyDeleted(_id))
-      const reading = { messages, nextSeq: after ? after + 1 : null, beforeSeq: upTo + 1 }
-      const rules = { mayBeNewer: () => true, mayBeginAnew: false }
-      write(messages, upTo, (now) => applyReading(now, before, reading, rules))
-      if (isLast) return true
+    for (let count = 0; count < MOST_PAGES && !reading.isStopped(); count++) {
+      if (await readNextPage()) return true
     }
     return false
   }
 
-  /** Reads the newest page again. Returns whether it joins on to the list, which then lacks nothing. */
-  async function readNewest(): Promise<boolean> {
-    const [known, changesBefore] = [heard, changes]
-    const messages = await page.readNewest()
-    if (isStopped) return false
-    isNewestOwed = changes > changesBefore
-    const last = highestSeq(messages)
-    heard = Math.max(heard, last)
-    const isJoined = completeUpTo(pages()) >= last
-    if (!isNewestOwed) stale.clear({ from: lowestSeq(messages), below: Number.POSITIVE_INFINITY })
-    write([], isJoined ? known : 0)
-    return isJoined
+  /** Reads what follows on the mark. Returns whether the conversation ends there. */
+  async function readNextPage(): Promise<boolean> {
+    const before = pages() ?? []
+    const mark = completeUpTo(before)
+    const [heardBefore, changesBefore] = [heardUpTo, changes]
+    const answer = await parts.readAfter(mark, PAGE_SIZE)
+    if (reading.isStopped()) return false
+    if (changes > changesBefore) isNewestPageStale = true
+
+    const isLast = answer.length < PAGE_SIZE
+    // What was there before the question, and is not in the answer, is gone for this person.
+    const readUpTo = Math.max(highestSeq(answer), isLast ? heardBefore : 0)
+    const messages = answer.filter(({ _id }) => !parts.isRecentlyDeleted(_id))
+    const stretch = { messages, nextSeq: mark ? mark + 1 : null, beforeSeq: readUpTo + 1 }
+    const rules = { mayBeNewer: () => true, mayBeginAnew: false }
+    updateList(readUpTo, (now) =>
+      messages.length > 0 ? applyReading(now, before, stretch, rules) : now,
+    )
+    return isLast
   }
 
-  /** Reads what is in view again, from new to old, and only while nothing newer is missing. */
-  async function renewOlder(): Promise<void> {
+  /** Reads stale messages in view again, from new to old, and only while nothing newer is missing. */
+  async function renewInView(): Promise<void> {
     for (let count = 0; count < MOST_PAGES; count++) {
-      if (isStopped || isBehind() || !page.mayRead()) return
+      if (reading.isStopped() || isBehind() || !parts.mayRead()) return
       // Pages that are loaded from now on are true.
-      if (!page.isLoadingOlder()) stale.clear({ from: 0, below: loaded().from })
-      const below = staleInView()
+      if (!parts.isLoadingOlder()) stale.clear({ from: 0, below: loaded().from })
+      const below = endOfStaleInView()
       if (below === 0) return
       const absencesBefore = absences
-      const from = await page.renewOlder(below)
+      const from = await parts.renewOlder(below)
       if (absences === absencesBefore) stale.clear({ from, below })
     }
   }
 
-  /** Reads what may be missing, now or after the reading that is on its way. */
-  async function run(): Promise<void> {
-    if (isRunning || isStopped || !page.mayRead() || !pages()) return
-    // The list's own reading may be older than what is asked now, and must not come after it.
-    if (cache.getQueryState(queryKey)?.fetchStatus === 'fetching') return
-    clock.clearTimeout(retryTimer)
-    retryTimer = null
-    isRunning = true
-    const settling = absences
-    const settle = page.beforeCatchUp()
-    try {
-      const isComplete = (isNewestOwed && (await readNewest())) || (await readMissed())
-      if (isComplete) {
-        settled = settling
-        settle()
-      }
-      await renewOlder()
-      failures = 0
-    } catch {
-      failures++
+  /** Changes the list once for everything that arrives together. It then lacks nothing up to `wholeUpTo`. */
+  function updateList(wholeUpTo: number, change = (now: MessagePage[]) => now): void {
+    const mark = skipHeld(Math.max(wholeUpTo, completeUpTo(pages())))
+    updateMessagePages(cache, conversationId, (now) => raiseCompleteUpTo(change(now), mark))
+    parts.onProgress()
+  }
+
+  /** Moves a mark on over what the list holds behind it, as far as there is no gap. */
+  function skipHeld(mark: number): number {
+    let end = mark
+    for (const seq of [...beyondGap].sort((a, b) => a - b)) {
+      if (seq > end + 1) break
+      beyondGap.delete(seq)
+      end = Math.max(end, seq)
     }
-    isRunning = false
-    if (!isStopped && isOwed()) {
-      const delay = Math.min(FIRST_RETRY_MS * 2 ** failures, LONGEST_RETRY_MS)
-      retryTimer = clock.setTimeout(() => {
-        retryTimer = null
-        void run()
-      }, delay)
-    }
+    return end
   }
 
   /** Reads the list for the first time, or leaves that to the reading that is on its way. */
@@ -196,52 +192,67 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
     void cache.refetchQueries({ queryKey, exact: true }, { cancelRefetch: false })
   }
 
-  function outdated(): void {
-    changes++
-    isNewestOwed = true
-  }
-
   const stopWatching = cache.getQueryCache().subscribe((event) => {
     if (event.type !== 'updated' || event.query.queryHash !== queryHash) return
-    if (event.action.type === 'fetch') changesWhenReading = changes
-    if (event.action.type === 'error' && isOwed()) void run()
-    if (event.action.type !== 'success') return
-    heard = Math.max(heard, ...(pages() ?? []).map(({ byId }) => highestSeq(Object.values(byId))))
-    if (changes > changesWhenReading) isNewestOwed = true
-    page.onProgress()
-    if (isOwed()) void run()
+    if (event.action.type === 'fetch') changesBeforeListRead = changes
+    if (event.action.type === 'error') catchUpIfOwed()
+    if (event.action.type === 'success') hearListRead()
   })
 
+  function hearListRead(): void {
+    const held = (pages() ?? []).map(({ byId }) => highestSeq(Object.values(byId)))
+    heardUpTo = Math.max(heardUpTo, ...held)
+    if (changes > changesBeforeListRead) isNewestPageStale = true
+    parts.onProgress()
+    catchUpIfOwed()
+  }
+
+  /** What the list takes of messages that have arrived live. */
+  function fittingInto(held: MessagePage[], messages: ChatMessage[]): ChatMessage[] {
+    const mark = completeUpTo(held)
+    return messages.flatMap((message) => {
+      const { _id, serverSeq } = message
+      const kept = findMessage(held, _id)
+      if (kept) {
+        changes++
+        return supersedes(message, kept) ? [withLiveCounts(message, kept)] : []
+      }
+      // An unknown message below the mark is older than the list, or was taken out of it.
+      const isNew = (!serverSeq || serverSeq > mark) && !parts.isRecentlyDeleted(_id)
+      return isNew ? [message] : []
+    })
+  }
+
+  /** Messages were edited, or may have been while nobody listened: nobody knows which. */
+  function edited(): void {
+    absences++
+    changes++
+    isNewestPageStale = true
+    stale.markAll()
+  }
+
   return {
-    run,
+    /** Reads what may be missing, now or after the reading that is on its way. */
+    catchUp: reading.start,
+    edited,
     /** Nobody has listened for a while: messages may be missing, and known ones may have changed. */
     missed(): void {
-      absences++
-      stale.markAll()
-      outdated()
+      edited()
       // The list gives up after a few attempts; whoever was away for longer finds it empty.
       if (!pages()) readFirst()
     },
-    /** A message was edited, nobody knows which. */
-    edited(): void {
-      absences++
-      stale.markAll()
-      outdated()
-    },
     /** The reader has come to other messages. */
-    moved(): void {
-      if (isOwed()) void run()
-    },
+    moved: catchUpIfOwed,
     /** The conversation has messages up to here, whether they have arrived or not. */
     hear(seq: number): void {
-      heard = Math.max(heard, seq)
-      if (isOwed()) void run()
+      heardUpTo = Math.max(heardUpTo, seq)
+      catchUpIfOwed()
     },
-    heardUpTo: () => heard,
+    heardUpTo: () => heardUpTo,
     completeUpTo: () => completeUpTo(pages()),
     /** Messages have arrived live. */
     receive(messages: ChatMessage[]): void {
-      heard = Math.max(heard, highestSeq(messages))
+      heardUpTo = Math.max(heardUpTo, highestSeq(messages))
       const held = pages()
       if (!held) {
         // The first reading has failed, or is on its way and may lack them.
@@ -249,23 +260,10 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
         readFirst()
         return
       }
-      const end = completeUpTo(held)
-      const fitting = messages.flatMap((message) => {
-        const { _id, serverSeq } = message
-        const kept = findMessage(held, _id)
-        if (kept) {
-          changes++
-          // Reactions and comments have events of their own, which a late copy knows nothing of.
-          const { reactions, commentCount } = message.deletedAt ? message : kept
-          return supersedes(message, kept) ? [{ ...message, reactions, commentCount }] : []
-        }
-        // An unknown message of before is older than the list, or was taken out of it.
-        const isNew = (!serverSeq || serverSeq > end) && !page.isRecentlyDeleted(_id)
-        return isNew ? [message] : []
-      })
-      for (const { serverSeq } of fitting) if (serverSeq) early.add(serverSeq)
-      write(fitting, 0, (now) => applyServerMessages(now, fitting))
-      if (isOwed() && retryTimer === null) void run()
+      const fitting = fittingInto(held, messages)
+      for (const { serverSeq } of fitting) if (serverSeq) beyondGap.add(serverSeq)
+      updateList(0, (now) => applyServerMessages(now, fitting))
+      if (!reading.isWaiting()) catchUpIfOwed()
     },
     /** A live event has changed a message. */
     change(transform: (pages: MessagePage[]) => MessagePage[]): void {
@@ -273,9 +271,14 @@ export function createMessageSync(conversationId: string, page: SyncPage) {
       updateMessagePages(cache, conversationId, transform)
     },
     stop(): void {
-      isStopped = true
-      clock.clearTimeout(retryTimer)
+      reading.stop()
       stopWatching()
     },
   }
+}
+
+/** Reactions and comments have events of their own, which a late copy of a message knows nothing of. */
+function withLiveCounts(message: ChatMessage, kept: ChatMessage): ChatMessage {
+  const { reactions, commentCount } = message.deletedAt ? message : kept
+  return { ...message, reactions, commentCount }
 }

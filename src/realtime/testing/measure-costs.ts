@@ -80,7 +80,7 @@ async function catchUp(missed: number): Promise<number> {
   })
 
   const start = cpuTime()
-  await sync.run()
+  await sync.catchUp()
   const duration = cpuTime() - start
   sync.stop()
   stopExpiring()
