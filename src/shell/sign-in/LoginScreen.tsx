@@ -77,7 +77,6 @@ export function LoginScreen({ onNumberBegun }: { onNumberBegun: () => void }) {
 function useSignInFlow(onNumberBegun: () => void) {
   const { requestOtp, verifyOtp } = useAuth()
   const navigate = useNavigate()
-  const { state } = useLocation()
   const [flow] = useState(() =>
     createSignInFlow(keptNumber(), {
       clock: systemClock,
@@ -99,7 +98,8 @@ function useSignInFlow(onNumberBegun: () => void) {
           return
         }
         void keepReturningAccount()
-        void navigate(registered ? '/account-setup' : (state?.backTo ?? '/'), { replace: true })
+        // The guard of this page leads everybody else on.
+        if (registered) void navigate('/account-setup', { replace: true })
       },
     }),
   )
