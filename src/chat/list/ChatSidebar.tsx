@@ -9,7 +9,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { SearchInput } from '#ui/controls/SearchInput.tsx'
 import { PullToRefresh } from '#ui/screen/PullToRefresh.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
-import { Notice } from '#ui/status/Notice.tsx'
+import { RetryNotice } from '#ui/status/ReadFailed.tsx'
 import { NewChatButton } from '../new-chat/NewChatButton.tsx'
 import { ConversationListView } from './ConversationListView.tsx'
 import { SidebarHeader } from './SidebarHeader.tsx'
@@ -57,7 +57,6 @@ function Conversations({
   refetch,
 }: ReturnType<typeof useChatList>) {
   const { t } = useTranslation('auth')
-  const { t: common } = useTranslation()
   const cache = useQueryClient()
   const navigate = useNavigate()
   const open = useCallback(
@@ -88,12 +87,9 @@ function Conversations({
   return (
     <>
       {loadFailed && (
-        <Notice tone="error" role="alert" className="mb-3">
-          <p>{t('sidebar.loadError')}</p>
-          <AppButton size="sm" className="mt-2" onClick={() => void refetch()}>
-            {common('actions.retry')}
-          </AppButton>
-        </Notice>
+        <RetryNotice className="mb-3" onRetry={refetch}>
+          {t('sidebar.loadError')}
+        </RetryNotice>
       )}
       <ConversationListView
         conversations={conversations}

@@ -6,7 +6,6 @@ export default {
     'The people you can send a message to through Quorel. Each of them agrees first; nothing is sent before that.',
   loading: 'Loading',
   loadError: 'The family members could not be loaded.',
-  retry: 'Try again',
   invitations: {
     title: 'Invitations to you',
     from: '{{name}} wants to add you to their family members.',

@@ -7,11 +7,10 @@ import type { Person } from '#account/child/records.ts'
 import { AT_ONCE } from '#core/cache/at-once.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { featureFlags } from '#core/config/feature-flags.ts'
-import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
-import { ReadFailed } from '#ui/status/ReadFailed.tsx'
+import { ReadFailed, RetryNotice } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { FactsheetBody } from './FactsheetBody.tsx'
 import type { FactsheetMode } from './factsheet-rules.ts'
@@ -60,17 +59,9 @@ export function FactsheetScreen({ person, onBack, onAddInProfile }: FactsheetScr
         <p>{t('factsheet.generated')}</p>
       </Notice>
       {sheet && read.isError && (
-        <Notice tone="warning" role="alert">
-          <p>{t('factsheet.notRenewed')}</p>
-          <AppButton
-            size="sm"
-            busy={read.isFetching}
-            onClick={() => read.refetch()}
-            className="mt-2"
-          >
-            {t('error.retry')}
-          </AppButton>
-        </Notice>
+        <RetryNotice tone="warning" busy={read.isFetching} onRetry={read.refetch}>
+          {t('factsheet.notRenewed')}
+        </RetryNotice>
       )}
       {sheet && (
         <div

@@ -14,6 +14,7 @@ import { ListRow } from '#ui/lists/ListRow.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
+import { RetryNotice } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, localizeDigits } from '#ui/time/format.ts'
@@ -95,12 +96,7 @@ export function MedicationList({ person, onBack }: MedicationListProps) {
     return (
       <MedicationScreen {...header}>
         {!rows && list.isError ? (
-          <Notice tone="error" role="alert">
-            <p>{t('medication.error')}</p>
-            <AppButton size="sm" onClick={reload} className="mt-2">
-              {t('error.retry')}
-            </AppButton>
-          </Notice>
+          <RetryNotice onRetry={reload}>{t('medication.error')}</RetryNotice>
         ) : (
           <Skeleton lines={4} variant="row" aria-label={t('loading')} />
         )}

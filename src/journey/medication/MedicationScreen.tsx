@@ -12,6 +12,7 @@ import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { ProgressBar } from '#ui/status/ProgressBar.tsx'
+import { RetryNotice } from '#ui/status/ReadFailed.tsx'
 import { StatePanel } from '#ui/status/StatePanel.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
@@ -76,12 +77,9 @@ export function NotRenewedNotice({ list }: { list: UseQueryResult }) {
   const { t } = useTranslation('journey')
   if (!list.isError) return null
   return (
-    <Notice tone="warning" role="status">
-      <p>{t('medication.notRenewed')}</p>
-      <AppButton size="sm" busy={list.isFetching} onClick={() => list.refetch()} className="mt-2">
-        {t('error.retry')}
-      </AppButton>
-    </Notice>
+    <RetryNotice tone="warning" role="status" busy={list.isFetching} onRetry={list.refetch}>
+      {t('medication.notRenewed')}
+    </RetryNotice>
   )
 }
 

@@ -3,12 +3,12 @@ import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { isolated } from '#lib/direction-overrides.ts'
 import { NameFace } from '#ui/avatar/NameFace.tsx'
-import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { RetryNotice } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { SectionTitle } from '#ui/text/StyledText.tsx'
 import { useToday } from '#ui/time/use-today.ts'
@@ -79,14 +79,7 @@ function Week({ record, isAwaited }: Omit<PlanWeekViewProps, 'children'>) {
   function dayBody() {
     if (!steps && !hasFailed) return <Skeleton variant="row" lines={2} aria-label={t('loading')} />
     if (!steps) {
-      return (
-        <Notice tone="error" role="alert">
-          <p>{t('error.week')}</p>
-          <AppButton size="sm" className="mt-2" onClick={refresh}>
-            {t('error.retry')}
-          </AppButton>
-        </Notice>
-      )
+      return <RetryNotice onRetry={refresh}>{t('error.week')}</RetryNotice>
     }
     const items = stepsOn(day, steps)
     if (items.length === 0) return <EmptyDayNote />

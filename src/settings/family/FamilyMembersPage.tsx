@@ -15,7 +15,7 @@ import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { Section } from '#ui/lists/Section.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
-import { Notice } from '#ui/status/Notice.tsx'
+import { RetryNotice } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { AddFamilyMemberSheet } from './AddFamilyMemberSheet.tsx'
 import { FamilyInvitationsSection } from './FamilyInvitationsSection.tsx'
@@ -50,12 +50,7 @@ export function FamilyMembersPage() {
       <div className="flex flex-col gap-6 px-gutter pb-10 pt-2">
         <p className="text-text-secondary">{t('intro')}</p>
         {(isError || (isPaused && !list)) && (
-          <Notice tone="error" role="alert">
-            <p>{t('loadError')}</p>
-            <AppButton size="sm" className="mt-2" onClick={() => void refetch()}>
-              {t('retry')}
-            </AppButton>
-          </Notice>
+          <RetryNotice onRetry={refetch}>{t('loadError')}</RetryNotice>
         )}
         {!list && !isError && !isPaused && <Skeleton variant="row" aria-label={t('loading')} />}
         {list && (

@@ -1,3 +1,4 @@
+import type { ComponentProps } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AppButton } from '../controls/AppButton.tsx'
 import { Notice } from './Notice.tsx'
@@ -21,5 +22,23 @@ export function ReadFailed({ message, onRetry }: ReadFailedProps) {
         </AppButton>
       )}
     </div>
+  )
+}
+
+interface RetryNoticeProps extends ComponentProps<typeof Notice> {
+  busy?: boolean
+  onRetry: () => unknown
+}
+
+/** The same for a part of a screen, with the button inside. */
+export function RetryNotice({ busy, onRetry, children, ...rest }: RetryNoticeProps) {
+  const { t } = useTranslation()
+  return (
+    <Notice tone="error" role="alert" {...rest}>
+      <p>{children}</p>
+      <AppButton size="sm" className="mt-2" busy={busy} onClick={() => onRetry()}>
+        {t('actions.retry')}
+      </AppButton>
+    </Notice>
   )
 }
