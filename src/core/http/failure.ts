@@ -13,6 +13,18 @@ export function isFinalStatus(status: number | null): boolean {
   return status !== null && status >= 400 && status < 500 && status !== 408 && status !== 429
 }
 
+/** A feature's own error for an answer that was no success. */
+export class AnswerError extends Error {
+  readonly status: number
+  readonly code: string
+
+  constructor(status: number, code: string) {
+    super(code)
+    this.status = status
+    this.code = code
+  }
+}
+
 /**
  * Gives a feature's own error the failure that it was made from, which alone says what became of the
  * request.

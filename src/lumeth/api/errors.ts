@@ -1,4 +1,4 @@
-import { madeFrom, serverCodeOf, statusOf } from '#core/http/failure.ts'
+import { AnswerError, madeFrom, serverCodeOf, statusOf } from '#core/http/failure.ts'
 
 /** What the service holds stands against the call. */
 export class LumethConflictError extends Error {
@@ -16,16 +16,8 @@ export class LumethUnavailableError extends Error {
   override name = 'LumethUnavailableError'
 }
 
-export class LumethRequestError extends Error {
+export class LumethRequestError extends AnswerError {
   override name = 'LumethRequestError'
-  readonly status: number
-  readonly code: string
-
-  constructor(status: number, code: string) {
-    super(code)
-    this.status = status
-    this.code = code
-  }
 }
 
 export const lumethCodeOf = (failure: unknown) => serverCodeOf(failure, ['code', 'wrappedCode'])

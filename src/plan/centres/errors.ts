@@ -1,17 +1,9 @@
-import { errorBodyOf, madeFrom, serverCodeOf, statusOf } from '#core/http/failure.ts'
+import { AnswerError, errorBodyOf, madeFrom, serverCodeOf, statusOf } from '#core/http/failure.ts'
 import { HttpError } from '#core/http/http-client.ts'
 import { numberOrNull, oneOf } from '#lib/readers.ts'
 
-export class FamilyConnectionError extends Error {
+export class FamilyConnectionError extends AnswerError {
   override name = 'FamilyConnectionError'
-  readonly status: number
-  readonly code: string
-
-  constructor(status: number, code: string) {
-    super(code)
-    this.status = status
-    this.code = code
-  }
 }
 
 /** As many requests were sent as one day allows. */

@@ -1,16 +1,8 @@
-import { isFinalStatus, madeFrom, serverCodeOf, statusOf } from '#core/http/failure.ts'
+import { AnswerError, isFinalStatus, madeFrom, serverCodeOf, statusOf } from '#core/http/failure.ts'
 
 /** An answer of the skills service that was no success. */
-export class SkillsApiError extends Error {
+export class SkillsApiError extends AnswerError {
   override name = 'SkillsApiError'
-  readonly status: number
-  readonly code: string
-
-  constructor(status: number, code: string) {
-    super(code)
-    this.status = status
-    this.code = code
-  }
 }
 
 /** A failure without an answer stays what it is. */

@@ -1,8 +1,6 @@
 import { useTranslation } from 'react-i18next'
-import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { roomManageApi } from '../api.ts'
-import { seenInHistory } from '../deeds.ts'
-import { useStaffWrite } from '../use-staff-write.ts'
+import { ConfirmDeed } from './ConfirmDeed.tsx'
 
 const SANCTIONS = {
   pause: {
@@ -37,7 +35,6 @@ export function LiftBanSheet(props: LiftSheetProps) {
   return <LiftSheet {...props} sanction="ban" />
 }
 
-/** Asks before a pause or a ban is lifted. It is open for as long as it is drawn. */
 function LiftSheet({
   roomId,
   userId,
@@ -45,31 +42,16 @@ function LiftSheet({
   sanction,
 }: LiftSheetProps & { sanction: keyof typeof SANCTIONS }) {
   const { t } = useTranslation('rooms')
-  const { isRunning, isUnsure, problemOf, write } = useStaffWrite(roomId, `member ${userId}`, {
-    hasPlace: true,
-    onDone: onClose,
-  })
   const { title, body, cta, toast, action, lift } = SANCTIONS[sanction]
-  const deed = { action, targetUid: userId }
   return (
-    <ConfirmSheet
-      open
-      onOpenChange={onClose}
+    <ConfirmDeed
+      roomId={roomId}
+      record={`member ${userId}`}
+      deed={{ action, targetUid: userId }}
+      send={() => lift(roomId, userId)}
+      texts={{ title: t(title), body: t(body), cta: t(cta), toast: t(toast) }}
       tone="brand"
-      title={t(title)}
-      description={t(body)}
-      confirmLabel={t(cta)}
-      cancelLabel={t('manage.cancel')}
-      busy={isRunning}
-      error={problemOf(deed)}
-      isUnsure={isUnsure}
-      onConfirm={() =>
-        void write({
-          ...seenInHistory(roomId, deed),
-          done: t(toast),
-          send: () => lift(roomId, userId),
-        })
-      }
+      onClose={onClose}
     />
   )
 }

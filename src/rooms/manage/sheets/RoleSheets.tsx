@@ -1,6 +1,5 @@
 import { useTranslation } from 'react-i18next'
 import { ListRow } from '#ui/lists/ListRow.tsx'
-import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import type { RoomMember } from '../../api/records.ts'
 import type { RoomTint } from '../../rules/rooms.ts'
@@ -10,6 +9,7 @@ import { InitialAvatar, MemberLine } from '../RoomManageUiParts.tsx'
 import { nameOf } from '../reads.ts'
 import { useStaffWrite } from '../use-staff-write.ts'
 import { MemberSearch } from '../views/MemberSearch.tsx'
+import { ConfirmDeed } from './ConfirmDeed.tsx'
 
 /** The roles that staff give and take; the others are Quorel's to give. */
 export const GIVEN_ROLES = {
@@ -86,35 +86,26 @@ interface RemoveRoleConfirmProps extends RoleSheetProps {
 }
 
 export function RemoveRoleConfirm(props: RemoveRoleConfirmProps) {
-  const { roomId, tint, member, onClose, onRemoved = onClose } = props
+  const { roomId, tint, member, onClose, onRemoved } = props
   const { t } = useTranslation('rooms')
-  const { isRunning, isUnsure, problemOf, write } = useStaffWrite(roomId, TEAM, {
-    hasPlace: true,
-    onDone: onRemoved,
-  })
   const { userId, role } = member
-  const deed = { action: 'room.role.remove', targetUid: userId } as const
   const remove = role === 'cohost' ? roomManageApi.removeCohost : roomManageApi.removeModerator
   return (
-    <ConfirmSheet
-      open
-      onOpenChange={onClose}
-      title={t('manage.rolesView.removeTitle')}
-      description={t('manage.rolesView.removeBody')}
-      confirmLabel={t('manage.rolesView.remove')}
-      cancelLabel={t('manage.cancel')}
-      busy={isRunning}
-      error={problemOf(deed)}
-      isUnsure={isUnsure}
-      onConfirm={() =>
-        void write({
-          ...seenInHistory(roomId, deed),
-          done: t('manage.rolesView.removedToast'),
-          send: () => remove(roomId, userId),
-        })
-      }
+    <ConfirmDeed
+      roomId={roomId}
+      record={TEAM}
+      deed={{ action: 'room.role.remove', targetUid: userId }}
+      send={() => remove(roomId, userId)}
+      texts={{
+        title: t('manage.rolesView.removeTitle'),
+        body: t('manage.rolesView.removeBody'),
+        cta: t('manage.rolesView.remove'),
+        toast: t('manage.rolesView.removedToast'),
+      }}
+      onClose={onClose}
+      onDone={onRemoved}
     >
-      <MemberLine name={nameOf(member)} role={role} tint={tint} />
-    </ConfirmSheet>
+      {() => <MemberLine name={nameOf(member)} role={role} tint={tint} />}
+    </ConfirmDeed>
   )
 }

@@ -7,16 +7,15 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { reshapeInput } from '#ui/controls/reshape-input.ts'
 import { Textarea } from '#ui/controls/Textarea.tsx'
 import { TextInput } from '#ui/controls/TextInput.tsx'
-import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
 import type { RoomTint } from '../../rules/rooms.ts'
 import { roomManageApi } from '../api.ts'
 import { ChipChoice } from '../ChipChoice.tsx'
-import { seenInHistory, wasDoubled } from '../deeds.ts'
+import { wasDoubled } from '../deeds.ts'
 import { MemberLine, useRoomText } from '../RoomManageUiParts.tsx'
 import { customPauseMinutes, RESTRICT_PRESETS, type RestrictUnit, typedAmount } from '../tables.ts'
-import { useStaffWrite } from '../use-staff-write.ts'
+import { ConfirmDeed } from './ConfirmDeed.tsx'
 import { ReasonSheet } from './ReasonSheet.tsx'
 import { useReasonForm } from './use-reason-form.ts'
 
@@ -211,38 +210,28 @@ export function BanSheet({ roomId, target, tint, onClose }: SanctionProps) {
 export function RemoveMemberConfirm(props: SanctionProps & { onBanInstead: () => void }) {
   const { roomId, target, tint, onClose, onBanInstead } = props
   const { t } = useTranslation('rooms')
-  const { isRunning, isUnsure, problemOf, write } = useStaffWrite(
-    roomId,
-    `member ${target.userId}`,
-    {
-      hasPlace: true,
-      onDone: onClose,
-    },
-  )
-  const deed = { action: 'room.member.remove', targetUid: target.userId } as const
   return (
-    <ConfirmSheet
-      open
-      onOpenChange={onClose}
-      title={t('manage.remove.title')}
-      description={t('manage.remove.body')}
-      confirmLabel={t('manage.remove.cta')}
-      cancelLabel={t('manage.cancel')}
-      busy={isRunning}
-      error={problemOf(deed)}
-      isUnsure={isUnsure}
-      onConfirm={() =>
-        void write({
-          ...seenInHistory(roomId, deed),
-          done: t('manage.remove.toast'),
-          send: () => roomManageApi.remove(roomId, target.userId),
-        })
-      }
+    <ConfirmDeed
+      roomId={roomId}
+      record={`member ${target.userId}`}
+      deed={{ action: 'room.member.remove', targetUid: target.userId }}
+      send={() => roomManageApi.remove(roomId, target.userId)}
+      texts={{
+        title: t('manage.remove.title'),
+        body: t('manage.remove.body'),
+        cta: t('manage.remove.cta'),
+        toast: t('manage.remove.toast'),
+      }}
+      onClose={onClose}
     >
-      <MemberLine {...target} tint={tint} />
-      <AppButton variant="text" block disabled={isRunning} onClick={onBanInstead}>
-        {t('manage.remove.banInstead')}
-      </AppButton>
-    </ConfirmSheet>
+      {(busy) => (
+        <>
+          <MemberLine {...target} tint={tint} />
+          <AppButton variant="text" block disabled={busy} onClick={onBanInstead}>
+            {t('manage.remove.banInstead')}
+          </AppButton>
+        </>
+      )}
+    </ConfirmDeed>
   )
 }
