@@ -400,10 +400,11 @@ test('a family rates one session and skips the other', async ({ page, lab }) => 
   await revisit()
   await expect.poll(() => isHeld(page), 'by what was answered elsewhere').toBe(false)
   other.change({ feedback: undefined })
-  const read = page.waitForResponse(/session-feedback.pending/)
-  await revisit()
-  await read
-  await revisit()
+  // One opening reads it, and a later one shows it.
+  await expect(async () => {
+    await revisit()
+    await expect(card).toBeVisible({ timeout: 1000 })
+  }).toPass()
   await card.getByRole('button').press('Enter')
   await button(page, 'Skip this session').click()
   await expect(sheet(page)).toBeHidden()
