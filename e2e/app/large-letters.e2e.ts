@@ -3,6 +3,7 @@ import { AMIR, ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { answer, atPhone, hangUp, ringOf } from '../calls/steps.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
 import { jumpTo } from '../shared/jump.ts'
+import { openPhoneStep } from '../shared/sign-in-steps.ts'
 import { seededAddress } from './addresses.ts'
 import { crampedOn } from './crampedness.ts'
 import { faultsOf, watchForFaults } from './page-faults.ts'
@@ -128,3 +129,23 @@ test('a page with buttons at its foot is read before they are pressed on a phone
   await goOn.click()
   await expect(goOn).toBeHidden()
 })
+
+for (const width of [320, 360]) {
+  test(`a phone number is read whole with letters twice as large, ${width} px wide`, async ({
+    page,
+  }) => {
+    await readOn(page, { width, height: 740, letters: 32 })
+    await openPhoneStep(page)
+    const field = page.getByRole('textbox')
+    for (const number of ['', '9121119001', '+989121119001', '00989121119001']) {
+      await field.fill(number)
+      const cut = await field.evaluate((input: HTMLInputElement) => {
+        // Nothing tells how wide a placeholder is.
+        input.value ||= input.placeholder
+        return input.scrollWidth - input.clientWidth
+      })
+      expect(cut, number).toBeLessThanOrEqual(0)
+      await expect(field).toBeInViewport({ ratio: 1 })
+    }
+  })
+}

@@ -12,7 +12,7 @@ interface DialCodeProps {
 }
 
 const LOOK =
-  'flex flex-none items-center gap-2 border-r border-hairline bg-page pl-3.5 pr-3 text-text-secondary'
+  'flex min-h-tap flex-[1_0_auto] items-center gap-2 bg-page pl-3.5 pr-3 text-text-secondary shadow-[0_0_0_1px_var(--qu-hairline)]'
 
 /** The country in front of the number. Where a build knows only one, it is not a choice. */
 export function DialCode({ country, disabled, onChoose }: DialCodeProps) {

@@ -45,7 +45,7 @@ export function PhoneStep({ flow, disabled, pendingPhone, children }: PhoneStepP
       <FieldLabel htmlFor="login-phone">{t('login.phoneLabel')}</FieldLabel>
       <div
         dir="ltr"
-        className={`my-2 flex overflow-hidden rounded-field border-[1.5px] bg-card transition-colors duration-fast focus-within:border-teal-bright ${isInvalid ? 'border-error' : 'border-input-border'}`}
+        className={`my-2 flex flex-wrap overflow-hidden rounded-field border-[1.5px] bg-card transition-colors duration-fast focus-within:border-teal-bright ${isInvalid ? 'border-error' : 'border-input-border'}`}
       >
         <DialCode country={country} disabled={disabled} onChoose={flow.chooseCountry} />
         <input
@@ -60,7 +60,8 @@ export function PhoneStep({ flow, disabled, pendingPhone, children }: PhoneStepP
           disabled={disabled}
           aria-invalid={isInvalid || undefined}
           aria-describedby="login-phone-note"
-          className="min-h-[3.25rem] w-full min-w-0 bg-transparent px-3.5 text-lead font-medium tracking-[0.02em] placeholder:text-text-faint placeholder:opacity-100 focus:outline-none"
+          // With large letters on a small phone it takes a line of its own, or the first digits would be out of sight.
+          className="min-h-[3.25rem] w-full min-w-0 flex-[999_1_9.5em] bg-transparent px-3.5 text-lead font-medium tracking-[0.02em] placeholder:text-text-faint placeholder:opacity-100 focus:outline-none"
         />
       </div>
       <div id="login-phone-note" className="flex flex-col gap-1">
