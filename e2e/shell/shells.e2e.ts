@@ -82,7 +82,13 @@ for (const language of ['fa', 'en']) {
         middles.push(box ? box.y + box.height / 2 : Number.NaN)
       }
     }
-    expect(middles).toHaveLength(8)
+    lab.configure({ switches: FAMILY_HOME })
+    await signedIn(page, lab, MARYAM)
+    await page.goto('/')
+    const assistant = page.getByRole('heading', { name: language === 'fa' ? 'کورل' : 'Quorel' })
+    const box = await assistant.boundingBox()
+    middles.push(box ? box.y + box.height / 2 : Number.NaN)
+    expect(middles).toHaveLength(9)
     expect(Math.max(...middles) - Math.min(...middles)).toBeLessThan(1)
   })
 }

@@ -44,7 +44,7 @@ export function AppBar({ persona, scrolled }: AppBarProps) {
   const isTabRoot = isTabRootLocation(navTabsFor(persona), pathname, search)
   // The titles of all tabs stand at one height, so that of a second line the bar grows.
   const height =
-    isTabRoot && !isAssistantHome && header?.subtitle
+    isAssistantHome || (isTabRoot && header?.subtitle)
       ? 'min-h-[calc(var(--qu-safe-top)+4.5rem)] pb-4'
       : 'min-h-[calc(var(--qu-safe-top)+3.5rem)]'
   return (

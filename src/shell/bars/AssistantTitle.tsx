@@ -10,7 +10,7 @@ export function AssistantTitle() {
   return (
     <>
       <BrandRoundMark className="text-[40px]" />
-      <BarTitle title={t('brand.name')} subtitle={chat('window.aiSubtitle')} />
+      <BarTitle title={t('brand.name')} subtitle={chat('window.aiSubtitle')} isLarge />
     </>
   )
 }

@@ -32,7 +32,7 @@ export function MobileHeader() {
   const hasWayBack = !isHome && isAssistantPagePath(path)
   return (
     <header
-      className={`flex min-h-[calc(var(--qu-safe-top)+3.5rem)] flex-none items-center gap-1 bg-page px-2 pt-safe-top ${isHome ? 'wide:px-4' : 'wide:hidden'}`}
+      className={`flex flex-none items-center gap-1 bg-page px-2 pt-safe-top ${isHome ? 'min-h-[calc(var(--qu-safe-top)+4.5rem)] pb-4 wide:px-4' : 'min-h-[calc(var(--qu-safe-top)+3.5rem)] wide:hidden'}`}
     >
       <IconButton
         aria-label={t('nav.menu')}
