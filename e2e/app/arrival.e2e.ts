@@ -1,7 +1,9 @@
 import type { Locator, Page } from '@playwright/test'
 import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { jumpTo } from '../shared/jump.ts'
 import { leaveFor, lockOf, setPin } from '../shared/lock-steps.ts'
+import { seededAddress } from './addresses.ts'
 
 const title = (page: Page) => page.getByRole('heading', { level: 1 })
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name })
@@ -172,4 +174,42 @@ test('a page whose name comes late is read by that name alone', async ({ page, l
   await expect(title(page)).toHaveText('کیان')
   await expect(title(page)).toBeFocused()
   expect(await read.jsonValue()).toEqual(['کیان'])
+})
+
+test('no page is read by the words that stand in for its late name', async ({ page, lab }) => {
+  test.slow()
+  lab.configure({ switches: { rooms: true, skills: true, lumeth: true } })
+  const window = lab.driver.peerCare.addWindow(MARYAM, ELHAM, { status: 'completed' })
+  const branch = 'tab=branch&branch=expressive_language'
+  for (const { phone, persona, pages } of [
+    {
+      phone: MARYAM,
+      persona: 'family',
+      pages: {
+        [seededAddress('/rooms/:roomId', lab)]: 'حال خودمان',
+        [seededAddress('/rooms/:roomId/events/:eventId', lab)]: 'دورهمی هفتگی',
+        [`/journey?view=growth&${branch}`]: 'حرف زدن',
+        [`/journey?area=lumeth&view=window&window=${window.id}`]: /./,
+      },
+    },
+    {
+      phone: ELHAM,
+      persona: 'practitioner',
+      pages: { [seededAddress('/practitioner/chat/:key', lab)]: /./ },
+    },
+  ] as const) {
+    const settings = persona === 'family' ? '/settings' : '/practitioner/settings'
+    await signedIn(page, lab, phone, persona)
+    for (const [address, name] of Object.entries(pages)) {
+      await page.goto(settings)
+      await expect(title(page)).toHaveText('تنظیمات')
+      const read = await noteReadHeadings(page)
+      await page.keyboard.press('Shift')
+      lab.driver.fault({ method: 'GET', path: /./, delay: 700, times: 20 })
+      await jumpTo(page, address)
+      await expect(title(page)).toBeFocused()
+      await expect(title(page)).toHaveText(name)
+      expect(await read.jsonValue(), address).toEqual([await title(page).textContent()])
+    }
+  }
 })

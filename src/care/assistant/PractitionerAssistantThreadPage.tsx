@@ -47,7 +47,7 @@ function ThreadPage({ threadKey }: { threadKey: string }) {
     ? skills('practitioner.assistant.list.formerClient')
     : common(status === 'unknown' ? 'nav.tabs.chat' : 'brand.name')
   useScreenHeader({
-    title: <bdi>{subject?.name || nameless}</bdi>,
+    title: <bdi aria-busy={status === 'loading'}>{subject?.name || nameless}</bdi>,
     subtitle: subject?.ended ? t('endedSubtitle') : undefined,
     onBack: back,
     backLabel: t('back'),

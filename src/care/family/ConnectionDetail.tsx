@@ -45,7 +45,7 @@ export function ConnectionDetail({ child, connectionId, onBack }: ConnectionDeta
 
   if (!connection) {
     return (
-      <CareStep title={t('family.title')} onBack={onBack}>
+      <CareStep title={<span aria-busy={isFetching}>{t('family.title')}</span>} onBack={onBack}>
         {isFetching ? (
           <Skeleton aria-label={t('loading')} />
         ) : error ? (

@@ -72,7 +72,7 @@ export function CareRequestPage({
   return (
     <div className="flex flex-col gap-3">
       <ScreenHeader
-        title={t('care.requestTitleNoHost')}
+        title={<span aria-busy={state.status === 'loading'}>{t('care.requestTitleNoHost')}</span>}
         onBack={props.onBack}
         backLabel={t('care.back')}
       />

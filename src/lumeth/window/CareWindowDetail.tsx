@@ -41,16 +41,21 @@ export function CareWindowDetail({ windowId, onBack }: CareWindowDetailProps) {
   const { state, reload, ...controls } = useCareWindow(windowId)
   if (state.status === 'ready')
     return <LoadedWindow window={state.data} controls={controls} onBack={onBack} />
+  const isLoading = state.status === 'loading'
   const isRefused = state.status === 'error' && state.failure instanceof LumethUnavailableError
   return (
     <div className="flex flex-col gap-3">
-      <ScreenHeader title={t('care.windows')} onBack={onBack} backLabel={t('care.back')} />
-      {state.status === 'loading' ? (
+      <ScreenHeader
+        title={<span aria-busy={isLoading}>{t('care.windows')}</span>}
+        onBack={onBack}
+        backLabel={t('care.back')}
+      />
+      {isLoading ? (
         <Skeleton lines={5} aria-label={t('list.loading')} />
       ) : (
         <ReadFailed message={t('care.detailError')} onRetry={reload} />
       )}
-      {!isRefused && <KeptCard windowId={windowId} isAwaited={state.status === 'loading'} />}
+      {!isRefused && <KeptCard windowId={windowId} isAwaited={isLoading} />}
     </div>
   )
 }

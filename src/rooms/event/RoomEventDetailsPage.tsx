@@ -88,8 +88,9 @@ function EventDetails({ roomId, eventId }: { roomId: string; eventId: string }) 
 
   const toRoom = () => void navigate(roomPaths.room(roomId))
 
+  const isReading = !event && (ofRoom.isLoading || open.isLoading)
   function absence() {
-    if (ofRoom.isLoading || open.isLoading) {
+    if (isReading) {
       return <Skeleton variant="card" aria-label={common('states.loading')} />
     }
     if (!isRefusal(ofRoom.error) || !isRefusal(open.error)) {
@@ -113,7 +114,7 @@ function EventDetails({ roomId, eventId }: { roomId: string; eventId: string }) 
       className={`mx-auto flex w-full max-w-[40rem] flex-col [&>header_h1]:text-lead ${statusBarRoom('/rooms')}`}
     >
       <ScreenHeader
-        title={<bdi>{event?.title ?? t('room.events')}</bdi>}
+        title={<bdi aria-busy={isReading}>{event?.title ?? t('room.events')}</bdi>}
         backLabel={t('eventDetails.backAria')}
         onBack={toRoom}
         trailing={

@@ -29,7 +29,9 @@ function Room({ roomId }: { roomId: string }) {
   const { preview, room, me } = reads
   const actions = useRoomActions(roomId, room, !preview.isPending)
   const toDirectory = () => void navigate(roomPaths.directory)
-  useScreenHeader({ title: <bdi>{room?.title ?? t('directory.title')}</bdi>, onBack: toDirectory })
+  const isReading = !room && preview.isPending && !preview.isPaused
+  const title = <bdi aria-busy={isReading}>{room?.title ?? t('directory.title')}</bdi>
+  useScreenHeader({ title, onBack: toDirectory })
 
   function screen() {
     if (me?.banned) {
@@ -38,7 +40,7 @@ function Room({ roomId }: { roomId: string }) {
     }
     if (room?.isMember) return <MemberView {...{ roomId, room, reads, actions }} />
     if (room) return <StrangerView {...{ roomId, room, actions }} />
-    if (preview.isPending && !preview.isPaused) return <RoomNotice text={t('room.loading')} />
+    if (isReading) return <RoomNotice text={t('room.loading')} />
     return (
       <RoomNotice
         text={roomFailureText(preview.error, t, t('room.unavailable'))}
@@ -65,7 +67,9 @@ function RoomNotice({ text, onBack, onRetry }: RoomNoticeProps) {
   const { t } = useTranslation(['rooms', 'common'])
   return (
     <div className="m-auto flex flex-col items-center gap-4 px-6 py-8 text-center">
-      <h1 className="sr-only">{t('directory.title')}</h1>
+      <h1 className="sr-only">
+        <span aria-busy={!onBack}>{t('directory.title')}</span>
+      </h1>
       <p role="status" className="max-w-[34ch] text-text-secondary">
         {text}
       </p>

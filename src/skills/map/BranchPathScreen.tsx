@@ -56,7 +56,11 @@ export function BranchPathScreen(props: BranchPathScreenProps) {
   return (
     <div className="flex flex-col gap-3">
       <GrowthHeader
-        title={known ? <bdi>{known.branch.title}</bdi> : t('growth.title')}
+        title={
+          <bdi aria-busy={loader.state.status === 'loading'}>
+            {known?.branch.title ?? t('growth.title')}
+          </bdi>
+        }
         subtitle={known && t('growth.path.stepCount', counted(digits, known.steps.length))}
         onBack={onBack}
         backLabel={t('growth.back')}

@@ -46,7 +46,13 @@ export function GrowthPathPage({ person, onBack }: GrowthPathPageProps) {
     <div ref={page} className="flex flex-col gap-3">
       {/* A branch's screens bring a header of their own, once they are there. */}
       {!(profile && isOfBranch) && (
-        <PathHeader screen={path.screen} name={name} profile={profile} onBack={path.back} />
+        <PathHeader
+          screen={path.screen}
+          name={name}
+          profile={profile}
+          isStandIn={isOfBranch && found === 'looking'}
+          onBack={path.back}
+        />
       )}
       {found === 'looking' && (
         <Card
@@ -169,10 +175,11 @@ interface PathHeaderProps {
   screen: GrowthTab
   name: string
   profile: SkillsProfile | null
+  isStandIn: boolean
   onBack: () => void
 }
 
-function PathHeader({ screen, name, profile, onBack }: PathHeaderProps) {
+function PathHeader({ screen, name, profile, isStandIn, onBack }: PathHeaderProps) {
   const { t, language, digits } = useGrowthText()
   useToday()
   const now = Date.now()
@@ -205,6 +212,11 @@ function PathHeader({ screen, name, profile, onBack }: PathHeaderProps) {
 
   const [title, subtitle] = texts()
   return (
-    <GrowthHeader title={title} subtitle={subtitle} onBack={onBack} backLabel={t('growth.back')} />
+    <GrowthHeader
+      title={<span aria-busy={isStandIn}>{title}</span>}
+      subtitle={subtitle}
+      onBack={onBack}
+      backLabel={t('growth.back')}
+    />
   )
 }
