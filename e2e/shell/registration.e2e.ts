@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 import {
   askForCode,
   beginRegistration,
@@ -289,4 +290,32 @@ test('an account without a name gets one, and joins as a therapist only once', a
   await expectAt(page, '/practitioner')
   expect(joined).toEqual(['POST'])
   expect(lab.driver.person('+989121110008')).toMatchObject({ displayName: 'نسرین آزادی' })
+})
+
+test('Enter keeps the keyboard where it is while an account is saved, and saves it once', async ({
+  page,
+  lab,
+}) => {
+  await openPhoneStep(page)
+  await codeField(page).fill(await askForCode(page, '912 111 0008'))
+  await page.getByLabel('نام', { exact: true }).fill('نسرین')
+  const lastName = page.getByLabel('نام خانوادگی')
+  await lastName.fill('آزادی')
+  await chooseBirthDate(page, '۱', 'فروردین', '۱۳۶۰')
+  const sent: string[] = []
+  page.on('request', (request) => {
+    if (request.url().endsWith('/identity/me') && request.method() === 'PATCH') sent.push('once')
+  })
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ method: 'PATCH', path: '/identity/me', answer: { status: 500 }, delay })
+  await lastName.press('Enter')
+  await expect(goOn(page)).toBeDisabled()
+  await expect(lastName).toBeFocused()
+  await page.keyboard.press('Enter')
+  await page.keyboard.type('x')
+  arrive()
+  await expect(page.getByRole('alert')).toContainText('مشکلی از سمت ما پیش آمد.')
+  await expect(lastName).toBeFocused()
+  await expect(lastName).toHaveValue('آزادی')
+  expect(sent).toEqual(['once'])
 })

@@ -45,7 +45,8 @@ export function LicenseNumberField({
         id={id}
         value={value}
         onChange={(event) => onChange(reshapeInput(event.target, normaliseLicenseNumber))}
-        disabled={disabled}
+        // A field that is disabled takes the keyboard's place with it.
+        readOnly={disabled}
         required
         inputMode="numeric"
         autoComplete="off"

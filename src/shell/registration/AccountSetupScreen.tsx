@@ -160,28 +160,34 @@ export function AccountSetupScreen({ registration = false }: AccountSetupScreenP
     >
       <p className="text-text-secondary">{t('setup2.sub')}</p>
       <form id={FORM_ID} noValidate onSubmit={submit} className="flex flex-col gap-5">
+        {!registration && (
+          <fieldset disabled={saving.isStill} className="min-w-0">
+            <PhotoField name={`${fields.firstName} ${fields.lastName}`} />
+          </fieldset>
+        )}
+        <TextField
+          id="setup-first"
+          label={t('setup.firstName')}
+          placeholder={t('setup2.firstPh')}
+          autoComplete="given-name"
+          enterKeyHint="next"
+          readOnly={saving.isStill}
+          value={fields.firstName}
+          onChange={(firstName) => change({ firstName })}
+          error={errorOf('firstName')}
+        />
+        <TextField
+          id="setup-last"
+          label={t('setup.lastName')}
+          placeholder={t('setup2.lastPh')}
+          autoComplete="family-name"
+          enterKeyHint="next"
+          readOnly={saving.isStill}
+          value={fields.lastName}
+          onChange={(lastName) => change({ lastName })}
+          error={errorOf('lastName')}
+        />
         <fieldset disabled={saving.isStill} className="flex min-w-0 flex-col gap-5">
-          {!registration && <PhotoField name={`${fields.firstName} ${fields.lastName}`} />}
-          <TextField
-            id="setup-first"
-            label={t('setup.firstName')}
-            placeholder={t('setup2.firstPh')}
-            autoComplete="given-name"
-            enterKeyHint="next"
-            value={fields.firstName}
-            onChange={(firstName) => change({ firstName })}
-            error={errorOf('firstName')}
-          />
-          <TextField
-            id="setup-last"
-            label={t('setup.lastName')}
-            placeholder={t('setup2.lastPh')}
-            autoComplete="family-name"
-            enterKeyHint="next"
-            value={fields.lastName}
-            onChange={(lastName) => change({ lastName })}
-            error={errorOf('lastName')}
-          />
           {asksBirthDate && (
             <BirthDateField
               label={t('setup2.birthDate')}
