@@ -306,3 +306,57 @@ test('a request that is found late leaves the sheet of another centre open', asy
   await expect(page.getByText('Request sent to')).toBeVisible()
   await expect(message).toHaveValue('My sister knows you')
 })
+
+test('what centres say about themselves moves nothing when it comes late', async ({
+  page,
+  lab,
+}) => {
+  await open(page, lab, AMIR, '/settings')
+  const centre = (name: string) =>
+    section(page, 'Centres on Quorel').getByRole('group', { name, exact: true })
+  const ask = button(centre('خانهٔ رشد پرواز'), 'Request connection')
+  const accept = button(section(page, 'Pending invitations').getByRole('group').first(), 'Accept')
+  const about = centre('مرکز باران').getByText('بازی گروهی')
+
+  const list = heldAnswer()
+  lab.driver.fault({ path: '/family/clinics', delay: list.delay })
+  const details = heldAnswer()
+  lab.driver.fault({ path: '/family-directory/clinics', delay: details.delay })
+  await jumpTo(page, '/settings/connections')
+  await expect(section(page, 'Centres on Quorel')).toBeVisible()
+  await expect(accept, 'the centres would push it away').toBeHidden()
+  list.arrive()
+  await expect(ask).toBeVisible()
+  await expect(accept).toBeVisible()
+  const place = await ask.boundingBox()
+  const answered = page.waitForEvent('requestfinished', (one) => /directory/.test(one.url()))
+  details.arrive()
+  await answered
+  await page.waitForTimeout(300)
+  expect(await ask.boundingBox()).toEqual(place)
+  await expect(about).toBeHidden()
+
+  await jumpTo(page, '/settings')
+  await expect(ask).toBeHidden()
+  await page.goBack()
+  await expect(about).toBeVisible()
+  await page.getByLabel('Search by centre name').fill('باران')
+  await expect(ask).toBeHidden()
+  await expect(about).toBeVisible()
+})
+
+test('the button that asks a centre stays where it is when its details come late', async ({
+  page,
+  lab,
+}) => {
+  lab.driver.centres.add({ id: 'omid', name: 'Omid', profile: { about: 'Speech and play' } })
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ path: /family-directory.clinics.omid$/, delay })
+  await open(page, lab, SARA, '/settings/connections/clinics/omid')
+  const ask = button(page, 'Request connection')
+  await expect(ask).toBeVisible()
+  const place = await ask.boundingBox()
+  arrive()
+  await expect(page.getByText('Speech and play')).toBeVisible()
+  expect(await ask.boundingBox()).toEqual(place)
+})

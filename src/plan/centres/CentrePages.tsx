@@ -1,3 +1,4 @@
+import { useQuery } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate, useParams } from 'react-router'
@@ -11,6 +12,7 @@ import { ClinicRequestsSection } from './ClinicRequestsSection.tsx'
 import { FindCentreSection } from './FindCentreSection.tsx'
 import { ManageConnectionsButton } from './ManageConnectionsButton.tsx'
 import { MyConnectionsSection } from './MyConnectionsSection.tsx'
+import { connectionsQuery } from './reads.ts'
 
 export function CentreConnectionsPage() {
   const { t } = useTranslation('connections')
@@ -20,21 +22,24 @@ export function CentreConnectionsPage() {
       backTo={featureFlags.assistantShell() ? undefined : '/settings/centres'}
     >
       <SecondaryText>{t('intro')}</SecondaryText>
-      <FindCentreSection />
-      <CentreInvitationsSection />
-      <MyConnectionsSection />
-      <ClinicRequestsSection />
+      <FindCentreSection>
+        <CentreInvitationsSection />
+        <MyConnectionsSection />
+        <ClinicRequestsSection />
+      </FindCentreSection>
     </Frame>
   )
 }
 
 export function MyCentresPage() {
   const { t } = useTranslation('connections')
+  const { isLoading } = useQuery(connectionsQuery)
   return (
     <Frame title={t('mine.title')} backTo="/settings">
       <SecondaryText>{t('mine.intro')}</SecondaryText>
       <MyConnectionsSection />
-      <ManageConnectionsButton />
+      {/* The list would push it from under a finger. */}
+      {!isLoading && <ManageConnectionsButton />}
     </Frame>
   )
 }

@@ -9,6 +9,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { RowTile } from '#ui/lists/ListRow.tsx'
 import { Section } from '#ui/lists/Section.tsx'
+import { useOpening } from '#ui/screen/use-opening.ts'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { WrittenText } from '#ui/text/WrittenText.tsx'
@@ -53,7 +54,15 @@ function ListedCentre({ listing }: { listing: ClinicListing }) {
     queryKey: queryKeys.family.clinicProfile(listing.id),
     queryFn: () => clinicDirectoryApi.profileOf(listing.id),
   })
+  // The facts make the card higher: late ones stand below the button.
+  const { isOpen, opening } = useOpening(listing.id, isLoading, !isLoading)
+  const isLate = opening?.value === true
   const name = profile?.displayName ?? listing.name
+  const facts = isLoading ? (
+    <Skeleton aria-label={t('loading')} />
+  ) : (
+    <ProfileFacts profile={profile ?? {}} />
+  )
   const close = () => setAsking(false)
   return (
     <>
@@ -67,22 +76,21 @@ function ListedCentre({ listing }: { listing: ClinicListing }) {
             <RelationBadge relation={relation} />
           </div>
         </div>
-        {isLoading ? (
-          <Skeleton aria-label={t('loading')} />
-        ) : (
-          <ProfileFacts profile={profile ?? {}} />
-        )}
+        {!isLate && facts}
       </Card>
-      <Section title={t('clinic.connectTitle')}>
-        <Card className="flex flex-col gap-3">
-          <SecondaryText>{t(CONNECT_BODIES[relation])}</SecondaryText>
-          {relation === 'none' && (
-            <AppButton variant="primary" size="lg" block onClick={() => setAsking(true)}>
-              {t('find.request')}
-            </AppButton>
-          )}
-        </Card>
-      </Section>
+      {isOpen && (
+        <Section title={t('clinic.connectTitle')}>
+          <Card className="flex flex-col gap-3">
+            <SecondaryText>{t(CONNECT_BODIES[relation])}</SecondaryText>
+            {relation === 'none' && (
+              <AppButton variant="primary" size="lg" block onClick={() => setAsking(true)}>
+                {t('find.request')}
+              </AppButton>
+            )}
+          </Card>
+        </Section>
+      )}
+      {isLate && <Card className="flex flex-col gap-4 [overflow-wrap:anywhere]">{facts}</Card>}
       {isAsking && <ClinicRequestSheet clinic={listing} onClose={close} onSent={close} />}
     </>
   )

@@ -8,19 +8,21 @@ import './texts.ts'
 
 interface ReadStateProps {
   read: UseQueryResult
+  /** What was read is not shown yet. */
+  awaitsMore?: boolean
   /** Says that the read failed. */
   error: string
   lines?: number
 }
 
 /** Stands above what was read, and in its place while there is nothing. */
-export function ReadState({ read, error, lines = 2 }: ReadStateProps) {
+export function ReadState({ read, awaitsMore = false, error, lines = 2 }: ReadStateProps) {
   const { t } = useTranslation('connections')
   // Without a network a read waits instead of failing.
   if (read.isError || (read.isPaused && (read.isPending || read.isPlaceholderData))) {
     return <ReadFailed message={error} onRetry={read.refetch} />
   }
-  if (!read.isPending) return null
+  if (!read.isPending && !awaitsMore) return null
   return (
     <Card>
       <Skeleton lines={lines} aria-label={t('loading')} />

@@ -1,15 +1,13 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { useEffect, useState } from 'react'
+import { useEffect } from 'react'
 import { AT_ONCE } from '#core/cache/at-once.ts'
 import { changeHeld } from '#core/cache/held-reads.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import { useOpening } from '#ui/screen/use-opening.ts'
 import { feedbackDrafts, feedbackSubject } from '../drafts.ts'
 import type { ClinicRecord } from '../planner/clinic-records.ts'
 import type { PendingFeedback } from './records.ts'
 import { sessionFeedbackApi } from './session-feedback-api.ts'
-
-/** How long the first opening of a plan may wait for what stands above its week. */
-const PATIENCE_MS = 2000
 
 const without =
   (answered: string) =>
@@ -45,17 +43,11 @@ export function usePendingFeedback(
     },
   })
 
-  const [opening, setOpening] = useState<{ id: string; pending?: PendingFeedback } | null>(null)
-  const [overdue, setOverdue] = useState('')
-  const isOpen = opening?.id === id
-  if (!isOpen && (data || isError || !enabled || overdue === id)) {
-    setOpening({ id, pending: enabled ? data : undefined })
-  }
-  useEffect(() => {
-    if (isOpen) return undefined
-    const timer = setTimeout(() => setOverdue(id), PATIENCE_MS)
-    return () => clearTimeout(timer)
-  }, [isOpen, id])
+  const { isOpen, opening, setOpening } = useOpening(
+    id,
+    enabled ? data : undefined,
+    Boolean(data) || isError || !enabled,
+  )
 
   useEffect(() => {
     if (!data) return
@@ -69,9 +61,9 @@ export function usePendingFeedback(
   return {
     /** The week can be drawn: nothing comes above it any more. */
     isOpen,
-    pending: isOpen ? opening.pending : undefined,
+    pending: isOpen ? opening?.value : undefined,
     forget(answered: string): void {
-      setOpening((now) => now && { ...now, pending: now.pending && without(answered)(now.pending) })
+      setOpening((now) => now && { ...now, value: now.value && without(answered)(now.value) })
       void changeHeld(cache, queryKey, without(answered))
     },
   }
