@@ -340,3 +340,24 @@ test('a host is paid, once for each request', async ({ page, lab }) => {
   await expect(amount).toBeEditable()
   expect(amounts()).toEqual([100_000, 100_000])
 })
+
+test('the way to the income moves no row of the settings when it comes late', async ({
+  page,
+  lab,
+}) => {
+  const arrive = holdAnswer(lab, 'GET', /\/me\/host$/)
+  await openJourney(page, lab, MARYAM, '/settings')
+  const rows = page.getByRole('main').getByRole('button')
+  const names = () => rows.evaluateAll((all) => all.map((row) => row.textContent))
+  await expect(rows.last()).toContainText('About')
+  const before = await names()
+  arrive()
+  await expect(rows.last()).toContainText('Income')
+  expect((await names()).slice(0, -1)).toEqual(before)
+
+  await jumpTo(page, '/support')
+  await expect(rows.last()).not.toContainText('Income')
+  await page.goBack()
+  await expect(rows.last()).toContainText('About')
+  await expect(page.getByRole('button', { name: /^Income/ })).toBeVisible()
+})

@@ -67,6 +67,8 @@ export function SettingsPage() {
   const [sheet, open] = useOpenSheet()
   // What is heard of later would push every row from under a finger. The row of the deletion says it, too.
   const [knowsDeletion] = useState(usePendingDeletion(persona) !== undefined)
+  const isHost = useIsHost(persona)
+  const [knowsHost] = useState(isHost)
   return (
     <main className={`mx-auto w-full max-w-[40rem] ${statusBarRoom(pathname)}`}>
       <ScreenHeader title={t('v1.title')} />
@@ -75,8 +77,13 @@ export function SettingsPage() {
         <ProfileCard onClick={() => open('profile')} />
         <Preferences persona={persona} open={open} />
         <Privacy persona={persona} open={open} />
-        <Account persona={persona} open={open} />
+        <Account persona={persona} open={open} hasIncome={isHost && knowsHost} />
         <Support persona={persona} open={open} />
+        {isHost && !knowsHost && (
+          <ListGroup variant="list">
+            <IncomeRow />
+          </ListGroup>
+        )}
         {persona === 'guardian' && <MutedText className="-mt-2 px-2">{t('v1.foot')}</MutedText>}
       </div>
       <AfterPaint>
@@ -181,7 +188,7 @@ function Privacy({ persona, open }: SectionProps) {
   )
 }
 
-function Account({ persona, open }: SectionProps) {
+function Account({ persona, open, hasIncome }: SectionProps & { hasIncome: boolean }) {
   const { t } = useTranslation('settings')
   const navigate = useNavigate()
   const isGuardian = persona === 'guardian'
@@ -189,7 +196,7 @@ function Account({ persona, open }: SectionProps) {
   const hasSeveral = usePersonas().personas.length > 1
   return (
     <ListGroup variant="list" caption={t('v1.secAccount')}>
-      {isGuardian && featureFlags.lumeth() && <IncomeRow />}
+      {hasIncome && <IncomeRow />}
       {isGuardian && (
         <ListRow
           wrap
@@ -225,19 +232,24 @@ function Account({ persona, open }: SectionProps) {
   )
 }
 
-/** Leads to a host's income; nobody else is shown this row. */
-function IncomeRow() {
-  const { t } = useTranslation('settings')
-  const navigate = useNavigate()
+/** Whether to show the way to a host's income. */
+function useIsHost(persona: Persona): boolean {
+  const isSignedIn = useAuthStore(({ token }) => Boolean(token))
   const { data: listing } = useQuery({
     queryKey: queryKeys.lumeth.myHost,
     // Where peer care is not offered, its client is never fetched.
     queryFn: () => import('#lumeth/api/lumeth-api.ts').then((m) => m.lumethApi.myHost()),
-    enabled: useAuthStore(({ token }) => Boolean(token)),
+    enabled: persona === 'guardian' && featureFlags.lumeth() && isSignedIn,
     staleTime: 60_000,
+    gcTime: Number.POSITIVE_INFINITY,
     retry: false,
   })
-  if (!listing) return null
+  return Boolean(listing)
+}
+
+function IncomeRow() {
+  const { t } = useTranslation('settings')
+  const navigate = useNavigate()
   return (
     <ListRow
       wrap
