@@ -1,10 +1,10 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { HttpError } from '#core/http/http-client.ts'
 import { createWrites, type Viewer } from '#core/writes/create-writes.ts'
 import { createFakeClock } from '../../../services/testing/fake-clock.ts'
 import { toCareError } from '../api/errors.ts'
-import type { CareConnection } from '../api/records.ts'
-import { connecting } from './care-writes.ts'
+import type { CareConnection, CareInvite } from '../api/records.ts'
+import { connecting, issuing } from './care-writes.ts'
 
 const refusal = (status: number, code?: string) => new HttpError('no', { status, data: { code } })
 
@@ -64,4 +64,27 @@ test.each([
   const seen = []
   for (const failure of failures) seen.push(await press(failure))
   expect(seen).toEqual(outcomes)
+})
+
+test('a silent list keeps no code from being made, and lends none to one whose answer is lost', async () => {
+  vi.useFakeTimers()
+  onTestFinished(() => void vi.useRealTimers())
+  const older = { id: 'older', code: 'K7PQ3XMA' } as CareInvite
+  const list = vi.fn(async () => [older])
+  list.mockReturnValueOnce(new Promise(() => {}))
+  const send = vi.fn(() => Promise.reject(toCareError(LOST)))
+  const writes = createWrites({ clock: createFakeClock(), isOffline: () => false })
+  const viewer = { onSaved: vi.fn(), onFailed: vi.fn() }
+  const write = issuing({
+    carries: '',
+    send,
+    openInvites: list,
+    isOwn: () => true,
+    refresh: async () => undefined,
+  })
+  const written = writes.write('code', write, viewer)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(send).toHaveBeenCalledOnce()
+  await written
+  expect(viewer.onSaved).not.toHaveBeenCalled()
 })
