@@ -34,30 +34,26 @@ export function AppButton({
   size = 'md',
   block = false,
   busy,
-  disabled = false,
   className,
   onClick,
   children,
   ...rest
 }: AppButtonProps) {
-  const counts = useSinglePress(busy !== undefined, busy)
+  const counts = useSinglePress(busy !== undefined)
   return (
     <SteadyButton
       {...rest}
-      // Not disabled while busy, or the keyboard would lose its place.
-      disabled={disabled && !busy}
-      aria-disabled={busy || rest['aria-disabled']}
+      busy={busy}
       aria-busy={busy || undefined}
       onClick={(event) => {
         if (counts(event)) onClick?.(event)
       }}
       className={mergeClassNames(
-        'inline-flex max-w-full items-center justify-center gap-2 rounded-field border-[1.5px] border-transparent py-1 font-semibold leading-tight transition-colors duration-fast disabled:pointer-events-none',
+        'inline-flex max-w-full items-center justify-center gap-2 rounded-field border-[1.5px] border-transparent py-1 font-semibold leading-tight transition-colors duration-fast disabled:pointer-events-none disabled:opacity-45',
         VARIANTS[variant],
         SIZES[size],
         // A label takes a second line where its place is narrower, but not to make room for its neighbours.
         block ? 'w-full' : 'flex-none',
-        busy ? 'pointer-events-none opacity-75' : 'disabled:opacity-45',
         className,
       )}
     >
