@@ -17,6 +17,7 @@ import { CallFace } from '../widgets/CallFace.tsx'
 import { CallKey } from '../widgets/CallKey.tsx'
 import { CallSurface, restingFocus } from '../widgets/CallSurface.tsx'
 import { MediaPermissionDialog } from './MediaPermissionDialog.tsx'
+import { CallNote } from './OutgoingCallToast.tsx'
 
 /** A locked app rings, but neither names the caller nor lets anybody answer until it is opened. */
 export function IncomingCallScreen() {
@@ -24,12 +25,28 @@ export function IncomingCallScreen() {
   const isLocked = useAppLockStore((store) => store.locked)
   // What opens last lies on top: the ring opens anew when a call's screen has come after it.
   const below = useCallStore((it) => it.sessionView === 'full' && it.activeSession?.call.callId)
-  return call && !isLocked && <RingingCall key={`${call.callId} ${below}`} call={call} />
+  const { t } = useTranslation('calls')
+  const { accept } = useCallActions()
+  const [isAnswering, setAnswering] = useState(false)
+  if (isLocked) return null
+  // Until the service has answered, nothing else tells that the press has counted.
+  if (!call) return isAnswering && <CallNote text={t('session.connecting')} />
+
+  function answer(ringing: CallRecord) {
+    setAnswering(true)
+    void accept(ringing).finally(() => setAnswering(false))
+  }
+  return <RingingCall key={`${call.callId} ${below}`} call={call} onAnswer={answer} />
 }
 
-function RingingCall({ call }: { call: CallRecord }) {
+interface RingingCallProps {
+  call: CallRecord
+  onAnswer(call: CallRecord): void
+}
+
+function RingingCall({ call, onAnswer }: RingingCallProps) {
   const { t } = useTranslation('calls')
-  const { accept, decline } = useCallActions()
+  const { decline } = useCallActions()
   const [isExplaining, setExplaining] = useState(false)
   const isVideo = call.kind === 'video'
   const kind = isVideo ? 'video' : 'audio'
@@ -41,7 +58,7 @@ function RingingCall({ call }: { call: CallRecord }) {
   function goOn() {
     markMediaPermissionExplained()
     // While the browser was asked, the call may have gone, or been answered by a second tap.
-    if (useCallStore.getState().incoming?.callId === call.callId) void accept(call)
+    if (useCallStore.getState().incoming?.callId === call.callId) onAnswer(call)
   }
 
   async function onAccept() {

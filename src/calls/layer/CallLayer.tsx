@@ -33,7 +33,7 @@ export function CallLayer() {
       <CallSessionLayer />
       <IncomingCallScreen />
       <CoveredCallSign />
-      <OutgoingCallToast className="fixed inset-x-0 top-[calc(var(--qu-safe-top)+0.75rem)] z-float mx-auto" />
+      <OutgoingCallToast />
     </>
   )
 }
