@@ -6,17 +6,19 @@ import type { Locator, Page } from '@playwright/test'
  */
 export function pressUnhurriedly(page: Page) {
   return page.addInitScript(() => {
-    let last: Event | undefined
-    const note = (click: Event) => {
-      last = click
+    // Enter brings a click as well.
+    const last: Record<string, Event> = {}
+    const note = (press: Event) => {
+      last[press.type] = press
     }
     const age = (next: Event) => {
-      if (last && (last.isTrusted || next.isTrusted)) {
-        Object.defineProperty(last, 'timeStamp', { value: Number.NEGATIVE_INFINITY })
+      for (const press of Object.values(last)) {
+        if (!press.isTrusted && !next.isTrusted) continue
+        Object.defineProperty(press, 'timeStamp', { value: Number.NEGATIVE_INFINITY })
       }
     }
-    addEventListener('click', note, true)
-    addEventListener('pointerdown', age, true)
+    for (const type of ['pointerdown', 'keydown']) addEventListener(type, age, true)
+    for (const type of ['click', 'keydown']) addEventListener(type, note, true)
   })
 }
 

@@ -2,6 +2,7 @@ import { HAMID, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { messages } from '../shared/chat-steps.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { enterOnFocus } from '../shared/late-enter.ts'
 import { leaveFor, lockOf, setPin, setVisibility } from '../shared/lock-steps.ts'
 
 test('the lock lies above what was open, takes digits, and leaves it as it was', async ({
@@ -127,17 +128,10 @@ test('a chat that is drawn under the lock takes no keys, and is not seen', async
   await field.fill('سپاس')
   await leaveFor(page, 60_000)
   await expect(lock.getByRole('heading')).toBeFocused()
-  // Pressed from inside the page: a busy machine would bring the key later than any finger does.
-  const enter = await page.locator('textarea').evaluateHandle((box) => ({
-    pressed: new Promise((done) => {
-      const key = new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true })
-      const press = () => setTimeout(() => done(box.dispatchEvent(key)))
-      box.addEventListener('focus', press, { once: true })
-    }),
-  }))
+  const enter = await enterOnFocus(page)
   await page.keyboard.type('2580')
   await expect(field, 'writing goes on where it stopped').toBeFocused()
-  await enter.evaluate(({ pressed }) => pressed)
+  await enter.isPressed()
   await expect(field, 'an Enter that ends the PIN sends nothing').toHaveValue('سپاس')
   await page.keyboard.press('Enter')
   await expect(field).toHaveValue('')

@@ -1,23 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { PIN_CHECK_DELAY_MS, PIN_LENGTH } from '#core/lock/pin.ts'
-
-/** About as long as it takes to notice that the lock has gone. */
-const HABIT_MS = 1500
-
-/**
- * Many end a PIN with Enter. By then the focus is back where it was, and that key would send a
- * half-written message.
- */
-function ignoreClosingEnter(): void {
-  const ignore = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter') return
-    event.preventDefault()
-    event.stopImmediatePropagation()
-  }
-  addEventListener('keydown', ignore, { capture: true, once: true })
-  setTimeout(() => removeEventListener('keydown', ignore, true), HABIT_MS)
-}
+import { ignoreLateEnter } from '#ui/overlays/focus-return.ts'
 
 /** The digits on their way to the lock; until it has answered, a slip can be taken back. */
 export function usePinEntry() {
@@ -33,7 +17,8 @@ export function usePinEntry() {
         .getState()
         .unlockWithPin(pin)
         .catch(() => false)
-      if (isRight) ignoreClosingEnter()
+      // Many end a PIN with Enter.
+      if (isRight) ignoreLateEnter()
       setChecking(false)
       setWrong(!isRight)
       setPin('')

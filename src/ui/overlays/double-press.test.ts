@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, describe, expect, test } from 'vitest'
 import { ignoreStrayPresses } from './double-press.ts'
 import { keepFocusTrail } from './focus-return.ts'
 
@@ -59,6 +59,32 @@ test.each([
 test('a key presses without a pointer', () => {
   press(row())
   expect(send('click', row(), { ...soon, detail: 0 })).toBe(true)
+})
+
+describe('a key that presses', () => {
+  const enter = (target: FakeElement, facts = {}) =>
+    send('keydown', target, { key: 'Enter', repeat: false, ...facts })
+
+  test.each([
+    ['in haste', soon],
+    ['for as long as it is held', { timeStamp: 900, repeat: true }],
+  ])('presses nothing else %s', (_how, again) => {
+    const end = row()
+    enter(end)
+    expect(enter(end, again)).toBe(true)
+    expect(enter(row(), again)).toBe(false)
+    expect(enter(new FakeElement('textarea', body), again)).toBe(false)
+    expect(enter(row(), { timeStamp: 1200 })).toBe(true)
+  })
+
+  test.each([
+    ['another key', 'keydown', { key: 'Tab' }],
+    ['a letter', 'beforeinput', {}],
+  ])('after %s it is meant', (_what, type, facts) => {
+    enter(row())
+    send(type, body, facts)
+    expect(enter(row(), soon)).toBe(true)
+  })
 })
 
 test.each(['keydown', 'beforeinput'])(

@@ -4,10 +4,13 @@ import { overlayAround } from './focus-return.ts'
 const DOUBLE_PRESS_MS = 300
 const SAME_PLACE_PX = 24
 
+const isSoonAfter = (first: Event, second: Event) =>
+  second.timeStamp - first.timeStamp < DOUBLE_PRESS_MS
+
 /** Whether a press is only the second half of a double press. */
 function isDoublePress(first: MouseEvent, second: MouseEvent): boolean {
   return (
-    second.timeStamp - first.timeStamp < DOUBLE_PRESS_MS &&
+    isSoonAfter(first, second) &&
     Math.hypot(second.clientX - first.clientX, second.clientY - first.clientY) < SAME_PLACE_PX
   )
 }
@@ -47,7 +50,8 @@ const hasChanged = (before: Place, now: Place) =>
 /**
  * Ignores the second half of a double press, unless it meets what the first has met. Many people press
  * everything twice. The first press moves another control under the finger, or gives the same one another
- * meaning, and the second would press that unread.
+ * meaning, and the second would press that unread. Enter and the space bar press what has the focus, which
+ * moves as well, and a key that is held presses on and on.
  *
  * An element that React uses again is another control once its name has changed. Where that stays, as in
  * "Remove", a button's `value` says what it is about.
@@ -57,6 +61,8 @@ export function ignoreStrayPresses(page: Document): void {
   /** Where the press began that goes on: a menu opens at once, and the click falls beside its button. */
   let touched: Place | null = null
   let isStray = false
+  /** The press by a key, until anything else is typed. */
+  let keyed: (Place & { event: KeyboardEvent }) | null = null
 
   const isSecondHalf = (event: MouseEvent) =>
     last !== null && isDoublePress(last.event, event) && hasChanged(last, placeOf(event))
@@ -85,15 +91,26 @@ export function ignoreStrayPresses(page: Document): void {
     }
   }
 
-  /** Who has typed or pressed a key since means the next press. */
+  function onKeyDown(event: KeyboardEvent): void {
+    last = null
+    const press = ['Enter', ' '].includes(event.key) ? { event, ...placeOf(event) } : null
+    const isSame = press && keyed && (event.repeat || isSoonAfter(keyed.event, event))
+    if (isSame && hasChanged(keyed as Place, press)) {
+      event.preventDefault()
+      event.stopPropagation()
+    } else if (!event.repeat) keyed = press
+  }
+
+  /** Who has typed since means the next press. */
   function onTyping(): void {
     last = null
+    keyed = null
   }
 
   page.addEventListener('pointerdown', onPointerDown, true)
   page.addEventListener('pointerup', onPointerUp, true)
   page.addEventListener('click', onClick, true)
-  page.addEventListener('keydown', onTyping, true)
+  page.addEventListener('keydown', onKeyDown, true)
   page.addEventListener('beforeinput', onTyping, true)
   // So has who has chosen a file meanwhile.
   page.addEventListener(

@@ -1,0 +1,53 @@
+import type { Locator } from '@playwright/test'
+import { AMIR, MARYAM } from '../../services/testing/people.ts'
+import { expect, test } from '../shared/fixtures.ts'
+import { enterOnFocus } from '../shared/late-enter.ts'
+import { answer, atPhone, callOf, keepSummary, ringOf } from './steps.ts'
+
+// Where there is a keyboard, Enter sends.
+test.use({ viewport: { width: 1280, height: 800 }, hasTouch: false })
+
+test('a key that is held, or comes too late, sends nothing and calls nobody', async ({
+  page,
+  lab,
+}) => {
+  const chat = lab.driver.direct(AMIR, MARYAM)
+  const amir = lab.driver.onPhone(AMIR)
+  await atPhone(page, lab, MARYAM, chat)
+  const field = page.getByRole('textbox', { name: 'Message' })
+  await field.fill('Half a sen')
+
+  async function hold(control: Locator) {
+    await control.focus()
+    for (const _ of 'held') await page.keyboard.down('Enter')
+    await page.keyboard.up('Enter')
+  }
+  const keyIn = (surface: Locator, name: string) => surface.getByRole('button', { name })
+
+  amir.place(chat)
+  await hold(keyIn(ringOf(page), 'Decline call'))
+  await expect(ringOf(page)).toBeHidden()
+  await expect(field).toHaveValue('Half a sen')
+
+  let letThrough = () => {}
+  const delay = new Promise<void>((resolve) => {
+    letThrough = resolve
+  })
+  lab.driver.fault({ path: /accept$/, delay })
+  const { callId } = amir.place(chat)
+  await hold(keyIn(ringOf(page), 'Accept call'))
+  await expect(page.getByRole('status').filter({ hasText: 'Connecting…' })).toBeVisible()
+  letThrough()
+  await expect(callOf(page)).toBeVisible()
+  const lateEnter = await enterOnFocus(page)
+  amir.hangUp(callId)
+  await lateEnter.isPressed()
+  await expect(field).toHaveValue('Half a sen')
+
+  amir.place(chat)
+  await answer(page)
+  await expect(callOf(page).getByText('In call')).toBeFocused()
+  const summary = await keepSummary(page)
+  await hold(keyIn(callOf(page), 'End call'))
+  await expect(keyIn(summary, 'Back to chat')).toBeFocused()
+})
