@@ -83,14 +83,23 @@ for (const [how, screen] of Object.entries(SCREENS)) {
     const amir = lab.driver.onPhone(AMIR)
     const [direct, group] = [lab.driver.direct(MARYAM, AMIR), lab.driver.group('همراهان نیکا')]
     await atPhone(page, lab, MARYAM, direct)
-    for (const chat of [direct, group]) {
-      const { callId, roomId } = amir.place(chat, 'video')
+    for (const [chat, kind] of [
+      [direct, 'audio'],
+      [group, 'video'],
+    ] as const) {
+      const { callId, roomId } = amir.place(chat, kind)
       await expect(ringOf(page)).toBeVisible()
       await isThere('Decline call')
       await isThere('Accept call')
       await answer(page)
       lab.driver.enterRoom(AMIR, roomId)
       await isThere('End call')
+      if (kind === 'audio') {
+        amir.askForVideo(callId)
+        await expect(page.getByRole('button', { name: 'Not now' })).toBeVisible()
+        await isThere('End call')
+        expect(await crampedOn(page)).toEqual([])
+      }
       await hangUp(page)
       await page.getByRole('button', { name: 'Back to chat' }).click()
       if (lab.driver.callIn(chat)) amir.hangUp(callId)

@@ -103,7 +103,7 @@ export function DirectCallScreen({ session }: { session: ActiveCallSession }) {
         <SelfView root={root} stream={room.localStream} isSpeaking={iSpeak} />
       )}
 
-      <div className="relative mx-auto flex w-full max-w-[26rem] flex-col gap-2 px-gutter pb-2 empty:hidden sideways:absolute sideways:inset-x-0 sideways:bottom-[calc(var(--qu-safe-bottom)+6.25rem)]">
+      <div className="relative mx-auto flex min-h-0 w-full max-w-[26rem] flex-col gap-2 overflow-y-auto px-gutter pb-2 empty:hidden sideways:absolute sideways:inset-x-0 sideways:bottom-[calc(var(--qu-safe-bottom)+6.25rem)] sideways:max-h-[calc(100%-6.75rem)] [&>*]:flex-none">
         <CallProblem problem={room.problem} />
         <UpgradeCard upgrade={upgrade} />
         <SurfaceToastView toast={surfaceToast} />

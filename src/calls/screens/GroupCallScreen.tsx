@@ -55,8 +55,8 @@ export function GroupCallScreen({ session }: { session: ActiveCallSession }) {
     <>
       <CallTop canMinimize={connectedAt !== null}>
         <div className="max-w-full">
-          <h2 className="truncate text-lead font-bold">
-            <bdi>{title || t('session.groupCall')}</bdi>
+          <h2 className="flex justify-center text-lead font-bold">
+            <bdi className="truncate">{title || t('session.groupCall')}</bdi>
           </h2>
           <GroupStatus session={session} room={room} />
         </div>

@@ -106,7 +106,7 @@ export function UpgradeCard({ upgrade }: { upgrade: ReturnType<typeof useVideoUp
   }
   return (
     <Card title={t('upgrade.inTitle', { name })} body={t('upgrade.inSub')}>
-      <div className="mt-2 grid grid-cols-2 gap-2 [&>*]:px-2">
+      <div className="mt-2 grid grid-cols-[repeat(auto-fit,minmax(7.5rem,1fr))] gap-2 [&>*]:px-2">
         <AppButton variant="primary" disabled={isBusy} onClick={() => void answer('withCam')}>
           <Video aria-hidden="true" size={20} />
           {t('upgrade.withCam')}
@@ -126,8 +126,8 @@ export function UpgradeCard({ upgrade }: { upgrade: ReturnType<typeof useVideoUp
 function Card({ title, body, children }: { title: string; body: string; children: ReactNode }) {
   useEffect(() => announce(title), [title])
   return (
-    <section className="qu-rise grid gap-2 rounded-sheet bg-card p-4 pb-2 text-center [--ring:var(--qu-teal-bright)]">
-      <h3 className="font-bold leading-snug text-heading">{title}</h3>
+    <section className="qu-rise grid grid-cols-1 gap-2 rounded-sheet bg-card p-4 pb-2 text-center [--ring:var(--qu-teal-bright)]">
+      <h3 className="font-bold leading-snug text-heading [overflow-wrap:anywhere]">{title}</h3>
       <p className="text-small text-text-secondary">{body}</p>
       {children}
     </section>
