@@ -1,5 +1,6 @@
 import type { Locator, Page } from '@playwright/test'
 import { AMIR, MARYAM, PARVIN } from '../../services/testing/people.ts'
+import { crampedOn } from '../app/crampedness.ts'
 import {
   arriving,
   hears,
@@ -280,4 +281,24 @@ test('beside a busy camera one goes live by voice, and with another microphone o
     await expect(page.getByText('Could not connect')).toBeHidden()
     await holdsNoMedia(page)
   })
+})
+
+test('a host finds everybody with letters twice as large, and keeps their place on the keyboard', async ({
+  page,
+  lab,
+}) => {
+  const browser = await page.context().newCDPSession(page)
+  await browser.send('Page.setFontSizes', { fontSizes: { standard: 32 } })
+  const room = lab.driver.conference()
+  const guests = room.addGuests(3).map((phone) => lab.driver.enterRoom(phone, room.id))
+  await openRoom(page, lab, MARYAM)
+  await page.getByRole('tab', { name: /^People/ }).click()
+  await expect(page.getByText('Listeners (3)')).toBeAttached()
+  expect(await crampedOn(page)).toEqual([])
+  const stage = page.getByText('No one is sharing media')
+  expect((await stage.boundingBox())?.width, 'room beside the list').toBeGreaterThan(300)
+
+  guests[0]?.act('room:raise-hand')
+  await button(page, 'Lower hand').press('Enter')
+  await expect(page.getByRole('region', { name: 'People' })).toBeFocused()
 })

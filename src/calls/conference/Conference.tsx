@@ -141,7 +141,7 @@ const TAB = 'absolute inset-0 data-[state=inactive]:invisible'
 
 /** At "wide" the side panel goes below the stage again, as the list of chats takes its share there. */
 const BELOW_OR_BESIDE =
-  'h-[45vh] medium:h-auto medium:w-[19.5rem] wide:h-[40vh] wide:w-auto min-[1260px]:h-auto min-[1260px]:w-[19.5rem] sideways:!h-auto sideways:!w-[19.5rem]'
+  'h-[45vh] medium:h-auto medium:w-[min(19.5rem,50%)] wide:h-[40vh] wide:w-auto min-[1260px]:h-auto min-[1260px]:w-[min(19.5rem,50%)] sideways:!h-auto sideways:!w-[min(19.5rem,50%)]'
 
 function SidePanel({ people, role, moderation, chat, allowRaisedHands }: ConferenceProps) {
   const { t, digits } = useConferenceTexts()

@@ -46,10 +46,8 @@ export function PersonName({ person, isSelf, tint }: PersonProps & { tint: strin
   return (
     <>
       <ConferenceRoleBadge role={person.role} className={tint} />
-      <span className="truncate">
-        <bdi>{displayNameFor(person)}</bdi>
-        {isSelf && ` ${t('conference.youSuffix')}`}
-      </span>
+      <bdi className="truncate">{displayNameFor(person)}</bdi>
+      {isSelf && <span className="flex-none">{t('conference.youSuffix')}</span>}
     </>
   )
 }

@@ -25,7 +25,14 @@ export function Rows<Row>({ rows, keyOf, children: draw, className, ...rest }: R
           const row = rows[index]
           return (
             row && (
-              <div key={keyOf(row)} className="absolute inset-x-0" style={{ top: start }}>
+              <div
+                key={keyOf(row)}
+                // Rows grow with the letters.
+                ref={list.measureElement}
+                data-index={index}
+                className="absolute inset-x-0"
+                style={{ top: start }}
+              >
                 {draw(row, index)}
               </div>
             )

@@ -46,7 +46,7 @@ export function RoomHeader(props: RoomHeaderProps) {
       />
       <div className="min-w-0 flex-1">
         <div className="flex items-center gap-2">
-          <h1 className="truncate font-bold leading-tight text-heading small:text-lead">
+          <h1 className="qu-cut font-bold leading-tight text-heading small:text-lead">
             <bdi>{room.name}</bdi>
           </h1>
           <Badge tone={room.isLive ? 'error' : 'neutral'}>
