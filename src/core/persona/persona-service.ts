@@ -1,5 +1,5 @@
 import { madeFrom } from '../http/failure.ts'
-import { pendingLegalBody, setPendingLegal } from '../legal/consent.ts'
+import { pendingLegalBody } from '../legal/consent.ts'
 import { isTermsNotAccepted, TermsNotAcceptedError } from '../legal/legal-client.ts'
 import type { PractitionerLicense, SignInAnswer } from '../session/auth-client.ts'
 import { isUnauthorized } from '../session/auth-errors.ts'
@@ -144,7 +144,6 @@ async function register({
   }
   applySignIn(answer)
   clearPendingRegistration()
-  setPendingLegal(null)
   if (answer.apc) rememberLastApc(answer.apc)
 }
 

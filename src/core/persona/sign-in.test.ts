@@ -110,6 +110,18 @@ test('a new number is registered once it has accepted the terms and is old enoug
   ])
 })
 
+test('what one person has accepted here is not sent for the next', async () => {
+  const versions = { termsVersion: 'v3', privacyVersion: 'v2' }
+  lab.configure({ legal: versions })
+  setPendingLegal(versions)
+  // As when the code was typed in another tab.
+  const { access_token, refresh_token } = lab.driver.signIn(BOTH)
+  session.applyLoginSession({ accessToken: access_token, refreshToken: refresh_token })
+  await session.logout()
+  await enterCode(PRACTITIONER)
+  expect(lab.driver.person(PRACTITIONER)).not.toMatchObject(versions)
+})
+
 test('a registration that the service no longer knows has expired', async () => {
   await enterCode('+989121119002')
   lab.driver.fault({

@@ -19,7 +19,10 @@ onSignOut('stores', () => {
 
 // Through the store, which also hears of a sign-in in another tab.
 useAuthStore.subscribe(({ userId }, before) => {
-  if (userId !== before.userId) forgetOthersRegistration(userId)
+  if (userId === before.userId) return
+  forgetOthersRegistration(userId)
+  // Also of whoever typed their code in another tab: the next person here has not accepted it.
+  setPendingLegal(null)
 })
 
 export async function requestSignInCode(phone: string) {
