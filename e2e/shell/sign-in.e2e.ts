@@ -183,8 +183,15 @@ test('new terms cover every page but their own until they are accepted', async (
   await accept.click()
   await expect(termsSheet(page)).toBeHidden()
 
-  // The service takes the acceptance of the next versions, and goes on asking.
   lab.configure({ legal: { termsVersion: 'v3', privacyVersion: 'v1' } })
+  lab.driver.fault({ path: '/legal-acceptance', lose: 'answer' })
+  await page.reload()
+  await termsSheet(page).getByRole('checkbox').check()
+  await accept.click()
+  await expect(termsSheet(page), 'for what has arrived').toBeHidden()
+
+  // The service takes the acceptance of the next versions, and goes on asking.
+  lab.configure({ legal: { termsVersion: 'v4', privacyVersion: 'v1' } })
   lab.driver.fault({ path: '/legal-acceptance', answer: { status: 200, body: {} } })
   await page.reload()
   await termsSheet(page).getByRole('checkbox').check()

@@ -16,7 +16,11 @@ async function sendAcceptance(token: string, versions: LegalVersions): Promise<b
     if ((await acceptLegal(token, versions)) === 'accepted') refreshDeviceConsent(versions)
   } catch (error) {
     // The service has other versions by now; the account names them.
-    if (!(error instanceof TermsNotAcceptedError)) return false
+    if (!(error instanceof TermsNotAcceptedError)) {
+      // It may have been made all the same. Not awaited: without a network, nothing is read.
+      void invalidateIdentityMe()
+      return false
+    }
   }
   await invalidateIdentityMe()
   return queryClient.getQueryState(identityMeQueryKey)?.status === 'success'
