@@ -65,6 +65,8 @@ test('an update that is refused rests longer each time, however often somebody r
   const first = await downloadsIn(HOUR)
   expect(first).toBeLessThanOrEqual(5)
   expect(await downloadsIn(HOUR)).toBeLessThan(first)
+  vi.setSystemTime(Date.now() - 24 * HOUR)
+  expect(await downloadsIn(10_000), 'after the clock was set back').toBe(1)
 
   phone.files.set(`${FOLDER}/bundle.json`, JSON.stringify({ ...NEWER, version: 'cccccccccc-3' }))
   expect(await downloadsIn(10_000)).toBe(1)

@@ -77,20 +77,21 @@ function createLiveUpdateCheck(page: LiveUpdateCollaborators): () => Promise<Out
   const { plugin, origin, builtInVersion } = page
   const folder = `${withoutTrailingSlashes(origin)}${UPDATE_FOLDER}`
   const announced = new Set<string>()
-  let failed = { version: '', restMs: 0, until: 0 }
+  let failed = { version: '', restMs: 0, at: 0 }
   let running: Promise<Outcome> | null = null
 
   /** Each return to the app looks for an update: without a rest, each would fetch a broken one again. */
   async function take({ version, sha256 }: LiveUpdateManifest): Promise<Outcome> {
     const hasFailed = failed.version === version
-    if (hasFailed && Date.now() < failed.until) return 'none'
+    // In either direction: once the phone's clock was set back, the rest would last as long as that.
+    if (hasFailed && Math.abs(Date.now() - failed.at) < failed.restMs) return 'none'
     try {
       const url = `${folder}/bundles/${encodeURIComponent(version)}.zip`
       await plugin.download({ url, sha256, version })
       await plugin.apply({ version, now: false })
     } catch (failure) {
       const restMs = hasFailed ? 2 * failed.restMs : FIRST_REST_MS
-      failed = { version, restMs, until: Date.now() + restMs }
+      failed = { version, restMs, at: Date.now() }
       throw failure
     }
     // Should that fail, the next start still brings it.
