@@ -93,6 +93,22 @@ test.describe('at a desk', () => {
   })
 })
 
+test('Back from what a search has found leads to its card, and not to another in its place', async ({
+  page,
+  lab,
+}) => {
+  await signedIn(page, lab, MARYAM)
+  await inLanguage(page, 'en')
+  await page.goto('/settings/connections')
+  await page.getByRole('textbox', { name: 'Search by centre name' }).fill('پونه')
+  const cards = page.getByRole('group').filter({ has: button(page, 'View centre') })
+  await expect(cards.first()).toHaveAccessibleName(/پونه/)
+  await cards.first().getByRole('button', { name: 'View centre' }).press('Enter')
+  await expect(title(page)).toBeFocused()
+  await page.goBack()
+  await expect(cards.filter({ has: page.locator(':focus') })).toHaveAccessibleName(/پونه/)
+})
+
 test('a locked app and a signed-out one say no name in the title', async ({ page, lab }) => {
   await signedIn(page, lab, ELHAM, 'practitioner')
   await setPin(page, '2468')

@@ -32,14 +32,18 @@ interface Pressed {
 /** What scrolls the page in every layout. */
 const outlet = () => document.querySelector('#root main')?.parentElement
 
-/** An address, or else the first words: a row begins with its name, and goes on with its news. */
+/**
+ * An address, or else the first words: a row begins with its name, and goes on with its news. Where each card
+ * has the same buttons, the card's name comes before.
+ */
 function signOf(control: Element): string {
   const words = document.createTreeWalker(control, NodeFilter.SHOW_TEXT, (text) => {
     const hidden = text.parentElement?.closest('[aria-hidden="true"]')
     return hidden && control.contains(hidden) ? NodeFilter.FILTER_REJECT : NodeFilter.FILTER_ACCEPT
   })
   const { href } = control as HTMLAnchorElement
-  return href || words.nextNode()?.nodeValue || control.getAttribute('aria-label') || ''
+  const card = control.closest('[role="group"]')?.getAttribute('aria-label') ?? ''
+  return href || card + (words.nextNode()?.nodeValue || control.getAttribute('aria-label') || '')
 }
 
 const controlsLike = (sign: string) =>
