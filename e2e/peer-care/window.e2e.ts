@@ -77,7 +77,7 @@ test('a paid window, from the request to the income', async ({ page, lab, openDe
   peerCare.moveClockTo(id, 'startsAt')
   await pullToRefresh(host)
   await expect(host.getByText('Who to call')).toBeVisible()
-  await expect(said(host, 'Nothing has been recorded about medication'), 'kept back').toBeVisible()
+  await expect(host.getByText(/^The family hasn't shared anything about medication/)).toBeVisible()
   await button(host, 'Yes, they arrived').click()
   await expect(host.getByText(/Host confirmed \d\d:\d\d/)).toBeVisible()
   await press(host, 'Mark as done')

@@ -120,6 +120,7 @@ export default {
     takes: 'Takes medication',
     noneAt: 'Stated on {{date}}',
     unknown: 'Nothing has been recorded about medication',
+    unshared: "The family hasn't shared anything about medication. Ask them about it.",
   },
   compat: {
     loud_home: "{{child}} is sensitive to loud sounds; {{host}}'s home is on a busy street.",

@@ -293,7 +293,8 @@ export interface MedicationTime {
   asNeeded: boolean
 }
 
-export type MedicationStatus = 'listed' | 'none_declared' | 'unknown'
+/** "unshared": the family keeps it from this host. No service says so. */
+export type MedicationStatus = 'listed' | 'none_declared' | 'unknown' | 'unshared'
 
 /** What a host reads about the child during a window. */
 export interface CareCard extends SharedProfile {

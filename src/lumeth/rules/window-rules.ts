@@ -47,7 +47,7 @@ export function medicationState(
   entries: number,
 ): { status: MedicationStatus; at: string | null } {
   const status =
-    oneOf(['listed', 'none_declared', 'unknown'], card.medicationStatus) ??
+    oneOf(['listed', 'none_declared', 'unknown', 'unshared'], card.medicationStatus) ??
     (entries > 0 ? 'listed' : 'unknown')
   return {
     status,

@@ -27,9 +27,12 @@ interface CareCardViewProps {
 }
 
 /** Null, and no failure, for a card whose hours are over: most of it must not stay on the screen. */
-async function readCard(windowId: string): Promise<CareCard | null> {
+async function readCard({ id, sections }: CareWindow): Promise<CareCard | null> {
   try {
-    return await lumethApi.careCard(windowId)
+    const card = await lumethApi.careCard(id)
+    // To a host, "nothing recorded" would mean a child without medicines.
+    const isUnshared = card.medicationStatus === 'unknown' && !sections.includes('medication')
+    return isUnshared ? { ...card, medicationStatus: 'unshared' } : card
   } catch (failure) {
     if (failure instanceof LumethUnavailableError) return null
     throw failure
@@ -39,7 +42,7 @@ async function readCard(windowId: string): Promise<CareCard | null> {
 export function CareCardView({ window, onConfirmArrival, ...arrival }: CareCardViewProps) {
   const { t } = useTranslation('lumeth')
   const { id, status, handover } = window
-  const { state, reload } = useLoader(lumethKeys.careCard(id), () => readCard(id))
+  const { state, reload } = useLoader(lumethKeys.careCard(id), () => readCard(window))
   const card = state.status === 'ready' ? state.data : null
   useEffect(() => {
     if (card) keepCard(id, card)
@@ -168,9 +171,13 @@ function MedicationBlock({ card }: { card: CareCard }) {
     listed: 'med.listedNoTimes',
     none_declared: 'med.none',
     unknown: 'med.unknown',
+    unshared: 'med.unshared',
   } as const
   return (
-    <Notice tone={status === 'unknown' ? 'info' : 'sage'} icon={<Pill size={20} />}>
+    <Notice
+      tone={['listed', 'none_declared'].includes(status) ? 'sage' : 'info'}
+      icon={<Pill size={20} />}
+    >
       <h3 className="font-bold">{t(hasTimes ? 'care.medTimes' : 'med.title')}</h3>
       {hasTimes ? (
         <ul>
