@@ -96,6 +96,7 @@ export default {
     tellParentSend: 'Send',
     tellParentSent: 'Sent to the parent.',
     tellParentFailed: 'Not sent. Try again.',
+    tellParentClosed: 'Not sent. The care group has closed: please call the parent.',
     parentReadsLive: 'The parent reads the care group live and can step in at any time.',
     openGroup: 'Open the care group',
     markDone: 'Mark as done',

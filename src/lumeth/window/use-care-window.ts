@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { readAgain } from '#core/cache/read-again.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
+import { type ChatActionError, denialError } from '#realtime/operations/chat-errors.ts'
 import { ChatV2Api } from '#realtime/operations/chat-v2-api.ts'
 import { newClientMessageId } from '#realtime/operations/client-message-id.ts'
 import { useLoader } from '#ui/screen/use-loader.ts'
@@ -114,7 +115,10 @@ function useMessage(windowId: string) {
   const [timesSent, setTimesSent] = useState(0)
   const { write, isRunning } = useWrite<void, string>(`message about ${windowId}`, {
     about: t('care.tellParent'),
-    failed: t('care.tellParentFailed'),
+    failed(failure) {
+      const isClosed = (failure as ChatActionError).code === 'CARE_GROUP_CLOSED'
+      return t(isClosed ? 'care.tellParentClosed' : 'care.tellParentFailed')
+    },
     onSaved({ carries }) {
       toast.success(t('care.tellParentSent'))
       messages.discard(windowId, { text: carries })
@@ -133,7 +137,10 @@ function useMessage(windowId: string) {
         const messageId = messageIds.get(message) ?? newClientMessageId()
         messageIds.set(message, messageId)
         const answer = await ChatV2Api.append({ conversationId, type: 'text', body, messageId })
-        if (answer?.level !== 'accepted') throw new Error('The message was not accepted')
+        if (answer?.level !== 'accepted') {
+          if (!answer || answer.code === 'ACK_TIMEOUT') throw new Error('No answer has come')
+          throw denialError(answer.code, answer.message, 'tell the parent')
+        }
         messageIds.delete(message)
       },
     })
