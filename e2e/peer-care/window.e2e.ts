@@ -447,6 +447,25 @@ test('where the assistant is the home, a care group is the one chat that opens',
   await expect(page).toHaveURL('/')
 })
 
+test('who has paid is not asked for the money again while the bank is late', async ({
+  page,
+  lab,
+}) => {
+  const { peerCare, bank } = lab.driver
+  const { id } = peerCare.addWindow(MARYAM, SHIRIN, { status: 'awaiting_payment' })
+  const pay = page.getByRole('link', { name: /^Pay/ })
+  await openJourney(page, lab, MARYAM, screenOf(id))
+  await expect(pay).toBeVisible()
+  bank.confirmLate(MARYAM)
+  await page.goto(bank.pay(MARYAM))
+  await expect(page.getByText(/^The payment isn't confirmed yet/)).toBeVisible()
+  await expect(pay).toBeHidden()
+  await expectUsableByEverybody(page)
+  bank.confirm()
+  await press(page, 'I have paid — check')
+  await expect(status(page)).toContainText('Confirmed')
+})
+
 test('a problem reaches support once, until a week after the end', async ({ page, lab }) => {
   const { peerCare, fault, ticketsOf } = lab.driver
   const { id } = peerCare.addWindow(ELHAM, SHIRIN, { status: 'in_progress' })

@@ -72,6 +72,8 @@ export default {
     payOpen: 'Go to payment',
     payHeld: 'Paid and held. The window is confirmed.',
     payPending: 'Payment not completed yet. Open the gateway to finish.',
+    payUnconfirmed:
+      "The payment isn't confirmed yet. Please don't pay again; check again in a moment.",
     payRefresh: 'I have paid — check',
     actionFailed: 'Not done. Nothing changed.',
     compatTitle: 'Before the window',

@@ -75,10 +75,14 @@ export function HostDecision({ window, controls: { busy, act } }: StepProps) {
   )
 }
 
+/** The bank has sent the payer back with this word, perhaps before the service hears of it. */
+const wasPaidAtBank = () => new URLSearchParams(location.search).get('result') === 'paid'
+
 export function Payment({ window: { priceToman, payment }, controls }: StepProps) {
   const { t, i18n } = useTranslation('lumeth')
   if (priceToman === null || priceToman <= 0) return null
   const isHeld = payment?.status === 'held'
+  const isAwaited = wasPaidAtBank()
   // The address as the bank has spelt it: its signature may cover every letter.
   const gateway = safeHttpUrl(payment?.paymentUrl) && payment?.paymentUrl
   return (
@@ -92,19 +96,23 @@ export function Payment({ window: { priceToman, payment }, controls }: StepProps
           {t('care.payHeld')}
         </Notice>
       ) : (
-        <p className="text-small font-medium">{t('care.payPending')}</p>
+        <p className="text-small font-medium">
+          {t(isAwaited ? 'care.payUnconfirmed' : 'care.payPending')}
+        </p>
       )}
       {!isHeld && gateway && (
         <div className="grid gap-2">
-          <a
-            href={gateway}
-            target="_blank"
-            rel="noopener noreferrer"
-            onClick={pageReturn.expectChange}
-            className="grid min-h-[3.25rem] place-items-center rounded-field bg-cta px-6 font-bold leading-tight text-on-dark transition-colors duration-fast hover:bg-cta-hover"
-          >
-            {t('care.pay', { amount: formatToman(priceToman, i18n.language) })}
-          </a>
+          {!isAwaited && (
+            <a
+              href={gateway}
+              target="_blank"
+              rel="noopener noreferrer"
+              onClick={pageReturn.expectChange}
+              className="grid min-h-[3.25rem] place-items-center rounded-field bg-cta px-6 font-bold leading-tight text-on-dark transition-colors duration-fast hover:bg-cta-hover"
+            >
+              {t('care.pay', { amount: formatToman(priceToman, i18n.language) })}
+            </a>
+          )}
           <AppButton busy={controls.busy} onClick={controls.checkPayment}>
             {t('care.payRefresh')}
           </AppButton>
