@@ -399,7 +399,8 @@ test('a host who comes back to a window that does not open sees whom to call', a
   lab,
 }) => {
   const { peerCare, fault } = lab.driver
-  const { id } = peerCare.addWindow(MARYAM, NARGES, { status: 'in_progress' })
+  // The child has come before the hour.
+  const { id } = peerCare.addWindow(MARYAM, NARGES, { status: 'confirmed', handover: 'confirmed' })
   const contact = page.getByText('Who to call')
   await openJourney(page, lab, NARGES, screenOf(id))
   const { delay, arrive } = heldAnswer()
@@ -419,6 +420,15 @@ test('a host who comes back to a window that does not open sees whom to call', a
   arrive()
   await expect(page.getByText('What bothers them')).toBeVisible()
   expect(await isHeld(page)).toBe(false)
+
+  await jumpTo(page, '/settings')
+  await expect(contact).toBeHidden()
+  fault({ path: '/care-card', answer: { status: 500 } })
+  await page.goBack()
+  await expect(page.getByText('The care card could not be loaded.')).toBeVisible()
+  await expect(contact).toBeVisible()
+  await press(page, 'Try again')
+  await expect(page.getByText('What bothers them')).toBeVisible()
 
   await jumpTo(page, '/settings')
   await expect(contact).toBeHidden()

@@ -58,7 +58,9 @@ export function CareCardView({ window, onConfirmArrival, ...arrival }: CareCardV
       </>
     )
   }
-  const isKept = status === 'in_progress' && keptCard(id) !== undefined
+  // A child may be there before the window begins. Refused by then, the card is not for this host.
+  const isKept =
+    (status === 'in_progress' || state.status !== 'ready') && keptCard(id) !== undefined
   return (
     <>
       {state.status === 'loading' && <Skeleton lines={4} aria-label={t('list.loading')} />}
