@@ -98,7 +98,7 @@ export default {
       count: '{{n}} of {{max}}',
       private: 'These photos are for your family only.',
       seenInLumeth:
-        'Your family sees these photos. So do the families that you are connected with in Lumeth, and a host while they look after your child.',
+        'Your family sees these photos. So do the families that you are connected with in Lumeth, and a host, from when care is confirmed until it ends.',
       empty: 'No photos added yet.',
       add: 'Add a photo',
       uploading: 'Sending the photo…',

@@ -12,7 +12,7 @@ export default {
     sections: 'What the host may read',
     sectionAll: 'All sections',
     sectionsNote:
-      "During the window the host sees these sections on a care card, with your child's photos, whom to call, and the names and times of medication. The host can also ask the assistant about them. With the request they see your child's name and age band, and whether they are a boy or a girl.",
+      "With the request, the host sees your child's name and age band, and whether they are a boy or a girl; once they accept, also notes such as an allergy. From the confirmation until the window ends, they see these sections on a care card, with your child's photos and whom to call; of medication, the names and times. They can also ask the assistant about them.",
     price: 'Price',
     priceNegotiable: 'The host will name a price when accepting.',
     priceComputed: '{{amount}} for {{hours}} hours',
