@@ -42,6 +42,7 @@ test.each([
   ['120.0', null],
   ['120.000.5', null],
   ['1e5', null],
+  ['\u200f۱۵۰٬۰۰۰\u200e', 150_000],
 ])('"%s" is understood as %s', (text, amount) => {
   expect(parseToman(text)).toBe(amount)
 })

@@ -8,8 +8,8 @@ export function formatToman(amount: number, language: string): string {
   return `${localizeDigits(grouped, language)} ${unit}`
 }
 
-/** An amount in thousands, between which people type whatever is at hand: even a slash or a half-space. */
-const GROUPED = /^[1-9]\d{0,2}(?:[.,/\u066b\u066c\u060c\s\u200c]\d{3})+$/
+/** An amount in thousands, between which people type whatever is at hand: even a slash. */
+const GROUPED = /^[1-9]\d{0,2}(?:[.,/\u066b\u066c\u060c\s]\d{3})+$/
 /**
  * An amount without separators. Decimals are two at most, and end in no 0: "120.00" and "120.0000" are
  * slips, and would be a thousandth of what is meant.
@@ -18,7 +18,10 @@ const PLAIN = /^(?:0|[1-9]\d*(?:[.\u066b](?:\d?[1-9])?)?)$/
 
 /** Whole Toman as people type them; null for what may mean something else. */
 export function parseToman(text: string): number | null {
-  const typed = normalizeDigits(text).trim()
+  // One that is copied from a Persian text has unseen marks around it.
+  const typed = normalizeDigits(text)
+    .replace(/\p{Cf}/gu, '')
+    .trim()
   if (GROUPED.test(typed)) return Number(typed.replace(/\D/g, ''))
   return PLAIN.test(typed) ? Math.round(Number(typed.replace('\u066b', '.'))) : null
 }
