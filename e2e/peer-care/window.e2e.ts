@@ -121,6 +121,23 @@ test('a paid window, from the request to the income', async ({ page, lab, openDe
   await expectUsableByEverybody(page)
 })
 
+test.describe('from another time zone', () => {
+  test.use({ timezoneId: 'America/Los_Angeles' })
+
+  test("a family sees when the care is by the host's clock", async ({ page, lab }) => {
+    const uid = lab.driver.peerCare.host(SHIRIN, { availability: { maxHours: 4 } })
+    await openJourney(page, lab, MARYAM, `${AREA}&view=careRequest&uid=${uid}`)
+    await pickDay(page, '14')
+    await page.getByLabel('Start · hour').selectOption('20')
+    await page.getByLabel('End · hour').selectOption('22')
+    const inIran = page.getByText(/^In Iran: \w+ 15, \d{4}, 0[67]:30–0[89]:30$/)
+    await expect(inIran).toBeVisible()
+    await press(page, 'Send request')
+    await expect(status(page)).toContainText('Requested')
+    await expect(inIran).toBeVisible()
+  })
+})
+
 test('a request for care that is on its way is neither sent again nor changed', async ({
   page,
   lab,

@@ -6,6 +6,7 @@ export default {
     date: 'Date',
     start: 'Start',
     end: 'End',
+    inIran: 'In Iran: {{date}}, {{from}}–{{to}}',
     child: 'Child',
     note: 'A note for the host',
     notePh: 'Anything that helps for these hours',

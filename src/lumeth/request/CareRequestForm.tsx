@@ -35,8 +35,8 @@ import { ResponsibilityNote } from '../parts/ResponsibilityNote.tsx'
 import { TimeSelect } from '../parts/TimeSelect.tsx'
 import { careHours, careInstant, estimateCarePrice, isPastInstant } from '../rules/care-time.ts'
 import { formatDecimal } from '../rules/labels.ts'
+import { IranTime } from '../window/IranTime.tsx'
 import { isWindowOf, SHAREABLE_SECTIONS } from './care-request.ts'
-import '../window/texts.ts'
 
 /** What is typed for a care request, by child and host. */
 const requests = keepForms(
@@ -193,6 +193,7 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
             onChange={(time) => change({ end: time })}
           />
         </fieldset>
+        {startsAt && endsAt && <IranTime startsAt={startsAt} endsAt={endsAt} />}
       </Card>
       {/* A section that is taken off while the request travels would be shared all the same. */}
       <SectionChoice

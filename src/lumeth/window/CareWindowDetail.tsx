@@ -19,6 +19,7 @@ import { handoverStep, isActiveWindow, sideOf } from '../rules/window-rules.ts'
 import { KeptCard } from './CareCardView.tsx'
 import { CompatibilityBox } from './CompatibilityBox.tsx'
 import { HostCare, OpenGroupButton } from './HostCare.tsx'
+import { IranTime } from './IranTime.tsx'
 import { dropCard } from './kept-cards.ts'
 import { ProblemReportEntry } from './ProblemReport.tsx'
 import { StatusBadge } from './StatusBadge.tsx'
@@ -151,6 +152,7 @@ function StatusCard({ window, side }: { window: CareWindow; side: CareSide }) {
           {windowPriceLabel(window.priceToman, i18n.language)}
         </span>
       </div>
+      <IranTime {...window} />
       {side === 'host' && <ChildHeadLine personId={window.personId} />}
       {window.note.trim() && (
         <p
