@@ -5,7 +5,7 @@ export default {
     body1:
       'Lumeth shows families near you whose children are alike, and some who can look after your child for a few hours — free or paid.',
     body2:
-      "Until you accept a connection, other families don't see your child's profile. Quorel never shows your address, a map of families, or your child's photos in the list.",
+      "Until you connect with a family or ask it for care, it doesn't see your child's profile. Quorel never shows your address, a map of families, or your child's photos in the list.",
     consent:
       "Your child's information is used to find similar families. Before a connection is accepted, families nearby see only this: your name and picture, roughly how far away you live, your child's age band, whether they are a boy or a girl, and up to three things your child has in common with theirs.",
     consentCheck: 'I understand and agree',
