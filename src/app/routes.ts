@@ -118,7 +118,7 @@ export function routeTable(on = featureFlags): RouteObject[] {
       at('rooms/:roomId', screens.RoomChatPage),
       at('rooms/:roomId/events/:eventId', screens.RoomEventDetailsPage),
       seldom(at('rooms/:roomId/live/:eventId', screens.LiveEventStagePage)),
-      at('rooms/:roomId/details', screens.RoomDetailsPage),
+      seldom(at('rooms/:roomId/details', screens.RoomDetailsPage)),
       seldom(at('rooms/:roomId/manage', screens.RoomManagePage)),
     ),
     ...when(!rooms, at('rooms/*', to('/'))),
