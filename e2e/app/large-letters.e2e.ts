@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { AMIR, ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { answer, atPhone, hangUp, ringOf } from '../calls/steps.ts'
-import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { openPhoneStep } from '../shared/sign-in-steps.ts'
 import { seededAddress } from './addresses.ts'
@@ -106,6 +106,26 @@ for (const [how, screen] of Object.entries(SCREENS)) {
     }
   })
 }
+
+test('the places beside a page are named whole with letters twice as large', async ({
+  page,
+  lab,
+}) => {
+  await inLanguage(page, 'en')
+  await readOn(page, { width: 1280, height: 800, letters: 32 })
+  await signedIn(page, lab, MARYAM)
+  await page.goto('/settings')
+  const places = page.getByRole('navigation', { name: 'Primary' }).getByRole('link')
+  await expect(places.getByText('Settings')).toBeVisible()
+  const cut = await places.evaluateAll((links) =>
+    links.filter((link) => {
+      const name = document.createRange()
+      name.selectNodeContents(link)
+      return name.getBoundingClientRect().width > link.clientWidth
+    }),
+  )
+  expect(cut).toHaveLength(0)
+})
 
 test('a sheet with buttons at its foot leaves room to read on a phone held sideways', async ({
   page,

@@ -11,7 +11,7 @@ export function SideRail({ items = legacyNavItems() }: { items?: readonly NavTab
   return (
     <nav
       aria-label={t('nav.primary')}
-      className="hidden w-[78px] flex-none flex-col items-center gap-1 overflow-y-auto border-e border-hairline bg-page pb-4 pt-[calc(var(--qu-safe-top)+1rem)] wide:flex"
+      className="hidden w-[max(78px,3.5rem)] flex-none flex-col items-center gap-1 overflow-y-auto border-e border-hairline bg-page pb-4 pt-[calc(var(--qu-safe-top)+1rem)] wide:flex"
     >
       <Link
         to={items[0]?.to ?? '/'}
@@ -26,7 +26,7 @@ export function SideRail({ items = legacyNavItems() }: { items?: readonly NavTab
           to={item.to}
           title={t(item.labelKey)}
           aria-current={item === active ? 'page' : undefined}
-          className="flex min-h-[3.75rem] w-[68px] flex-none flex-col items-center justify-center gap-[0.1875rem] rounded-field text-center text-micro font-medium leading-tight text-text-secondary transition-colors duration-fast -outline-offset-2 hover:bg-cream-warm aria-[current=page]:bg-sage-tint aria-[current=page]:font-bold aria-[current=page]:text-heading"
+          className="flex min-h-[3.75rem] w-[max(68px,3.25rem)] flex-none flex-col items-center justify-center gap-[0.1875rem] rounded-field text-center text-micro font-medium leading-tight text-text-secondary transition-colors duration-fast -outline-offset-2 hover:bg-cream-warm aria-[current=page]:bg-sage-tint aria-[current=page]:font-bold aria-[current=page]:text-heading"
         >
           <NavIcon role={item.icon} size={22} />
           {t(item.labelKey)}
