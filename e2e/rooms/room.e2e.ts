@@ -130,6 +130,18 @@ test('a paid room lets in only whom the service has, however the bank sends them
   await jumpTo(page, wayBack)
   await says(page, /^You joined/)
   await expect(messages(page)).toBeVisible()
+  // The second tap on the bank's link comes as the page forgets the order of the first.
+  await page.evaluate((to) => {
+    const { replaceState } = history
+    history.replaceState = (...address) => {
+      history.replaceState = replaceState
+      history.replaceState(...address)
+      queueMicrotask(() => {
+        history.pushState({ key: 'second' }, '', to)
+        dispatchEvent(new PopStateEvent('popstate'))
+      })
+    }
+  }, wayBack)
   await jumpTo(page, wayBack)
   await expect(page).toHaveURL(`/rooms/${ROOMS.paid}`)
 

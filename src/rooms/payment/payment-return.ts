@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react'
-import { useSearchParams } from 'react-router'
+import { useLocation, useSearchParams } from 'react-router'
 import { createStore, useStore } from 'zustand'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
@@ -92,6 +92,7 @@ export function usePaymentReturn(page: { ready: boolean; complete: () => Promise
   const latest = useLatest(page.complete)
   const [returns] = useState(() => createPaymentReturns(() => latest.current()))
   const [query, setQuery] = useSearchParams()
+  const location = useLocation()
   const { kind, waiting } = useStore(returns.store)
   const arrived = readPaymentReturn(query)
   const { orderId, result } = arrived ?? {}
@@ -107,9 +108,11 @@ export function usePaymentReturn(page: { ready: boolean; complete: () => Promise
     }
   }, [orderId, result, returns, page.ready])
 
+  // A second tap on the bank's link may bring back the address that was just left, unchanged to React.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each step to the address has a location of its own.
   useEffect(() => {
     if (isOver) forget()
-  }, [isOver, forget])
+  }, [isOver, forget, location])
 
   return {
     kind,
