@@ -1,6 +1,7 @@
 import { MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
+import { leaveFor } from '../shared/lock-steps.ts'
 import {
   askForCode,
   codeField,
@@ -190,8 +191,21 @@ test('new terms cover every page but their own until they are accepted', async (
   await accept.click()
   await expect(termsSheet(page), 'for what has arrived').toBeHidden()
 
+  const newer = { termsVersion: 'v4', privacyVersion: 'v1' }
+  lab.configure({ legal: newer })
+  await page.reload()
+  await expect(accept).toBeVisible()
+  const { access_token } = lab.driver.signIn(MARYAM)
+  await lab.fetch(`${lab.config.authBaseUrl}/identity/me/legal-acceptance`, {
+    method: 'POST',
+    headers: { authorization: `Bearer ${access_token}`, 'content-type': 'application/json' },
+    body: JSON.stringify(newer),
+  })
+  await leaveFor(page, 1000)
+  await expect(termsSheet(page), 'for what was accepted elsewhere').toBeHidden()
+
   // The service takes the acceptance of the next versions, and goes on asking.
-  lab.configure({ legal: { termsVersion: 'v4', privacyVersion: 'v1' } })
+  lab.configure({ legal: { termsVersion: 'v5', privacyVersion: 'v1' } })
   lab.driver.fault({ path: '/legal-acceptance', answer: { status: 200, body: {} } })
   await page.reload()
   await termsSheet(page).getByRole('checkbox').check()

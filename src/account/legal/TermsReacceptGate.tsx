@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { identityMeQueryKey, invalidateIdentityMe } from '#core/cache/identity.ts'
@@ -6,6 +6,7 @@ import { queryClient } from '#core/cache/query-client.ts'
 import { refreshDeviceConsent } from '#core/legal/consent.ts'
 import { acceptLegal, TermsNotAcceptedError } from '#core/legal/legal-client.ts'
 import { type LegalVersions, legalVersionsKey } from '#core/legal/legal-versions.ts'
+import { isInSight, onSightChange } from '#core/lock/in-sight.ts'
 import { usePersonas } from '#core/persona/active-persona.ts'
 import { currentAccessToken, session } from '#core/session/page-session.ts'
 import { TermsSheet } from './TermsSheet.tsx'
@@ -37,6 +38,8 @@ export function TermsReacceptGate({ versions }: { versions: LegalVersions }) {
   const key = legalVersionsKey(versions)
   /** The service took the acceptance, and still asks for it. */
   const isRefused = sentKey === key
+  // They may have been accepted in another tab, or on another device.
+  useEffect(() => onSightChange(() => isInSight() && void invalidateIdentityMe()), [])
 
   async function accept() {
     const token = currentAccessToken()
