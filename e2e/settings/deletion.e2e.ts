@@ -32,7 +32,8 @@ async function scheduleFamilyDeletion(lab: Lab, phone: string) {
 test('the last persona that stays takes the whole account with it', async ({ page, lab }) => {
   await scheduleFamilyDeletion(lab, ELHAM)
   await signedIn(page, lab, ELHAM, 'practitioner')
-  await page.goto('/practitioner/settings/delete')
+  await page.goto('/practitioner/settings')
+  await page.getByText('حذف حساب', { exact: true }).click()
   await expect(page.getByText('با حذف این یکی، کل حسابتان حذف می‌شود.')).toBeVisible()
   await expect(page.getByText('حساب خانواده‌تان می‌ماند')).toBeHidden()
   await button(page, 'ادامه').click()

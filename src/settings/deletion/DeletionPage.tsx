@@ -1,6 +1,5 @@
 import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate } from 'react-router'
-import { useIdentityMe } from '#core/cache/identity.ts'
 import { addTexts } from '#core/language/language.ts'
 import { usePersonas } from '#core/persona/active-persona.ts'
 import type { Persona } from '#core/persona/model.ts'
@@ -12,8 +11,9 @@ import '../texts.ts'
 import { CodeStep } from './CodeStep.tsx'
 import { ExplainStep } from './ExplainStep.tsx'
 import { PendingDeletionBanner } from './PendingDeletionBanner.tsx'
-import { deletionRowLabelKey, pendingDeletionFor } from './pending-deletions.ts'
+import { deletionRowLabelKey } from './pending-deletions.ts'
 import { useDeletionSteps } from './use-deletion-steps.ts'
+import { useOtherStays } from './use-pending-deletion.ts'
 
 addTexts('settings', { en, fa })
 
@@ -27,9 +27,8 @@ export function DeletionPage() {
 function PersonaDeletion({ persona }: { persona: Persona }) {
   const { t } = useTranslation('settings')
   const navigate = useNavigate()
-  const { data: me } = useIdentityMe()
-  const others = usePersonas().personas.filter((held) => held !== persona)
-  const otherStays = others.some((other) => !pendingDeletionFor(me, other))
+  const isOnly = usePersonas().personas.every((held) => held === persona)
+  const otherStays = useOtherStays(persona)
   const settingsPath = persona === 'practitioner' ? '/practitioner/settings' : '/settings'
   const leave = () => void navigate(settingsPath, { replace: true })
   const steps = useDeletionSteps(persona, leave)
@@ -46,7 +45,7 @@ function PersonaDeletion({ persona }: { persona: Persona }) {
       {step === 'explain' && (
         <ExplainStep
           persona={persona}
-          other={otherStays ? 'stays' : others.length > 0 ? 'goes' : 'none'}
+          other={otherStays ? 'stays' : isOnly ? 'none' : 'goes'}
           onContinue={steps.goToCode}
           onKeep={leave}
         />

@@ -53,8 +53,8 @@ export function withoutPendingDeletions<Me extends Account>(
   return me && { ...me, pendingDeletions: others }
 }
 
-/** Whoever holds one persona deletes the account with it. */
-export function deletionRowLabelKey(persona: Persona, hasSeveralPersonas: boolean) {
-  if (!hasSeveralPersonas) return 'p8b.delRow'
+/** The last persona that stays takes the account with it. */
+export function deletionRowLabelKey(persona: Persona, otherStays: boolean) {
+  if (!otherStays) return 'p8b.delRow'
   return persona === 'practitioner' ? 'deletion.rowPractitioner' : 'deletion.rowFamily'
 }

@@ -26,7 +26,6 @@ import { featureFlags } from '#core/config/feature-flags.ts'
 import { SUPPORT_EMAIL } from '#core/config/profile.ts'
 import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { accountDisplayName } from '#core/people/account-name.ts'
-import { usePersonas } from '#core/persona/active-persona.ts'
 import type { Persona } from '#core/persona/model.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
@@ -39,7 +38,7 @@ import { MutedText } from '#ui/text/StyledText.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { PendingDeletionBanner } from '../deletion/PendingDeletionBanner.tsx'
 import { deletionRowLabelKey } from '../deletion/pending-deletions.ts'
-import { usePendingDeletion } from '../deletion/use-pending-deletion.ts'
+import { useOtherStays, usePendingDeletion } from '../deletion/use-pending-deletion.ts'
 import { languageLabel } from '../language/language-label.ts'
 import { categorySummary } from '../notifications/categories.ts'
 import { useCategories } from '../notifications/use-categories.ts'
@@ -193,7 +192,7 @@ function Account({ persona, open, hasIncome }: SectionProps & { hasIncome: boole
   const navigate = useNavigate()
   const isGuardian = persona === 'guardian'
   const pending = usePendingDeletion(persona)
-  const hasSeveral = usePersonas().personas.length > 1
+  const otherStays = useOtherStays(persona)
   return (
     <ListGroup variant="list" caption={t('v1.secAccount')}>
       {hasIncome && <IncomeRow />}
@@ -223,7 +222,7 @@ function Account({ persona, open, hasIncome }: SectionProps & { hasIncome: boole
       )}
       <SettingsRow
         icon={<Trash2 />}
-        label={t(deletionRowLabelKey(persona, hasSeveral))}
+        label={t(deletionRowLabelKey(persona, otherStays))}
         chip={pending && t('deletion.pendingChip')}
         danger
         onClick={() => void navigate(`${isGuardian ? '' : '/practitioner'}/settings/delete`)}
