@@ -22,6 +22,26 @@ async function open(page: Page, lab: Lab, phone: string, path: string): Promise<
   return page
 }
 
+test('an invitation that comes late moves no room, and stands there at the next opening', async ({
+  page,
+  lab,
+}) => {
+  lab.driver.rooms.invite(SARA, ROOMS.centre)
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ path: /invitations$/, delay })
+  await open(page, lab, SARA, '/rooms')
+  await expect(section(page, 'Discover')).toBeVisible()
+  const answered = page.waitForEvent('requestfinished', (one) => one.url().endsWith('invitations'))
+  arrive()
+  await answered
+  await page.waitForTimeout(300)
+  await expect(section(page, 'Invitations')).toBeHidden()
+  await jumpTo(page, '/settings')
+  await expect(section(page, 'Discover')).toBeHidden()
+  await page.goBack()
+  await expect(section(page, 'Invitations')).toBeVisible()
+})
+
 test('a family finds a room by word and by category, and registers for an event', async ({
   page,
   lab,

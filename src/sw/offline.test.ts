@@ -20,6 +20,8 @@ beforeEach(() => {
   })
 })
 
+const PAGE = '<script src="/assets/a.js"></script>'
+
 const served = (type: string, status = 200, text = 'fresh') =>
   new Response(text, { status, headers: { 'Content-Type': type } })
 
@@ -49,7 +51,7 @@ test.each([
 })
 
 test.each([
-  ['navigate', '/chat/1', 'text/html; charset=utf-8', 200, ['/index.html']],
+  ['navigate', '/chat/1', 'text/html; charset=utf-8', 200, []],
   ['navigate', '/chat/1', 'text/html', 404, []],
   ['navigate', '/config.js', 'text/javascript', 200, []],
   ['navigate', '/offline.html', 'text/html', 200, []],
@@ -80,6 +82,13 @@ test.each([
   expect([...kept.keys()]).toEqual(['/index.html', ...(last === 'new' ? ['/assets/new.js'] : [])])
 })
 
+test('a page is kept whichever address it came from, but none that is not the app', async () => {
+  kept.set('/assets/a.js', served('text/javascript'))
+  await ask('navigate', '/chat/1', served('text/html', 200, PAGE))
+  await ask('navigate', '/', served('text/html', 200, 'Back in an hour'))
+  expect(await kept.get('/index.html')?.text()).toBe(PAGE)
+})
+
 test('a silent network holds up only those who cannot start without it, and is still heard', async () => {
   vi.useFakeTimers()
   const arrivals: ((answer: Response) => void)[] = []
@@ -104,15 +113,16 @@ test('a silent network holds up only those who cannot start without it, and is s
   await vi.advanceTimersByTimeAsync(60_000)
   expect(first).toEqual([])
 
+  kept.set('/assets/a.js', served('text/javascript'))
   kept.set('/index.html', served('text/html', 200, 'last'))
   const second = outcomes()
   await vi.advanceTimersByTimeAsync(5000)
   expect(second).toEqual(['last', 'failed'])
 
-  for (const arrive of arrivals) arrive(served('text/html'))
+  for (const arrive of arrivals) arrive(served('text/html', 200, PAGE))
   await vi.advanceTimersByTimeAsync(0)
-  expect(first).toEqual(['fresh', 'fresh'])
-  expect(await kept.get('/index.html')?.text()).toBe('fresh')
+  expect(first).toEqual([PAGE, PAGE])
+  expect(await kept.get('/index.html')?.text()).toBe(PAGE)
   vi.useRealTimers()
 })
 

@@ -72,9 +72,11 @@ const isBuildFile = (response: Response) => response.ok && !isShellResponse(resp
 /** A page takes the last one's place only beside the files that it starts with, or it would stay white. */
 async function keepPage(page: Response): Promise<void> {
   const cache = await caches.open(OFFLINE_CACHE)
-  const named = (await page.clone().text()).matchAll(/"(\/assets\/[^"]+)"/g)
+  const named = [...(await page.clone().text()).matchAll(/"(\/assets\/[^"]+)"/g)]
+  // A server says with a page of its own that it is being mended.
+  if (named.length === 0) return
   await Promise.all(
-    [...named].map(async ([, path = '']) => {
+    named.map(async ([, path = '']) => {
       if (await kept(path)) return
       const file = await fetch(path)
       if (!isBuildFile(file)) throw new Error(`${path} is missing`)

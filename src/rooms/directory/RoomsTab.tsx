@@ -9,6 +9,7 @@ import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { RowsInSight } from '#ui/lists/RowsInSight.tsx'
 import { Section } from '#ui/lists/Section.tsx'
+import { useOpening } from '#ui/screen/use-opening.ts'
 import { EmptyState } from '#ui/status/EmptyState.tsx'
 import { LoadFailedPanel } from '#ui/status/LoadFailedPanel.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
@@ -33,6 +34,8 @@ export function RoomsTab({ filter, onFilter }: FilterProps) {
     queryKey: ROOMS_QUERY_KEYS.invitations,
     queryFn: roomsApi.invitations,
   })
+  const { isOpen, opening } = useOpening('rooms', invitations.isSuccess, !invitations.isLoading)
+  const isAwaited = list.isLoading || (list.data && !isOpen)
   return (
     <>
       <SearchInput
@@ -42,7 +45,7 @@ export function RoomsTab({ filter, onFilter }: FilterProps) {
         onChange={(search) => onFilter({ ...filter, search })}
         className="flex-none"
       />
-      {list.isLoading && <Skeleton variant="row" lines={4} aria-label={common('states.loading')} />}
+      {isAwaited && <Skeleton variant="row" lines={4} aria-label={common('states.loading')} />}
       {!list.isLoading && !list.data && (
         <LoadFailedPanel
           role="alert"
@@ -50,10 +53,10 @@ export function RoomsTab({ filter, onFilter }: FilterProps) {
           onRetry={() => void list.refetch()}
         />
       )}
-      {list.data && (
+      {list.data && isOpen && (
         <Rooms
           rooms={list.data}
-          invitations={invitations.data ?? []}
+          invitations={(opening?.value && invitations.data) || []}
           filter={filter}
           onFilter={onFilter}
         />
