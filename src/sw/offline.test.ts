@@ -126,14 +126,18 @@ test('a silent network holds up only those who cannot start without it, and is s
   vi.useRealTimers()
 })
 
-test('the oldest files of builds make room, but only when the network can replace them', async () => {
+test('the oldest files of builds make room, but only when the network brings them anew', async () => {
   const files = Array.from({ length: 1200 }, (_, index) => `/assets/${index}.js`)
   const lasting = ['/offline.html', '/fonts/a.woff2', '/index.html']
   for (const path of [...lasting, ...files]) kept.set(path, served('text/plain'))
   await ask('navigate', '/')
+  await ask('navigate', '/', served('text/html', 200, 'Back in an hour'))
   expect(kept.size).toBe(1203)
-  await ask('navigate', '/', served('text/html'))
-  expect([...kept.keys()]).toEqual([...lasting, ...files.slice(200)])
+  const page = '<script src="/assets/0.js"></script>'
+  await ask('navigate', '/', (path) =>
+    path === '/' ? served('text/html', 200, page) : served('text/javascript'),
+  )
+  expect([...kept.keys()]).toEqual([...lasting, ...files.slice(200), '/assets/0.js'])
 })
 
 test('broken storage costs nothing but the start without a network', async () => {

@@ -69,14 +69,15 @@ async function drop(files: Request[]): Promise<void> {
 /** Many servers answer a missing file with the page. Kept as a script, it would break the app for good. */
 const isBuildFile = (response: Response) => response.ok && !isShellResponse(response)
 
+/** None where a server says with a page of its own that it is being mended. */
+const startFilesOf = async (page: Response) =>
+  [...(await page.text()).matchAll(/"(\/assets\/[^"]+)"/g)].map(([, path = '']) => path)
+
 /** A page takes the last one's place only beside the files that it starts with, or it would stay white. */
-async function keepPage(page: Response): Promise<void> {
+async function keepPage(page: Response, startFiles: string[]): Promise<void> {
   const cache = await caches.open(OFFLINE_CACHE)
-  const named = [...(await page.clone().text()).matchAll(/"(\/assets\/[^"]+)"/g)]
-  // A server says with a page of its own that it is being mended.
-  if (named.length === 0) return
   await Promise.all(
-    named.map(async ([, path = '']) => {
+    startFiles.map(async (path) => {
       if (await kept(path)) return
       const file = await fetch(path)
       if (!isBuildFile(file)) throw new Error(`${path} is missing`)
@@ -89,11 +90,12 @@ async function keepPage(page: Response): Promise<void> {
 async function newestPage(event: Fetching, { pathname }: URL): Promise<Response> {
   const surplus = surplusBuildFiles().catch(() => [])
   const response = await fetch(event.request)
-  if (isShellResponse(response) && pathname !== OFFLINE_URL) {
-    event.waitUntil(keepPage(response.clone()).catch(() => {}))
-    // Before the page asks for its files, so that it fetches again those that it still needs.
-    await drop(await surplus).catch(() => {})
-  }
+  if (!isShellResponse(response) || pathname === OFFLINE_URL) return response
+  const startFiles = await startFilesOf(response.clone())
+  if (startFiles.length === 0) return response
+  // Before the page asks for its files, so that it fetches again those that it still needs.
+  await drop(await surplus).catch(() => {})
+  event.waitUntil(keepPage(response.clone(), startFiles).catch(() => {}))
   return response
 }
 
