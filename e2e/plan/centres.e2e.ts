@@ -360,3 +360,31 @@ test('the button that asks a centre stays where it is when its details come late
   await expect(page.getByText('Speech and play')).toBeVisible()
   expect(await ask.boundingBox()).toEqual(place)
 })
+
+test('a silent service keeps neither the way to the centres nor a found one', async ({
+  page,
+  lab,
+}) => {
+  lab.driver.centres.add({ id: 'omid', name: 'Omid' })
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ path: '/family/connections', delay, times: 2 })
+  await open(page, lab, SARA, '/settings/centres')
+  const manage = button(page, 'Manage connections')
+  await expect(manage).toBeVisible()
+  await manage.click()
+  arrive()
+
+  const centres = section(page, 'Centres on Quorel')
+  const search = page.getByLabel('Search by centre name')
+  const nothing = centres.getByText('No centre with this name was found.')
+  await search.fill('nowhere')
+  await expect(nothing).toBeVisible()
+  const details = heldAnswer()
+  lab.driver.fault({ path: '/family-directory/clinics', delay: details.delay })
+  const asked = page.waitForRequest(/family-directory/)
+  await search.fill('omid')
+  await asked
+  await expect(nothing).toBeHidden({ timeout: 1000 })
+  await expect(centres.getByRole('group', { name: 'Omid' })).toBeVisible()
+  details.arrive()
+})

@@ -7,6 +7,7 @@ import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
+import { setVisibility } from '../shared/lock-steps.ts'
 import { askForCode, codeField, expectAt } from '../shared/sign-in-steps.ts'
 import { NOON_ZONE as timezone } from './noon-zone.ts'
 import { unreadableAfterWrite } from './unreadable.ts'
@@ -429,6 +430,9 @@ test('a late request for feedback moves no day, and is there at the next opening
   await answered
   await page.waitForTimeout(300)
   expect(await day.boundingBox()).toEqual(place)
+  await setVisibility(page, 'hidden')
+  await setVisibility(page, 'visible')
+  await expect(card).toBeVisible()
   await jumpTo(page, '/settings')
   await expect(day).toBeHidden()
   lab.driver.fault({ path: '/session-feedback/pending', lose: 'request' })

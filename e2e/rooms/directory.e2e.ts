@@ -49,7 +49,9 @@ test('a family finds a room by word and by category, and registers for an event'
   const { rooms } = lab.driver
   rooms.invite(SARA, ROOMS.centre)
   rooms.add(SARA, ROOMS.parents)
-  lab.driver.fault({ path: /\/chat-v2\/rooms$/, answer: { status: 400 } })
+  for (const path of [/\/chat-v2\/rooms$/, /\/rooms\/invitations$/]) {
+    lab.driver.fault({ path, answer: { status: 400 } })
+  }
   await open(page, lab, SARA, '/rooms')
   await expect(page.getByRole('alert')).toContainText("Rooms couldn't be loaded")
   await press(page, 'Try again')

@@ -5,6 +5,7 @@ import { useNavigate, useParams } from 'react-router'
 import { featureFlags } from '#core/config/feature-flags.ts'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { statusBarRoom } from '#ui/screen/status-bar-room.ts'
+import { useOpening } from '#ui/screen/use-opening.ts'
 import { SecondaryText } from '#ui/text/StyledText.tsx'
 import { CentreInvitationsSection } from './CentreInvitationsSection.tsx'
 import { ClinicProfileView } from './ClinicProfileView.tsx'
@@ -34,12 +35,13 @@ export function CentreConnectionsPage() {
 export function MyCentresPage() {
   const { t } = useTranslation('connections')
   const { isLoading } = useQuery(connectionsQuery)
+  // The list would push it from under a finger.
+  const { isOpen } = useOpening('centres', null, !isLoading)
   return (
     <Frame title={t('mine.title')} backTo="/settings">
       <SecondaryText>{t('mine.intro')}</SecondaryText>
       <MyConnectionsSection />
-      {/* The list would push it from under a finger. */}
-      {!isLoading && <ManageConnectionsButton />}
+      {isOpen && <ManageConnectionsButton />}
     </Frame>
   )
 }

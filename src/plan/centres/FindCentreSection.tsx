@@ -39,7 +39,7 @@ export function FindCentreSection({ children }: { children: ReactNode }) {
     placeholderData: keepPreviousData,
   })
   // A profile makes its card higher.
-  const { opening } = useOpening(
+  const { isOpen, opening } = useOpening(
     read.data ? ids.join() : null,
     { listed, profiles: profiles.data },
     !profiles.isFetching || ids.every((id) => profiles.data?.has(id)),
@@ -47,6 +47,7 @@ export function FindCentreSection({ children }: { children: ReactNode }) {
   const isSettled = opening !== null || read.isError || read.isPaused
   const { isOpen: isBelowShown } = useOpening('below', null, isSettled)
   const found = (read.data && opening?.value.listed) ?? []
+  const isAwaited = !opening || (!isOpen && found.length === 0)
   const shown = found.filter(({ id }) => filter === 'all' || relationOf(id) === 'requested')
 
   return (
@@ -61,8 +62,8 @@ export function FindCentreSection({ children }: { children: ReactNode }) {
           ))}
         </div>
         <SearchField isSearching={read.isPlaceholderData && read.isFetching} onSearch={setSearch} />
-        <ReadState read={read} awaitsMore={!opening} error={t('error')} lines={3} />
-        {read.isSuccess && opening && found.length === 0 && (
+        <ReadState read={read} awaitsMore={isAwaited} error={t('error')} lines={3} />
+        {read.isSuccess && !isAwaited && found.length === 0 && (
           <EmptyCard>
             <p className="font-bold">{t(search ? 'empty' : 'none')}</p>
             <p>{t('emptyHint')}</p>

@@ -34,7 +34,11 @@ export function RoomsTab({ filter, onFilter }: FilterProps) {
     queryKey: ROOMS_QUERY_KEYS.invitations,
     queryFn: roomsApi.invitations,
   })
-  const { isOpen, opening } = useOpening('rooms', invitations.isSuccess, !invitations.isLoading)
+  const { isOpen, opening } = useOpening(
+    list.data ? 'rooms' : null,
+    invitations.isSuccess,
+    !invitations.isLoading,
+  )
   const isAwaited = list.isLoading || (list.data && !isOpen)
   return (
     <>
@@ -50,7 +54,10 @@ export function RoomsTab({ filter, onFilter }: FilterProps) {
         <LoadFailedPanel
           role="alert"
           description={t('directory.loadError')}
-          onRetry={() => void list.refetch()}
+          onRetry={() => {
+            void list.refetch()
+            if (!invitations.data) void invitations.refetch()
+          }}
         />
       )}
       {list.data && isOpen && (
