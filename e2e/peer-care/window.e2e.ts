@@ -193,7 +193,7 @@ test('a host names a price, declines, and cancels', async ({ page, lab }) => {
   const acts = sentTo(page, /^POST .*care-windows\/[^/]+:/)
   await openJourney(page, lab, NARGES, screenOf(first))
   await button(page, 'Accept').click()
-  await expect(said(page, 'Enter an hourly amount.')).toBeVisible()
+  await expect(said(page, 'Enter an amount for the whole window.')).toBeVisible()
   await page.getByLabel('Your price for this window').fill('۱۲۰٬۰۰۰')
   await expectUsableByEverybody(page)
 
@@ -483,6 +483,11 @@ test('who has paid is not asked for the money again while the bank is late', asy
   const pay = page.getByRole('link', { name: /^Pay/ })
   await openJourney(page, lab, MARYAM, screenOf(id))
   await expect(pay).toBeVisible()
+  // An address proves no payment.
+  await page.goto(`${screenOf(id)}&order=made-up&result=paid`)
+  const opened = page.waitForEvent('popup')
+  await page.getByRole('link', { name: 'Go to payment' }).click()
+  await expect(button(await opened, 'Pay')).toBeVisible()
   bank.confirmLate(MARYAM)
   await page.goto(bank.pay(MARYAM))
   await expect(page.getByText(/^The payment isn't confirmed yet/)).toBeVisible()

@@ -62,6 +62,7 @@ export default {
     },
     accept: 'Accept',
     acceptPrice: 'Your price for this window (Toman)',
+    invalidPrice: 'Enter an amount for the whole window.',
     decline: 'Decline',
     declineReason: 'A word for the family (optional)',
     cancel: 'Cancel this window',
@@ -75,6 +76,7 @@ export default {
     payPending: 'Payment not completed yet. Open the gateway to finish.',
     payUnconfirmed:
       "The payment isn't confirmed yet. Please don't pay again; check again in a moment.",
+    payReturned: 'Was no money taken, or has it come back?',
     payRefresh: 'I have paid — check',
     actionFailed: 'Not done. Nothing changed.',
     compatTitle: 'Before the window',

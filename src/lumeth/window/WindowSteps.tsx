@@ -30,7 +30,7 @@ export function HostDecision({ window, controls: { busy, act } }: StepProps) {
     if (!isUnpriced) return act('accept')
     // Care is free only if 0 is typed: an empty field is no price.
     const priceToman = parseToman(price)
-    if (priceToman === null) return toast.error(t('host.invalidPrice'))
+    if (priceToman === null) return toast.error(t('care.invalidPrice'))
     return act('accept', { priceToman })
   }
 
@@ -78,6 +78,9 @@ export function HostDecision({ window, controls: { busy, act } }: StepProps) {
 /** The bank has sent the payer back with this word, perhaps before the service hears of it. */
 const wasPaidAtBank = () => new URLSearchParams(location.search).get('result') === 'paid'
 
+const LINK =
+  'grid place-items-center rounded-field px-6 font-bold leading-tight transition-colors duration-fast'
+
 export function Payment({ window: { priceToman, payment }, controls }: StepProps) {
   const { t, i18n } = useTranslation('lumeth')
   if (priceToman === null || priceToman <= 0) return null
@@ -85,6 +88,12 @@ export function Payment({ window: { priceToman, payment }, controls }: StepProps
   const isAwaited = wasPaidAtBank()
   // The address as the bank has spelt it: its signature may cover every letter.
   const gateway = safeHttpUrl(payment?.paymentUrl) && payment?.paymentUrl
+  const toBank = {
+    href: gateway || undefined,
+    target: '_blank',
+    rel: 'noopener noreferrer',
+    onClick: pageReturn.expectChange,
+  }
   return (
     <Card className="grid gap-3">
       <div>
@@ -100,15 +109,12 @@ export function Payment({ window: { priceToman, payment }, controls }: StepProps
           {t(isAwaited ? 'care.payUnconfirmed' : 'care.payPending')}
         </p>
       )}
-      {!isHeld && gateway && (
+      {!isHeld && (gateway || isAwaited) && (
         <div className="grid gap-2">
           {!isAwaited && (
             <a
-              href={gateway}
-              target="_blank"
-              rel="noopener noreferrer"
-              onClick={pageReturn.expectChange}
-              className="grid min-h-[3.25rem] place-items-center rounded-field bg-cta px-6 font-bold leading-tight text-on-dark transition-colors duration-fast hover:bg-cta-hover"
+              {...toBank}
+              className={`${LINK} min-h-[3.25rem] bg-cta text-on-dark hover:bg-cta-hover`}
             >
               {t('care.pay', { amount: formatToman(priceToman, i18n.language) })}
             </a>
@@ -116,6 +122,15 @@ export function Payment({ window: { priceToman, payment }, controls }: StepProps
           <AppButton busy={controls.busy} onClick={controls.checkPayment}>
             {t('care.payRefresh')}
           </AppButton>
+          {/* The bank's word proves no payment, and some are taken back. */}
+          {isAwaited && gateway && (
+            <div className="text-center">
+              <MutedText>{t('care.payReturned')}</MutedText>
+              <a {...toBank} className={`${LINK} min-h-tap text-teal hover:bg-cream-warm`}>
+                {t('care.payOpen')}
+              </a>
+            </div>
+          )}
         </div>
       )}
       <Notice>
