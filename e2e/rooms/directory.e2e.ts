@@ -40,6 +40,13 @@ test('an invitation that comes late moves no room, and stands there at the next 
   await expect(section(page, 'Discover')).toBeHidden()
   await page.goBack()
   await expect(section(page, 'Invitations')).toBeVisible()
+
+  // Accepted on another device, while the invitations cannot be read.
+  lab.driver.rooms.add(SARA, ROOMS.centre)
+  lab.driver.fault({ path: /\/rooms\/invitations$/, answer: { status: 400 } })
+  await leaveFor(page, 61_000)
+  await expect(section(page, 'Your rooms').getByRole('link')).toContainText('Joined')
+  await expect(section(page, 'Invitations')).toBeHidden()
 })
 
 test('a family finds a room by word and by category, and registers for an event', async ({

@@ -61,7 +61,10 @@ export function FindCentreSection({ children }: { children: ReactNode }) {
             </Chip>
           ))}
         </div>
-        <SearchField isSearching={read.isPlaceholderData && read.isFetching} onSearch={setSearch} />
+        <SearchField
+          isSearching={(read.isPlaceholderData && read.isFetching) || (opening !== null && !isOpen)}
+          onSearch={setSearch}
+        />
         <ReadState read={read} awaitsMore={isAwaited} error={t('error')} lines={3} />
         {read.isSuccess && !isAwaited && found.length === 0 && (
           <EmptyCard>

@@ -81,12 +81,16 @@ function Rooms({ invitations, ...props }: RoomsProps & { invitations: readonly R
   const { t } = useTranslation('rooms')
   const isSearching = filter.search.trim() !== ''
   const { joined, toDiscover } = matchingRooms(rooms, filter)
+  // The list may have heard of an answer before the invitations do.
+  const unanswered = invitations.filter(
+    ({ roomId }) => !rooms.some((one) => one.isMember && one.roomId === roomId),
+  )
   return (
     <>
-      {!isSearching && invitations.length > 0 && (
+      {!isSearching && unanswered.length > 0 && (
         <Section title={t('home.secInvitations')}>
           <ListGroup className="border-honey-border bg-honey-wash">
-            {invitations.map((room) => (
+            {unanswered.map((room) => (
               <RoomRow key={room.roomId} room={room} isInvitation />
             ))}
           </ListGroup>
