@@ -1,4 +1,5 @@
 import { isFinalStatus, statusOf } from '#core/http/failure.ts'
+import type { UnheardCall } from '#core/live/call-of-device.ts'
 import {
   type ActiveCallSession,
   type CallEnding,
@@ -10,8 +11,11 @@ import { nameInCall } from '../call-names.ts'
 import { isUnanswered, peerOf } from '../records.ts'
 import { DIRECT_OUTGOING_ENDINGS, GROUP_OUTGOING_ENDINGS } from '../tables.ts'
 import { createCallChips } from './call-chips.ts'
-import type { CallPage, CallPlacement } from './call-page.ts'
+import type { CallPage } from './call-page.ts'
 import type { Goodbyes } from './goodbyes.ts'
+
+/** Nobody is rung for longer. What runs earlier or later is another device's, whose message may have scrolled away. */
+const LONGEST_RING_MS = 120_000
 
 type Role = ActiveCallSession['role']
 
@@ -116,13 +120,15 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
    * another device has placed is told of in the chat. Answers whether there was one to cancel.
    */
   async function cancelUnheard(
-    { conversationId, callerId }: Pick<CallPlacement, 'conversationId' | 'callerId'>,
+    { conversationId, callerId, placedAt }: UnheardCall,
     waysOut: ReturnType<CallPage['waysOut']>,
   ): Promise<boolean> {
     let wasThere = false
     await goodbyes.say(conversationId, async (isWanted) => {
+      if (clock.now() - placedAt > LONGEST_RING_MS) return
       const call = await waysOut.readActiveCall(conversationId)
       if (!call || call.caller?.uid !== callerId || opened.has(call.callId)) return
+      if (page.serviceNow() - Date.parse(call.expiresAt ?? '') > LONGEST_RING_MS) return
       if ((await waysOut.tellsOfCall(conversationId, call.callId)) || !isWanted()) return
       wasThere = true
       await cancel(call, waysOut)

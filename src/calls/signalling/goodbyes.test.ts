@@ -169,11 +169,27 @@ describe('an invitation that failed, but was heard by the service', () => {
   test.each([
     ["is the other side's", () => me.client.readActiveCall.mockResolvedValue(bobs)],
     ['another device has placed', () => me.client.tellsOfCall.mockResolvedValue(true)],
+    ['was there long before', () => vi.setSystemTime(Date.now() + 10 * 60_000)],
   ])('leaves alone the call that %s', async (_, given) => {
     me.client.readActiveCall.mockResolvedValue(me.mine)
     given()
     me.client.inviteCall.mockRejectedValueOnce(NO_ANSWER)
     await me.place()
+    await settle()
+    expect(me.client.cancelCall).not.toHaveBeenCalled()
+  })
+
+  test('leaves alone the call that runs when the abandoned one can no longer ring', async () => {
+    me.client.inviteCall.mockRejectedValueOnce(NO_ANSWER)
+    me.client.readActiveCall.mockRejectedValue(NO_ANSWER)
+    await me.place()
+    const abandoned = me.calls.abandonPlacing()
+    expect(abandoned).toMatchObject({ conversationId: 'chat-mine', callerId: 'me' })
+    await vi.advanceTimersByTimeAsync(10 * 60_000)
+    // Its message may be hidden by now, below all that was written during the call.
+    me.client.readActiveCall.mockResolvedValue({ ...me.mine, state: 'accepted' })
+    await vi.advanceTimersByTimeAsync(NEXT_CHANCE_MS)
+    if (abandoned) me.calls.cancelAbandoned(abandoned)
     await settle()
     expect(me.client.cancelCall).not.toHaveBeenCalled()
   })

@@ -98,8 +98,8 @@ useCallStore.subscribe(({ activeSession: now }, { activeSession: before }) => {
 globalThis.addEventListener?.('pagehide', () => {
   const { activeSession } = useCallStore.getState()
   if (activeSession && isUnanswered(activeSession)) hangUp()
-  const abandonedIn = calls.abandonPlacing()
-  if (abandonedIn) noteAbandonedCall(abandonedIn)
+  const abandoned = calls.abandonPlacing()
+  if (abandoned) noteAbandonedCall(abandoned)
 })
 
 /** Listens for the calls of whoever is signed in. */
@@ -107,8 +107,8 @@ export function useCallSignaling(): void {
   const userId = useAuthStore((auth) => (auth.isAuthenticated ? auth.userId : null))
   useEffect(() => {
     if (!userId) return
-    const abandonedIn = takeAbandonedCall()
-    if (abandonedIn) calls.cancelAbandoned(abandonedIn)
+    const abandoned = takeAbandonedCall()
+    if (abandoned) calls.cancelAbandoned(abandoned)
     return calls.start()
   }, [userId])
 }

@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { serverCodeOf, statusOf } from '#core/http/failure.ts'
+import type { UnheardCall } from '#core/live/call-of-device.ts'
 import { answerWithin } from '#core/page/clock.ts'
 import type { ActiveCallSession, CallRecord, OutgoingCall } from '#core/records/call.ts'
 import type { CallOutcome } from '#lib/messages/call-chip.ts'
@@ -27,6 +28,10 @@ interface Reply {
   kind: 'declined' | 'unanswered'
 }
 
+interface Attempt extends CallPlacement, UnheardCall {
+  isCancelled: boolean
+}
+
 /** No answer, or one that says the fault is the service's. */
 export const isOutage = (failure: unknown) => (statusOf(failure) ?? 500) >= 500
 
@@ -40,9 +45,8 @@ export function createCallSignalling(page: CallPage) {
   const ownAnswers = createOwnAnswers(page)
   /** Rises when nobody listens any more: what answers later must not open a microphone. */
   let epoch = 0
-  let placing: { isCancelled: boolean } | null = null
-  /** The conversation of the call that was placed last. */
-  let placedIn = ''
+  let placing: Attempt | null = null
+  let lastPlaced: Attempt | null = null
   /** The person's own call that rings on, and that another of their devices has placed. */
   let broughtHere: string | null = null
   let lastWord: unknown
@@ -238,12 +242,11 @@ export function createCallSignalling(page: CallPage) {
   }
 
   async function noteNotPlaced(
-    placement: CallPlacement,
+    attempt: Attempt,
     failure: unknown,
-    attempt: NonNullable<typeof placing>,
     waysOut: ReturnType<CallPage['waysOut']>,
   ): Promise<void> {
-    const { conversationId, kind: callKind } = placement
+    const { conversationId, kind: callKind } = attempt
     const isBusy = statusOf(failure) === 409
     if (isBusy && state().incoming?.conversationId === conversationId) {
       // They are busy with ringing this very person.
@@ -256,7 +259,7 @@ export function createCallSignalling(page: CallPage) {
     // The answer is also lost when the page closes, which can then ask for nothing any more.
     if (isKnown) void session.cancel(call, waysOut)
     const mayRing = !isKnown && (isBusy || isOutage(failure))
-    const takenBack = mayRing && session.cancelUnheard(placement, waysOut)
+    const takenBack = mayRing && session.cancelUnheard(attempt, waysOut)
     // The busy one may be this person: a browser sends again what got no answer, and the last call
     // may not be known to be over.
     const isBusyHere = isBusy && ((await takenBack) || goodbyes.areUnsaid())
@@ -283,9 +286,9 @@ export function createCallSignalling(page: CallPage) {
   async function place(placement: CallPlacement): Promise<CallRecord | null> {
     if (placing) return null
     const { conversationId, kind } = placement
-    const attempt = { isCancelled: false }
+    const attempt = { ...placement, placedAt: clock.now(), isCancelled: false }
     placing = attempt
-    placedIn = conversationId
+    lastPlaced = attempt
     const waysOut = page.waysOut()
     state().setOutgoing({ call: null, state: 'calling' })
     try {
@@ -304,7 +307,7 @@ export function createCallSignalling(page: CallPage) {
       beginPlaced(call, placement)
       return call
     } catch (failure) {
-      await noteNotPlaced(placement, failure, attempt, waysOut)
+      await noteNotPlaced(attempt, failure, waysOut)
       return null
     } finally {
       if (placing === attempt) placing = null
@@ -323,16 +326,16 @@ export function createCallSignalling(page: CallPage) {
     endAsLost: session.endAsLost,
     tellOfEnd: session.tellOfEnd,
 
-    /** The page closes. Answers where a call may ring on that it has placed without knowing which. */
-    abandonPlacing(): string | null {
+    /** The page closes. Answers what may ring on that it has placed without knowing which call it is. */
+    abandonPlacing(): UnheardCall | null {
       if (placing) void cancelOutgoing()
-      return placing || goodbyes.isUnsaid(placedIn) ? placedIn : null
+      if (!lastPlaced || !isMe(lastPlaced.callerId)) return null
+      return placing || goodbyes.isUnsaid(lastPlaced.conversationId) ? lastPlaced : null
     },
 
     /** Cancels the call that such a page has left behind. */
-    cancelAbandoned(conversationId: string): void {
-      const callerId = page.userId()
-      if (callerId) void session.cancelUnheard({ conversationId, callerId }, page.waysOut())
+    cancelAbandoned(call: UnheardCall): void {
+      if (isMe(call.callerId)) void session.cancelUnheard(call, page.waysOut())
     },
 
     async decline({ callId }: CallRecord): Promise<void> {

@@ -1,5 +1,6 @@
+import { textOf } from '#lib/readers.ts'
 import { systemClock, wait } from '../page/clock.ts'
-import { deviceStorage } from '../page/storage.ts'
+import { deviceStorage, readStoredRecord } from '../page/storage.ts'
 import { onSignOut } from '../session/on-sign-out.ts'
 import { useCallStore } from './call-store.ts'
 
@@ -10,20 +11,34 @@ const THIS_TAB = `running ${Math.random()}`
 /** What the other tab has to say is short, and goes over the same connection. */
 const LEAD_MS = 1000
 
-/** The conversation in which a page was placing a call when it closed. */
+/** The call that a page was placing when it closed. */
 const ABANDONED_KEY = 'quorel_call_abandoned'
+
+/** A call that the service may have placed without its caller's hearing of it. */
+export interface UnheardCall {
+  conversationId: string
+  callerId: string
+  /** By this device's clock. */
+  placedAt: number
+}
 
 onSignOut('storage', () => {
   for (const key of [CALL_KEY, ABANDONED_KEY]) deviceStorage.remove(key)
 })
 
-export const noteAbandonedCall = (conversationId: string) =>
-  deviceStorage.write(ABANDONED_KEY, conversationId)
+export const noteAbandonedCall = ({ conversationId, callerId, placedAt }: UnheardCall) =>
+  deviceStorage.write(ABANDONED_KEY, JSON.stringify({ conversationId, callerId, placedAt }))
 
-export function takeAbandonedCall(): string | null {
-  const conversationId = deviceStorage.read(ABANDONED_KEY)
+export function takeAbandonedCall(): UnheardCall | null {
+  const noted = readStoredRecord(deviceStorage, ABANDONED_KEY)
   deviceStorage.remove(ABANDONED_KEY)
-  return conversationId
+  return (
+    noted && {
+      conversationId: textOf(noted.conversationId),
+      callerId: textOf(noted.callerId),
+      placedAt: Number(noted.placedAt),
+    }
+  )
 }
 
 export function noteCallOfTab(isOn: boolean): void {
