@@ -25,6 +25,10 @@ test('a key that is held, or comes too late, sends nothing and calls nobody', as
   const keyIn = (surface: Locator, name: string) => surface.getByRole('button', { name })
 
   amir.place(chat)
+  await page.emulateMedia({ forcedColors: 'active' })
+  const edge = keyIn(ringOf(page), 'Accept call').locator('span').first()
+  await expect(edge, 'a key where colours say nothing').toHaveCSS('outline-style', 'solid')
+  await page.emulateMedia({ forcedColors: 'none' })
   await hold(keyIn(ringOf(page), 'Decline call'))
   await expect(ringOf(page)).toBeHidden()
   await expect(field).toHaveValue('Half a sen')

@@ -4,7 +4,7 @@ import { useTranslation } from 'react-i18next'
 import { mergeClassNames } from '#ui/class-names.ts'
 
 const LOOKS = {
-  quiet: 'bg-live-pill ring-1 ring-inset ring-live-hairline group-hover:bg-live-pill-hover',
+  quiet: 'bg-live-pill ring-live-hairline group-hover:bg-live-pill-hover',
   on: 'bg-on-dark text-brand',
   accept: 'bg-success',
   end: 'bg-error group-hover:bg-error-hover [&>svg]:rotate-[135deg]',
@@ -43,7 +43,7 @@ export function CallKey({
       <span
         aria-hidden="true"
         className={mergeClassNames(
-          'relative grid place-items-center rounded-pill transition-colors duration-fast group-disabled:opacity-50',
+          'relative grid place-items-center rounded-pill ring-1 ring-inset ring-transparent transition-colors duration-fast group-disabled:opacity-50',
           LOOKS[look],
           SIZES[size],
           isDimmed && 'opacity-50',
