@@ -252,6 +252,14 @@ test('in Persian everything fits a narrow phone, and the arrow leaves the room o
   }
   await expectUsableByEverybody(page, 'main')
 
+  lab.driver.enterRoom(PARVIN, room.id)
+  const notice = said(page, 'پروین')
+  // It has come to rest then, and stays.
+  await notice.hover()
+  const [key, news] = [button(page, 'بازگشت به گفت‌وگوها'), notice].map((it) => it.boundingBox())
+  const { y = 0, height = 0 } = (await key) ?? {}
+  expect((await news)?.y, 'below the keys of the header').toBeGreaterThanOrEqual(y + height)
+
   await page.setViewportSize({ width: 700, height: 740 })
   await expect(page.getByRole('timer')).toHaveText(/^۲[۴-۶]:[۰-۹]{2}$/)
   await expect(page.getByRole('timer')).toHaveCSS('direction', 'ltr')

@@ -34,6 +34,22 @@ export function useRoomEnd(call: RoomCall, text: string, leave: () => void): voi
   }, [roomTerminated, selfBlocked, latest])
 }
 
+/** Notices come often here: over the stage they leave the keys of the header and the panel free. */
+function keepNoticesOver(stage: HTMLElement | null) {
+  if (!stage) return
+  const { style } = document.documentElement
+  const place = () => {
+    const { top, right, width } = stage.getBoundingClientRect()
+    style.setProperty('--qu-toaster-inset', width ? `${top}px ${innerWidth - right}px 0 0` : '0')
+  }
+  const sizes = new ResizeObserver(place)
+  sizes.observe(stage)
+  return () => {
+    sizes.disconnect()
+    style.removeProperty('--qu-toaster-inset')
+  }
+}
+
 interface ConferenceProps extends StageProps {
   conversationId: string
   header: ReactNode
@@ -55,7 +71,10 @@ export function Conference(props: ConferenceProps) {
       </header>
       {call.connectionState === 'reconnecting' && <ConnectionBanner source="room" />}
       <div className="flex min-h-0 flex-1 flex-col gap-2 px-2 pb-2 medium:flex-row medium:gap-3 medium:px-3 medium:pb-3 wide:flex-col min-[1260px]:flex-row sideways:!flex-row">
-        <div className="relative flex min-h-0 min-w-0 flex-1 flex-col overflow-hidden rounded-sheet bg-call-voice text-on-dark">
+        <div
+          ref={keepNoticesOver}
+          className="relative flex min-h-0 min-w-0 flex-1 flex-col overflow-hidden rounded-sheet bg-call-voice text-on-dark"
+        >
           {coverUrl && (
             <img src={coverUrl} alt="" className="absolute size-full object-cover opacity-60" />
           )}
