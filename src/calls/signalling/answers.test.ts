@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { CallRecord } from '#core/records/call.ts'
-import { callOf, device, later, refusal, settle, state } from '../testing/device.ts'
+import { callOf, device, later, NO_ANSWER, refusal, settle, state } from '../testing/device.ts'
 
 let me: ReturnType<typeof device>
 let bobs: CallRecord
@@ -95,6 +95,18 @@ test.each([
   expect(state()).toMatchObject({ incoming: null, ending: null })
   expect(state().activeSession?.call.callId).toBe(goesOn)
   expect(me.say.isOver).toHaveBeenCalledTimes(1)
+})
+
+test('whoever got no answer while the caller gave up hears that the call is over', async () => {
+  await me.hear('call:invite', bobs)
+  const answer = later<never>()
+  me.client.acceptCall.mockReturnValueOnce(answer.promise)
+  const accepted = me.calls.accept(bobs)
+  await me.hear('call:cancelled', { ...bobs, state: 'cancelled' })
+  answer.fail(NO_ANSWER)
+  await accepted
+  expect(me.say.isOver).toHaveBeenCalledTimes(1)
+  expect(me.say.connectionProblem).not.toHaveBeenCalled()
 })
 
 test('an answer waits no longer for a silent service than whoever rings', async () => {

@@ -233,7 +233,7 @@ export function createCallSignalling(page: CallPage) {
       await join(call)
     } catch (failure) {
       if (startedIn !== epoch) return
-      if (!isOutage(failure)) return say.isOver()
+      if (!isOutage(failure) || session.isOver(call.callId)) return say.isOver()
       say.connectionProblem()
       // It may have got through all the same: the call's card then offers to join.
       page.invalidateActiveCall(call.conversationId)
