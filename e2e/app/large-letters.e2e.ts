@@ -1,6 +1,7 @@
-import type { Page } from '@playwright/test'
-import { AMIR, ELHAM, MARYAM } from '../../services/testing/people.ts'
-import { answer, atPhone, hangUp, ringOf } from '../calls/steps.ts'
+import type { Locator, Page } from '@playwright/test'
+import { AMIR, ELHAM, MARYAM, NEIGHBOURS } from '../../services/testing/people.ts'
+import { answer, atPhone, callButton, hangUp, ringOf } from '../calls/steps.ts'
+import { screenOf } from '../peer-care/peer-steps.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { openPhoneStep } from '../shared/sign-in-steps.ts'
@@ -125,6 +126,24 @@ test('the places beside a page are named whole with letters twice as large', asy
     }),
   )
   expect(cut).toHaveLength(0)
+})
+
+test('with letters twice as large, a family reads until when care lasts, and how its call stands', async ({
+  page,
+  lab,
+}) => {
+  const isCut = (line: Locator) =>
+    line.evaluate(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth)
+  lab.configure({ switches: { skills: true, lumeth: true } })
+  const { id } = lab.driver.peerCare.addWindow(MARYAM, NEIGHBOURS.SHIRIN, { status: 'confirmed' })
+  await readOn(page, { width: 360, height: 740, letters: 32 })
+  await atPhone(page, lab, MARYAM, lab.driver.direct(MARYAM, AMIR))
+  lab.driver.fault({ path: '/calls/invite', delay: new Promise(() => {}) })
+  await callButton(page, 'voice').click()
+  expect.soft(await isCut(page.getByText('Ringing…')), 'the call').toBe(false)
+
+  await page.goto(screenOf(id))
+  expect(await isCut(page.getByText(/\d\d:\d\d–\d\d:\d\d$/)), 'the care').toBe(false)
 })
 
 test('a sheet with buttons at its foot leaves room to read on a phone held sideways', async ({

@@ -294,11 +294,14 @@ test('a host finds everybody with letters twice as large, and keeps their place 
   await openRoom(page, lab, MARYAM)
   await page.getByRole('tab', { name: /^People/ }).click()
   await expect(page.getByText('Listeners (3)')).toBeAttached()
+  guests[0]?.act('room:raise-hand')
+  // It covers the head of the room for a moment.
+  await expect(said(page, 'raised their hand')).toBeVisible()
+  await expect(said(page, 'raised their hand')).toBeHidden()
   expect(await crampedOn(page)).toEqual([])
   const stage = page.getByText('No one is sharing media')
   expect((await stage.boundingBox())?.width, 'room beside the list').toBeGreaterThan(300)
 
-  guests[0]?.act('room:raise-hand')
   await button(page, 'Lower hand').press('Enter')
   await expect(page.getByRole('region', { name: 'People' })).toBeFocused()
 })

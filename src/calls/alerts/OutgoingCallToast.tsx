@@ -18,7 +18,7 @@ export function CallNote({ text, isWaiting = true, children }: CallNoteProps) {
   return (
     <div
       role="status"
-      className="qu-rise fixed inset-x-0 top-[calc(var(--qu-safe-top)+0.75rem)] z-float mx-auto flex w-fit max-w-[calc(100%-2rem)] items-center gap-3 rounded-card border border-hairline bg-card p-2 shadow-float"
+      className="qu-rise fixed inset-x-0 top-[calc(var(--qu-safe-top)+0.75rem)] z-float mx-auto flex w-fit max-w-[calc(100%-2rem)] flex-wrap items-center justify-end gap-3 rounded-card border border-hairline bg-card p-2 shadow-float"
     >
       <span
         className={`grid size-10 flex-none place-items-center rounded-pill bg-sage-tint text-sage-text ${
@@ -27,7 +27,7 @@ export function CallNote({ text, isWaiting = true, children }: CallNoteProps) {
       >
         <Phone aria-hidden="true" size={20} />
       </span>
-      <p className="min-w-0 pe-2 text-small font-semibold">{text}</p>
+      <p className="min-w-0 flex-[1_1_6rem] pe-2 text-small font-semibold">{text}</p>
       {children}
     </div>
   )

@@ -19,7 +19,7 @@ export function BarTitle({ title, subtitle, isLarge = false }: BarTitleProps) {
       </h1>
       {subtitle && (
         <p
-          className={`truncate text-caption leading-tight text-text-muted ${isLarge ? '-mb-5 h-5' : ''}`}
+          className={`text-caption leading-tight text-text-muted ${isLarge ? '-mb-5 h-5 truncate' : 'line-clamp-2 [overflow-wrap:anywhere]'}`}
         >
           {subtitle}
         </p>

@@ -22,7 +22,11 @@ export function ScreenHeader({ title, subtitle, onBack, backLabel, trailing }: S
       {onBack && <BackButton aria-label={backLabel} data-testid="qu-back" onClick={onBack} />}
       <div className="min-w-0 flex-[1_1_6rem] px-2">
         <ScreenTitle className="qu-cut">{title}</ScreenTitle>
-        {subtitle && <MutedText className="-mb-[1.5rem] h-6 truncate">{subtitle}</MutedText>}
+        {subtitle && (
+          <MutedText className="-mb-[1.5rem] line-clamp-2 min-h-6 [overflow-wrap:anywhere]">
+            {subtitle}
+          </MutedText>
+        )}
       </div>
       {trailing && <div className="flex-none">{trailing}</div>}
     </header>

@@ -148,7 +148,7 @@ function RaisedHandsPanel({
                 <button
                   type="button"
                   onClick={() => onPromoteToCoHost?.(person.userId)}
-                  className="min-h-tap max-w-[5.75rem] flex-none rounded-sm px-1 text-caption font-semibold leading-tight text-teal hover:bg-honey-tint"
+                  className="min-h-tap max-w-[min(5.75rem,36%)] flex-none rounded-sm px-1 text-caption font-semibold leading-tight text-teal hover:bg-honey-tint"
                 >
                   {t('conference.raisedHandsPanel.promote')}
                 </button>
