@@ -145,7 +145,7 @@ export function WhenFields(props: FieldsProps) {
           ))}
         </div>
       </Labelled>
-      <div className="grid grid-cols-[repeat(auto-fit,minmax(9.5rem,1fr))] gap-3">
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(min(9.5rem,100%),1fr))] gap-3">
         <TimeSelect label={t('host.when.from')} {...field('from')} />
         <TimeSelect label={t('host.when.to')} {...field('to')} />
       </div>

@@ -180,7 +180,7 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
         </div>
         <fieldset
           disabled={isStill}
-          className="grid grid-cols-[repeat(auto-fit,minmax(9.5rem,1fr))] gap-3"
+          className="grid min-w-0 grid-cols-[repeat(auto-fit,minmax(min(9.5rem,100%),1fr))] gap-3"
         >
           <TimeSelect
             label={t('care.start')}

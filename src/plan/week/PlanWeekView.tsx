@@ -41,7 +41,12 @@ export function PlanWeekView({ record, isAwaited, children }: PlanWeekViewProps)
       className="me-1 min-h-9 max-w-28 flex-none pe-2.5 ps-1 text-caption text-heading small:max-w-64"
       onClick={() => setCentreOpen(true)}
     >
-      <NameFace name={clinicName.trim()} letters={1} size={26} className="text-caption" />
+      <NameFace
+        name={clinicName.trim()}
+        letters={1}
+        size={26}
+        className="text-[length:calc(var(--size)*0.5)]"
+      />
       <bdi className="truncate leading-body">{clinicName}</bdi>
     </Chip>
   )

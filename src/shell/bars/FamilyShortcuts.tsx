@@ -38,7 +38,7 @@ export function FamilyShortcuts({ collapsed }: { collapsed: boolean }) {
             type="button"
             data-testid={`shortcut-${key}`}
             onClick={() => void navigate(to)}
-            className={`flex min-h-tap flex-1 items-center justify-center gap-2 rounded-field border text-small font-semibold leading-none ${look}`}
+            className={`flex min-h-tap flex-1 items-center justify-center gap-2 rounded-field border px-2 py-1 text-small font-semibold leading-tight [&>svg]:flex-none ${look}`}
           >
             <NavIcon role={icon} size={20} />
             {t(`nav.shortcuts.${key}`)}

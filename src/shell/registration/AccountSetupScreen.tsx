@@ -139,7 +139,10 @@ export function AccountSetupScreen({ registration = false }: AccountSetupScreenP
       subtitle={
         phone && (
           <>
-            {t('setup.verified')}: <bdi dir="ltr">{formatPhoneMasked(phone)}</bdi>
+            {t('setup.verified')}:{' '}
+            <bdi dir="ltr" className="inline-block">
+              {formatPhoneMasked(phone)}
+            </bdi>
           </>
         )
       }

@@ -49,7 +49,7 @@ export function AppButton({
         if (counts(event)) onClick?.(event)
       }}
       className={mergeClassNames(
-        'inline-flex max-w-full items-center justify-center gap-2 rounded-field border-[1.5px] border-transparent py-1 font-semibold leading-tight transition-colors duration-fast disabled:pointer-events-none disabled:opacity-45',
+        'inline-flex max-w-full items-center justify-center gap-2 rounded-field border-[1.5px] border-transparent py-1 font-semibold leading-tight transition-colors duration-fast disabled:pointer-events-none disabled:opacity-45 [&>svg]:flex-none',
         VARIANTS[variant],
         SIZES[size],
         // A label takes a second line where its place is narrower, but not to make room for its neighbours.
