@@ -133,8 +133,10 @@ test('with letters twice as large, a family reads until when care lasts, and how
   lab,
 }) => {
   const isCut = (line: Locator) =>
-    line.evaluate(({ scrollWidth, clientWidth }) => scrollWidth > clientWidth)
-  lab.configure({ switches: { skills: true, lumeth: true } })
+    line.evaluate(
+      // Letters reach a little beyond their line.
+      (it) => it.scrollWidth > it.clientWidth || it.scrollHeight > it.clientHeight * 1.3,
+    )
   const { id } = lab.driver.peerCare.addWindow(MARYAM, NEIGHBOURS.SHIRIN, { status: 'confirmed' })
   await readOn(page, { width: 360, height: 740, letters: 32 })
   await atPhone(page, lab, MARYAM, lab.driver.direct(MARYAM, AMIR))
@@ -142,8 +144,12 @@ test('with letters twice as large, a family reads until when care lasts, and how
   await callButton(page, 'voice').click()
   expect.soft(await isCut(page.getByText('Ringing…')), 'the call').toBe(false)
 
-  await page.goto(screenOf(id))
-  expect(await isCut(page.getByText(/\d\d:\d\d–\d\d:\d\d$/)), 'the care').toBe(false)
+  for (const assistantShell of [false, true]) {
+    lab.configure({ switches: { skills: true, lumeth: true, assistantShell } })
+    await page.goto(screenOf(id))
+    const hours = page.getByText(/\d\d:\d\d–\d\d:\d\d$/)
+    expect.soft(await isCut(hours), `the care, ${assistantShell}`).toBe(false)
+  }
 })
 
 test('a sheet with buttons at its foot leaves room to read on a phone held sideways', async ({
