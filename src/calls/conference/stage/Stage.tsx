@@ -106,7 +106,11 @@ interface StageNoticeProps {
 /** What stands on the stage in place of tiles. */
 export function StageNotice({ icon, title, body, role, children }: StageNoticeProps) {
   return (
-    <div className="qu-live flex h-full overflow-y-auto !bg-transparent">
+    <div
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll it.
+      tabIndex={0}
+      className="qu-live flex h-full overflow-y-auto !bg-transparent -outline-offset-2"
+    >
       <div role={role} className="m-auto grid justify-items-center gap-2 p-3 text-center">
         <span aria-hidden="true" className="text-live-sub [&_svg]:size-8">
           {icon}
