@@ -14,6 +14,7 @@ class FakeElement {
   }
   closest = (selector: string): FakeElement | null =>
     selector.split(',').includes(this.name) ? this : (this.parentElement?.closest(selector) ?? null)
+  matches = (selector: string) => selector === this.name
   getAttribute = (name: string) => this.attributes[name] ?? null
 }
 
@@ -75,6 +76,13 @@ describe('a key that presses', () => {
     expect(enter(row(), again)).toBe(false)
     expect(enter(new FakeElement('textarea', body), again)).toBe(false)
     expect(enter(row(), { timeStamp: 1200 })).toBe(true)
+  })
+
+  test('sends a form, and presses nothing that follows', () => {
+    const field = new FakeElement('input', body)
+    enter(field)
+    send('beforeinput', field, { inputType: 'insertLineBreak' })
+    expect(enter(row(), soon)).toBe(false)
   })
 
   test.each([

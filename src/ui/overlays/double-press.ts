@@ -107,11 +107,16 @@ export function ignoreStrayPresses(page: Document): void {
     keyed = null
   }
 
+  function onInput({ inputType, target }: InputEvent): void {
+    // Enter writes nothing into a field of one line: it sends the form.
+    if (inputType !== 'insertLineBreak' || !(target as Element).matches('input')) onTyping()
+  }
+
   page.addEventListener('pointerdown', onPointerDown, true)
   page.addEventListener('pointerup', onPointerUp, true)
   page.addEventListener('click', onClick, true)
   page.addEventListener('keydown', onKeyDown, true)
-  page.addEventListener('beforeinput', onTyping, true)
+  page.addEventListener('beforeinput', onInput, true)
   // So has who has chosen a file meanwhile.
   page.addEventListener(
     'change',
