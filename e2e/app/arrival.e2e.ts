@@ -1,5 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
-import { ELHAM, MARYAM } from '../../services/testing/people.ts'
+import { AMIR, ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { leaveFor, lockOf, setPin } from '../shared/lock-steps.ts'
@@ -204,6 +204,7 @@ test('no page is read by the words that stand in for its late name', async ({ pa
       pages: {
         [seededAddress('/rooms/:roomId', lab)]: 'حال خودمان',
         [seededAddress('/rooms/:roomId/events/:eventId', lab)]: 'دورهمی هفتگی',
+        [`/chat/${lab.driver.direct(AMIR, MARYAM)}`]: 'امیر صبوری',
         [`/journey?view=growth&${branch}`]: 'حرف زدن',
         [`/journey?area=lumeth&view=window&window=${window.id}`]: /./,
       },

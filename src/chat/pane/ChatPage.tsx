@@ -23,16 +23,22 @@ export function ChatPage() {
 }
 
 function OpenConversation({ conversationId }: { conversationId: string }) {
-  const { conversation, missing, retry } = useAddressedConversation(conversationId)
+  const addressed = useAddressedConversation(conversationId)
+  const { conversation, missing, retry } = addressed
   if (!conversation) return <MissingConversation state={missing} onRetry={retry} />
   return (
     <ConferenceTakeover conversation={conversation}>
-      <Pane conversation={conversation} />
+      <Pane conversation={conversation} isAwaited={addressed.isAwaited} />
     </ConferenceTakeover>
   )
 }
 
-const Pane = memo(function Pane({ conversation }: { conversation: Conversation }) {
+interface PaneProps {
+  conversation: Conversation
+  isAwaited: boolean
+}
+
+const Pane = memo(function Pane({ conversation, isAwaited }: PaneProps) {
   return (
     <div className="size-full bg-mat">
       <ChatPane
@@ -40,6 +46,7 @@ const Pane = memo(function Pane({ conversation }: { conversation: Conversation }
         chatType={conversation.type}
         participants={conversation.participants.map((person) => person.userId)}
         conversation={conversation}
+        isAwaited={isAwaited}
         onStartCall={useCallStarter(conversation)}
       />
     </div>

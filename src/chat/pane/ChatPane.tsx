@@ -9,6 +9,7 @@ interface ChatPaneProps
   extends Pick<
     ChatWindowProps,
     | 'embedded'
+    | 'isAwaited'
     | 'autoFocusInput'
     | 'allowAttachments'
     | 'voiceMaxMs'

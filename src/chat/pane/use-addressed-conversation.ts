@@ -14,7 +14,8 @@ import { useShownConversation } from './use-shown-conversation.ts'
 export type MissingState = 'loading' | 'failed' | 'removed' | 'unknown'
 
 type Addressed =
-  { conversation: Conversation; missing: null } | { conversation: null; missing: MissingState }
+  | { conversation: Conversation; missing: null; isAwaited: boolean }
+  | { conversation: null; missing: MissingState }
 
 /**
  * The conversation of an address: as the service lists it or, between two people, as the id tells.
@@ -66,7 +67,8 @@ export function useAddressedConversation(conversationId: string): Addressed & { 
   }, [isThere, conversationId])
 
   const retry = () => void reading.refetch()
-  if (conversation) return { conversation, missing: null, retry }
+  const isAwaited = !shown && !isUnheard && !isNowhere
+  if (conversation) return { conversation, missing: null, isAwaited, retry }
   const unheard = isUnheard ? 'failed' : isNowhere ? 'unknown' : 'loading'
   return { conversation, missing: isRemoved ? 'removed' : unheard, retry }
 }

@@ -5,6 +5,7 @@ import { queryClient } from '#core/cache/query-client.ts'
 import { featureFlags } from '#core/config/feature-flags.ts'
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
 import { useStartCall } from '#core/live/call-slot.ts'
+import { unknownPersonLabel } from '#core/people/display-name.ts'
 import type { Conversation } from '#core/records/conversation.ts'
 import type { ChatMessage } from '#core/records/message.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
@@ -112,7 +113,11 @@ export function ChatWindow(props: ChatWindowProps) {
         embedded ? '' : 'max-w-[38.75rem] border-hairline small:border-x wide:max-w-[47.5rem]'
       }`}
     >
-      {!embedded && <h1 className="sr-only">{title}</h1>}
+      {!embedded && (
+        <h1 className="sr-only">
+          <span aria-busy={props.isAwaited && title === unknownPersonLabel()}>{title}</span>
+        </h1>
+      )}
       {isSelecting && <SelectionBar onForward={forwarding.pick} />}
       {!isSelecting && !embedded && (
         <ChatHeader

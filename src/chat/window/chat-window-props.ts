@@ -27,6 +27,8 @@ export type JumpToMatch = (
 
 export interface ChatWindowProps {
   conversation: Conversation
+  /** Until it is read, only its id tells who is in it. */
+  isAwaited?: boolean
   onStartCall: (kind: CallKind) => void
   /** Shown inside another screen, which has a head of its own. */
   embedded?: boolean
