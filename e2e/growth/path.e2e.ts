@@ -36,6 +36,7 @@ test('the day ends at midnight, and the next one is read anew', async ({ page, l
   const done = page.getByText('Done today ✓')
   await button(page, 'We did it').first().press('Enter')
   await expect(done).toBeVisible()
+  await expect(page.locator(':focus')).toContainText('Done today ✓')
   const { delay, arrive } = heldAnswer()
   lab.driver.fault({ method: 'GET', path: /\/today$/, times: 9, delay })
   const read = page.waitForRequest(/\/today/)

@@ -38,6 +38,11 @@ test('a suggestion is added; one whose answer fails comes back once', async ({ p
   await cards.first().getByRole('button', { name: 'Add to profile' }).press('Enter')
   await readAgain
   await expect(cards).toHaveCount(1)
+  const decline = cards.getByRole('button', { name: 'Not this' })
+  await expect(cards.getByRole('button', { name: 'Add to profile' })).toBeFocused()
+  await decline.press('Enter')
+  await expect(cards).toHaveCount(0)
+  await expect(page.getByRole('button', { name: /^Care sheet/ })).toBeFocused()
 
   const medication = page.getByRole('button', { name: /^Medication/ })
   await medication.scrollIntoViewIfNeeded()
