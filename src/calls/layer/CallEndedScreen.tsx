@@ -7,7 +7,7 @@ import type { CallEnding } from '#core/records/call.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { inItsHome } from '#realtime/bootstrap/open-notice.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
-import { ignoreLateEnter } from '#ui/overlays/focus-return.ts'
+import { ignoreLatePress } from '#ui/overlays/double-press.ts'
 import { formatDuration } from '#ui/time/format.ts'
 import { nameInCall } from '../call-names.ts'
 import { ENDED_TEXTS } from '../tables.ts'
@@ -45,7 +45,7 @@ export function CallEndedScreen({ ending }: { ending: CallEnding }) {
     if (touched) return
     const timer = setTimeout(() => {
       dismiss()
-      ignoreLateEnter()
+      ignoreLatePress()
     }, SHOWN_MS)
     return () => clearTimeout(timer)
   }, [touched, dismiss])

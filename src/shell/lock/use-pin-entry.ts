@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { useAppLockStore } from '#core/lock/app-lock-store.ts'
 import { PIN_CHECK_DELAY_MS, PIN_LENGTH } from '#core/lock/pin.ts'
-import { ignoreLateEnter } from '#ui/overlays/focus-return.ts'
+import { ignoreLatePress } from '#ui/overlays/double-press.ts'
 
 /** The digits on their way to the lock; until it has answered, a slip can be taken back. */
 export function usePinEntry() {
@@ -18,7 +18,7 @@ export function usePinEntry() {
         .unlockWithPin(pin)
         .catch(() => false)
       // Many end a PIN with Enter.
-      if (isRight) ignoreLateEnter()
+      if (isRight) ignoreLatePress()
       setChecking(false)
       setWrong(!isRight)
       setPin('')

@@ -1,5 +1,5 @@
-import { beforeEach, describe, expect, test } from 'vitest'
-import { ignoreStrayPresses } from './double-press.ts'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { ignoreLatePress, ignoreStrayPresses } from './double-press.ts'
 import { keepFocusTrail } from './focus-return.ts'
 
 class FakeElement {
@@ -22,6 +22,10 @@ const page = { current: new EventTarget() }
 beforeEach(() => {
   page.current = new EventTarget()
   ignoreStrayPresses(page.current as Document)
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
 })
 
 /** Sends an event. Tells whether anything but the page itself hears of it. */
@@ -94,6 +98,24 @@ describe('a key that presses', () => {
     expect(enter(row(), soon)).toBe(true)
   })
 })
+
+test.each([
+  ['Enter', 'textarea', soon, [false, false, true]],
+  ['Enter', 'textarea', { timeStamp: 300 }, [false, true, true]],
+  [' ', 'button', soon, [false, false, true]],
+  [' ', 'textarea', soon, [true, true, true]],
+])(
+  'after an overlay that went by itself, %j presses no %s until it is meant',
+  (key, name, again, heard) => {
+    vi.useFakeTimers()
+    vi.stubGlobal('addEventListener', page.current.addEventListener.bind(page.current))
+    vi.stubGlobal('removeEventListener', page.current.removeEventListener.bind(page.current))
+    ignoreLatePress()
+    const behind = new FakeElement(name, body)
+    const presses = [{}, again, { timeStamp: 900 }]
+    expect(presses.map((facts) => send('keydown', behind, { key, ...facts }))).toEqual(heard)
+  },
+)
 
 test.each(['keydown', 'beforeinput'])(
   'whoever has typed since (%s) means the next press',

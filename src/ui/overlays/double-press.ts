@@ -124,3 +124,28 @@ export function ignoreStrayPresses(page: Document): void {
     true,
   )
 }
+
+/** About as long as it takes to notice that an overlay has gone by itself. */
+const HABIT_MS = 1500
+
+/**
+ * Ignores a key that was meant to press something on an overlay which has just gone by itself, pressed once
+ * or twice. By then the focus is back where it was, and that key would send a half-written message, or call
+ * somebody.
+ */
+export function ignoreLatePress(): void {
+  let before: Event | undefined
+  const stop = () => removeEventListener('keydown', ignore, true)
+  function ignore(event: KeyboardEvent): void {
+    const isPress =
+      event.key === 'Enter' ||
+      (event.key === ' ' && !(event.target as Element).closest('input,textarea'))
+    if (isPress && (!before || event.repeat || isSoonAfter(before, event))) {
+      before = event
+      event.preventDefault()
+      event.stopImmediatePropagation()
+    } else stop()
+  }
+  addEventListener('keydown', ignore, true)
+  setTimeout(stop, HABIT_MS)
+}

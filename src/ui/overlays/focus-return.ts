@@ -36,20 +36,3 @@ export function returnFocus(overlay: Element): void {
   const target = trails.get(overlay)?.find((it) => it.isConnected && !isLeaving(it))
   target?.focus({ preventScroll: true })
 }
-
-/** About as long as it takes to notice that an overlay has gone by itself. */
-const HABIT_MS = 1500
-
-/**
- * Ignores an Enter that was meant for an overlay which has just gone by itself. By then the focus is back
- * where it was, and that key would send a half-written message, or call somebody.
- */
-export function ignoreLateEnter(): void {
-  const ignore = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter') return
-    event.preventDefault()
-    event.stopImmediatePropagation()
-  }
-  addEventListener('keydown', ignore, { capture: true, once: true })
-  setTimeout(() => removeEventListener('keydown', ignore, true), HABIT_MS)
-}
