@@ -38,6 +38,8 @@ test('a conversation is muted for a while', async ({ page, lab }) => {
   lab.driver.fault({ method: 'PUT', path: '/mute', delay, answer: { status: 500 } })
   await button(page, '۸ ساعت').press('Enter')
   await expect(button(page, '۸ ساعت')).toBeDisabled()
+  // Another window is looked at meanwhile.
+  await button(page, '۸ ساعت').dispatchEvent('focusout')
   await expect(button(page, '۸ ساعت'), 'the keyboard keeps its place').toBeFocused()
   arrive()
   await expect(page.getByText('اعلان‌ها تغییر نکرد')).toBeVisible()

@@ -31,7 +31,8 @@ export function SteadyButton({
         onFocus?.(event)
       }}
       onBlur={(event) => {
-        setFocus(false)
+        // Whoever looks at another window finds it again where it was.
+        setFocus(document.activeElement === event.currentTarget)
         onBlur?.(event)
       }}
       onClick={(event) => (isHeld ? event.preventDefault() : onClick?.(event))}
