@@ -137,8 +137,9 @@ test('two families connect, read a profile and talk', async ({ page, lab, openDe
   await openJourney(page, lab, MARYAM, AREA)
   const elham = family(page, 'الهام')
   lab.driver.fault({ method: 'POST', path: '/v1/lumeth/connections', lose: 'answer' })
+  await elham.getByRole('button', { name: 'Connect' }).focus()
   await doubleTap(elham.getByRole('button', { name: 'Connect' }))
-  await expect(elham).toContainText('Requested')
+  await expect(elham.locator(':focus')).toHaveText('Requested')
 
   const other = await openDevice()
   const answers = sentTo(other, /:(accept|decline)$/)

@@ -1,7 +1,8 @@
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
+import { useFocusHeir } from '#ui/screen/use-focus-heir.ts'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useWrite } from '#ui/use-write.ts'
@@ -71,17 +72,8 @@ function usePracticeLog({ item, profileId, markDone, ...options }: LogOptions) {
 
 function WeekLine({ item, children }: { item: PlanPractice; children?: ReactNode }) {
   const { t, digits } = useGrowthText()
-  const line = useRef<HTMLDivElement>(null)
-  const { doneToday } = item
-  const wasDone = useRef(doneToday)
-  useLayoutEffect(() => {
-    // The button that logged it has gone, and had the focus.
-    const isFocusLost = document.activeElement === document.body
-    if (doneToday && !wasDone.current && isFocusLost) line.current?.focus({ preventScroll: true })
-    wasDone.current = doneToday
-  }, [doneToday])
   return (
-    <div ref={line} tabIndex={-1} className="qu-beside min-h-tap">
+    <div {...useFocusHeir()} className="qu-beside min-h-tap">
       <MutedText>{t('growth.today.doneThisWeek', counted(digits, item.doneThisWeek))}</MutedText>
       {item.doneToday ? <DoneTodayBadge /> : children}
     </div>
