@@ -148,6 +148,7 @@ test('a task is done with a note that nothing loses, and asks whether the step i
   await expect(sheet(page, 'Chart')).toContainText('Done ✓')
   await page.keyboard.press('Escape')
   await expect(page.getByRole('article').first()).toHaveText(/^Chart.*Done ✓.*She did it alone/)
+  await expect(card(page, 'Chart')).toBeFocused()
   expect(await isHeld(page)).toBe(false)
 
   // The other parent was quicker.

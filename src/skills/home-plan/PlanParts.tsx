@@ -59,7 +59,13 @@ export function PlanCard({
   children,
 }: PlanCardProps) {
   return (
-    <Card role="article" aria-label={title} className="grid gap-2 [overflow-wrap:anywhere]">
+    <Card
+      role="article"
+      aria-label={title}
+      // The sheet of a task takes away the button that has opened it.
+      tabIndex={-1}
+      className="grid gap-2 [overflow-wrap:anywhere]"
+    >
       <div className="flex items-start justify-between gap-3">
         <div className="grid gap-0.5">
           <Heading className="font-bold leading-tight text-heading">

@@ -10,9 +10,11 @@ export function focusTrail(focused = document.activeElement): Trail {
   const menuButton = focused.closest('[role="menu"]')?.getAttribute('aria-labelledby')
   if (menuButton) return [focused, ...focusTrail(document.getElementById(menuButton))]
   const overlay = overlayAround(focused)
-  // The overlay may delete what had the focus. Then the list that it lay in takes the focus.
-  const list = focused.parentElement?.closest<HTMLElement>('[tabindex="0"]')
-  return [focused, ...(list ? [list] : []), ...((overlay && trails.get(overlay)) ?? [])]
+  // The overlay may delete what had the focus. Then the card or the list that it lay in takes the focus.
+  const around = focused.parentElement?.closest<HTMLElement>(
+    '[role="article"][tabindex],[tabindex="0"]',
+  )
+  return [focused, ...(around ? [around] : []), ...((overlay && trails.get(overlay)) ?? [])]
 }
 
 /** The overlay that an element lies in, even one that has left the page since. */
