@@ -119,6 +119,7 @@ test('what was typed is corrected in its middle, and outlives the page', async (
   await page.getByRole('link', { name: 'قوانین' }).click()
   await page.getByRole('button', { name: 'بازگشت به ورود' }).click()
   await expect(phone).toHaveValue('912 111 0001')
+  await expect(phone).toBeFocused()
   await page.keyboard.press('Enter')
 
   await expect(codeField(page)).toBeFocused()
