@@ -67,11 +67,7 @@ export function DirectCallScreen({ session }: { session: ActiveCallSession }) {
       </CallTop>
 
       {/* It scrolls rather than push the key that ends the call off the screen. */}
-      <div
-        // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard must be able to scroll it.
-        tabIndex={0}
-        className="relative flex min-h-0 flex-1 flex-col items-center overflow-y-auto px-gutter -outline-offset-2 text-center before:min-h-4 before:flex-1 after:min-h-4 after:flex-1 sideways:before:hidden sideways:after:min-h-0 [&>*]:flex-none"
-      >
+      <div className="relative flex min-h-0 flex-1 flex-col items-center overflow-y-auto px-gutter text-center before:min-h-4 before:flex-1 after:min-h-4 after:flex-1 sideways:before:hidden sideways:after:min-h-0 [&>*]:flex-none">
         {!hasPicture && (
           <>
             <CallFace
