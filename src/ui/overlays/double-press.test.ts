@@ -117,6 +117,15 @@ test.each([
   },
 )
 
+test('after a touch, a key is meant also where an overlay has just gone by itself', () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('addEventListener', page.current.addEventListener.bind(page.current))
+  vi.stubGlobal('removeEventListener', page.current.removeEventListener.bind(page.current))
+  ignoreLatePress()
+  send('pointerdown', row())
+  expect(send('keydown', row(), { key: ' ' })).toBe(true)
+})
+
 test.each(['keydown', 'beforeinput'])(
   'whoever has typed since (%s) means the next press',
   (type) => {

@@ -135,7 +135,10 @@ const HABIT_MS = 1500
  */
 export function ignoreLatePress(): void {
   let before: Event | undefined
-  const stop = () => removeEventListener('keydown', ignore, true)
+  function stop(): void {
+    removeEventListener('keydown', ignore, { capture: true })
+    removeEventListener('pointerdown', stop, { capture: true })
+  }
   function ignore(event: KeyboardEvent): void {
     const isPress =
       event.key === 'Enter' ||
@@ -146,6 +149,8 @@ export function ignoreLatePress(): void {
       event.stopImmediatePropagation()
     } else stop()
   }
-  addEventListener('keydown', ignore, true)
+  addEventListener('keydown', ignore, { capture: true })
+  // Who has touched anything since means the next key.
+  addEventListener('pointerdown', stop, { capture: true })
   setTimeout(stop, HABIT_MS)
 }
