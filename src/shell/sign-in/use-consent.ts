@@ -10,9 +10,17 @@ import { sameLegalVersions } from '#core/legal/legal-versions.ts'
 import { useLegalCurrent } from '#core/legal/use-legal-current.ts'
 import { type Acceptance, isConsentGiven } from './first-run.ts'
 
+/** The terms are asked for once the page has been seen: until then it needs the network for itself. */
+const FIRST_SIGHT_MS = 100
+
 /** Whether this person has accepted what is published, and the way to do it. */
 export function useConsent() {
-  const legal = useLegalCurrent()
+  const [isSeen, setSeen] = useState(false)
+  useEffect(() => {
+    const timer = setTimeout(setSeen, FIRST_SIGHT_MS, true)
+    return () => clearTimeout(timer)
+  }, [])
+  const legal = useLegalCurrent(isSeen)
   const [accepted, setAccepted] = useState<Acceptance>(() => ({
     versions: getPendingLegal(),
     whileOff: false,
