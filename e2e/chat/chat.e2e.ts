@@ -86,8 +86,11 @@ test('a long history never moves under the reader’s eyes', async ({ page, lab 
   for (const oldest of [250, 200, 150]) {
     const { delay, arrive } = heldAnswer()
     lab.driver.fault({ path: '/messages', query: 'beforeSeq', delay })
-    await messages(page).evaluate((list) => list.scrollTo(0, 0))
-    await expect(page.getByText('Loading older messages...')).toBeVisible()
+    // A chat that has just opened may still take its reader to the end: they scroll up once more.
+    await expect(async () => {
+      await messages(page).evaluate((list) => list.scrollTo(0, 0))
+      await expect(page.getByText('Loading older messages...')).toBeVisible({ timeout: 1000 })
+    }).toPass()
     const moved = await movementOf([line(oldest + 1), line(oldest + 3)], async () => {
       lab.driver.as(SARA).send(family, `While page ${oldest} is on its way`)
       await expect(page.getByRole('button', { name: 'Jump to latest messages' })).toBeVisible()
