@@ -17,21 +17,20 @@ import { useWrite } from '#ui/use-write.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { LumethOptIn, MapPoint, Neighbourhood } from '../api/records.ts'
 import { lumethKeys } from '../keys.ts'
-import { AddressError, neighbourhoodSearch, saveAddress } from './address.ts'
+import { addresses, type SavedAddress } from './address.ts'
+import { neighbourhoodSearch } from './neighbourhood-search.ts'
 
 interface AddressStepProps {
   personId: string
   /** The family has joined already, and has moved. */
   change?: boolean
-  onDone: (optIn: LumethOptIn) => void
+  /** Null where it could not be read. */
+  onDone: (optIn: LumethOptIn | null) => void
   onBack?: () => void
 }
 
-const isUnsure = (failure: unknown) => failure instanceof AddressError && failure.isUnsure
-
 export function AddressStep({ personId, change = false, onDone, onBack }: AddressStepProps) {
   const { t } = useTranslation('lumeth')
-  const { t: common } = useTranslation()
   const list = useLoader(lumethKeys.neighbourhoods, () => lumethApi.neighbourhoods(), {
     once: true,
   })
@@ -39,22 +38,29 @@ export function AddressStep({ personId, change = false, onDone, onBack }: Addres
   const [typed, setTyped] = useState('')
   const [neighbourhoodKey, setNeighbourhoodKey] = useState<string | null>(null)
   const [point, setPoint] = useState<MapPoint | null>(null)
-  const { write, problem, failure, isRunning } = useWrite<LumethOptIn>(`address ${personId}`, {
-    says: (failure) => (isUnsure(failure) ? common('write.unsure') : t('address.failed')),
-    onSaved({ result, isWanted }) {
-      if (isWanted) onDone(result)
-      else toast.success(t(change ? 'address.changed' : 'address.turnedOn'))
+  // Turning peer care off never waits for a family that is moving.
+  const subject = `${change ? 'address' : 'lumeth'} ${personId}`
+  const { write, problem, isUnsure, isRunning } = useWrite<SavedAddress>(subject, {
+    failed: t('address.failed'),
+    onSaved({ result: { optIn, mayBeReplaced }, isWanted }) {
+      if (mayBeReplaced) {
+        toast.warning(t('address.mayBeReplaced'), { duration: Number.POSITIVE_INFINITY })
+      } else if (optIn?.enabled !== false && !(isWanted && optIn?.missing.length)) {
+        toast.success(t(change ? 'address.changed' : 'address.turnedOn'))
+      }
+      if (isWanted) onDone(optIn)
     },
   })
   const location = method === 'map' ? point : neighbourhoodKey && { neighbourhoodKey }
 
-  // There is no `find`: `saveAddress` itself finds out what became of it, and leaves no half of it behind.
   const save = () =>
     location &&
     write({
       carries: location,
       second: 'nothing',
-      send: () => saveAddress(personId, location, change),
+      send: () => addresses.save(personId, location, !change),
+      // Where a family lives cannot be read back.
+      find: change ? undefined : () => addresses.findJoined(personId),
     })
 
   return (
@@ -93,7 +99,7 @@ export function AddressStep({ personId, change = false, onDone, onBack }: Addres
           <MapWhenLoaded start={point} onChange={setPoint} />
         </TabsContent>
       </Tabs>
-      <ProblemNotice isUnsure={isUnsure(failure)}>{problem}</ProblemNotice>
+      <ProblemNotice isUnsure={isUnsure}>{problem}</ProblemNotice>
       <AppButton variant="primary" size="lg" busy={isRunning} disabled={!location} onClick={save}>
         {isRunning ? t('address.saving') : t(change ? 'address.saveChange' : 'address.save')}
       </AppButton>
