@@ -36,7 +36,9 @@ import {
   isSameListing,
   type ListingProblem,
   type ListingSection,
+  saveListing,
   validateHostListing,
+  withLaterEdits,
 } from './listing.ts'
 import { HostVerificationSection } from './Verification.tsx'
 import './texts.ts'
@@ -111,9 +113,8 @@ interface EditorProps {
 
 function Editor({ saved, onSaved }: EditorProps) {
   const { t } = useTranslation('lumeth')
-  const { form, edit, settle } = useListingForm(
-    saved ? fieldsOfListing(saved) : HOST_LISTING_DEFAULTS,
-  )
+  const shown = saved ? fieldsOfListing(saved) : HOST_LISTING_DEFAULTS
+  const { form, edit, settle } = useListingForm(shown)
   const [problems, setProblems] = useState<ListingProblem[]>([])
   /** The section in which the service has refused something. */
   const [refused, setRefused] = useState<ListingSection | null>(null)
@@ -151,13 +152,17 @@ function Editor({ saved, onSaved }: EditorProps) {
       carries: form,
       second: 'nothing',
       send: () =>
-        lumethApi.saveHost(form).catch((failure) => {
+        saveListing(lumethApi, shown, form).catch((failure) => {
           const section = hostFieldSection(failure)
           setRefused(section)
           if (section) pointAt(section)
           throw failure
         }),
-      find: () => lumethApi.myHost().then((now) => now && isSameListing(now, form) && now),
+      async find() {
+        const now = await lumethApi.myHost()
+        const stands = now && fieldsOfListing(now)
+        return stands && isSameListing(stands, withLaterEdits(shown, form, stands)) ? now : null
+      },
       // The area's chips and the income row in the settings depend on the listing.
       refresh: () => queryClient.invalidateQueries({ queryKey: queryKeys.lumeth.myHost }),
     })

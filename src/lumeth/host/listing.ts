@@ -1,7 +1,9 @@
 import { errorBodyOf } from '#core/http/failure.ts'
+import { isSameContent } from '#core/page/same-content.ts'
 import { normalizeDigits } from '#lib/digits.ts'
 import { lookUp } from '#lib/look-up.ts'
 import { fieldsOf, textOf, textOrNull } from '#lib/readers.ts'
+import type { LumethClient } from '../api/lumeth-api.ts'
 import { normaliseListing } from '../api/normalise.ts'
 import type { HostListing, HostListingFields } from '../api/records.ts'
 
@@ -66,8 +68,9 @@ export function isSameListing(one: HostListingFields, other: HostListingFields):
 
 /** The answer to a save, but for what has been changed since it was sent. */
 export function withLaterEdits<Value>(sent: Value, now: Value, answer: Value): Value {
-  if (now === sent) return answer
-  if (typeof now !== 'object' || now === null || Array.isArray(now)) return now
+  if (isSameContent(now, sent)) return answer
+  // A price is one thing: its amount belongs to its kind.
+  if (typeof now !== 'object' || now === null || Array.isArray(now) || 'kind' in now) return now
   const keys = Object.keys(now) as (keyof Value)[]
   return Object.fromEntries(
     keys.map((key) => [key, withLaterEdits(sent[key], (now as Value)[key], answer[key])]),
@@ -88,4 +91,14 @@ export function withHandleChoice(
   }
   if (!form[list].includes(key)) next[list].push(key)
   return next
+}
+
+/** Lays what was touched over what stands now, for another device may have changed the rest. */
+export async function saveListing(
+  api: Pick<LumethClient, 'myHost' | 'saveHost'>,
+  from: HostListingFields,
+  form: HostListingFields,
+): Promise<HostListing> {
+  const now = await api.myHost()
+  return api.saveHost(withLaterEdits(from, form, now ? fieldsOfListing(now) : from))
 }
