@@ -196,7 +196,7 @@ function PayoutCard({ income, forms: { busy, account: form } }: PanelProps) {
             spellCheck={false}
             // The field takes the place of the button that was pressed.
             autoFocus
-            readOnly={busy}
+            readOnly={busy || form.isStill}
             value={form.value}
             onChange={form.change}
           />

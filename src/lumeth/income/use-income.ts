@@ -7,7 +7,8 @@ import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { lumethKeys } from '../keys.ts'
 import { hostFinanceApi, type Withdrawal, WithdrawalRefusedError } from './finance-api.ts'
-import { isValidSheba, normaliseSheba } from './sheba.ts'
+import { payoutAccountWrite } from './payout-account.ts'
+import { isValidSheba } from './sheba.ts'
 import { newWithdrawal } from './withdrawals.ts'
 
 const refresh = () => readAgain(lumethKeys.income)
@@ -29,37 +30,25 @@ function useAccountForm(onChanged: () => void) {
   /** Null until a button is pressed: whoever comes back finds a number that is not saved yet. */
   const [isOpen, setOpen] = useState<boolean | null>(null)
   const [isInvalid, setInvalid] = useState(false)
-  const { write, carries, problem, isRunning, isUnsure, discard } = useWrite<unknown, string>(
-    'payout account',
-    {
-      about: t('income.payout'),
-      failed: t('income.shebaFailed'),
-      onSaved({ carries }) {
-        toast.success(t('income.shebaSaved'))
-        setTyped((now) => (now === carries ? null : now))
-        setOpen(false)
-        onChanged()
-      },
+  const { write, carries, problem, isRunning, isStill, isUnsure, discard } = useWrite<
+    unknown,
+    string
+  >('payout account', {
+    about: t('income.payout'),
+    failed: t('income.shebaFailed'),
+    onSaved({ carries }) {
+      toast.success(t('income.shebaSaved'))
+      setTyped((now) => (now === carries ? null : now))
+      setOpen(false)
+      onChanged()
     },
-  )
-  const value = typed ?? carries ?? ''
+  })
+  const value = (isStill ? carries : (typed ?? carries)) ?? ''
 
   function save(): Promise<void> | undefined {
     setInvalid(!isValidSheba(value))
     if (!isValidSheba(value)) return
-    const last4 = normaliseSheba(value).slice(-4)
-    return write({
-      carries: value,
-      second: 'nothing',
-      known: async () => (await hostFinanceApi.income()).payoutAccount?.shebaLast4,
-      send: () => hostFinanceApi.setPayoutAccount(value),
-      async find(before) {
-        if (before === last4) throw new Error('Both accounts end alike')
-        const { payoutAccount } = await hostFinanceApi.income()
-        return payoutAccount?.shebaLast4 === last4 && payoutAccount
-      },
-      refresh,
-    })
+    return write({ ...payoutAccountWrite(hostFinanceApi, value), refresh })
   }
 
   return {
@@ -70,6 +59,7 @@ function useAccountForm(onChanged: () => void) {
     },
     isEditing: isOpen ?? carries !== undefined,
     isRunning,
+    isStill,
     isUnsure,
     problem: isInvalid ? t('income.shebaInvalid') : problem,
     save,
