@@ -147,7 +147,6 @@ export function createWrites({ clock, isOffline }: Options) {
       carries,
       isLate,
       isWanted: isHere && waiting !== undefined && waiting.phase !== 'failed',
-      isShown,
       done: typeof one.done === 'function' ? one.done(result) : one.done,
     }
     if (waiting && !isSameContent(held, one.carries)) {

@@ -55,8 +55,6 @@ export interface Saved<Result = unknown, Words = unknown> {
   isLate: boolean
   /** The screen that wrote is still there, and waits for this: only then may anything move on. */
   isWanted: boolean
-  /** Whoever is told shows the subject. Anybody else can only say it in a toast. */
-  isShown: boolean
   /** What the write itself has to say of its success. */
   done: string | undefined
 }
