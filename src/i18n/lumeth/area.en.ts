@@ -41,8 +41,6 @@ export default {
     saveChange: 'Save neighbourhood',
     turnedOn: 'Lumeth is on.',
     changed: 'Neighbourhood saved.',
-    mayBeReplaced:
-      "We can't tell yet which of your two neighbourhoods is saved. Save yours once more in two minutes.",
   },
   missing: {
     title: 'Almost there',

@@ -1,8 +1,10 @@
-import { type ComponentType, useRef, useState } from 'react'
+import { type ComponentType, useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { keepAnswer } from '#core/cache/held-reads.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
+import type { Saved } from '#core/writes/create-writes.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
@@ -13,11 +15,12 @@ import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { SecondaryText } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
+import { useLatest } from '#ui/use-latest.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
-import type { HostListing, HostListingFields } from '../api/records.ts'
+import type { HostListing } from '../api/records.ts'
 import { lumethKeys } from '../keys.ts'
-import { useListingForm } from './draft.ts'
+import { settleAnswers, touchedAnswers, useListingForm } from './draft.ts'
 import { FormSection } from './FormParts.tsx'
 import {
   AboutFields,
@@ -31,14 +34,14 @@ import {
 } from './ListingSections.tsx'
 import {
   fieldsOfListing,
+  findAnswers,
   HOST_LISTING_DEFAULTS,
   hostFieldSection,
-  isSameListing,
+  type ListingAnswers,
   type ListingProblem,
   type ListingSection,
-  saveListing,
+  saveAnswers,
   validateHostListing,
-  withLaterEdits,
 } from './listing.ts'
 import { HostVerificationSection } from './Verification.tsx'
 import './texts.ts'
@@ -73,7 +76,7 @@ export function HostListingForm({ onBack, onViewMyPage }: HostListingFormProps) 
       {state.status === 'ready' && (
         <>
           <Intro saved={saved} onViewMyPage={onViewMyPage} />
-          <Editor saved={saved} onSaved={setAnswered} />
+          <Editor saved={saved} onRead={setAnswered} />
         </>
       )}
       {saved && uid && <HostVerificationSection uid={uid} verified={saved.verified} />}
@@ -108,13 +111,11 @@ function Intro({ saved, onViewMyPage }: { saved: HostListing | null; onViewMyPag
 
 interface EditorProps {
   saved: HostListing | null
-  onSaved: (listing: HostListing) => void
+  onRead: (listing: HostListing | null) => void
 }
 
-function Editor({ saved, onSaved }: EditorProps) {
+function Editor({ saved, onRead }: EditorProps) {
   const { t } = useTranslation('lumeth')
-  const shown = saved ? fieldsOfListing(saved) : HOST_LISTING_DEFAULTS
-  const { form, edit, settle } = useListingForm(shown)
   const [problems, setProblems] = useState<ListingProblem[]>([])
   /** The section in which the service has refused something. */
   const [refused, setRefused] = useState<ListingSection | null>(null)
@@ -128,19 +129,34 @@ function Editor({ saved, onSaved }: EditorProps) {
     section?.scrollIntoView({ block: 'center', behavior: isStill ? 'auto' : 'smooth' })
   }
 
-  const {
-    write,
-    problem,
-    isUnsure,
-    isRunning: busy,
-  } = useWrite<HostListing, HostListingFields>('host listing', {
+  const take = ({ result, carries }: Saved<HostListing, ListingAnswers>) => {
+    onRead(result)
+    settleAnswers(carries)
+  }
+  const { write, problem, why, carries, hasFailed, isUnsure, isBusy } = useWrite<
+    HostListing,
+    ListingAnswers
+  >('host listing', {
+    about: t('host.title'),
     failed: t('host.saveFailed'),
-    onSaved({ result, carries }) {
-      onSaved(result)
-      settle(carries, fieldsOfListing(result))
+    onSaved(saved) {
+      take(saved)
       toast.success(t('host.saved'))
     },
+    onEarlier: take,
+    holds: touchedAnswers,
   })
+  const { form, touched, touch, edit } = useListingForm(
+    saved ? fieldsOfListing(saved) : HOST_LISTING_DEFAULTS,
+    hasFailed ? undefined : carries,
+  )
+
+  // The form has left these answers behind as saved, and something else stands there by now.
+  const replaced = why === 'replaced' ? carries : undefined
+  const latest = useLatest(touch)
+  useEffect(() => {
+    if (replaced) latest.current(replaced)
+  }, [replaced, latest])
 
   function save(): Promise<void> | undefined {
     const found = validateHostListing(form)
@@ -149,22 +165,23 @@ function Editor({ saved, onSaved }: EditorProps) {
       return void pointAt(found[0] === 'invalidHours' ? 'availability' : 'price')
     setRefused(null)
     return write({
-      carries: form,
+      carries: touched,
       second: 'nothing',
+      isRecord: true,
       send: () =>
-        saveListing(lumethApi, shown, form).catch((failure) => {
+        saveAnswers(lumethApi, touched).catch((failure) => {
           const section = hostFieldSection(failure)
           setRefused(section)
           if (section) pointAt(section)
           throw failure
         }),
-      async find() {
+      find: ({ words }) => findAnswers(lumethApi, words),
+      async refresh() {
         const now = await lumethApi.myHost()
-        const stands = now && fieldsOfListing(now)
-        return stands && isSameListing(stands, withLaterEdits(shown, form, stands)) ? now : null
+        onRead(now)
+        // The area's chips and the income row in the settings depend on the listing.
+        await keepAnswer(queryClient, queryKeys.lumeth.myHost, now)
       },
-      // The area's chips and the income row in the settings depend on the listing.
-      refresh: () => queryClient.invalidateQueries({ queryKey: queryKeys.lumeth.myHost }),
     })
   }
 
@@ -176,8 +193,8 @@ function Editor({ saved, onSaved }: EditorProps) {
         </FormSection>
       ))}
       <ProblemNotice isUnsure={isUnsure}>{problem}</ProblemNotice>
-      <AppButton variant="primary" size="lg" block busy={busy} onClick={save}>
-        {t(busy ? 'host.saving' : 'host.save')}
+      <AppButton variant="primary" size="lg" block busy={isBusy} onClick={save}>
+        {t(isBusy ? 'host.saving' : 'host.save')}
       </AppButton>
     </div>
   )

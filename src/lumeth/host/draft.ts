@@ -1,35 +1,32 @@
-import { create } from 'zustand'
-import { holdPageWhile } from '#core/page/hold-while.ts'
-import { onSignOut } from '#core/session/on-sign-out.ts'
+import { keepChanges } from '#core/page/kept-changes.ts'
+import { isSameContent } from '#core/page/same-content.ts'
 import type { HostListingFields } from '../api/records.ts'
-import { isSameListing, withLaterEdits } from './listing.ts'
+import { answersOf, type ListingAnswers, withAnswers } from './listing.ts'
 
-interface Draft {
-  /** The listing over which it was written. */
-  from: HostListingFields
-  form: HostListingFields
-}
+const SUBJECT = 'own'
 
 /** What is written outlasts the form until it is saved: it is long, and buttons in it lead elsewhere. */
-const useDraft = create<{ draft: Draft | null }>(() => ({ draft: null }))
+const drafts = keepChanges<ListingAnswers>()
 
-/** The draft laid over what the service has now (`kept`), perhaps from another device. */
-function formOver(kept: HostListingFields, { draft }: { draft: Draft | null }): HostListingFields {
-  return draft ? withLaterEdits(draft.from, draft.form, kept) : kept
-}
+export const touchedAnswers = () => drafts.changesOf(SUBJECT)?.typed
+export const settleAnswers = (saved: ListingAnswers) => drafts.discard(SUBJECT, saved)
 
-export function useListingForm(kept: HostListingFields) {
-  const form = formOver(kept, useDraft())
-  const change = (from: HostListingFields, next: (now: HostListingFields) => HostListingFields) =>
-    useDraft.setState((state) => ({ draft: { from, form: next(formOver(kept, state)) } }))
+/** The listing as it stands, with what was touched laid over it. `sent`: what got no answer yet. */
+export function useListingForm(listing: HostListingFields, sent: ListingAnswers | undefined) {
+  const touched = drafts.useChanges(SUBJECT)?.typed ?? {}
+  const touch = (answers: ListingAnswers) =>
+    drafts.change(SUBJECT, answersOf(listing), answers, sent)
   return {
-    form,
-    edit: (next: (now: HostListingFields) => HostListingFields) => change(kept, next),
-    /** The service has taken the form as it was sent, and answers with what it keeps of it. */
-    settle: (sent: HostListingFields, answer: HostListingFields) =>
-      change(answer, (now) => withLaterEdits(sent, now, answer)),
+    form: withAnswers(listing, touched),
+    touched,
+    touch,
+    edit(next: (now: HostListingFields) => HostListingFields): void {
+      const now = withAnswers(listing, touchedAnswers() ?? {})
+      const before = answersOf(now)
+      const changed = Object.entries(answersOf(next(now))).filter(
+        ([path, answer]) => !isSameContent(answer, before[path]),
+      )
+      touch(Object.fromEntries(changed))
+    },
   }
 }
-
-holdPageWhile(useDraft, ({ draft }) => draft !== null && !isSameListing(draft.from, draft.form))
-onSignOut('stores', () => useDraft.setState({ draft: null }))

@@ -1,5 +1,4 @@
 import { errorBodyOf } from '#core/http/failure.ts'
-import { isSameContent } from '#core/page/same-content.ts'
 import { normalizeDigits } from '#lib/digits.ts'
 import { lookUp } from '#lib/look-up.ts'
 import { fieldsOf, textOf, textOrNull } from '#lib/readers.ts'
@@ -60,21 +59,46 @@ export function parseFormNumber(text: string): number | null {
 }
 
 /** Whether the service would give both back alike. */
-export function isSameListing(one: HostListingFields, other: HostListingFields): boolean {
+function isSameListing(one: HostListingFields, other: HostListingFields): boolean {
   const asKept = (form: HostListingFields) =>
     JSON.stringify(fieldsOfListing(normaliseListing(form)))
   return asKept(one) === asKept(other)
 }
 
-/** The answer to a save, but for what has been changed since it was sent. */
-export function withLaterEdits<Value>(sent: Value, now: Value, answer: Value): Value {
-  if (isSameContent(now, sent)) return answer
-  // A price is one thing: its amount belongs to its kind.
-  if (typeof now !== 'object' || now === null || Array.isArray(now) || 'kind' in now) return now
-  const keys = Object.keys(now) as (keyof Value)[]
-  return Object.fromEntries(
-    keys.map((key) => [key, withLaterEdits(sent[key], (now as Value)[key], answer[key])]),
-  ) as Value
+/** The single answers of a listing, such as "home.floor". A price is one: its amount belongs to its kind. */
+export type ListingAnswers = Record<string, unknown>
+
+export const answersOf = (listing: HostListingFields): ListingAnswers =>
+  Object.fromEntries(
+    Object.entries(listing).flatMap(([name, value]) =>
+      typeof value !== 'object' || Array.isArray(value) || 'kind' in value
+        ? [[name, value]]
+        : Object.entries(value).map(([key, one]) => [`${name}.${key}`, one]),
+    ),
+  )
+
+export function withAnswers(listing: HostListingFields, answers: ListingAnswers) {
+  const next: Record<string, unknown> = { ...listing }
+  for (const [path, value] of Object.entries(answers)) {
+    const [name = '', key] = path.split('.')
+    next[name] = key ? { ...(next[name] as object), [key]: value } : value
+  }
+  return next as unknown as HostListingFields
+}
+
+type Api = Pick<LumethClient, 'myHost' | 'saveHost'>
+
+/** The service takes a listing as a whole, of which another device may have changed the rest. */
+export async function saveAnswers(api: Api, answers: ListingAnswers): Promise<HostListing> {
+  const now = await api.myHost()
+  return api.saveHost(withAnswers(now ? fieldsOfListing(now) : HOST_LISTING_DEFAULTS, answers))
+}
+
+/** The listing, if it holds these answers. */
+export async function findAnswers(api: Api, answers: ListingAnswers): Promise<HostListing | null> {
+  const now = await api.myHost()
+  const fields = now && fieldsOfListing(now)
+  return fields && isSameListing(fields, withAnswers(fields, answers)) ? now : null
 }
 
 /** Choosing what is chosen already takes the answer back. */
@@ -91,14 +115,4 @@ export function withHandleChoice(
   }
   if (!form[list].includes(key)) next[list].push(key)
   return next
-}
-
-/** Lays what was touched over what stands now, for another device may have changed the rest. */
-export async function saveListing(
-  api: Pick<LumethClient, 'myHost' | 'saveHost'>,
-  from: HostListingFields,
-  form: HostListingFields,
-): Promise<HostListing> {
-  const now = await api.myHost()
-  return api.saveHost(withLaterEdits(from, form, now ? fieldsOfListing(now) : from))
 }

@@ -17,7 +17,7 @@ import { useWrite } from '#ui/use-write.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { LumethOptIn, MapPoint, Neighbourhood } from '../api/records.ts'
 import { lumethKeys } from '../keys.ts'
-import { addresses, type SavedAddress } from './address.ts'
+import { addresses } from './address.ts'
 import { neighbourhoodSearch } from './neighbourhood-search.ts'
 
 interface AddressStepProps {
@@ -38,27 +38,27 @@ export function AddressStep({ personId, change = false, onDone, onBack }: Addres
   const [typed, setTyped] = useState('')
   const [neighbourhoodKey, setNeighbourhoodKey] = useState<string | null>(null)
   const [point, setPoint] = useState<MapPoint | null>(null)
+  const place = method === 'map' ? point : neighbourhoodKey && { neighbourhoodKey }
+  const words = place ? { isOn: true, place } : undefined
   // Turning peer care off never waits for a family that is moving.
   const subject = `${change ? 'address' : 'lumeth'} ${personId}`
-  const { write, problem, isUnsure, isRunning } = useWrite<SavedAddress>(subject, {
+  const { write, problem, isUnsure, isBusy } = useWrite<LumethOptIn | null, typeof words>(subject, {
+    about: t(change ? 'address.changeTitle' : 'area.lumeth'),
     failed: t('address.failed'),
-    onSaved({ result: { optIn, mayBeReplaced }, isWanted }) {
-      if (mayBeReplaced) {
-        toast.warning(t('address.mayBeReplaced'), { duration: Number.POSITIVE_INFINITY })
-      } else if (optIn?.enabled !== false && !(isWanted && optIn?.missing.length)) {
-        toast.success(t(change ? 'address.changed' : 'address.turnedOn'))
-      }
-      if (isWanted) onDone(optIn)
+    onSaved({ result, isWanted }) {
+      const isListed = result === null || (result.enabled && result.missing.length === 0)
+      if (isListed) toast.success(t(change ? 'address.changed' : 'address.turnedOn'))
+      if (isWanted) onDone(result)
     },
+    holds: () => words,
   })
-  const location = method === 'map' ? point : neighbourhoodKey && { neighbourhoodKey }
 
   const save = () =>
-    location &&
+    place &&
     write({
-      carries: location,
+      carries: words,
       second: 'nothing',
-      send: () => addresses.save(personId, location, !change),
+      send: () => addresses.save(personId, place, !change),
       // Where a family lives cannot be read back.
       find: change ? undefined : () => addresses.findJoined(personId),
     })
@@ -100,8 +100,8 @@ export function AddressStep({ personId, change = false, onDone, onBack }: Addres
         </TabsContent>
       </Tabs>
       <ProblemNotice isUnsure={isUnsure}>{problem}</ProblemNotice>
-      <AppButton variant="primary" size="lg" busy={isRunning} disabled={!location} onClick={save}>
-        {isRunning ? t('address.saving') : t(change ? 'address.saveChange' : 'address.save')}
+      <AppButton variant="primary" size="lg" busy={isBusy} disabled={!place} onClick={save}>
+        {isBusy ? t('address.saving') : t(change ? 'address.saveChange' : 'address.save')}
       </AppButton>
     </div>
   )

@@ -16,11 +16,10 @@ function family({ hasJoined = false } = {}) {
   if (hasJoined) peerCare.family(ELHAM, { neighbourhood: 'vanak' })
   else peerCare.fillProfile(ELHAM)
   const { id } = lab.driver.child(ELHAM)
-  const { save } = createAddresses({ api, clock, samePersonCheck: () => () => true })
+  const { save, findJoined } = createAddresses({ api, clock, samePersonCheck: () => () => true })
   const saving = (joins: boolean) => (location: typeof VANAK) =>
     save(id, location, joins).then(
-      ({ optIn, mayBeReplaced }) =>
-        `${optIn?.enabled ? 'on' : 'off'}${mayBeReplaced ? ', in some place' : ''}`,
+      (optIn) => (optIn?.enabled ? 'on' : 'off'),
       (failure) => (wasRefused(failure) ? 'refused' : 'no answer'),
     )
   return {
@@ -29,6 +28,7 @@ function family({ hasJoined = false } = {}) {
     api,
     id,
     holdBack,
+    findJoined: () => findJoined(id),
     join: saving(true),
     move: saving(false),
     place: () => peerCare.placeOf(ELHAM)?.neighbourhoodKey,
@@ -76,15 +76,17 @@ test('an address that arrives after its deletion is deleted once more, unless th
   expect(place()).toBe('vanak')
 })
 
-test('who has pressed again keeps an address, and is told while nobody knows which one', async () => {
-  const { join, move, holdBack, clock, place } = family()
+test('nothing is called saved while an earlier address may take its place', async () => {
+  const { join, move, findJoined, holdBack, clock, place } = family()
   const deliver = holdBack(PUT_PLACE)
   expect(await join(VANAK)).toBe('no answer')
-  expect(await join(PUNAK)).toBe('on, in some place')
+  expect(await join(PUNAK)).toBe('no answer')
   await deliver()
   await clock.advance(TWO_MINUTES)
   expect(place()).toBe('vanak')
+  await expect(findJoined()).rejects.toThrow()
   expect([await move(PUNAK), place()]).toEqual(['on', 'punak'])
+  expect(await findJoined()).toMatchObject({ enabled: true })
 })
 
 test('a second press that is refused leaves nothing of the first', async () => {

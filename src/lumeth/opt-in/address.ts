@@ -3,18 +3,12 @@ import { type Clock, systemClock } from '#core/page/clock.ts'
 import { isSameContent } from '#core/page/same-content.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
+import { CannotTellError } from '#core/writes/press.ts'
 import { type LumethClient, lumethApi } from '../api/lumeth-api.ts'
 import type { LocationChoice, LumethOptIn } from '../api/records.ts'
 
 /** After so long, a request that got no answer can no longer arrive. */
 const LAST_ARRIVAL_MS = 120_000
-
-export interface SavedAddress {
-  /** Off where the family has withdrawn meanwhile, and null where nobody could read it. */
-  optIn: LumethOptIn | null
-  /** An earlier address may still take the place of this one, and no service tells which one it holds. */
-  mayBeReplaced: boolean
-}
 
 interface Options {
   api: Pick<LumethClient, 'setLocation' | 'deleteLocation' | 'lumeth' | 'setLumeth'>
@@ -29,7 +23,7 @@ interface Options {
 export function createAddresses({ api, clock, samePersonCheck }: Options) {
   /** The last press, by child. */
   const presses = new Map<string, symbol>()
-  /** What got no answer and may still arrive, by child. */
+  /** What got no answer, by child, and may have arrived after what was saved since. */
   const lost = new Map<string, { location: LocationChoice; until: number }[]>()
 
   async function store(personId: string, location: LocationChoice): Promise<void> {
@@ -46,8 +40,8 @@ export function createAddresses({ api, clock, samePersonCheck }: Options) {
     }
   }
 
-  const mayBeReplaced = (personId: string) =>
-    (lost.get(personId) ?? []).some(({ until }) => until > clock.now())
+  /** No service tells which address it holds. */
+  const isOther = (personId: string) => (lost.get(personId) ?? []).length > 0
 
   /** Deletes the address of a family that takes no part. */
   async function tidy(personId: string, isCurrent: () => boolean): Promise<LumethOptIn> {
@@ -66,12 +60,15 @@ export function createAddresses({ api, clock, samePersonCheck }: Options) {
     }, LAST_ARRIVAL_MS)
   }
 
-  /** `joins`: switches peer care on as well. A family that has only moved may have withdrawn meanwhile. */
+  /**
+   * `joins`: switches peer care on as well. A family that has only moved may have withdrawn meanwhile. Null
+   * where nobody could read that.
+   */
   async function save(
     personId: string,
     location: LocationChoice,
     joins: boolean,
-  ): Promise<SavedAddress> {
+  ): Promise<LumethOptIn | null> {
     const isSamePerson = samePersonCheck()
     const press = Symbol('press')
     presses.set(personId, press)
@@ -96,16 +93,19 @@ export function createAddresses({ api, clock, samePersonCheck }: Options) {
       isTidy = false
       if (joins) failure = error
     }
-    if (!isTidy || mayBeReplaced(personId)) tidyOnceMore(personId, isCurrent)
+    if (!isTidy || isOther(personId)) tidyOnceMore(personId, isCurrent)
     if (failure && !(isStored && optIn?.enabled)) throw failure
-    return { optIn, mayBeReplaced: mayBeReplaced(personId) }
+    if (isOther(personId)) throw new Error('An earlier address may take the place of this one')
+    return optIn
   }
 
   return {
     save,
-    async findJoined(personId: string): Promise<SavedAddress | null> {
+    async findJoined(personId: string): Promise<LumethOptIn | null> {
       const optIn = await api.lumeth(personId)
-      return optIn.enabled ? { optIn, mayBeReplaced: mayBeReplaced(personId) } : null
+      if (!optIn.enabled) return null
+      if (isOther(personId)) throw new CannotTellError('Another address may stand there')
+      return optIn
     },
     reset(): void {
       presses.clear()
