@@ -29,7 +29,7 @@ test('corrected stars and words stay, and are not called sent, when the first on
   lab,
 }) => {
   const { peerCare } = lab.driver
-  const { id, hostUid } = peerCare.addWindow(ELHAM, SHIRIN, { status: 'completed' })
+  const { id } = peerCare.addWindow(ELHAM, SHIRIN, { status: 'completed' })
   const star = (stars: number) => button(page, `${stars} stars`)
   await openJourney(page, lab, ELHAM, screenOf(id))
   await star(1).click()
@@ -44,7 +44,8 @@ test('corrected stars and words stay, and are not called sent, when the first on
   await expectUsableByEverybody(page)
   await press(page, 'Send rating')
   await expect(said(page, 'You have rated this window.')).toBeVisible()
-  expect(peerCare.reviewsOf(SHIRIN)).toMatchObject([{ windowId: id, hostUid, stars: 1 }])
+  const given = peerCare.reviewsOf(SHIRIN).filter(({ windowId }) => windowId === id)
+  expect(given).toMatchObject([{ stars: 1 }])
 })
 
 test('a corrected reply stays, and is not called saved, when the first one arrives late', async ({

@@ -127,7 +127,7 @@ function VerificationBlock(props: VerificationBlockProps) {
         onSubmitted(result)
         if (!isWanted) toast.success(t('verify.submitted'))
       },
-      onEarlier: ({ result }) => onSubmitted(result),
+      onEarlier: ({ result }) => void onSubmitted(result),
       holds: () => (isBegun ? chosen : undefined),
     },
   )
@@ -155,6 +155,7 @@ function VerificationBlock(props: VerificationBlockProps) {
       ...newInList(lumethApi.verifications, (one) => one.kind === kind && one.state === 'pending'),
       carries: chosen,
       second: 'double',
+      isOnly: true,
       async send() {
         const documentRefs = await sendDocuments().catch((failure) => report(notSubmitted(failure)))
         return lumethApi.submitVerification(kind, documentRefs).catch(report)

@@ -12,7 +12,6 @@ import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
-import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { LumethOptIn, MapPoint, Neighbourhood } from '../api/records.ts'
@@ -45,11 +44,7 @@ export function AddressStep({ personId, change = false, onDone, onBack }: Addres
   const { write, problem, isUnsure, isBusy } = useWrite<LumethOptIn | null, typeof words>(subject, {
     about: t(change ? 'address.changeTitle' : 'area.lumeth'),
     failed: t('address.failed'),
-    onSaved({ result, isWanted }) {
-      const isListed = result === null || (result.enabled && result.missing.length === 0)
-      if (isListed) toast.success(t(change ? 'address.changed' : 'address.turnedOn'))
-      if (isWanted) onDone(result)
-    },
+    onSaved: ({ result, isWanted }) => isWanted && onDone(result),
     holds: () => words,
   })
 
@@ -61,6 +56,11 @@ export function AddressStep({ personId, change = false, onDone, onBack }: Addres
       send: () => addresses.save(personId, place, !change),
       // Where a family lives cannot be read back.
       find: change ? undefined : () => addresses.findJoined(personId),
+      done(optIn) {
+        // Where something is still missing, the next step says so. Who has withdrawn hears nothing of it.
+        if (optIn && (!optIn.enabled || optIn.missing.length > 0)) return ''
+        return t(change ? 'address.changed' : 'address.turnedOn')
+      },
     })
 
   return (

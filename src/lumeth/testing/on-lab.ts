@@ -32,7 +32,7 @@ export function onLab(phone: string) {
     finance: createFinanceClient('http://app.lab/api/finance', http),
     /** The next such call gets no answer. It reaches the service once the result is called. */
     holdBack(path: RegExp): () => Promise<void> {
-      const one = { path, deliver: () => undefined as void }
+      const one = { path, deliver: (): void => {} }
       held.push(one)
       return () => {
         one.deliver()

@@ -111,9 +111,10 @@ function useRating(windowId: string) {
     write({
       carries: form,
       second: 'double',
+      isOnly: true,
       known: hasRated,
       send: () => lumethApi.rateWindow(windowId, form.stars, form.text.trim()),
-      find: async ({ known, beyond }) => !known && beyond === 0 && (await hasRated()),
+      find: async ({ known, beyond }) => !known && beyond === 0 && hasRated(),
     })
 
   return { send, isStill, isSent }
