@@ -32,7 +32,7 @@ test('a family opts in by its neighbourhood, and fills in what is missing', asyn
 
   lab.driver.fault({ method: 'PUT', path: /\/lumeth$/, answer: { status: 500 } })
   await button(page, 'ذخیره و روشن کردن لومث').click()
-  await expect(page.getByRole('alert')).toHaveText('نشانی ذخیره نشد. چیزی تغییر نکرد.')
+  await expect(page.getByRole('alert')).toHaveText('هنوز معلوم نیست انجام شده است یا نه.')
   expect(peerCare.placeOf(ELHAM), 'of a family that has not joined').toBeUndefined()
   await button(page, 'ذخیره و روشن کردن لومث').click()
   await expect(heading(page, 'چیزی نمانده است')).toBeVisible()
@@ -121,7 +121,7 @@ test('a family opts in on the map, moves, and turns it all off', async ({ page, 
   await expect(button(page, 'Keep it on')).toBeFocused()
   lab.driver.fault({ method: 'PUT', path: /\/lumeth$/, answer: { status: 500 } })
   await button(page, 'Turn off').press('Enter')
-  await expect(page.getByText('Not turned off. Nothing changed.')).toBeVisible()
+  await expect(page.getByText(/We can't tell yet/)).toBeVisible()
   await button(page, 'Turn off').press('Enter')
   await expect(heading(page, 'Families like yours, nearby')).toBeVisible()
   expect(peerCare.placeOf(ELHAM)).toBeUndefined()

@@ -1,10 +1,10 @@
 import { Check, FileUp } from 'lucide-react'
-import { useEffect, useId, useState } from 'react'
+import { useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { keepAnswer } from '#core/cache/held-reads.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { readAgain } from '#core/cache/read-again.ts'
-import { madeFrom } from '#core/http/failure.ts'
+import { madeFrom, statusOf } from '#core/http/failure.ts'
 import { HttpError } from '#core/http/http-client.ts'
 import { holdPage } from '#core/page/hold-page.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
@@ -105,6 +105,8 @@ function VerificationBlock(props: VerificationBlockProps) {
   const [isSent, setSent] = useState(false)
   /** The failure with the number that support asks for. */
   const [reported, setReported] = useState<UploadFailure | null>(null)
+  /** After no answer the same documents are not sent a second time. */
+  const stored = useRef({ id: '', refs: [] as string[] })
   const chosen = docs.flatMap((doc) => files[doc] ?? [])
   const isWhole = chosen.length === docs.length
   // Papers that were corrected too late stay, beside those that staff have.
@@ -117,6 +119,8 @@ function VerificationBlock(props: VerificationBlockProps) {
     {
       about: title,
       failed(failure) {
+        // Staff look at one set of papers at a time.
+        if (statusOf(failure) === 409) return common('write.earlier')
         const { cause } = classifyUploadFailure(toUploadStepError('record', failure))
         const own = { tooLarge: t('verify.tooLarge'), type: t('verify.badType') }
         return uploadFailureText(common, cause, own)
@@ -156,9 +160,12 @@ function VerificationBlock(props: VerificationBlockProps) {
       carries: chosen,
       second: 'double',
       isOnly: true,
-      async send() {
-        const documentRefs = await sendDocuments().catch((failure) => report(notSubmitted(failure)))
-        return lumethApi.submitVerification(kind, documentRefs).catch(report)
+      async send(id) {
+        if (stored.current.id !== id) {
+          const refs = await sendDocuments().catch((failure) => report(notSubmitted(failure)))
+          stored.current = { id, refs }
+        }
+        return lumethApi.submitVerification(kind, stored.current.refs).catch(report)
       },
       refresh: () => readAgain(lumethKeys.verifications),
     })

@@ -197,7 +197,7 @@ export function Rating({ window, controls, side }: StepProps & { side: CareSide 
         <SectionTitle className="text-body">{t('care.rateTitle')}</SectionTitle>
         <MutedText>{t(side === 'host' ? 'care.rateSeekerNote' : 'care.rateHostNote')}</MutedText>
       </div>
-      {isRated && stars === 0 ? (
+      {isRated && stars === 0 && text === '' ? (
         <Notice tone="sage" role="status">
           {t('care.alreadyRated')}
         </Notice>
