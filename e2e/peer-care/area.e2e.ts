@@ -255,3 +255,48 @@ test('the area is remembered while it is offered, and gone when it is not', asyn
   await page.goto('/settings/income')
   await expect(page.getByText('This page could not be found')).toBeVisible()
 })
+
+test('an address that arrives late is kept of no family that takes no part', async ({
+  page,
+  lab,
+}) => {
+  const { peerCare } = lab.driver
+  peerCare.fillProfile(ELHAM)
+  const alert = page.getByRole('alert')
+  await openJourney(page, lab, ELHAM, AREA)
+  await page.getByRole('checkbox').check()
+  await button(page, 'Continue to address').click()
+  await button(page, 'ونک').click()
+  lab.driver.fault({ method: 'PUT', path: '/location', answer: { status: 504 } })
+  const joining = page.waitForRequest((one) => one.method() === 'PUT')
+  await button(page, 'Save and turn Lumeth on').press('Enter')
+  await expect(alert).toContainText("We can't tell yet")
+  await page.request.fetch(await joining)
+  expect(peerCare.placeOf(ELHAM)).toBeDefined()
+  await page.clock.fastForward(121_000)
+  await expect(alert).toHaveText('The address was not saved. Nothing changed.')
+  expect(peerCare.placeOf(ELHAM)).toBeUndefined()
+  await button(page, 'Save and turn Lumeth on').press('Enter')
+  await expect(heading(page, 'Nearby families')).toBeVisible()
+
+  // Now it moves, on a slow line, and withdraws before that has arrived.
+  const { promise, resolve: letThrough } = Promise.withResolvers<void>()
+  await page.route(/\/location$/, async (route) => {
+    await promise
+    await route.continue()
+  })
+  await button(page, 'Change neighbourhood').press('Enter')
+  await button(page, 'ونک').click()
+  await button(page, 'Save neighbourhood').press('Enter')
+  await button(page, 'Back').press('Enter')
+  await button(page, 'Turn Lumeth off').press('Enter')
+  await button(page, 'Turn off').press('Enter')
+  await expect(heading(page, 'Families like yours, nearby')).toBeVisible()
+  const deleted = page.waitForResponse((one) => one.request().method() === 'DELETE')
+  letThrough()
+  await deleted
+  expect(peerCare.placeOf(ELHAM)).toBeUndefined()
+  await page.reload()
+  await expect(heading(page, 'Families like yours, nearby')).toBeVisible()
+  await expect(page.getByText('Neighbourhood saved.')).toHaveCount(0)
+})
