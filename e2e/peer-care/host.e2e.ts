@@ -5,7 +5,6 @@ import { button, holdAnswer, openJourney, pullToRefresh } from '../journey/home-
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
-import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { AREA } from './peer-steps.ts'
 

@@ -46,6 +46,7 @@ export type ConnectionVerb = keyof typeof CHANGES
 export function useConnection(personId: string, onDone?: (verb: ConnectionVerb) => void) {
   const { t } = useTranslation('lumeth')
   const { write, isBusy } = useWrite<unknown, ConnectionVerb>(`connection ${personId}`, {
+    about: t('connections.title'),
     failed: t('card.actionFailed'),
     onSaved: ({ carries }) => onDone?.(carries),
     hasNoPlace: true,

@@ -56,8 +56,8 @@ export function HostReviewItem({ review, canReply }: HostReviewItemProps) {
       answers.discard(subjectOf(sent), { text: carries })
     },
     // The form says so itself, for as long as it holds what was not sent.
-    onEarlier: () => true,
-    holds: () => written[sent].text || undefined,
+    onEarlier: ({ isWanted }: { isWanted: boolean }) => isWanted,
+    holds: () => answers.formOf(subjectOf(sent)).text,
     hasNoPlace: true,
   })
   const writes = {

@@ -89,6 +89,17 @@ test('nothing is called saved while an earlier address may take its place', asyn
   expect(await findJoined()).toMatchObject({ enabled: true })
 })
 
+test('an address that was saved at the second press does not outlast the family by the first', async () => {
+  const { join, holdBack, api, id, clock, place } = family()
+  const deliver = holdBack(PUT_PLACE)
+  expect([await join(VANAK), await join(VANAK)]).toEqual(['no answer', 'on'])
+  await api.setLumeth(id, false)
+  await deliver()
+  expect(place()).toBe('vanak')
+  await clock.advance(TWO_MINUTES)
+  expect(place()).toBeUndefined()
+})
+
 test('a second press that is refused leaves nothing of the first', async () => {
   const { join, holdBack, lab, clock, place } = family()
   const deliver = holdBack(PUT_PLACE)

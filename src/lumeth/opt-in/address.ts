@@ -10,6 +10,14 @@ import type { LocationChoice, LumethOptIn } from '../api/records.ts'
 /** After so long, a request that got no answer can no longer arrive. */
 const LAST_ARRIVAL_MS = 120_000
 
+interface Home {
+  press: symbol | null
+  /** Addresses that got no answer, and until when they may arrive. */
+  lost: { location: LocationChoice; until: number }[]
+  /** One of them may have taken the place of what was saved last. No service tells which one it holds. */
+  mayBeOther: boolean
+}
+
 interface Options {
   api: Pick<LumethClient, 'setLocation' | 'deleteLocation' | 'lumeth' | 'setLumeth'>
   clock: Clock
@@ -21,27 +29,27 @@ interface Options {
  * got no answer may arrive after it was deleted, or after the family has withdrawn.
  */
 export function createAddresses({ api, clock, samePersonCheck }: Options) {
-  /** The last press, by child. */
-  const presses = new Map<string, symbol>()
-  /** What got no answer, by child, and may have arrived after what was saved since. */
-  const lost = new Map<string, { location: LocationChoice; until: number }[]>()
+  const homes = new Map<string, Home>()
+
+  function homeOf(personId: string): Home {
+    const home = homes.get(personId) ?? { press: null, lost: [], mayBeOther: false }
+    homes.set(personId, home)
+    return home
+  }
 
   async function store(personId: string, location: LocationChoice): Promise<void> {
-    const others = (lost.get(personId) ?? []).filter(
-      (one) => one.until > clock.now() && !isSameContent(one.location, location),
-    )
+    const home = homeOf(personId)
+    home.lost = home.lost.filter(({ until }) => until > clock.now())
     try {
       await api.setLocation(personId, location)
-      lost.set(personId, others)
+      home.mayBeOther = home.lost.some((one) => !isSameContent(one.location, location))
     } catch (failure) {
       const own = { location, until: clock.now() + LAST_ARRIVAL_MS }
-      lost.set(personId, wasRefused(failure) ? others : [...others, own])
+      if (!wasRefused(failure)) home.lost.push(own)
+      home.mayBeOther = home.lost.length > 0
       throw failure
     }
   }
-
-  /** No service tells which address it holds. */
-  const isOther = (personId: string) => (lost.get(personId) ?? []).length > 0
 
   /** Deletes the address of a family that takes no part. */
   async function tidy(personId: string, isCurrent: () => boolean): Promise<LumethOptIn> {
@@ -70,9 +78,10 @@ export function createAddresses({ api, clock, samePersonCheck }: Options) {
     joins: boolean,
   ): Promise<LumethOptIn | null> {
     const isSamePerson = samePersonCheck()
+    const home = homeOf(personId)
     const press = Symbol('press')
-    presses.set(personId, press)
-    const isCurrent = () => isSamePerson() && presses.get(personId) === press
+    home.press = press
+    const isCurrent = () => isSamePerson() && home.press === press
 
     let optIn: LumethOptIn | null = null
     let isStored = false
@@ -93,9 +102,9 @@ export function createAddresses({ api, clock, samePersonCheck }: Options) {
       isTidy = false
       if (joins) failure = error
     }
-    if (!isTidy || isOther(personId)) tidyOnceMore(personId, isCurrent)
+    if (!isTidy || home.lost.length > 0) tidyOnceMore(personId, isCurrent)
     if (failure && !(isStored && optIn?.enabled)) throw failure
-    if (isOther(personId)) throw new Error('An earlier address may take the place of this one')
+    if (home.mayBeOther) throw new Error('An earlier address may take the place of this one')
     return optIn
   }
 
@@ -104,13 +113,10 @@ export function createAddresses({ api, clock, samePersonCheck }: Options) {
     async findJoined(personId: string): Promise<LumethOptIn | null> {
       const optIn = await api.lumeth(personId)
       if (!optIn.enabled) return null
-      if (isOther(personId)) throw new CannotTellError('Another address may stand there')
+      if (homeOf(personId).mayBeOther) throw new CannotTellError('Another address may stand there')
       return optIn
     },
-    reset(): void {
-      presses.clear()
-      lost.clear()
-    },
+    reset: () => homes.clear(),
   }
 }
 

@@ -51,10 +51,6 @@ function useActions(windowId: string) {
     about: t('care.windows'),
     failed: t('care.actionFailed'),
     onSaved: () => decisions.discard(windowId),
-    onEarlier() {
-      toast(t('handover.stale'))
-      return true
-    },
     hasNoPlace: true,
   })
 
@@ -96,11 +92,11 @@ function useRating(windowId: string) {
       setSent(true)
     },
     // Beside the stars that were not sent the card says so itself.
-    onEarlier() {
+    onEarlier({ isWanted }) {
       setSent(true)
-      return true
+      return isWanted
     },
-    holds: () => form,
+    holds: () => ratings.formOf(windowId),
     hasNoPlace: true,
   })
 

@@ -68,7 +68,7 @@ export function useProblemReport(windowId: string) {
     },
     // What was written since is a report of its own.
     onEarlier: () => reports.change(windowId, { isSent: false }),
-    holds: () => ticketOf(report),
+    holds: () => ticketOf(reports.formOf(windowId)),
   })
 
   function send(): Promise<void> | undefined {
