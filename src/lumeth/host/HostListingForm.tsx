@@ -1,8 +1,9 @@
-import { type ComponentType, useEffect, useRef, useState } from 'react'
+import { type ComponentType, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { keepAnswer } from '#core/cache/held-reads.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import { readAgain } from '#core/cache/read-again.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import type { Saved } from '#core/writes/create-writes.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -15,12 +16,11 @@ import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { SecondaryText } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
-import { useLatest } from '#ui/use-latest.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { HostListing } from '../api/records.ts'
 import { lumethKeys } from '../keys.ts'
-import { settleAnswers, touchedAnswers, useListingForm } from './draft.ts'
+import { settleAnswers, typedAnswers, useListingForm } from './draft.ts'
 import { FormSection } from './FormParts.tsx'
 import {
   AboutFields,
@@ -65,9 +65,7 @@ export function HostListingForm({ onBack, onViewMyPage }: HostListingFormProps) 
   const { t } = useTranslation('lumeth')
   const uid = useAuthStore(({ userId }) => userId)
   const { state, reload } = useLoader(lumethKeys.ownListing, lumethApi.myHost, { once: true })
-  // Not through the cache, which tells the form a moment after its kept words are gone.
-  const [answered, setAnswered] = useState<HostListing | null>(null)
-  const saved = answered ?? (state.status === 'ready' ? state.data : null)
+  const saved = state.status === 'ready' ? state.data : null
   return (
     <div className="flex flex-col gap-3">
       <ScreenHeader title={t('host.title')} onBack={onBack} backLabel={t('host.back')} />
@@ -76,7 +74,7 @@ export function HostListingForm({ onBack, onViewMyPage }: HostListingFormProps) 
       {state.status === 'ready' && (
         <>
           <Intro saved={saved} onViewMyPage={onViewMyPage} />
-          <Editor saved={saved} onRead={setAnswered} />
+          <Editor saved={saved} />
         </>
       )}
       {saved && uid && <HostVerificationSection uid={uid} verified={saved.verified} />}
@@ -109,12 +107,7 @@ function Intro({ saved, onViewMyPage }: { saved: HostListing | null; onViewMyPag
   )
 }
 
-interface EditorProps {
-  saved: HostListing | null
-  onRead: (listing: HostListing | null) => void
-}
-
-function Editor({ saved, onRead }: EditorProps) {
+function Editor({ saved }: { saved: HostListing | null }) {
   const { t } = useTranslation('lumeth')
   const [problems, setProblems] = useState<ListingProblem[]>([])
   /** The section in which the service has refused something. */
@@ -130,13 +123,10 @@ function Editor({ saved, onRead }: EditorProps) {
   }
 
   const take = ({ result, carries }: Saved<HostListing, ListingAnswers>) => {
-    onRead(result)
+    void keepAnswer(queryClient, lumethKeys.ownListing, result)
     settleAnswers(carries)
   }
-  const { write, problem, why, carries, hasFailed, isUnsure, isBusy } = useWrite<
-    HostListing,
-    ListingAnswers
-  >('host listing', {
+  const saving = useWrite<HostListing, ListingAnswers>('host listing', {
     about: t('host.title'),
     failed: t('host.saveFailed'),
     onSaved(saved) {
@@ -144,19 +134,12 @@ function Editor({ saved, onRead }: EditorProps) {
       toast.success(t('host.saved'))
     },
     onEarlier: take,
-    holds: touchedAnswers,
+    holds: typedAnswers,
   })
-  const { form, touched, touch, edit } = useListingForm(
+  const { form, touched, edit } = useListingForm(
     saved ? fieldsOfListing(saved) : HOST_LISTING_DEFAULTS,
-    hasFailed ? undefined : carries,
+    saving,
   )
-
-  // The form has left these answers behind as saved, and something else stands there by now.
-  const replaced = why === 'replaced' ? carries : undefined
-  const latest = useLatest(touch)
-  useEffect(() => {
-    if (replaced) latest.current(replaced)
-  }, [replaced, latest])
 
   function save(): Promise<void> | undefined {
     const found = validateHostListing(form)
@@ -164,7 +147,7 @@ function Editor({ saved, onRead }: EditorProps) {
     if (found.length > 0)
       return void pointAt(found[0] === 'invalidHours' ? 'availability' : 'price')
     setRefused(null)
-    return write({
+    return saving.write({
       carries: touched,
       second: 'nothing',
       isRecord: true,
@@ -176,12 +159,9 @@ function Editor({ saved, onRead }: EditorProps) {
           throw failure
         }),
       find: ({ words }) => findAnswers(lumethApi, words),
-      async refresh() {
-        const now = await lumethApi.myHost()
-        onRead(now)
-        // The area's chips and the income row in the settings depend on the listing.
-        await keepAnswer(queryClient, queryKeys.lumeth.myHost, now)
-      },
+      // The area's chips and the income row in the settings depend on the listing.
+      refresh: () =>
+        Promise.all([readAgain(lumethKeys.ownListing), readAgain(queryKeys.lumeth.myHost)]),
     })
   }
 
@@ -192,9 +172,9 @@ function Editor({ saved, onRead }: EditorProps) {
           <Fields form={form} edit={edit} problems={problems} />
         </FormSection>
       ))}
-      <ProblemNotice isUnsure={isUnsure}>{problem}</ProblemNotice>
-      <AppButton variant="primary" size="lg" block busy={isBusy} onClick={save}>
-        {t(isBusy ? 'host.saving' : 'host.save')}
+      <ProblemNotice isUnsure={saving.isUnsure}>{saving.problem}</ProblemNotice>
+      <AppButton variant="primary" size="lg" block busy={saving.isBusy} onClick={save}>
+        {t(saving.isBusy ? 'host.saving' : 'host.save')}
       </AppButton>
     </div>
   )

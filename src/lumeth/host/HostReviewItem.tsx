@@ -66,11 +66,11 @@ export function HostReviewItem({ review, canReply }: HostReviewItemProps) {
   }
   const busy = writes.reply.isStill || writes.report.isStill
 
-  async function findReply() {
+  async function findReply({ beyond }: { beyond: number }) {
     const { reviews } = await lumethApi.host(ownId ?? '')
     const reply = reviews.find(({ id }) => id === review.id)?.reply
     // Another device may have been quicker, with other words.
-    return reply?.text === text ? reply : null
+    return beyond === 0 && reply?.text === text ? reply : null
   }
 
   const send = (sent: Mode) =>

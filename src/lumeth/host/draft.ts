@@ -3,30 +3,35 @@ import { isSameContent } from '#core/page/same-content.ts'
 import type { HostListingFields } from '../api/records.ts'
 import { answersOf, type ListingAnswers, withAnswers } from './listing.ts'
 
-const SUBJECT = 'own'
+const OWN = 'own'
 
 /** What is written outlasts the form until it is saved: it is long, and buttons in it lead elsewhere. */
 const drafts = keepChanges<ListingAnswers>()
 
-export const touchedAnswers = () => drafts.changesOf(SUBJECT)?.typed
-export const settleAnswers = (saved: ListingAnswers) => drafts.discard(SUBJECT, saved)
+export const typedAnswers = () => drafts.changesOf(OWN)?.typed
+export const settleAnswers = (saved: ListingAnswers) => drafts.discard(OWN, saved)
 
-/** The listing as it stands, with what was touched laid over it. `sent`: what got no answer yet. */
-export function useListingForm(listing: HostListingFields, sent: ListingAnswers | undefined) {
-  const touched = drafts.useChanges(SUBJECT)?.typed ?? {}
-  const touch = (answers: ListingAnswers) =>
-    drafts.change(SUBJECT, answersOf(listing), answers, sent)
+interface Write {
+  carries: ListingAnswers | undefined
+  hasFailed: boolean
+}
+
+/** The listing as it stands, with what was touched laid over it. */
+export function useListingForm(listing: HostListingFields, { carries, hasFailed }: Write) {
+  const typed = drafts.useChanges(OWN)?.typed
   return {
-    form: withAnswers(listing, touched),
-    touched,
-    touch,
+    form: withAnswers(listing, { ...carries, ...typed }),
+    touched: { ...carries, ...typed },
     edit(next: (now: HostListingFields) => HostListingFields): void {
-      const now = withAnswers(listing, touchedAnswers() ?? {})
+      // A photo may be ready long after the form was drawn.
+      const touched = { ...carries, ...typedAnswers() }
+      const now = withAnswers(listing, touched)
       const before = answersOf(now)
       const changed = Object.entries(answersOf(next(now))).filter(
         ([path, answer]) => !isSameContent(answer, before[path]),
       )
-      touch(Object.fromEntries(changed))
+      const answers = { ...touched, ...Object.fromEntries(changed) }
+      drafts.change(OWN, answersOf(listing), answers, hasFailed ? undefined : carries)
     },
   }
 }

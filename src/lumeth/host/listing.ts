@@ -1,4 +1,5 @@
 import { errorBodyOf } from '#core/http/failure.ts'
+import { isSameContent } from '#core/page/same-content.ts'
 import { normalizeDigits } from '#lib/digits.ts'
 import { lookUp } from '#lib/look-up.ts'
 import { fieldsOf, textOf, textOrNull } from '#lib/readers.ts'
@@ -58,13 +59,6 @@ export function parseFormNumber(text: string): number | null {
   return text.trim() && Number.isFinite(number) ? number : null
 }
 
-/** Whether the service would give both back alike. */
-function isSameListing(one: HostListingFields, other: HostListingFields): boolean {
-  const asKept = (form: HostListingFields) =>
-    JSON.stringify(fieldsOfListing(normaliseListing(form)))
-  return asKept(one) === asKept(other)
-}
-
 /** The single answers of a listing, such as "home.floor". A price is one: its amount belongs to its kind. */
 export type ListingAnswers = Record<string, unknown>
 
@@ -97,8 +91,9 @@ export async function saveAnswers(api: Api, answers: ListingAnswers): Promise<Ho
 /** The listing, if it holds these answers. */
 export async function findAnswers(api: Api, answers: ListingAnswers): Promise<HostListing | null> {
   const now = await api.myHost()
-  const fields = now && fieldsOfListing(now)
-  return fields && isSameListing(fields, withAnswers(fields, answers)) ? now : null
+  // Read like the listing itself, of which the service keeps no child without an age.
+  const wanted = now && { ...now, ...fieldsOfListing(normaliseListing(withAnswers(now, answers))) }
+  return isSameContent(now, wanted) ? now : null
 }
 
 /** Choosing what is chosen already takes the answer back. */
