@@ -147,8 +147,8 @@ function VerificationBlock(props: VerificationBlockProps) {
     const isSamePerson = samePersonCheck()
     const documentRefs: string[] = []
     for (const file of chosen) {
-      if (!isSamePerson()) break
       documentRefs.push((await uploadHostDocument(file, uid)).attachmentId)
+      if (!isSamePerson()) throw new Error('Somebody else is signed in by now')
     }
     return documentRefs
   }

@@ -1,5 +1,6 @@
 import { errorBodyOf } from '#core/http/failure.ts'
 import { isSameContent } from '#core/page/same-content.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { normalizeDigits } from '#lib/digits.ts'
 import { lookUp } from '#lib/look-up.ts'
 import { fieldsOf, textOf, textOrNull } from '#lib/readers.ts'
@@ -84,7 +85,9 @@ type Api = Pick<LumethClient, 'myHost' | 'saveHost'>
 
 /** The service takes a listing as a whole, of which another device may have changed the rest. */
 export async function saveAnswers(api: Api, answers: ListingAnswers): Promise<HostListing> {
+  const isSamePerson = samePersonCheck()
   const now = await api.myHost()
+  if (!isSamePerson()) throw new Error('Somebody else is signed in by now')
   return api.saveHost(withAnswers(now ? fieldsOfListing(now) : HOST_LISTING_DEFAULTS, answers))
 }
 

@@ -170,9 +170,9 @@ function Problem({ of: { problem, isUnsure } }: { of: IncomeForms['account' | 'p
   )
 }
 
-function PayoutCard({ income, forms: { isSent, account: form } }: PanelProps) {
+function PayoutCard({ income, forms: { isSending, account: form } }: PanelProps) {
   const { t, i18n } = useTranslation('lumeth')
-  const busy = isSent || form.isBusy
+  const busy = isSending || form.isBusy
   const account = income.payoutAccount
   return (
     <Card className="flex flex-wrap items-center gap-3">
@@ -197,7 +197,7 @@ function PayoutCard({ income, forms: { isSent, account: form } }: PanelProps) {
             spellCheck={false}
             // The field takes the place of the button that was pressed.
             autoFocus
-            readOnly={isSent || form.isStill}
+            readOnly={isSending || form.isStill}
             value={form.value}
             onChange={form.change}
           />
@@ -206,7 +206,7 @@ function PayoutCard({ income, forms: { isSent, account: form } }: PanelProps) {
             <AppButton type="submit" variant="brand" className="grow" busy={busy}>
               {t('income.shebaSave')}
             </AppButton>
-            <AppButton disabled={isSent} onClick={form.close}>
+            <AppButton disabled={isSending} onClick={form.close}>
               {t('care.back')}
             </AppButton>
           </div>
@@ -220,9 +220,9 @@ function PayoutCard({ income, forms: { isSent, account: form } }: PanelProps) {
   )
 }
 
-function WithdrawalCard({ income, forms: { isSent, payout } }: PanelProps) {
+function WithdrawalCard({ income, forms: { isSending, payout } }: PanelProps) {
   const { t, i18n } = useTranslation('lumeth')
-  const busy = isSent || payout.isBusy
+  const busy = isSending || payout.isBusy
   return (
     <Card>
       <SectionTitle className="text-body">{t('income.request')}</SectionTitle>
@@ -238,7 +238,7 @@ function WithdrawalCard({ income, forms: { isSent, payout } }: PanelProps) {
           dir="ltr"
           inputMode="numeric"
           autoComplete="off"
-          readOnly={isSent || payout.isStill}
+          readOnly={isSending || payout.isStill}
           value={payout.value}
           onChange={payout.change}
         />

@@ -20,8 +20,8 @@ export function useIncome() {
   // A withdrawal may have been refused for want of an account.
   const account = useAccountForm(payout.forgetProblem)
   // The account says where the money goes: neither is sent while the other is on its way.
-  const isSent = [account, payout].some(({ isBusy, isStill }) => isBusy && isStill)
-  return { state, reload, forms: { isSent, account, payout } }
+  const isSending = [account, payout].some(({ isBusy, isStill }) => isBusy && isStill)
+  return { state, reload, forms: { isSending, account, payout } }
 }
 
 /** What a form holds of a write: nothing of one that is saved, while that is read again. */
