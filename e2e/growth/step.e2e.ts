@@ -138,13 +138,13 @@ test('a practice joins the home plan once, and for the step that is shown', asyn
   await expect(inPlan).toBeVisible()
   expect(planOf(other)).toEqual(['play'])
 
-  // The browser sends it again by itself, and the service takes both: one is taken out again.
+  // The browser sends it again by itself, and the service takes both. Either may be the other parent's.
   await inPlan.click()
   await expect(add).toBeVisible()
   lab.driver.fault({ method: 'POST', path: '/plan', lose: 'connection' })
   await add.press('Enter')
   await expect(inPlan).toBeVisible()
-  expect(planOf(other)).toEqual(['play'])
+  expect(planOf(other)).toEqual(['play', 'play'])
   await jumpTo(page, '/journey?view=growth&tab=plan')
   const { title } = lab.driver.growthStep(other)
   await expect(page.getByRole('main').getByRole('button', { name: title })).toHaveCount(1)
@@ -155,4 +155,21 @@ test('a practice joins the home plan once, and for the step that is shown', asyn
   await inPlan.click()
   await expect(add).toBeVisible()
   expect(planOf(other)).toEqual([])
+})
+
+test('a sheet is free again once its change is saved, however slowly the step is read', async ({
+  page,
+  lab,
+}) => {
+  const sheet = sheetOf(page)
+  await openJourney(page, lab, MARYAM, addressOf(NEXT))
+  const change = button(page, /^(Add to|In) the home plan/)
+  await expect(change).toBeVisible()
+  const held = heldAnswer()
+  lab.driver.fault({ path: /\/state$/, times: Infinity, delay: held.delay })
+  await change.press('Enter')
+  await expect(page.locator('[data-sonner-toast]')).toContainText(/home plan\./)
+  await page.keyboard.press('Escape')
+  await expect(sheet).toBeHidden()
+  held.arrive()
 })

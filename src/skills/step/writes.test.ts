@@ -1,4 +1,5 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { HttpError } from '#core/http/http-client.ts'
 import { createWrites, type Viewer, type Write } from '#core/writes/create-writes.ts'
 import { AMIR, ELHAM, MARYAM, REZA } from '../../../services/testing/people.ts'
 import { normalisePlanPractice } from '../api/normalise.ts'
@@ -51,6 +52,7 @@ async function scene() {
     mother,
     father,
     colleague,
+    given: therapist.given,
     place,
     told,
     last: () => ({ result, failure }),
@@ -163,7 +165,7 @@ test.each(WRITES)('$name of somebody else is not taken for a lost one', async (w
   expect(at.told.at(-1)).toBe('failed')
 })
 
-test('what both parents add in the same moment stands in the plan once', async () => {
+test('what both parents add in the same moment is taken out by neither', async () => {
   const at = await scene()
   const add = 'in_passing'
   let answer = () => {}
@@ -174,10 +176,7 @@ test('what both parents add in the same moment stands in the plan once', async (
   await at.father.skills.addToPlan(at.place.profileId, { nodeKey, practiceKey: add })
   answer()
   await adding
-  expect(at.inPlan()).toEqual(['play', add])
-  expect(at.last().result).toMatchObject({
-    entries: [{ practiceKey: 'play' }, { practiceKey: add }],
-  })
+  expect(at.inPlan()).toEqual(['play', add, add])
 })
 
 test('what stands in the plan is not added again, and its loss is repaired by the next press', async () => {
@@ -244,6 +243,20 @@ test('one of several tasks without an answer is looked for alone, and earlier on
   expect([at.told, left.at(-1)?.length, at.tasks().length]).toEqual([['saved', 'unsure'], 1, 3])
   await at.press(at.giving(2, { toolIds: left.at(-1) }).one)
   expect([at.told.at(-1), at.tasks().length]).toEqual(['saved', 4])
+})
+
+test('a task that arrives after it was given again is given once', async () => {
+  const at = await scene()
+  const { assign } = at.given
+  let arrive = async () => {}
+  vi.spyOn(at.given, 'assign').mockImplementationOnce((...task) => {
+    arrive = async () => void (await assign(...task))
+    return Promise.reject(new HttpError('got no answer'))
+  })
+  await at.press(at.giving(1).one)
+  await at.press(at.giving(1).one)
+  await arrive()
+  expect([at.told, at.tasks().length]).toEqual([['unsure', 'saved'], 1])
 })
 
 test('the level of access is named, and blank instructions are none', async () => {
