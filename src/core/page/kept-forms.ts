@@ -13,6 +13,8 @@ export function keepForms<Form>(empty: Form, textOf: (form: Form) => string) {
   onSignOut('stores', () => useForms.setState(new Map(), true))
   return {
     useForm: (subject: string) => useForms((forms) => forms.get(subject)) ?? empty,
+    /** All of them by their subject, for a screen that shows what no form can show any more. */
+    useAll: () => useForms(),
     change: (subject: string, part: Partial<Form>) =>
       useForms.setState(
         (forms) => new Map(forms).set(subject, { ...(forms.get(subject) ?? empty), ...part }),

@@ -17,7 +17,7 @@ import { useGrowthText } from '../../growth/growth-text.ts'
 import { readPathAgain } from '../../growth/keys.ts'
 import { useAccessToldWrite } from '../../growth/persona.ts'
 import { OptionText, OptionTick, optionCardClass } from '../StepParts.tsx'
-import { type DraftPlace, useDraft } from './drafts.ts'
+import { type DraftPlace, draftSubject, drafts } from './drafts.ts'
 import {
   type AssignForm,
   givingTasks,
@@ -45,13 +45,11 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
   const toldWrite = useAccessToldWrite()
   const id = useId()
   const { assignable, protocol } = splitSessionProtocol(props.tools, nodeKey)
-  const { subject, draft, change, discard } = useDraft<AssignForm>('assign', place, {
-    toolIds: assignable.length === 1 ? assignable.map((tool) => tool.id) : [],
-    deadline: '',
-    text: '',
-  })
-  const { toolIds, deadline, text } = draft
+  const subject = draftSubject('assign', place)
+  const onlyTool = assignable.length === 1 ? assignable.map((tool) => tool.id) : []
+  const { toolIds = onlyTool, deadline = '', text } = drafts.useForm(subject)
   const form = { toolIds, deadline, text }
+  const change = (part: Partial<AssignForm>) => drafts.change(subject, part)
   const selected = assignable.filter((tool) => toolIds.includes(tool.id))
   const tasks = useGivenTasks(childRef)
 
@@ -76,7 +74,7 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
       )
       // The practitioner may have gone on choosing before it was known that the tasks were given.
       if (!isSameContent(form, carries)) return
-      discard()
+      drafts.discard(subject)
       if (isWanted) props.onDone()
     },
   })
@@ -101,7 +99,7 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
       isSending={giving.isRunning}
       onSend={send}
       onCancel={() => {
-        discard()
+        drafts.discard(subject)
         giving.discard()
         props.onCancel()
       }}

@@ -6,7 +6,7 @@ import { useGrowthText } from '../../growth/growth-text.ts'
 import { readPathAgain } from '../../growth/keys.ts'
 import { useAccessToldWrite } from '../../growth/persona.ts'
 import { addingNote } from '../writes.ts'
-import { type DraftPlace, useDraft } from './drafts.ts'
+import { type DraftPlace, draftSubject, drafts } from './drafts.ts'
 import { PanelFrame } from './PanelFrame.tsx'
 
 const maxPractitionerNote = 500
@@ -23,7 +23,8 @@ export function StepNotePanel(props: StepNotePanelProps) {
   const { place, refusal, onDone, onCancel } = props
   const { t } = useGrowthText()
   const toldWrite = useAccessToldWrite()
-  const { subject, draft, change, discard } = useDraft('note', place, { text: '' })
+  const subject = draftSubject('note', place)
+  const draft = drafts.useForm(subject)
   const text = draft.text.trim()
   const note = useWrite<unknown, string>(subject, {
     failed: t('growth.step.failed'),
@@ -33,7 +34,7 @@ export function StepNotePanel(props: StepNotePanelProps) {
       void readPathAgain()
       // The practitioner may have gone on writing before it was known that the note was saved.
       if (text !== carries) return
-      discard()
+      drafts.discard(subject)
       if (isWanted) onDone()
     },
   })
@@ -48,7 +49,7 @@ export function StepNotePanel(props: StepNotePanelProps) {
       isSending={note.isRunning}
       onSend={() => void note.write(toldWrite(addingNote(skillsApi, place, text)))}
       onCancel={() => {
-        discard()
+        drafts.discard(subject)
         note.discard()
         onCancel()
       }}
@@ -59,7 +60,9 @@ export function StepNotePanel(props: StepNotePanelProps) {
         maxLength={maxPractitionerNote}
         readOnly={note.isStill || refusal !== null}
         value={draft.text}
-        onChange={({ target }) => change({ text: target.value.slice(0, maxPractitionerNote) })}
+        onChange={({ target }) =>
+          drafts.change(subject, { text: target.value.slice(0, maxPractitionerNote) })
+        }
       />
     </PanelFrame>
   )
