@@ -163,7 +163,7 @@ test('a sheet is free again once its change is saved, however slowly the step is
 }) => {
   const sheet = sheetOf(page)
   await openJourney(page, lab, MARYAM, addressOf(NEXT))
-  const change = button(page, /^(Add to|In) the home plan/)
+  const change = page.getByRole('button', { name: /^(Add to|In) the home plan/ })
   await expect(change).toBeVisible()
   const held = heldAnswer()
   lab.driver.fault({ path: /\/state$/, times: Infinity, delay: held.delay })

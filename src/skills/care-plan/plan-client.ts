@@ -4,7 +4,7 @@ import type { HttpClient } from '#core/http/http-client.ts'
 import type { Clock } from '#core/page/clock.ts'
 import { pathSegment } from '#lib/path-segment.ts'
 import { fieldsOf, listOf } from '#lib/readers.ts'
-import { idempotencyHeader, newClientEventId } from '#lib/write-ids.ts'
+import { idempotencyHeader } from '#lib/write-ids.ts'
 import {
   type CarePlanItem,
   type EvidenceKind,
@@ -16,8 +16,8 @@ import {
 export const childPlanAddress = (base: string, childRef: string) =>
   `${base}/v1/children/${pathSegment(childRef)}/plan`
 
-/** The key of one write about a task. */
-export const careWriteKey = () => idempotencyHeader(`app_care_${newClientEventId()}`)
+/** By this key the service counts a write about a task and its repetition as one. */
+export const careWriteKey = (eventId: string) => idempotencyHeader(`app_care_${eventId}`)
 
 /** For `catch`: makes null of a failure with this status, which says that there is nothing. */
 const nullOn = (status: number) => (failure: unknown) => {
@@ -53,10 +53,15 @@ export function createPlanClient(base: string, http: HttpClient, page: PlanClien
       readCarePlan(http, childPlanAddress(base, childRefFor(personId)), origin),
 
     /** Null when the task was done already, or the service does not say how it stands now. */
-    async complete(personId: string, itemId: string, note = ''): Promise<CarePlanItem | null> {
+    async complete(
+      personId: string,
+      itemId: string,
+      note: string,
+      eventId: string,
+    ): Promise<CarePlanItem | null> {
       const isSamePerson = page.samePersonCheck()
       const address = `${item(childRefFor(personId), itemId)}:complete`
-      const key = careWriteKey()
+      const key = careWriteKey(eventId)
       const send = () => http.post(address, note.trim() ? { note: note.trim() } : {}, key)
       const reply = await send()
         .catch((failure) => {
@@ -80,8 +85,9 @@ export function createPlanClient(base: string, http: HttpClient, page: PlanClien
       itemId: string,
       objectId: string,
       kind: EvidenceKind,
+      eventId: string,
     ): Promise<EvidencePiece> {
-      const key = idempotencyHeader(`app_evidence_${newClientEventId()}`)
+      const key = idempotencyHeader(`app_evidence_${eventId}`)
       const reply = await http.post(`${item(childRef, itemId)}/evidence`, { objectId, kind }, key)
       const uploadedAt = new Date(page.clock.now()).toISOString()
       return normaliseEvidencePiece(reply.data) ?? { objectId, kind, uploadedAt, seenAt: null }

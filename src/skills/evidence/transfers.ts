@@ -7,6 +7,7 @@ import { reportUploadFailure, type UploadFailure } from '#uploads/failures/uploa
 import { uploadEvidenceFile } from '../care-plan/evidence-files.ts'
 import { evidenceApi } from '../care-plan/plan-api.ts'
 import type { EvidenceKind, EvidencePiece } from '../care-plan/records.ts'
+import { eventIdOf } from '../step/writes.ts'
 
 export interface EvidenceTask {
   childRef: string
@@ -67,8 +68,8 @@ export function sendingEvidence(
         throw madeFrom(error, new EvidenceError(kind, error))
       }
     },
-    send: () =>
-      evidenceApi.attach(childRef, itemId, objectId, kind).catch((error) => {
+    send: (id) =>
+      evidenceApi.attach(childRef, itemId, objectId, kind, eventIdOf(id)).catch((error) => {
         throw madeFrom(error, new EvidenceError(kind, toUploadStepError('record', error)))
       }),
     find: (known) => storedPiece(task, known),

@@ -35,7 +35,12 @@ export const loggingPractice = (
 
 interface CarePlan {
   list(personId: string): Promise<CarePlanItem[]>
-  complete(personId: string, taskId: string, note: string): Promise<CarePlanItem | null>
+  complete(
+    personId: string,
+    taskId: string,
+    note: string,
+    eventId: string,
+  ): Promise<CarePlanItem | null>
 }
 
 export interface CompletedTask {
@@ -55,8 +60,8 @@ export function completingTask(
   return {
     carries: note,
     second: 'nothing',
-    async send() {
-      const item = await plan.complete(personId, taskId, note)
+    async send(id) {
+      const item = await plan.complete(personId, taskId, note, eventIdOf(id))
       // A family that has left meanwhile learns only from this whether the task has their note.
       const standing = item ?? (await read().catch(() => null))
       return { item: standing, followUp: await findFollowUp() }

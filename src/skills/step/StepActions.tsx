@@ -38,7 +38,7 @@ export function FamilyActions({
           <span className="grid">
             {t(entry ? 'growth.plan.inPlan' : 'growth.plan.add')}
             <bdi className="truncate text-caption font-normal leading-tight">
-              {(entry ?? selected)?.title}
+              {entry?.title || selected?.title}
             </bdi>
           </span>
         </AppButton>

@@ -271,7 +271,7 @@ test('the level of access is named, and blank instructions are none', async () =
   expect(at.tasks().map(({ instructions }) => instructions)).toEqual([null, null, null])
 })
 
-test('a practice that is added without being told back is read from the plan', async () => {
+test('a practice that is added without being told back is shown all the same', async () => {
   const at = await scene()
   const { skills } = at.mother
   const addToPlan: typeof skills.addToPlan = (...asked) =>

@@ -92,15 +92,8 @@ export function stepWrites(api: SkillsClient, step: Step) {
         entries.some((entry) => entry.practiceKey === practiceKey)
       async function add(standing: PlanPractice[]): Promise<PlanChange> {
         if (isThere(standing)) return { entries: standing, isOld: true }
-        const isSamePerson = samePersonCheck()
         const added = await api.addToPlan(profileId, { nodeKey, practiceKey })
-        const entries = await planEntries().catch(() => [...standing, added])
-        // The browser may have sent it twice, or the other parent have added it in the same moment.
-        const [kept, ...doubles] = entries.filter((entry) => entry.practiceKey === practiceKey)
-        for (const { id } of doubles) {
-          if (isSamePerson()) await api.endPlan(profileId, id).catch(() => {})
-        }
-        return { entries: entries.filter((e) => e === kept || e.practiceKey !== practiceKey) }
+        return { entries: [...standing, { ...added, practiceKey }] }
       }
       return { ...changingPlan(practiceKey, add, isThere), second: 'double' }
     },

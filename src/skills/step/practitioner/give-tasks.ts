@@ -4,6 +4,7 @@ import { fromIsoDay } from '#ui/time/calendar.ts'
 import type { NodeTool } from '../../api/records.ts'
 import { type Assignment, CareLevelReadOnlyError } from '../../care-plan/practitioner-plan.ts'
 import type { CarePlanItem } from '../../care-plan/records.ts'
+import { eventIdOf } from '../writes.ts'
 
 export const maxAssignInstructions = 2000
 
@@ -48,15 +49,15 @@ export class NotGivenError extends Error {
 }
 
 interface CarePlan {
-  assign(childRef: string, assignment: Assignment): Promise<CarePlanItem>
+  assign(childRef: string, assignment: Assignment, eventId: string): Promise<CarePlanItem>
   list(childRef: string): Promise<CarePlanItem[]>
 }
 
 const instantOf = (text?: string | null) => (text ? Date.parse(text) : null)
 
 /**
- * One task for each tool, all at once. The service takes every call for a new task, so what has arrived
- * is no longer carried: `onLeft` hears which tools are left, and only these may be sent again.
+ * One task for each tool, all at once. What has arrived is no longer carried: `onLeft` hears which tools
+ * are left, and only these may be sent again.
  */
 export function givingTasks(
   plan: CarePlan,
@@ -82,15 +83,17 @@ export function givingTasks(
     second: 'double',
     known: async () => (await plan.list(childRef)).map(({ id }) => id),
 
-    async send() {
+    async send(writeId) {
       const sent = left()
       const outcomes = await Promise.all(
-        sent.map((tool) =>
-          plan.assign(childRef, { nodeKey, toolId: tool.id, title: tool.title, ...shared }).then(
+        sent.map((tool) => {
+          const task = { nodeKey, toolId: tool.id, title: tool.title, ...shared }
+          const eventId = `${eventIdOf(writeId)}-${encodeURIComponent(tool.id)}`
+          return plan.assign(childRef, task, eventId).then(
             () => null,
             (failure: unknown): Failed => ({ tool, failure }),
-          ),
-        ),
+          )
+        }),
       )
       const failed = outcomes.filter((outcome) => outcome !== null)
       if (failed.length === 0) return sent.length
