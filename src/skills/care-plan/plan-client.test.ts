@@ -73,9 +73,10 @@ test('evidence is attached once, and known without the service telling it back',
 })
 
 test('the file of a piece is deleted only once its record is gone', async () => {
-  const { evidenceApi, deleteEvidenceObject } = answering([500], [404])
+  const { evidenceApi, deleteEvidenceObject } = answering([403], 'lost', [404])
   await expect(evidenceApi.remove('journey:p1', 'i', 'o')).rejects.toThrow()
   expect(deleteEvidenceObject).not.toHaveBeenCalled()
+  // Its answer is lost, and the file would be left without a button.
   await evidenceApi.remove('journey:p1', 'i', 'o')
   expect(deleteEvidenceObject).toHaveBeenCalledWith('o')
 })

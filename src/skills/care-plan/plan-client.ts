@@ -43,6 +43,16 @@ export interface PlanClientPage {
 }
 
 export function createPlanClient(base: string, http: HttpClient, page: PlanClientPage) {
+  /** Sends once more what got no answer: the service counts both as one. */
+  async function repeated<Answer>(send: (isSamePerson: () => boolean) => Promise<Answer>) {
+    const isSamePerson = page.samePersonCheck()
+    return send(isSamePerson).catch((failure) => {
+      const status = statusOf(failure)
+      if ((status !== null && status < 500) || !isSamePerson()) throw failure
+      return send(isSamePerson)
+    })
+  }
+
   const item = (childRef: string, itemId: string) =>
     `${childPlanAddress(base, childRef)}/items/${pathSegment(itemId)}`
   const piece = (childRef: string, itemId: string, objectId: string) =>
@@ -59,17 +69,11 @@ export function createPlanClient(base: string, http: HttpClient, page: PlanClien
       note: string,
       eventId: string,
     ): Promise<CarePlanItem | null> {
-      const isSamePerson = page.samePersonCheck()
       const address = `${item(childRefFor(personId), itemId)}:complete`
-      const key = careWriteKey(eventId)
-      const send = () => http.post(address, note.trim() ? { note: note.trim() } : {}, key)
-      const reply = await send()
-        .catch((failure) => {
-          const status = statusOf(failure)
-          if ((status !== null && status < 500) || !isSamePerson()) throw failure
-          return send()
-        })
-        .catch(nullOn(409))
+      const body = note.trim() ? { note: note.trim() } : {}
+      const reply = await repeated(() => http.post(address, body, careWriteKey(eventId))).catch(
+        nullOn(409),
+      )
       return normaliseCarePlanItem(reply?.data)
     },
   }
@@ -93,12 +97,12 @@ export function createPlanClient(base: string, http: HttpClient, page: PlanClien
       return normaliseEvidencePiece(reply.data) ?? { objectId, kind, uploadedAt, seenAt: null }
     },
 
-    /** May be repeated: what is gone already counts as removed. */
-    async remove(childRef: string, itemId: string, objectId: string): Promise<void> {
-      const isSamePerson = page.samePersonCheck()
-      await http.delete(piece(childRef, itemId, objectId)).catch(nullOn(404))
-      if (isSamePerson()) await page.deleteEvidenceObject(objectId)
-    },
+    /** Once the piece is off its task, no button is left to delete its file. */
+    remove: (childRef: string, itemId: string, objectId: string): Promise<void> =>
+      repeated(async (isSamePerson) => {
+        await http.delete(piece(childRef, itemId, objectId)).catch(nullOn(404))
+        if (isSamePerson()) await page.deleteEvidenceObject(objectId)
+      }),
 
     async markSeen(childRef: string, itemId: string, objectId: string): Promise<void> {
       await http.post(`${piece(childRef, itemId, objectId)}:seen`)

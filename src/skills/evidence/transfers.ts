@@ -72,18 +72,15 @@ export function sendingEvidence(
       evidenceApi.attach(childRef, itemId, objectId, kind, eventIdOf(id)).catch((error) => {
         throw madeFrom(error, new EvidenceError(kind, toUploadStepError('record', error)))
       }),
-    find: (known) => storedPiece(task, known),
+    find: ({ known }) => storedPiece(task, known),
   }
 }
 
 export function removingEvidence(task: EvidenceTask, objectId: string): Write<true, void, string> {
-  const remove = () =>
-    evidenceApi.remove(task.childRef, task.itemId, objectId).then(() => true as const)
   return {
     carries: objectId,
     second: 'nothing',
-    send: remove,
-    // The file of a piece that is off its task may still be stored, and no button is left to delete it.
-    find: async () => ((await storedPiece(task, objectId)) ? null : remove()),
+    send: () => evidenceApi.remove(task.childRef, task.itemId, objectId).then(() => true as const),
+    find: async () => !(await storedPiece(task, objectId)) || null,
   }
 }

@@ -84,14 +84,12 @@ function LifeChoices({ section, ...props }: DailyLifeStepProps & { section: Over
   const groups = lifeGroups(section, ageYears)
   const saving = useProfileWrite(`daily life of ${personId}`, sectionTitle(section), {
     failed: t('life.failed'),
-    unsure: t('growth.step.unsure'),
     hasNoWords: true,
     onSaved({ isWanted }) {
       if (isWanted) onDone()
       void tellSaved()
     },
   })
-  const isSaving = saving.isRunning
 
   async function tellSaved() {
     const rise = await saver.recheck()
@@ -124,7 +122,7 @@ function LifeChoices({ section, ...props }: DailyLifeStepProps & { section: Over
             key={group.key}
             group={group}
             picks={picks[group.key] ?? []}
-            disabled={isSaving}
+            disabled={saving.isStill}
             onPick={(key) =>
               setPicks((all) => ({
                 ...all,
@@ -140,10 +138,10 @@ function LifeChoices({ section, ...props }: DailyLifeStepProps & { section: Over
             <ProblemNotice tone="warning" className="col-span-2">
               {saving.problem}
             </ProblemNotice>
-            <AppButton variant="primary" size="lg" busy={isSaving} onClick={save}>
+            <AppButton variant="primary" size="lg" busy={saving.isBusy} onClick={save}>
               {t('life.save')}
             </AppButton>
-            <AppButton size="lg" disabled={isSaving} onClick={onLater}>
+            <AppButton size="lg" disabled={saving.isStill} onClick={onLater}>
               {t('start.later')}
             </AppButton>
           </div>

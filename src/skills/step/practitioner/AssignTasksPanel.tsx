@@ -53,26 +53,25 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
   const selected = assignable.filter((tool) => toolIds.includes(tool.id))
   const tasks = useGivenTasks(childRef)
 
-  function says(failure: unknown, isUnsure: boolean): string {
+  function failed(failure: unknown): string {
     const {
       isReadOnly = false,
       given = 0,
       titles = [],
     } = failure instanceof NotGivenError ? failure : {}
     if (isReadOnly) return t('practitioner.assign.readOnly')
-    if (isUnsure) return t('growth.step.unsure')
     if (given === 0) return t('practitioner.assign.failed')
     const values = { given: digits(given), titles: isolated(titles.join('، ')) }
     return t('practitioner.assign.partial', values)
   }
 
   const giving = useWrite<number, AssignForm>(subject, {
-    says,
+    failed,
+    holds: () => form,
     onSaved({ result, carries, isWanted }) {
       toast.success(
         t(`practitioner.assign.${result > 1 ? 'doneMany' : 'done'}`, { n: digits(result) }),
       )
-      // The practitioner may have gone on choosing before it was known that the tasks were given.
       if (!isSameContent(form, carries)) return
       drafts.discard(subject)
       if (isWanted) props.onDone()
@@ -96,7 +95,7 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
         n: digits(selected.length),
       })}
       canSend={selected.length > 0 && !refusal}
-      isSending={giving.isRunning}
+      isSending={giving.isBusy}
       onSend={send}
       onCancel={() => {
         drafts.discard(subject)

@@ -28,11 +28,9 @@ export function StepNotePanel(props: StepNotePanelProps) {
   const text = draft.text.trim()
   const note = useWrite<unknown, string>(subject, {
     failed: t('growth.step.failed'),
-    unsure: t('growth.step.unsure'),
+    holds: () => text,
     onSaved({ carries, isWanted }) {
       toast.success(t('practitioner.note.saved'))
-      void readPathAgain()
-      // The practitioner may have gone on writing before it was known that the note was saved.
       if (text !== carries) return
       drafts.discard(subject)
       if (isWanted) onDone()
@@ -46,8 +44,13 @@ export function StepNotePanel(props: StepNotePanelProps) {
       problem={refusal ?? note.problem}
       sendLabel={t('practitioner.note.save')}
       canSend={text !== '' && !refusal}
-      isSending={note.isRunning}
-      onSend={() => void note.write(toldWrite(addingNote(skillsApi, place, text)))}
+      isSending={note.isBusy}
+      onSend={() =>
+        void note.write({
+          ...toldWrite(addingNote(skillsApi, place, text)),
+          refresh: async () => void readPathAgain(),
+        })
+      }
       onCancel={() => {
         drafts.discard(subject)
         note.discard()

@@ -103,15 +103,15 @@ export function givingTasks(
       throw madeFrom(telling?.failure, new NotGivenError(sent.length - failed.length, failed))
     },
 
-    async find(known) {
-      const made = (await plan.list(childRef)).filter(({ id }) => !known.includes(id))
+    async find({ known, beyond }) {
+      const made = (await plan.list(childRef)).filter(
+        (item) =>
+          !known.includes(item.id) &&
+          (item.instructions ?? '') === instructions &&
+          instantOf(item.dueAt) === instantOf(dueAt),
+      )
       const isMade = ({ id }: NodeTool) =>
-        made.some(
-          (item) =>
-            item.toolId === id &&
-            (item.instructions ?? '') === instructions &&
-            instantOf(item.dueAt) === instantOf(dueAt),
-        )
+        made.filter(({ toolId }) => toolId === id).length > beyond
       const looked = left()
       if (looked.every(isMade)) return looked.length
       if (looked.some(isMade)) leave(looked.filter((tool) => !isMade(tool)))
