@@ -1,6 +1,7 @@
 import { ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { button } from '../journey/home-steps.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 
 const STEP = 'expressive_language_5'
 
@@ -23,11 +24,13 @@ test('a corrected note is not called saved when only its first words have arrive
   // Until the words are corrected, nobody can read that the first ones have arrived.
   let isSilent = false
   await page.route('**/timeline?*', (route) => (isSilent ? route.abort() : route.continue()))
-  lab.driver.fault({ method: 'POST', path: '/notes', lose: 'answer' })
-  page.on('request', (request) => {
-    if (request.url().endsWith('/notes')) isSilent = true
-  })
+  const held = heldAnswer()
+  lab.driver.fault({ method: 'POST', path: '/notes', lose: 'answer', delay: held.delay })
+  const sent = page.waitForRequest('**/notes')
   await button(page, 'Save note').click()
+  await sent
+  isSilent = true
+  held.arrive()
   await expect(sheet.getByRole('alert')).toHaveText(/tell/)
   await text.fill('Clear at the table, twice')
   isSilent = false

@@ -71,11 +71,7 @@ async function scene() {
     giving(count: number, own: Partial<typeof form> = {}) {
       const { assignable } = tools
       const some = { ...form, toolIds: form.toolIds.slice(0, count), ...own }
-      const left: string[][] = []
-      const one = givingTasks(therapist.given, childRef, nodeKey, assignable, some, (ids) =>
-        left.push(ids),
-      )
-      return { one, left }
+      return givingTasks(therapist.given, childRef, nodeKey, assignable, some, () => {})
     },
     tasks: () =>
       driver
@@ -234,12 +230,12 @@ test('of several tasks only those are given again that the family has not got', 
   const at = await scene()
   at.driver.fault({ method: 'POST', path: '/plan/items', answer: { status: 422 } })
   const first = at.giving(3, { deadline: '2099-03-01' })
-  await at.press(first.one)
+  await at.press(first)
   expect(at.last().failure).toMatchObject({ given: 2, titles: [expect.any(String)] })
-  expect(first.left.at(-1)).toHaveLength(1)
+  expect(first.carries.toolIds).toHaveLength(1)
 
   at.driver.fault({ method: 'POST', path: '/plan/items', lose: 'answer' })
-  await at.press(at.giving(3, { deadline: '2099-03-01', toolIds: first.left.at(-1) }).one)
+  await at.press(at.giving(3, { deadline: '2099-03-01', toolIds: first.carries.toolIds }))
   expect([at.told, at.tasks().length]).toEqual([['refused', 'saved'], 3])
   expect(at.tasks()[0]).toMatchObject({
     instructions: 'هر روز',
@@ -249,13 +245,27 @@ test('of several tasks only those are given again that the family has not got', 
 
 test('one of several tasks without an answer is looked for alone, and earlier ones do not count', async () => {
   const at = await scene()
-  await at.press(at.giving(2).one)
+  await at.press(at.giving(2))
   at.driver.fault({ method: 'POST', path: '/plan/items', lose: 'request' })
-  const { one, left } = at.giving(2)
-  await at.press(one)
-  expect([at.told, left.at(-1)?.length, at.tasks().length]).toEqual([['saved', 'unsure'], 1, 3])
-  await at.press(at.giving(2, { toolIds: left.at(-1) }).one)
+  const second = at.giving(2)
+  await at.press(second)
+  expect([at.told, second.carries.toolIds.length, at.tasks().length]).toEqual([
+    ['saved', 'unsure'],
+    1,
+    3,
+  ])
+  await at.press(at.giving(2, { toolIds: second.carries.toolIds }))
   expect([at.told.at(-1), at.tasks().length]).toEqual(['saved', 4])
+})
+
+test('a task that a look has found is not named among those that were not given', async () => {
+  const at = await scene()
+  at.driver.fault({ method: 'POST', path: '/plan/items', answer: { status: 422 } })
+  at.driver.fault({ method: 'POST', path: '/plan/items', lose: 'answer' })
+  await at.press(at.giving(2))
+  await at.clock.advance(120_000)
+  expect(at.told).toEqual(['unsure', 'refused'])
+  expect(at.last().failure).toMatchObject({ given: 1, titles: [expect.any(String)] })
 })
 
 test('a task that arrives after it was given again is given once', async () => {
@@ -266,8 +276,8 @@ test('a task that arrives after it was given again is given once', async () => {
     arrive = async () => void (await assign(...task))
     return Promise.reject(new HttpError('got no answer'))
   })
-  await at.press(at.giving(1).one)
-  await at.press(at.giving(1).one)
+  await at.press(at.giving(1))
+  await at.press(at.giving(1))
   await arrive()
   expect([at.told, at.tasks().length]).toEqual([['unsure', 'saved'], 1])
 })
@@ -276,7 +286,7 @@ test('the level of access is named, and blank instructions are none', async () =
   const at = await scene()
   at.driver.refuseGrowth('care_level_read_only')
   // Five tools, less the structure of the session.
-  await at.press(at.giving(9, { text: '  ' }).one)
+  await at.press(at.giving(9, { text: '  ' }))
   expect([at.told, at.last().failure]).toEqual([
     ['refused'],
     expect.objectContaining({ isReadOnly: true }),

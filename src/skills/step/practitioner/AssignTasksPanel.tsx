@@ -10,6 +10,7 @@ import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { toIsoDay } from '#ui/time/calendar.ts'
 import { DatePicker } from '#ui/time/DatePicker.tsx'
 import { toast } from '#ui/toast.ts'
+import { useLatest } from '#ui/use-latest.ts'
 import { useWrite } from '#ui/use-write.ts'
 import type { NodeTool } from '../../api/records.ts'
 import { practitionerCarePlanItems } from '../../care-plan/practitioner-plan.ts'
@@ -46,11 +47,12 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
   const id = useId()
   const { assignable, protocol } = splitSessionProtocol(props.tools, nodeKey)
   const subject = draftSubject('assign', place)
-  const onlyTool = assignable.length === 1 ? assignable.map((tool) => tool.id) : []
-  const { toolIds = onlyTool, deadline = '', text } = drafts.useForm(subject)
+  const { toolIds: chosen, deadline = '', text } = drafts.useForm(subject)
+  const selected = assignable.filter(({ id }) => chosen?.includes(id) ?? assignable.length === 1)
+  const toolIds = selected.map((tool) => tool.id)
   const form = { toolIds, deadline, text }
+  const latest = useLatest(form)
   const change = (part: Partial<AssignForm>) => drafts.change(subject, part)
-  const selected = assignable.filter((tool) => toolIds.includes(tool.id))
   const tasks = useGivenTasks(childRef)
 
   function failed(failure: unknown): string {
@@ -80,8 +82,8 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
 
   function send(): void {
     const plan = practitionerCarePlanItems
-    const one = givingTasks(plan, childRef, nodeKey, selected, form, (left) =>
-      change({ toolIds: left }),
+    const one = givingTasks(plan, childRef, nodeKey, selected, form, (given) =>
+      change({ toolIds: latest.current.toolIds.filter((id) => !given.includes(id)) }),
     )
     void giving.write({ ...toldWrite(one), refresh: async () => void readPathAgain() })
   }
