@@ -3,18 +3,18 @@ import { signOutRegistry } from '../session/on-sign-out.ts'
 import { isPageHeld } from './hold-page.ts'
 import { keepForms } from './kept-forms.ts'
 
-test('words hold the page until each form is rid of its own, or the person signs out', () => {
-  const forms = keepForms({ text: '' }, ({ text }) => text)
-  forms.change('one', { text: '  ' })
-  expect(isPageHeld()).toBe(false)
-  forms.change('one', { text: 'خوب بود' })
-  forms.change('other', { text: 'هر روز' })
-  forms.discard('other')
+test('what is written holds the page until just that was sent, or its writer signs out', () => {
+  const notes = keepForms({ text: '', isUrgent: false }, ({ text }) => text)
+  notes.change('nika', { isUrgent: true })
+  notes.change('arad', { text: ' ' })
+  expect(isPageHeld(), 'by nothing that was written').toBe(false)
+  notes.change('nika', { text: 'She laughed' })
+  notes.discard('nika', { text: 'She', isUrgent: true })
   expect(isPageHeld()).toBe(true)
-  forms.discard('one')
+  notes.discard('nika', { text: 'She laughed', isUrgent: true })
   expect(isPageHeld()).toBe(false)
 
-  forms.change('other', { text: 'هر روز' })
+  notes.change('nika', { text: 'Again' })
   signOutRegistry.runNow('stores')
   expect(isPageHeld()).toBe(false)
 })

@@ -10,7 +10,6 @@ import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { toIsoDay } from '#ui/time/calendar.ts'
 import { DatePicker } from '#ui/time/DatePicker.tsx'
 import { toast } from '#ui/toast.ts'
-import { useLatest } from '#ui/use-latest.ts'
 import { useWrite } from '#ui/use-write.ts'
 import type { NodeTool } from '../../api/records.ts'
 import { practitionerCarePlanItems } from '../../care-plan/practitioner-plan.ts'
@@ -18,7 +17,7 @@ import { useGrowthText } from '../../growth/growth-text.ts'
 import { readPathAgain } from '../../growth/keys.ts'
 import { useAccessToldWrite } from '../../growth/persona.ts'
 import { OptionText, OptionTick, optionCardClass } from '../StepParts.tsx'
-import { type DraftPlace, draftSubject, drafts } from './drafts.ts'
+import { type Draft, type DraftPlace, draftSubject, drafts } from './drafts.ts'
 import {
   type AssignForm,
   givingTasks,
@@ -47,11 +46,13 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
   const id = useId()
   const { assignable, protocol } = splitSessionProtocol(props.tools, nodeKey)
   const subject = draftSubject('assign', place)
-  const { toolIds: chosen, deadline = '', text } = drafts.useForm(subject)
-  const selected = assignable.filter(({ id }) => chosen?.includes(id) ?? assignable.length === 1)
-  const toolIds = selected.map((tool) => tool.id)
-  const form = { toolIds, deadline, text }
-  const latest = useLatest(form)
+  const formIn = ({ toolIds, deadline = '', text }: Draft): AssignForm => {
+    const isChosen = (id: string) => toolIds?.includes(id) ?? assignable.length === 1
+    return { toolIds: assignable.map(({ id }) => id).filter(isChosen), deadline, text }
+  }
+  const form = formIn(drafts.useForm(subject))
+  const formNow = () => formIn(drafts.formOf(subject))
+  const { toolIds, deadline, text } = form
   const change = (part: Partial<AssignForm>) => drafts.change(subject, part)
   const tasks = useGivenTasks(childRef)
 
@@ -69,12 +70,13 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
 
   const giving = useWrite<number, AssignForm>(subject, {
     failed,
-    holds: () => form,
+    holds: formNow,
     onSaved({ result, carries, isWanted }) {
       toast.success(
         t(`practitioner.assign.${result > 1 ? 'doneMany' : 'done'}`, { n: digits(result) }),
       )
-      if (!isSameContent(form, carries)) return
+      // After tasks that were given up and arrive all the same, others may be chosen here.
+      if (!isSameContent(formNow(), carries)) return
       drafts.discard(subject)
       if (isWanted) props.onDone()
     },
@@ -82,8 +84,8 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
 
   function send(): void {
     const plan = practitionerCarePlanItems
-    const one = givingTasks(plan, childRef, nodeKey, selected, form, (given) =>
-      change({ toolIds: latest.current.toolIds.filter((id) => !given.includes(id)) }),
+    const one = givingTasks(plan, childRef, nodeKey, assignable, form, (given) =>
+      change({ toolIds: formNow().toolIds.filter((id) => !given.includes(id)) }),
     )
     void giving.write({ ...toldWrite(one), refresh: async () => void readPathAgain() })
   }
@@ -93,10 +95,10 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
       title={t('practitioner.assign.title')}
       intro={t('practitioner.assign.intro')}
       problem={refusal ?? giving.problem}
-      sendLabel={t(`practitioner.assign.${selected.length > 1 ? 'sendMany' : 'send'}`, {
-        n: digits(selected.length),
+      sendLabel={t(`practitioner.assign.${toolIds.length > 1 ? 'sendMany' : 'send'}`, {
+        n: digits(toolIds.length),
       })}
-      canSend={selected.length > 0 && !refusal}
+      canSend={toolIds.length > 0 && !refusal}
       isSending={giving.isBusy}
       onSend={send}
       onCancel={() => {

@@ -26,12 +26,14 @@ export function StepNotePanel(props: StepNotePanelProps) {
   const subject = draftSubject('note', place)
   const draft = drafts.useForm(subject)
   const text = draft.text.trim()
+  const textNow = () => drafts.formOf(subject).text.trim()
   const note = useWrite<unknown, string>(subject, {
     failed: t('growth.step.failed'),
-    holds: () => text,
+    holds: textNow,
     onSaved({ carries, isWanted }) {
       toast.success(t('practitioner.note.saved'))
-      if (text !== carries) return
+      // After a note that was given up and arrives all the same, another one may stand here.
+      if (textNow() !== carries) return
       drafts.discard(subject)
       if (isWanted) onDone()
     },

@@ -9,7 +9,7 @@ export interface DraftPlace {
 /** The right that sending a draft needs. There is one form for each. */
 type DraftRight = 'assign' | 'note'
 
-interface Draft {
+export interface Draft {
   text: string
   /** Of a task. Until somebody chooses, its form does. */
   toolIds?: string[]
