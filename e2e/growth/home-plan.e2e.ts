@@ -175,6 +175,27 @@ test('a task is done with a note that nothing loses, and asks whether the step i
   await expect(button(page, /^Chart.*Done ✓/)).toBeVisible()
 })
 
+test('a corrected note is not called sent when the first one has arrived', async ({
+  page,
+  lab,
+}) => {
+  const { stored } = giveTask(lab, 'motor_6', 'Jump')
+  const task = sheet(page, 'Jump')
+  const note = page.getByLabel('A note for the therapist (optional)')
+  await openToday(page, lab)
+  await press(card(page, 'Jump'), 'Done')
+  await note.fill('Twice')
+  lab.driver.fault({ path: ':complete', times: 2, lose: 'answer' })
+  lab.driver.fault({ path: TASKS, answer: { status: 500 } })
+  await press(task, 'Done')
+  await expect(task.getByRole('alert')).toHaveText(/^We can't tell yet/)
+  await note.fill('Twice, holding my hand')
+  await press(task, 'Done')
+  await expect(task.getByRole('alert')).toHaveText(/wasn't sent: .Twice, holding my hand/)
+  await expect(task).toContainText('Done ✓')
+  expect(stored()?.completion).toMatchObject({ note: 'Twice' })
+})
+
 test('whoever has left hears how it ended', async ({ page, lab }) => {
   const nika = lab.driver.growth(MARYAM)
   const logged = () => nika.entries().filter(({ type }) => type === 'practice_logged').length

@@ -50,10 +50,14 @@ export function useCareTask({ task }: CareTaskOptions) {
     unsentNote: done && note !== (completion?.note ?? '') ? note : '',
     setText: (text: string) => notes.change(task.id, { text }),
 
-    onCompleted(item: CarePlanItem, sent: string): void {
+    /** Answers the note that the therapist has not got. */
+    onCompleted(item: CarePlanItem, sent: string): string {
       const made = item.completion ?? { at: new Date().toISOString(), note: sent || null }
       setMadeHere(made)
-      if ((made.note ?? '') === note) notes.discard(task.id)
+      const typed = notes.formOf(task.id).text.trim()
+      if (typed !== (made.note ?? '')) return typed
+      notes.discard(task.id)
+      return ''
     },
     onSheetClosed(): void {
       if (followUp?.kind === 'ask') setFollowUp(null)
@@ -72,15 +76,14 @@ export function useCareTaskWrites(options: CareTaskOptions, state: CareTask) {
   const completing = useWrite<CarePlanItem, string>(`task ${task.id}`, {
     ...telling,
     onSaved({ result, carries, isWanted }) {
-      state.onCompleted(result, carries)
+      const unsent = state.onCompleted(result, carries)
       options.onDone()
       void careTaskFollowUp(task, node, state.disconnected || state.paused).then(
         (followUp) => isHere.current && state.setFollowUp(followUp),
       )
       if (isWanted) return
-      if (carries && result.completion && result.completion.note !== carries) {
-        toast.error(t('growth.home.noteNotSent', { note: isolated(carries) }))
-      } else toast.success(t('growth.home.saved'))
+      if (unsent) toast.error(t('growth.home.noteNotSent', { note: isolated(unsent) }))
+      else toast.success(t('growth.home.saved'))
     },
   })
   const step = { profileId, nodeKey: task.nodeKey ?? '' }

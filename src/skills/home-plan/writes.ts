@@ -51,7 +51,7 @@ export function completingTask(
 ): Write<CarePlanItem, void, string> {
   async function find() {
     const item = (await plan.list(personId)).find(({ id }) => id === taskId)
-    return item?.completion ? item : null
+    return item?.status === 'done' ? item : null
   }
   return {
     carries: note,
