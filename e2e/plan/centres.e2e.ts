@@ -307,6 +307,23 @@ test('a request that is found late leaves the sheet of another centre open', asy
   await expect(message).toHaveValue('My sister knows you')
 })
 
+test('a corrected request is not called sent when the first one had arrived', async ({
+  page,
+  lab,
+}) => {
+  const { message } = await writeToOmid(page, lab)
+  const letThrough = await unreadableAfterWrite(page, '**/family/clinic-requests')
+  lab.driver.fault({ method: 'POST', path: '/family/clinic-requests', lose: 'answer' })
+  await button(page, 'Send request').click()
+  await expect(sheet(page).getByRole('alert')).toContainText("We can't tell yet")
+  await message.fill('Dr Ahmadi sent us, and she is in a hurry')
+  await letThrough()
+  await button(page, 'Send request').press('Enter')
+  await expect(sheet(page).getByRole('alert')).toContainText('What you sent before has arrived')
+  await expect(message).toHaveValue('Dr Ahmadi sent us, and she is in a hurry')
+  await expect(page.getByText('Request sent to')).toBeHidden()
+})
+
 test('what centres say about themselves moves nothing when it comes late', async ({
   page,
   lab,
