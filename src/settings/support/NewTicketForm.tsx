@@ -7,7 +7,7 @@ import { fieldInputClass } from '#ui/controls/field-classes.ts'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { TicketTextField } from './TicketParts.tsx'
-import { draftTicket, useTicketDrafts } from './ticket-drafts.ts'
+import { NEW_TICKET, ticketCategories, ticketDrafts } from './ticket-drafts.ts'
 import { SUPPORT_TICKET_CATEGORIES, TICKET_SUBJECT_MAX } from './ticket-records.ts'
 import { useCreateTicket } from './use-tickets.ts'
 
@@ -15,8 +15,10 @@ export function NewTicketForm({ onCreated }: { onCreated: (ticketId: string) => 
   const { t } = useTranslation('settings')
   const id = useId()
   const heading = useArrivalFocus()
-  const { category, subject, body } = useTicketDrafts()
-  const { send, isRunning, problem } = useCreateTicket(onCreated)
+  const { category } = ticketCategories.useForm(NEW_TICKET)
+  const { subject, body } = ticketDrafts.useForm(NEW_TICKET)
+  const form = { category, subject, body }
+  const { send, isRunning, problem } = useCreateTicket(form, onCreated)
 
   return (
     <div className="flex flex-col gap-5">
@@ -32,7 +34,7 @@ export function NewTicketForm({ onCreated }: { onCreated: (ticketId: string) => 
             <Chip
               key={one}
               pressed={one === category}
-              onClick={() => draftTicket({ category: one })}
+              onClick={() => ticketCategories.change(NEW_TICKET, { category: one })}
             >
               {t(`support.cat_${one}`)}
             </Chip>
@@ -48,7 +50,7 @@ export function NewTicketForm({ onCreated }: { onCreated: (ticketId: string) => 
           maxLength={TICKET_SUBJECT_MAX}
           readOnly={isRunning}
           value={subject}
-          onChange={(event) => draftTicket({ subject: event.target.value })}
+          onChange={(event) => ticketDrafts.change(NEW_TICKET, { subject: event.target.value })}
           className={fieldInputClass()}
         />
       </div>
@@ -58,7 +60,7 @@ export function NewTicketForm({ onCreated }: { onCreated: (ticketId: string) => 
           id={`${id}-body`}
           readOnly={isRunning}
           value={body}
-          onChange={(event) => draftTicket({ body: event.target.value })}
+          onChange={(event) => ticketDrafts.change(NEW_TICKET, { body: event.target.value })}
         />
       </div>
       <ProblemNotice tone="warning">{problem}</ProblemNotice>

@@ -9,7 +9,7 @@ import { MutedText } from '#ui/text/StyledText.tsx'
 import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { formatDayMonth, formatTime } from '#ui/time/format.ts'
 import { NewTicketButton, TicketRef, TicketState, TicketTextField } from './TicketParts.tsx'
-import { draftReply, moveReplyToNewTicket, useTicketDrafts } from './ticket-drafts.ts'
+import { NEW_TICKET, ticketDrafts } from './ticket-drafts.ts'
 import type { SupportTicket, SupportTicketMessage } from './ticket-records.ts'
 import { useReply } from './use-tickets.ts'
 
@@ -66,12 +66,15 @@ function TicketMessage({ message }: { message: SupportTicketMessage }) {
 function ThreadEnd({ ticket, onNew }: TicketThreadProps) {
   const { t } = useTranslation('settings')
   const { ticketId } = ticket
-  const text = useTicketDrafts(({ replies }) => replies.get(ticketId) ?? '')
+  const { body: text } = ticketDrafts.useForm(ticketId)
+  const { body: begun } = ticketDrafts.useForm(NEW_TICKET)
   const { send, isRunning, problem } = useReply(ticket, text)
 
   if (ticket.familyState === 'closed') {
     const beginNew = () => {
-      moveReplyToNewTicket(ticketId)
+      const texts = [begun, text].filter((one) => one.trim())
+      ticketDrafts.change(NEW_TICKET, { body: texts.join('\n\n') })
+      ticketDrafts.discard(ticketId)
       onNew()
     }
     return (
@@ -94,7 +97,7 @@ function ThreadEnd({ ticket, onNew }: TicketThreadProps) {
         placeholder={t('support.replyPlaceholder')}
         readOnly={isRunning}
         value={text}
-        onChange={(event) => draftReply(ticketId, event.target.value)}
+        onChange={(event) => ticketDrafts.change(ticketId, { body: event.target.value })}
       />
       <ProblemNotice tone="warning">{problem}</ProblemNotice>
       <AppButton

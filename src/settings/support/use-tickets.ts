@@ -3,12 +3,13 @@ import { useTranslation } from 'react-i18next'
 import { useLocation } from 'react-router'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { currentLanguage } from '#core/language/language.ts'
+import { isSameContent } from '#core/page/same-content.ts'
 import type { Saved } from '#core/writes/create-writes.ts'
 import { isPathSegment } from '#lib/path-segment.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { supportErrorCode, supportTicketsApi } from './support-tickets.ts'
-import { draftReply, forgetSentTicket, useTicketDrafts } from './ticket-drafts.ts'
+import { NEW_TICKET, ticketDrafts } from './ticket-drafts.ts'
 import {
   type CreatedTicket,
   type NewSupportTicket,
@@ -19,9 +20,6 @@ import {
 import { ticketWrites } from './ticket-writes.ts'
 
 const READ_THREAD_EVERY_MS = 20_000
-
-/** What a link to the form for a new ticket says, where another names its ticket. */
-export const NEW_TICKET = 'new'
 
 // Neither read is ever fresh: staff write at any time, and people come here to see whether they have.
 
@@ -72,17 +70,21 @@ const useReadAgain = () => {
   return () => cache.invalidateQueries({ queryKey: queryKeys.support.all })
 }
 
-/** Sends the draft of a new ticket. */
-export function useCreateTicket(onCreated: (ticketId: string) => void) {
+type Written = Pick<NewSupportTicket, 'category' | 'subject' | 'body'>
+
+export function useCreateTicket(form: Written, onCreated: (ticketId: string) => void) {
   const { t } = useTranslation('settings')
   const refresh = useReadAgain()
-  const sending = useSending<NewSupportTicket>({
+  const sending = useSending<Written>({
     subject: 'new support ticket',
     ticketId: NEW_TICKET,
     onSent({ result, carries, isWanted }) {
+      const { subject, body } = carries
       // Isolated, or in a Persian sentence the sign would follow the number.
       const ref = `\u2066${ticketRef(result)}\u2069`
-      if (forgetSentTicket(carries)) return void toast(t('support.createdEarlier', { ref }))
+      const hasMore = !isSameContent(form, carries) && (form.subject + form.body).trim() !== ''
+      if (hasMore) return void toast(t('support.createdEarlier', { ref }))
+      ticketDrafts.discard(NEW_TICKET, { subject, body })
       toast.success(t('support.createdToast', { ref }))
       if (isWanted) onCreated(result.ticketId)
     },
@@ -90,14 +92,13 @@ export function useCreateTicket(onCreated: (ticketId: string) => void) {
   })
 
   function send() {
-    const { category, subject, body } = useTicketDrafts.getState()
     const ticket = {
-      category,
-      subject: subject.trim(),
-      body: body.trim(),
+      ...form,
+      subject: form.subject.trim(),
+      body: form.body.trim(),
       locale: currentLanguage(),
     }
-    void sending.write({ ...ticketWrites.create(ticket), refresh })
+    void sending.write({ ...ticketWrites.create(ticket), carries: form, refresh })
   }
   return { ...sending, send }
 }
@@ -114,13 +115,13 @@ export function useReply(ticket: SupportTicket, text: string) {
       // The next read may be slow or fail: until then the words would stand nowhere.
       cache.setQueryData<SupportTicket>(
         queryKeys.support.ticket(ticketId),
-        (thread) => thread && withReply(thread, body, new Date().toISOString()),
+        (thread) => thread && withReply(thread, body.trim(), new Date().toISOString()),
       )
-      if (useTicketDrafts.getState().replies.get(ticketId)?.trim() === body)
-        draftReply(ticketId, '')
+      ticketDrafts.discard(ticketId, { subject: '', body })
     },
     failedText: t('support.replyFailed'),
   })
-  const send = () => void sending.write({ ...ticketWrites.reply(ticket, text.trim()), refresh })
+  const send = () =>
+    void sending.write({ ...ticketWrites.reply(ticket, text.trim()), carries: text, refresh })
   return { ...sending, send }
 }
