@@ -49,7 +49,7 @@ export function useSessionReport(clinicId: string, bookingId: string) {
   const [texts, setTexts] = useState(unsaved.useForm(bookingId))
 
   const change = useWrite<Step, Sent>(`booking ${bookingId}`, {
-    says: (failure) => t(`err.${toClinicError(failure).code}`),
+    failed: (failure) => t(`err.${toClinicError(failure).code}`),
     onSaved({ result, isWanted }) {
       apply(result.booking)
       if (!result.view) return
@@ -71,8 +71,6 @@ export function useSessionReport(clinicId: string, bookingId: string) {
       carries: { ...written, pressedAt: status },
       second: 'nothing',
       send: request,
-      // That it was "recorded before" is true whoever has done so, and the form keeps the words.
-      mayBeEcho: () => false,
       refresh: () =>
         Promise.all([
           cache.invalidateQueries({ queryKey }),
@@ -95,7 +93,8 @@ export function useSessionReport(clinicId: string, bookingId: string) {
       setTexts({ ...texts, ...changed })
       unsaved.change(bookingId, changed)
     },
-    isBusy: change.isRunning,
+    isBusy: change.isBusy,
+    isStill: change.isStill,
     /** Null once the booking has moved on: what went wrong before is then out of date. */
     problem: change.carries?.pressedAt === status ? change.problem : null,
     start: () =>

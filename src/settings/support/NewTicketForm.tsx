@@ -18,14 +18,14 @@ export function NewTicketForm({ onCreated }: { onCreated: (ticketId: string) => 
   const { category } = ticketCategories.useForm(NEW_TICKET)
   const { subject, body } = ticketDrafts.useForm(NEW_TICKET)
   const form = { category, subject, body }
-  const { send, isRunning, problem } = useCreateTicket(form, onCreated)
+  const { send, isBusy, isStill, problem } = useCreateTicket(form, onCreated)
 
   return (
     <div className="flex flex-col gap-5">
       <h2 ref={heading} tabIndex={-1} className="text-lead font-bold text-heading outline-none">
         {t('support.newTicket')}
       </h2>
-      <fieldset disabled={isRunning}>
+      <fieldset disabled={isStill}>
         <legend className="mb-2">
           <FieldLabel>{t('support.categoryLabel')}</FieldLabel>
         </legend>
@@ -48,7 +48,7 @@ export function NewTicketForm({ onCreated }: { onCreated: (ticketId: string) => 
           dir={subject ? 'auto' : undefined}
           autoComplete="off"
           maxLength={TICKET_SUBJECT_MAX}
-          readOnly={isRunning}
+          readOnly={isStill}
           value={subject}
           onChange={(event) => ticketDrafts.change(NEW_TICKET, { subject: event.target.value })}
           className={fieldInputClass()}
@@ -58,7 +58,7 @@ export function NewTicketForm({ onCreated }: { onCreated: (ticketId: string) => 
         <FieldLabel htmlFor={`${id}-body`}>{t('support.bodyLabel')}</FieldLabel>
         <TicketTextField
           id={`${id}-body`}
-          readOnly={isRunning}
+          readOnly={isStill}
           value={body}
           onChange={(event) => ticketDrafts.change(NEW_TICKET, { body: event.target.value })}
         />
@@ -67,11 +67,11 @@ export function NewTicketForm({ onCreated }: { onCreated: (ticketId: string) => 
       <AppButton
         variant="primary"
         size="lg"
-        busy={isRunning}
+        busy={isBusy}
         disabled={!subject.trim() || !body.trim()}
         onClick={send}
       >
-        {t(isRunning ? 'support.sending' : 'support.send')}
+        {t(isBusy ? 'support.sending' : 'support.send')}
       </AppButton>
     </div>
   )

@@ -68,7 +68,7 @@ function ThreadEnd({ ticket, onNew }: TicketThreadProps) {
   const { ticketId } = ticket
   const { body: text } = ticketDrafts.useForm(ticketId)
   const { body: begun } = ticketDrafts.useForm(NEW_TICKET)
-  const { send, isRunning, problem } = useReply(ticket, text)
+  const { send, isBusy, isStill, problem } = useReply(ticket, text)
 
   if (ticket.familyState === 'closed') {
     const beginNew = () => {
@@ -86,7 +86,7 @@ function ThreadEnd({ ticket, onNew }: TicketThreadProps) {
             <WrittenText className="mt-1">{text}</WrittenText>
           </Card>
         )}
-        <NewTicketButton disabled={isRunning} onClick={beginNew} />
+        <NewTicketButton disabled={isStill} onClick={beginNew} />
       </>
     )
   }
@@ -95,19 +95,13 @@ function ThreadEnd({ ticket, onNew }: TicketThreadProps) {
       <TicketTextField
         aria-label={t('support.replyPlaceholder')}
         placeholder={t('support.replyPlaceholder')}
-        readOnly={isRunning}
+        readOnly={isStill}
         value={text}
         onChange={(event) => ticketDrafts.change(ticketId, { body: event.target.value })}
       />
       <ProblemNotice tone="warning">{problem}</ProblemNotice>
-      <AppButton
-        variant="primary"
-        size="lg"
-        busy={isRunning}
-        disabled={!text.trim()}
-        onClick={send}
-      >
-        {t(isRunning ? 'support.sending' : 'support.reply')}
+      <AppButton variant="primary" size="lg" busy={isBusy} disabled={!text.trim()} onClick={send}>
+        {t(isBusy ? 'support.sending' : 'support.reply')}
       </AppButton>
     </>
   )

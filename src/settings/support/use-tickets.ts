@@ -3,7 +3,6 @@ import { useTranslation } from 'react-i18next'
 import { useLocation } from 'react-router'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { currentLanguage } from '#core/language/language.ts'
-import { isSameContent } from '#core/page/same-content.ts'
 import type { Saved } from '#core/writes/create-writes.ts'
 import { isPathSegment } from '#lib/path-segment.ts'
 import { toast } from '#ui/toast.ts'
@@ -46,22 +45,27 @@ interface Sending<Words> {
   subject: string
   /** The ticket that a link back to this form names. */
   ticketId: string
-  onSent(saved: Saved<CreatedTicket, Words>): void
-  failedText: string
+  /** What the form holds. */
+  form: Words
+  onSaved(saved: Saved<CreatedTicket, Words>): void
+  failed: string
 }
 
-function useSending<Words>({ subject, ticketId, onSent, failedText }: Sending<Words>) {
+function useSending<Words>({ subject, ticketId, form, onSaved, failed }: Sending<Words>) {
   const { t } = useTranslation('settings')
+  const { t: common } = useTranslation()
   const { pathname } = useLocation()
+  const explain = (otherwise: string) => (failure: unknown) => {
+    const code = supportErrorCode(failure)
+    if (code === 'support_unavailable') return t('support.unavailable')
+    return code === 'ticket_closed' ? t('support.closedNotice') : otherwise
+  }
   return useWrite<CreatedTicket, Words>(subject, {
     path: `${pathname}?ticket=${encodeURIComponent(ticketId)}`,
-    says(failure, isUnsure) {
-      const code = supportErrorCode(failure)
-      if (code === 'support_unavailable') return t('support.unavailable')
-      if (code === 'ticket_closed') return t('support.closedNotice')
-      return isUnsure ? t('support.unconfirmed') : failedText
-    },
-    onSaved: onSent,
+    failed: explain(failed),
+    unsure: explain(common('write.unsure')),
+    holds: () => form,
+    onSaved,
   })
 }
 
@@ -78,17 +82,14 @@ export function useCreateTicket(form: Written, onCreated: (ticketId: string) => 
   const sending = useSending<Written>({
     subject: 'new support ticket',
     ticketId: NEW_TICKET,
-    onSent({ result, carries, isWanted }) {
-      const { subject, body } = carries
-      // Isolated, or in a Persian sentence the sign would follow the number.
-      const ref = `\u2066${ticketRef(result)}\u2069`
-      const hasMore = !isSameContent(form, carries) && (form.subject + form.body).trim() !== ''
-      if (hasMore) return void toast(t('support.createdEarlier', { ref }))
+    form,
+    onSaved({ result, carries: { subject, body }, isWanted }) {
       ticketDrafts.discard(NEW_TICKET, { subject, body })
-      toast.success(t('support.createdToast', { ref }))
+      // Isolated, or in a Persian sentence the sign would follow the number.
+      toast.success(t('support.createdToast', { ref: `\u2066${ticketRef(result)}\u2069` }))
       if (isWanted) onCreated(result.ticketId)
     },
-    failedText: t('support.createFailed'),
+    failed: t('support.createFailed'),
   })
 
   function send() {
@@ -111,7 +112,8 @@ export function useReply(ticket: SupportTicket, text: string) {
   const sending = useSending<string>({
     subject: `support ticket ${ticketId}`,
     ticketId,
-    onSent({ carries: body }) {
+    form: text,
+    onSaved({ carries: body }) {
       // The next read may be slow or fail: until then the words would stand nowhere.
       cache.setQueryData<SupportTicket>(
         queryKeys.support.ticket(ticketId),
@@ -119,7 +121,7 @@ export function useReply(ticket: SupportTicket, text: string) {
       )
       ticketDrafts.discard(ticketId, { subject: '', body })
     },
-    failedText: t('support.replyFailed'),
+    failed: t('support.replyFailed'),
   })
   const send = () =>
     void sending.write({ ...ticketWrites.reply(ticket, text.trim()), carries: text, refresh })
