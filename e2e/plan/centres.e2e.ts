@@ -194,7 +194,7 @@ test('invitations are answered in the planner, and the menu counts those that wa
   await expect(button(sheet(page), 'Cancel')).toBeDisabled()
   await page.keyboard.press('Escape')
   held.arrive()
-  await expect(sheet(page).getByText('The invitation could not be declined.')).toBeInViewport()
+  await expect(sheet(page).getByText(/^We can't tell yet/)).toBeInViewport()
   await button(sheet(page), 'Decline').press('Enter')
   await expect(invitations.getByRole('group')).toHaveCount(1)
   expect(lab.driver.centres.of(AMIR).invitations[0]).toMatchObject({

@@ -243,7 +243,7 @@ test('a photo that was added to a note which had arrived is still sent', async (
   await expect(sheet(page)).toContainText('Ready to send')
   await letThrough()
   await button(page, 'Mark as done').click()
-  await expect(page.getByText('Done', { exact: true })).toBeVisible()
+  await expect(sheet(page).getByRole('alert')).toContainText('What you sent before has arrived')
   await expect(sheet(page)).toContainText('rings.png')
   await button(page, 'Mark as done').click()
   await expect(sheet(page)).toBeHidden()
@@ -378,7 +378,7 @@ test('a family rates one session and skips the other', async ({ page, lab }) => 
   await expectUsableByEverybody(page, '[role="dialog"]')
   lab.driver.fault({ method: 'POST', path: /session-feedback/, answer: { status: 500 } })
   await send.click()
-  await expect(sheet(page).getByRole('alert')).toContainText('Could not send')
+  await expect(sheet(page).getByRole('alert')).toContainText("We can't tell yet")
   await send.click()
   await expect(page.getByText('Your feedback was sent.')).toBeVisible()
   const said = { overall: 5, manner: 4, clarity: 3, punctuality: 2, comment: 'Thank you' }
