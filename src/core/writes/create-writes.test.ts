@@ -344,6 +344,27 @@ describe('an older press that lands after a newer one', () => {
     expect([told(), rows]).toEqual([['form both'], [words, 'a']])
   })
 
+  test('it cannot, where the service takes only one', async () => {
+    const { form } = open()
+    const rate = (stars: string, ending?: Ending) => ({
+      ...add(stars, ending),
+      isOnly: true,
+      find: async () => rows[0],
+    })
+    await press(rate('1', 'late'), form)
+    await press(rate('5', 'late'), form)
+    told()
+    rows.push('5')
+    await clock.advance(3000)
+    // Only one is there, and nobody can read which.
+    expect([told(), shown()]).toEqual([['form unsure'], ['failed', '5', 'unsure']])
+
+    rows = []
+    await press(rate('4'), form)
+    await clock.advance(600_000)
+    expect(told()).toEqual(['form saved "4" wanted'])
+  })
+
   test('after a refusal: the form keeps the newer words, which are not sent', async () => {
     const { form } = open()
     await press(set({ dose: '1 ml' }, 'late'), form)
@@ -392,6 +413,17 @@ test('what was given up shows nowhere, and is told if it arrives', async () => {
   record.dose = '1 ml'
   await clock.advance(600_000)
   expect([told(), progress()]).toEqual([['form saved {"dose":"1 ml"} late'], undefined])
+})
+
+test('a look that was on its way does not bring back what was given up', async () => {
+  const { form } = open()
+  const looked = Promise.withResolvers<null>()
+  void press({ ...set({ dose: '1 ml' }, 'late'), find: () => looked.promise }, form)
+  await clock.advance(1000)
+  writes.discard('it')
+  looked.resolve(null)
+  await clock.advance(600_000)
+  expect([told(), progress()]).toEqual([[], undefined])
 })
 
 test('what does harm twice cannot be given up while it may arrive', async () => {
