@@ -130,6 +130,26 @@ test('where no number is needed, the specialty is simply chosen', async ({ page,
   await expect(row(page, 'My specialty')).toContainText('Special education teacher')
 })
 
+test('a specialty is not called saved where an earlier choice lands after it', async ({
+  page,
+  lab,
+}) => {
+  lab.configure({ licenceRequired: false })
+  await signedIn(page, lab, REZA, 'practitioner')
+  await page.goto('/practitioner/more')
+  await row(page, 'My specialty').click()
+  lab.driver.fault({ method: 'PATCH', path: '/identity/me', lose: 'request' })
+  const first = page.waitForRequest((one) => one.method() === 'PATCH')
+  await button(page, 'Physiotherapist').click()
+  await expect(page.getByText(/We can't tell yet/)).toBeVisible()
+  await button(page, 'Speech therapist').press('Enter')
+  await expect(sheet(page)).toBeHidden()
+  await page.request.fetch(await first)
+  await page.clock.fastForward(10_000)
+  await expect(page.getByText(/Something else stands here by now/)).toBeVisible()
+  await expect(row(page, 'My specialty')).toContainText('Physiotherapist')
+})
+
 test('thirty clients fill in, are searched and ordered, and outlast failed reads', async ({
   page,
   lab,

@@ -320,6 +320,8 @@ test('a corrected request is not called sent when the first one had arrived', as
   await letThrough()
   await button(page, 'Send request').press('Enter')
   await expect(sheet(page).getByRole('alert')).toContainText('What you sent before has arrived')
+  await button(page, 'Send request').press('Enter')
+  await expect(page.getByText(/^This centre has a request of yours already/)).toBeVisible()
   await expect(message).toHaveValue('Dr Ahmadi sent us, and she is in a hurry')
   await expect(page.getByText('Request sent to')).toBeHidden()
 })

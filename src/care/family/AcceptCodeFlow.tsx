@@ -65,7 +65,7 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
 
   const connection = useWrite<CareConnection, Offer>(`care code ${invitation?.code}`, {
     failed: (failure) => careFailureText(t, failure, 'family'),
-    holds: (): Offer => ({ ...access, code: invitation?.code ?? '' }),
+    holds: (): Offer | undefined => connection.carries && { ...connection.carries, ...access },
     onSaved({ result, carries }) {
       toast.success(t('accept.done', namesIn(result)))
       if (isAwaited(carries)) onDone()

@@ -46,8 +46,8 @@ function answering(
   }
   return {
     carries,
-    // An invitation takes one answer, and another one would find the first.
     second: 'double',
+    isOnly: true,
     known: read,
     send: () => send().then(() => answer),
     async find({ known: before }) {

@@ -62,8 +62,8 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
   function send(outcome: Sent['outcome'], request: () => Promise<void>) {
     void answer.write({
       carries: { outcome, ...form },
-      // The service cannot tell corrected stars from the first: what was sent before is looked for first.
       second: 'double',
+      isOnly: true,
       send: () =>
         request().then(
           () => outcome,

@@ -53,9 +53,8 @@ interface Sending<Words> {
 
 function useSending<Words>({ subject, ticketId, form, onSaved, failed }: Sending<Words>) {
   const { t } = useTranslation('settings')
-  const { t: common } = useTranslation()
   const { pathname } = useLocation()
-  const explain = (otherwise: string) => (failure: unknown) => {
+  const explain = (otherwise?: string) => (failure: unknown) => {
     const code = supportErrorCode(failure)
     if (code === 'support_unavailable') return t('support.unavailable')
     return code === 'ticket_closed' ? t('support.closedNotice') : otherwise
@@ -63,7 +62,7 @@ function useSending<Words>({ subject, ticketId, form, onSaved, failed }: Sending
   return useWrite<CreatedTicket, Words>(subject, {
     path: `${pathname}?ticket=${encodeURIComponent(ticketId)}`,
     failed: explain(failed),
-    unsure: explain(common('write.unsure')),
+    unsure: explain(),
     holds: () => form,
     onSaved,
   })
