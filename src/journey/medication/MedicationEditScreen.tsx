@@ -9,25 +9,16 @@ import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useRecordForm } from '#ui/use-record-form.ts'
 import { DoseFields, DoseHint } from './DoseFields.tsx'
-import { amountInNote } from './dose-note.ts'
 import {
   type AnyDose,
-  buildSchedule,
-  canSaveDose,
   type DoseForm,
   doseFormOf,
-  keepsDose,
   needsTimesForReminder,
-  noteBesideDose,
   recordedDose,
-  scheduleFormFrom,
-  scheduleTimeZone,
-  writesAmount,
 } from './dose-rules.ts'
 import { MedicationNoteField, NameAndStrengthFields } from './MedicationFields.tsx'
 import { DoseAmount, fitsHeader, MedicationLabel, ScheduleTimes } from './MedicationParts.tsx'
 import { MedicationScreen, SavedCard, SaveFooter } from './MedicationScreen.tsx'
-import { changesTo, isEmpty } from './medication-rules.ts'
 import {
   type EditMode,
   type MedicineWords,
@@ -55,60 +46,30 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
     texts.discard()
   }
   const record = wordsOf(medication)
-  /** A dose that got no answer, and may still arrive. */
-  const awaited = dose.hasFailed ? undefined : dose.carries?.schedule
-  const awaitedTexts = texts.hasFailed ? undefined : texts.carries
   const subject = subjectOf(medication.id, mode)
   const form = useRecordForm<MedicineWords>(medicineChanges, subject, record, {
-    carries: { ...awaitedTexts, ...(awaited && scheduleFormFrom(awaited)) },
+    carries: writes.awaited(),
     hasFailed: false,
     // The form keeps its words until they are saved. What Back has given up must not return from the
     // write: it would be sent with the next change.
     isGivenUp: true,
     discard: discardFailure,
   })
-  const { values, touched } = form
+  const { values } = form
   useEffect(holdPage, [])
 
+  const { canSave, awaitsDose, withNote, save } = writes.formOf(medication)
   const problem = (isDose && dose.problem) || texts.problem
   /** Somebody else has changed the dose since this one was begun. */
   const isOverOther =
     !busy &&
-    !awaited &&
+    !(dose.carries && !dose.hasFailed) &&
     (writes.isDoseChanged ||
       (isDose && !isSameContent({ ...record, ...form.over, note: '' }, { ...record, note: '' })))
-  const besideDose = (form: DoseForm) =>
-    noteBesideDose(medication, form, values.note, t('medPhoto.ask.sumAmount'))
-  // The amount in a note that is half typed may be older than the one that the form shows.
-  const holdsAmount = isDose && writesAmount(medication, touched)
-  const words = holdsAmount ? { ...touched, note: besideDose(values) } : touched
-  const changes = changesTo(medication, words)
-  // A dose on its way may still take the place of the recorded one, which is therefore sent again.
-  const keeps = keepsDose(medication, values) && !dose.carries
-  const hasTexts = !isEmpty(changes) || texts.carries !== undefined
-  const schedule = isDose && !keeps ? buildSchedule(values, scheduleTimeZone()) : null
-  // Only another schedule could take the place of the dose that may still arrive.
-  const awaitsDose = isDose && !schedule && !busy && awaited !== undefined
-  const canSave = isDose
-    ? canSaveDose(medication, values) && !awaitsDose
-    : hasTexts && values.name.trim() !== ''
-  const changeDose = (changed: DoseForm) => {
-    const { amountPerDose, frequency, times } = changed
-    const note = besideDose(changed)
-    // An unchanged note without an amount is left out: somebody else may correct it before this form is sent.
-    const isPart = note !== values.note || amountInNote(note) !== ''
-    form.change({ amountPerDose, frequency, times, ...(isPart && { note }) })
-  }
   function leave(): void {
     if (busy) return
     form.discard()
     onBack()
-  }
-  function save(): void {
-    if (holdsAmount) form.change({ note: besideDose(values) })
-    if (schedule) writes.setDose(schedule, words)
-    else if (hasTexts) writes.correct(words, values)
-    else leave()
   }
   const header = {
     title: t(`medEdit.${mode}Title`),
@@ -150,7 +111,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
               medication={medication}
               recorded={medication}
               form={values}
-              onChange={changeDose}
+              onChange={(dose) => form.change(withNote(dose))}
             />
           ) : (
             <NameAndStrengthFields value={values} onChange={form.change} />
@@ -163,7 +124,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
         label={t(busy ? 'medEdit.saving' : 'medEdit.save')}
         saving={busy}
         disabled={!canSave}
-        onSave={save}
+        onSave={() => save() || leave()}
         failure={
           <>
             {writes.late && <Notice role="status">{writes.late}</Notice>}
