@@ -26,7 +26,7 @@ import {
 } from './MedicationParts.tsx'
 import { DoubtNotice, MedicationScreen, NotRenewedNotice } from './MedicationScreen.tsx'
 import type { Held, MedicationRecords } from './medication-records.ts'
-import { forgetStopped } from './unsent-medicines.ts'
+import { type EditMode, forgetStopped } from './unsent-medicines.ts'
 import { useMedicineWrites } from './use-medicine-writes.ts'
 
 interface MedicationDetailProps {
@@ -39,7 +39,11 @@ export function MedicationDetail({ records, medication, onBack }: MedicationDeta
   const { t, i18n } = useTranslation('journey')
   const { id, state, inDoubt } = medication
   const writes = useMedicineWrites(records, medication)
-  const { busy, editing, edit } = writes
+  const { editing } = writes
+  const edit = (mode: EditMode | null) => writes.edit(mode, medication)
+  const all = [writes.state, writes.reminder, writes.texts, writes.dose]
+  const busy = all.some(({ isStill }) => isStill)
+  const troubled = all.find(({ problem }) => problem)
   const list = useQuery(records.reads.list)
   const reminder = useQuery(records.reads.reminder(id))
   useEffect(() => {
@@ -109,7 +113,7 @@ export function MedicationDetail({ records, medication, onBack }: MedicationDeta
       {state === 'active' && reminder.data && (
         <ReminderCard
           reminder={reminder.data}
-          lacksTimes={writes.reminderHasFailed && !medication.currentSchedule}
+          lacksTimes={writes.reminder.hasFailed && !medication.currentSchedule}
           busy={busy}
           checking={reminder.isFetching}
           onCheck={reminder.refetch}
@@ -120,7 +124,7 @@ export function MedicationDetail({ records, medication, onBack }: MedicationDeta
       <EarlierDoses medication={medication} />
       {writes.late && <Notice role="status">{writes.late}</Notice>}
       {!reminder.data?.inDoubt && (
-        <ProblemNotice isUnsure={writes.isUnsure}>{writes.problem}</ProblemNotice>
+        <ProblemNotice isUnsure={troubled?.isUnsure}>{troubled?.problem}</ProblemNotice>
       )}
       {state === 'stopped' ? (
         <Card>

@@ -1,9 +1,8 @@
 import { createStore } from 'zustand/vanilla'
-import type { Medication, NewSchedule } from '#account/child/records.ts'
+import type { Medication, MedicationChanges, NewSchedule } from '#account/child/records.ts'
 import type { Saved, Write, Writes } from '#core/writes/create-writes.ts'
 import { amountInNote } from './dose-note.ts'
 import {
-  type AnyDose,
   buildSchedule,
   canSaveDose,
   type DoseForm,
@@ -15,7 +14,7 @@ import {
   scheduleTimeZone,
   writesAmount,
 } from './dose-rules.ts'
-import type { MedicationRecords, SeenDose, StateVerb } from './medication-records.ts'
+import type { MedicationRecords, StateVerb } from './medication-records.ts'
 import { changesTo, isEmpty } from './medication-rules.ts'
 import {
   type EditMode,
@@ -25,206 +24,206 @@ import {
   wordsOf,
 } from './unsent-medicines.ts'
 
-/** What the service keeps apart, so that an older write is not taken for a newer one of another kind. */
-const PARTS = ['state', 'reminder', 'texts', 'dose'] as const
+/** What the service keeps apart, and is written apart. */
+const PARTS = ['dose', 'texts', 'state', 'reminder'] as const
 export type MedicinePart = (typeof PARTS)[number]
+export type ReplaceablePart = 'dose' | 'texts'
 export const partOf = (id: string, part: MedicinePart) => `medicine ${id} ${part}`
-
-interface SentDose {
-  schedule: NewSchedule
-  typed: Partial<MedicineWords>
-}
 
 interface State {
   editing: EditMode | null
-  /** What the form that is open has saved. */
+  /** What the form that is open has saved. An amount without times stands in the note. */
   saved: EditMode | 'amount' | null
+  /** Something has arrived that nobody waited for any more. */
   isLate: boolean
-  /** Somebody else has changed the dose under the form. */
-  isDoseChanged: boolean
 }
 
-const CLOSED: State = { editing: null, saved: null, isLate: false, isDoseChanged: false }
+const CLOSED: State = { editing: null, saved: null, isLate: false }
+
+type Press<Result, Words> = <Known>(one: Write<Result, Known, Words>) => unknown
 
 interface Options {
+  medication: Medication
   records: MedicationRecords
   changes: MedicineChanges
   writes: Pick<Writes, 'store' | 'discard'>
-  /** Sends a write of this part, for the screen that shows the medicine. */
-  press<Known>(part: MedicinePart, one: Write<unknown, Known>): void
   /** What stands before an amount in the note. */
   amountLabel(): string
-  /** The medicine as it stands when the screen opens. */
-  medication: Medication
+  /** Sends a write of each part, on behalf of the screen. */
+  press: {
+    dose: Press<Medication, NewSchedule>
+    texts: Press<Medication, MedicationChanges>
+    state: Press<Medication, StateVerb>
+    reminder: Press<boolean, boolean | 'adopt'>
+  }
 }
 
-/** All that is written about one medicine while a screen shows it. */
+/**
+ * All that is written about one medicine while a screen shows it. `shown` is the medicine as the person has it
+ * before their eyes: no other dose than that one is replaced.
+ */
 export function createMedicineWrites(options: Options) {
-  const { records, changes, writes, press, amountLabel } = options
+  const { records, changes, writes, amountLabel, press } = options
   const { id } = options.medication
   const store = createStore<State>(() => CLOSED)
-  /** The medicine as it was when the form was opened, or when the person was last told of another dose. */
-  let seen = options.medication
-  /** The form that is open has sent something, and closes with its success. */
-  let isAwaited = false
-  /** What was typed beside the dose that is on its way. */
-  let sentNote: string | undefined
+  /** The medicine as it stood when the form was opened. */
+  let opened = options.medication
+  /** What the open form has sent last. */
+  let sentAs: State['saved'] = null
 
   const progressOf = (part: MedicinePart) => writes.store.getState().writes.get(partOf(id, part))
-  const sentTexts = () => progressOf('texts')?.carries as Partial<MedicineWords> | undefined
-  const sentDose = () => progressOf('dose')?.carries as SentDose | undefined
-  const hasFailed = (part: MedicinePart) => progressOf(part)?.phase === 'failed'
 
-  /** A form ends with what it has sent, unless it holds more by now. */
-  function endForm(what: EditMode | 'amount', { isLate, isEarlier }: Saved): void {
-    const { editing, saved } = store.getState()
-    store.setState({ isLate })
-    if (isEarlier || !editing || !isAwaited) return
-    if (!changes.changesOf(subjectOf(id, editing))) store.setState({ saved: saved ?? what })
+  /** What got no answer, and may still take the place of whatever stands there. */
+  function unanswered(): Partial<MedicineWords> {
+    const carriedBy = (part: MedicinePart) => {
+      const progress = progressOf(part)
+      return progress?.phase === 'unsure' ? progress.carries : undefined
+    }
+    const dose = carriedBy('dose') as NewSchedule | undefined
+    return { ...(carriedBy('texts') as MedicationChanges), ...(dose && scheduleFormFrom(dose)) }
   }
 
-  function begin(): void {
-    isAwaited = true
+  /** What was told of the last write is over with the next, and with the next word. */
+  function forgetFailures(): void {
     store.setState({ isLate: false })
-  }
-
-  /** `own`: what an earlier press has sent, and may have arrived since. */
-  function seenDose(own?: AnyDose): SeenDose {
-    return {
-      medication: seen,
-      own: own ? [own] : [],
-      onChanged: (now) => {
-        seen = now
-        store.setState({ isDoseChanged: true })
-      },
+    for (const part of PARTS) {
+      if (progressOf(part)?.phase === 'failed') writes.discard(partOf(id, part))
     }
   }
 
-  /** What was told of the last write is over with the next. */
-  function forget(): void {
-    store.setState({ isLate: false })
-    for (const part of PARTS) writes.discard(partOf(id, part))
-  }
-
-  function setDose(schedule: NewSchedule, { note, ...typed }: Partial<MedicineWords>): void {
-    begin()
-    sentNote = note
-    const write = records.setDose(id, schedule, seenDose(sentDose()?.schedule))
-    press('dose', { ...write, carries: { schedule, typed } })
-  }
-
-  /** `values`: all that the form shows. */
-  function correct(now: Medication, touched: Partial<MedicineWords>, values: MedicineWords): void {
-    begin()
-    const sent = sentTexts()
-    const own = sent?.note === undefined ? undefined : doseFormOf({ ...now, note: sent.note })
-    const from = writesAmount(now, touched) ? seenDose(own) : undefined
-    const changed = changesTo(now, touched)
-    // An earlier correction may still arrive, and is taken back by what the form shows now.
-    for (const field of ['name', 'strength', 'note'] as const) {
-      if (sent?.[field] !== undefined) changed[field] = values[field].trim()
-    }
-    press('texts', { ...records.correct(id, changed, from), carries: touched })
-  }
-
-  /** What the open form holds over the medicine as it stands now, and what Save would send of that. */
-  function formOf(now: Medication) {
+  /** The open form: its touched fields, over the medicine as it stands now. */
+  function formOf(shown: Medication) {
     const { editing } = store.getState()
     const isDose = editing === 'schedule'
     const touched = (editing && changes.changesOf(subjectOf(id, editing))?.typed) ?? {}
-    const values = { ...wordsOf(now), ...touched }
-    const besideDose = (form: DoseForm) => noteBesideDose(now, form, values.note, amountLabel())
+    const values = { ...wordsOf(shown), ...touched }
+    const awaited = unanswered()
+    const sent = Object.fromEntries(Object.entries(touched).filter(([field]) => field in awaited))
+    const besideDose = (dose: DoseForm) => noteBesideDose(shown, dose, values.note, amountLabel())
     // The amount in a note that is half typed may be older than the one that the form shows.
-    const holdsAmount = isDose && writesAmount(now, touched)
-    const words = holdsAmount ? { ...touched, note: besideDose(values) } : touched
-    // A dose on its way may still take the place of the recorded one, which is therefore sent again.
-    const keeps = keepsDose(now, values) && !sentDose()
+    const note = isDose && writesAmount(shown, touched) ? besideDose(values) : touched.note
+    const changed = changesTo(shown, { ...touched, note }, sent)
+    const texts = isEmpty(changed) ? null : changed
+    const keeps = keepsDose(shown, values) && !('times' in sent)
     const schedule = isDose && !keeps ? buildSchedule(values, scheduleTimeZone()) : null
-    const hasTexts = !isEmpty(changesTo(now, words)) || sentTexts() !== undefined
+    const dose = isDose ? values : doseFormOf({ ...shown, note: values.note })
     // Only another schedule could take the place of the dose that may still arrive.
-    const awaitsDose = isDose && !schedule && progressOf('dose')?.phase === 'unsure'
-    const canSave = isDose
-      ? canSaveDose(now, values) && !awaitsDose
-      : hasTexts && values.name.trim() !== ''
+    const awaitsDose = isDose && !schedule && 'times' in sent
 
     return {
+      /** The touched fields that got no answer: typed back, they are still to be sent. */
+      sent,
+      texts,
+      schedule,
+      /** The dose that Save would leave behind. */
+      dose,
+      isOtherDose: !keepsDose(shown, dose),
+      /** Something else stands than when the form was opened. */
+      isMoved: !hasSameDose(shown, opened),
       awaitsDose,
-      canSave,
-      /** The dose, and the note as it has to stand beside that. */
+      canSave: isDose
+        ? canSaveDose(shown, values) && !awaitsDose
+        : texts !== null && values.name.trim() !== '',
+
+      /** What changes in the form with its dose: the note may hold the amount. */
       withNote({ amountPerDose, frequency, times }: DoseForm): Partial<MedicineWords> {
-        const dose = { amountPerDose, frequency, times }
-        const note = besideDose(dose)
+        const changed = { amountPerDose, frequency, times }
+        const note = besideDose(changed)
         // An unchanged note without an amount is left out: somebody else may correct it before this form is sent.
-        const isPart = note !== values.note || amountInNote(note) !== ''
-        return isPart ? { ...dose, note } : dose
+        return note !== values.note || amountInNote(note) !== '' ? { ...changed, note } : changed
       },
-      /** Does not send anything where nothing is changed, and says so. */
+
+      /** Sends what was touched. False: there is nothing to send. */
       save(): boolean {
-        if (holdsAmount && editing) {
-          const sent = awaited()
-          changes.change(subjectOf(id, editing), wordsOf(now), words, sent)
+        if (!editing || !(schedule || texts)) return false
+        forgetFailures()
+        // The form holds to the letter what is sent, or it would seem to hold more once that is saved.
+        const { amountPerDose } = touched
+        const words = {
+          ...texts,
+          ...(amountPerDose !== undefined && { amountPerDose: amountPerDose.trim() }),
+          ...(schedule && scheduleFormFrom(schedule)),
         }
-        if (schedule) setDose(schedule, words)
-        else if (hasTexts) correct(now, words, values)
-        else return false
+        changes.change(subjectOf(id, editing), wordsOf(shown), words, sent)
+        if (schedule) {
+          sentAs = 'schedule'
+          press.dose(records.setDose(shown, schedule))
+        } else if (texts) {
+          sentAs = hasSameDose(shown, { ...shown, ...texts }) ? 'details' : 'amount'
+          press.texts(records.correct(shown, texts))
+        }
         return true
       },
     }
   }
 
-  /** What was sent and may still arrive, as the form shows it. */
-  function awaited(): Partial<MedicineWords> {
-    const dose = hasFailed('dose') ? undefined : sentDose()
-    const texts = hasFailed('texts') ? undefined : sentTexts()
-    return { ...texts, ...(dose && scheduleFormFrom(dose.schedule)) }
+  function tellLate({ isLate, isWanted }: Saved): void {
+    if (isLate && !isWanted) store.setState({ isLate })
+  }
+
+  /** A form ends with what it has sent, unless it holds more by now. */
+  function endForm(ended: Saved): void {
+    const { editing, saved } = store.getState()
+    tellLate(ended)
+    if (!ended.isWanted || !editing || !sentAs) return
+    if (!changes.changesOf(subjectOf(id, editing))) store.setState({ saved: saved ?? sentAs })
   }
 
   return {
     store,
     formOf,
-    awaited,
+    forgetFailures,
 
     /** Opens a form; null leads back to the medicine. */
-    edit(mode: EditMode | null, now: Medication): void {
-      seen = now
-      isAwaited = false
-      store.setState({ ...CLOSED, editing: mode })
+    edit(editing: EditMode | null, shown: Medication): void {
+      opened = shown
+      sentAs = null
+      store.setState({ ...CLOSED, editing })
     },
 
     setState(verb: StateVerb): void {
-      forget()
-      press('state', records.setState(id, verb))
+      forgetFailures()
+      press.state(records.setState(id, verb))
     },
-    setReminder(enabled: boolean): void {
-      forget()
-      press('reminder', records.setReminder(id, enabled))
+    setReminder(isOn: boolean): void {
+      forgetFailures()
+      press.reminder(records.setReminder(id, isOn))
     },
     adoptSchedule(): void {
-      forget()
-      press('reminder', records.adoptSchedule(id))
+      forgetFailures()
+      press.reminder(records.adoptSchedule(id))
     },
 
-    /** How each part goes on once it is saved. */
-    onSaved: {
-      state: ({ isLate }: Saved) => store.setState({ isLate }),
-      reminder: ({ isLate }: Saved) => store.setState({ isLate }),
-      texts(ended: Saved<Medication, Partial<MedicineWords>>): void {
-        const { result, carries } = ended
-        changes.settle(result, carries)
-        endForm(hasSameDose(result, seen) ? 'details' : 'amount', ended)
-        // Without times the dose stands in the note, and is the one that was sent.
-        if (carries.note !== undefined && !result.currentSchedule) seen = result
-      },
-      dose(ended: Saved<Medication, SentDose>): void {
-        changes.settle(ended.result, ended.carries.typed)
-        seen = ended.result
-        const { editing } = store.getState()
-        const typed = changes.changesOf(subjectOf(id, 'schedule'))?.typed.note
-        const isTyping = editing === 'schedule' && typed !== sentNote
-        const note = ended.isEarlier || isTyping ? undefined : changes.moveNote(ended.result)
-        endForm('schedule', ended)
-        if (note !== undefined) press('texts', records.correct(id, { note }))
-      },
+    /** What was saved and replaced is back in its form. */
+    takeBack(part: ReplaceablePart, shown: Medication): void {
+      const carries = progressOf(part)?.carries
+      const [subject, words] =
+        part === 'dose'
+          ? [subjectOf(id, 'schedule'), scheduleFormFrom(carries as NewSchedule)]
+          : [subjectOf(id, 'details'), carries as MedicationChanges]
+      changes.change(subject, wordsOf(shown), { ...words, ...changes.changesOf(subject)?.typed })
+    },
+
+    /** Sends it again: whoever presses this has both before their eyes. */
+    setRight(part: ReplaceablePart, shown: Medication): void {
+      const carries = progressOf(part)?.carries
+      forgetFailures()
+      if (part === 'dose') press.dose(records.setDose(shown, carries as NewSchedule))
+      else press.texts(records.correct(shown, carries as MedicationChanges))
+    },
+
+    tellLate,
+    onTextsSaved(ended: Saved<Medication, MedicationChanges>): void {
+      changes.settle(ended.result, ended.carries)
+      endForm(ended)
+    },
+    onDoseSaved(ended: Saved<Medication, NewSchedule>): void {
+      const { result, carries, isLate } = ended
+      changes.settle(result, scheduleFormFrom(carries))
+      const note = changes.moveNote(result)
+      endForm(ended)
+      // Found late, it waits there for a press.
+      if (note !== undefined && !isLate) press.texts(records.correct(result, { note }))
     },
   }
 }

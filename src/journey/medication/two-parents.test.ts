@@ -11,7 +11,7 @@ const seeds = MEDICINE_SEED
 it.each(seeds)(
   'two parents change one medicine, and nothing is stored or said that they did not press: seed %i',
   async (seed) => {
-    expect(await runMedicine(seed)).toEqual([])
+    expect(await runMedicine(seed, MEDICINE_SEED !== undefined)).toEqual([])
   },
   60_000,
 )

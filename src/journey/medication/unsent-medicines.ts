@@ -64,6 +64,9 @@ export function keepMedicineChanges() {
       for (const mode of EDIT_MODES) {
         changes.discard(subjectOf(saved.id, mode), carried)
         changes.discard(subjectOf(saved.id, mode), wordsOf(saved))
+        // Without times there is nothing more to record of it.
+        if (!saved.currentSchedule)
+          changes.discard(subjectOf(saved.id, mode), { frequency: 'needed' })
       }
     },
 

@@ -10,6 +10,8 @@ import type { MedicinePart } from '../medicine-writes.ts'
 export interface Sent {
   part: MedicinePart
   body: Record<string, unknown>
+  /** "pause", for a new state. */
+  verb: string | undefined
   /** The medicine as this phone has read it last. */
   read: Medication | null
 }
@@ -86,7 +88,7 @@ export function createLine(lab: Lab, clock: FakeClock, chance: Chance, { onSend,
     }
     if (!path.includes('/v1/medications/')) return call(input, init)
     const body = init?.body ? JSON.parse(String(init.body)) : {}
-    const land = onSend({ part: partOfPath(path), body, read })
+    const land = onSend({ part: partOfPath(path), verb: /:(\w+)$/.exec(path)?.[1], body, read })
     const fault = mishap(path)
     if (fault === 'late') {
       // Giving up does not call back what is on its way.

@@ -1,16 +1,15 @@
 import { QueryClient, QueryObserver } from '@tanstack/react-query'
 import { createJourneyClient } from '#account/child/journey-client.ts'
-import type { Medication } from '#account/child/records.ts'
+import type { Medication, MedicationChanges, NewSchedule } from '#account/child/records.ts'
 import { createHttpClient } from '#core/http/http-client.ts'
-import { isSameContent } from '#core/page/same-content.ts'
 import { createFakeDevice } from '#core/session/testing/fake-device.ts'
-import { createWrites, type Saved, type Write } from '#core/writes/create-writes.ts'
+import { createWrites, type Saved, type Trouble, type Write } from '#core/writes/create-writes.ts'
 import type { Chance } from '#realtime/testing/chance.ts'
 import type { Lab } from '../../../../services/lab.ts'
 import type { FakeClock } from '../../../../services/testing/fake-clock.ts'
 import { ELHAM } from '../../../../services/testing/people.ts'
 import { amountInNote } from '../dose-note.ts'
-import { doseFormOf, recordedDose } from '../dose-rules.ts'
+import { doseFormOf, recordedDose, scheduleFormFrom } from '../dose-rules.ts'
 import { createMedicationRecords } from '../medication-records.ts'
 import { createMedicineWrites, type MedicinePart, partOf } from '../medicine-writes.ts'
 import {
@@ -20,11 +19,13 @@ import {
   subjectOf,
   wordsOf,
 } from '../unsent-medicines.ts'
+import { FIELDS_OF, fieldsOf, type Ledger } from './ledger.ts'
 import { createLine, type Sent } from './line.ts'
 
 const AMOUNTS = ['1 ml', '2 ml', '3 ml']
 const STRENGTHS = ['5 mg', '10 mg', '20 mg']
 const NOTES = ['With food', 'With milk']
+const FORM_OF = { dose: 'schedule', texts: 'details' } as const
 const PARTS = ['dose', 'texts', 'state', 'reminder'] as const
 
 /** A dose as people tell it from another one. */
@@ -33,35 +34,16 @@ export const doseText = (medication: Medication) => {
   return [amountPerDose, frequency, ...times].join(' ')
 }
 
-/** One press of a button, with the words that it sent. */
+/** Whether this note leaves the amount as it was read. */
+const isSameAmount = ({ note }: Medication, body: Record<string, unknown>) =>
+  'note' in body && amountInNote(String(body.note)) === amountInNote(note ?? '')
+
+/** One press of a button. */
 interface Press {
   part: MedicinePart
   at: number
-  carries: unknown
   /** The parent has read that nothing was changed by it. */
   isDenied?: boolean
-}
-
-/** Something that a parent was told to be saved, by the field of the record. */
-interface Belief {
-  value: string
-  pressedAt: number
-  toldAt: number
-}
-
-/** A write that the service has made. */
-export interface Landing {
-  parent: string
-  at: number
-  pressedAt: number
-  fields: Record<string, string>
-}
-
-const fieldsOf = (part: MedicinePart, body: Record<string, unknown>): Record<string, string> => {
-  if (part === 'dose') return { dose: [body.amountPerDose, body.frequency, body.times].join(' ') }
-  return part === 'texts'
-    ? Object.fromEntries(Object.entries(body).map(([field, text]) => [field, String(text).trim()]))
-    : {}
 }
 
 /**
@@ -73,7 +55,7 @@ export function createParent(
   lab: Lab,
   clock: FakeClock,
   chance: Chance,
-  landings: Landing[],
+  ledger: Ledger,
   steps: string[],
 ) {
   const faults: string[] = []
@@ -107,16 +89,16 @@ export function createParent(
   let running = 0
   let isPressing = false
   let pressed: Press | null = null
-  const presses: Press[] = []
-  const beliefs = new Map<string, Belief>()
+  /** What they take to stand in each field, or null where they have heard that they had better look. */
+  const beliefs = new Map<string, string | null>()
 
   function check(sent: Sent): () => void {
     blameFor(sent)
-    const fields = fieldsOf(sent.part, sent.body)
     const press = pressed
     return () => {
       if (press?.isDenied) blame(`was told that nothing is changed by ${sent.part}, which lands`)
-      landings.push({ parent: name, at: clock.now(), pressedAt: press?.at ?? 0, fields })
+      const fields = fieldsOf(sent.part, sent.verb ?? sent.body)
+      ledger.land({ parent: name, at: clock.now(), fields })
     }
   }
 
@@ -129,38 +111,49 @@ export function createParent(
     const extra = Object.keys(body).filter((field) => !touched.has(field))
     if (part === 'texts' && extra.length > 0) blame(`sends untouched ${extra}: ${sent}`)
     const isDose = part === 'dose' || ('note' in body && !read?.currentSchedule)
-    if (!isDose) return
+    if (!isDose || (read && isSameAmount(read, body))) return
     if (!read || line.readAt() < (pressed?.at ?? 0)) blame(`sends over an unread dose: ${sent}`)
     else if (!seen.has(doseText(read))) {
       blame(`replaces ${doseText(read)}, seen ${[...seen].join(' | ')}: ${sent}`)
     }
   }
 
-  const fieldsAbout = (part: MedicinePart) => (part === 'dose' ? ['dose'] : ['strength', 'note'])
-
   function believe(part: MedicinePart, carries: unknown): void {
-    const press = presses.findLast((one) => isSameContent(one.carries, carries))
-    const words = part === 'dose' ? (carries as { schedule: object }).schedule : carries
-    if (part !== 'dose' && part !== 'texts') return
-    const pressedAt = press?.at ?? 0
-    for (const [field, value] of Object.entries(fieldsOf(part, words as Record<string, unknown>))) {
-      beliefs.set(field, { value, pressedAt, toldAt: clock.now() })
+    for (const [field, value] of Object.entries(fieldsOf(part, carries))) {
+      beliefs.set(field, value)
+      const since = pressed?.part === part ? pressed.at : 0
+      if (!ledger.stood(field, value, since)) blame(`reads of ${field} "${value}" as saved`)
     }
   }
 
+  /** What the screens do with the end of a write. */
   const viewerOf = (part: MedicinePart) => ({
     onSaved(ended: Saved) {
-      say(
-        `reads ${part} saved${ended.isEarlier ? ' earlier' : ''}: ${JSON.stringify(ended.carries)}`,
-      )
+      say(`reads ${part} saved: ${JSON.stringify(ended.carries)}`)
       believe(part, ended.carries)
-      if (part === 'dose' || part === 'texts') seen.add(doseText(ended.result as Medication))
-      screen?.onSaved[part](ended as never)
+      if (part === 'dose') screen?.onDoseSaved(ended as Saved<Medication, NewSchedule>)
+      else if (part === 'texts') screen?.onTextsSaved(ended as Saved<Medication, MedicationChanges>)
+      else screen?.tellLate(ended)
     },
-    onFailed(failure: unknown, isUnsure: boolean) {
-      say(`reads ${part} ${isUnsure ? 'unsure' : 'refused'}: ${failure}`)
-      if (!isUnsure && pressed?.part === part) pressed.isDenied = true
-      if (isUnsure) for (const field of fieldsAbout(part)) beliefs.delete(field)
+    onEarlier({ result, carries }: Saved) {
+      const words = part === 'dose' ? scheduleFormFrom(carries as NewSchedule) : carries
+      changes.settle(result as Medication, words as Partial<MedicineWords>)
+    },
+    onTrouble({ why, failure }: Trouble) {
+      say(`reads ${part} ${why}: ${failure}`)
+      if (why === 'refused' && pressed?.part === part) pressed.isDenied = true
+      if (why !== 'refused') for (const field of FIELDS_OF[part]) beliefs.set(field, null)
+      const medication = shown()
+      if (why === 'replaced' && medication && (part === 'dose' || part === 'texts')) {
+        screen?.takeBack(part, medication)
+        const back = changes.changesOf(subjectOf(medication.id, FORM_OF[part]))?.typed
+        for (const field of Object.keys(back ?? {})) touched.add(field)
+      }
+    },
+    holds() {
+      const medication = shown()
+      const form = medication && screen?.formOf(medication)
+      return { dose: form?.schedule, texts: form?.texts, state: null, reminder: null }[part]
     },
   })
   const viewers = Object.fromEntries(PARTS.map((part) => [part, viewerOf(part)])) as Record<
@@ -171,18 +164,19 @@ export function createParent(
   let screen: ReturnType<typeof createMedicineWrites> | null = null
   let leaves: (() => void)[] = []
 
-  function press<Known>(part: MedicinePart, one: Write<unknown, Known>): void {
-    const belongs = isPressing || running > 0
-    const done = writes.write(partOf(shown()?.id ?? '', part), one, viewers[part])
-    if (!belongs) return
-    presses.push({ part, at: clock.now(), carries: one.carries })
-    running++
-    void done.finally(() => running--)
-  }
+  const pressOf =
+    (part: MedicinePart) =>
+    <Result, Known, Words>(one: Write<Result, Known, Words>): void => {
+      const belongs = isPressing || running > 0
+      const done = writes.write(partOf(shown()?.id ?? '', part), one, viewers[part])
+      if (!belongs) return
+      running++
+      void done.finally(() => running--)
+    }
 
   function act(part: MedicinePart, carries: unknown, run: () => void): void {
     say(`presses ${part}: ${JSON.stringify(carries)}`)
-    pressed = { part, at: clock.now(), carries }
+    pressed = { part, at: clock.now() }
     isPressing = true
     run()
     isPressing = false
@@ -190,9 +184,6 @@ export function createParent(
 
   const isBusy = () =>
     running > 0 || [...writes.store.getState().writes.values()].some((w) => w.phase === 'running')
-  /** The form says that another dose stands, and shows it. */
-  const showsBoth = () => screen?.store.getState().isDoseChanged
-
   function open(): void {
     const medication = shown()
     if (screen || !medication) return
@@ -200,9 +191,14 @@ export function createParent(
       records,
       changes,
       writes,
-      press,
       amountLabel: () => 'Each time',
       medication,
+      press: {
+        dose: pressOf('dose'),
+        texts: pressOf('texts'),
+        state: pressOf('state'),
+        reminder: pressOf('reminder'),
+      },
     })
     leaves = PARTS.map((part) => writes.watch(partOf(medication.id, part), viewers[part]))
   }
@@ -241,8 +237,8 @@ export function createParent(
     for (const field of Object.keys(part)) touched.add(field)
     const subject = subjectOf(medication.id, editing)
     const typed = { ...changes.changesOf(subject)?.typed, ...part }
-    changes.change(subject, wordsOf(medication), typed, screen.awaited())
-    for (const part of ['dose', 'texts'] as const) writes.discard(partOf(medication.id, part))
+    changes.change(subject, wordsOf(medication), typed, screen.formOf(medication).sent)
+    screen.forgetFailures()
   }
 
   function fillIn(): void {
@@ -269,7 +265,8 @@ export function createParent(
     if (!screen || !medication || !editing) return
     const form = screen.formOf(medication)
     if (!form.canSave) return
-    if (showsBoth()) seen.add(doseText(medication))
+    // The form shows it beside its own.
+    if (form.isMoved && form.isOtherDose) seen.add(doseText(medication))
     const typed = changes.changesOf(subjectOf(medication.id, editing))?.typed
     act(editing === 'schedule' ? 'dose' : 'texts', typed, () => {
       if (!form.save()) back()
@@ -285,8 +282,6 @@ export function createParent(
     faults,
     line,
     beliefs,
-    shown,
-    open,
     actSomehow(): void {
       open()
       if (screen?.store.getState().saved) {
@@ -320,7 +315,9 @@ export function createParent(
             ],
       )
     },
-    readAgain: () => list.refetch(),
+    /** What is still not known of any write. */
+    open: () =>
+      [...writes.store.getState().writes.values()].filter(({ phase }) => phase !== 'failed'),
     end(): void {
       leave()
       writes.reset()
