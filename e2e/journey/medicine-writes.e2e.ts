@@ -291,7 +291,7 @@ test('a strength or a dose that was typed back stands when the other one arrives
   const mendReads = await breakReads(page)
   lab.driver.fault({ method: 'PATCH', path: /\/medications\//, lose: 'answer' })
   await press(page, 'Save')
-  await expect(page.getByText("we can't tell yet whether this was saved")).toBeVisible()
+  await expect(page.getByText("We can't tell yet whether")).toBeVisible()
   await strength.fill('5 mg')
   await mendReads()
   await page.clock.fastForward(30_000)

@@ -9,7 +9,6 @@ import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
-import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { Eyebrow, MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { DoseHint } from './DoseFields.tsx'
@@ -25,6 +24,7 @@ import {
   WholeNumbers,
 } from './MedicationParts.tsx'
 import { DoubtNotice, MedicationScreen, NotRenewedNotice } from './MedicationScreen.tsx'
+import { MedicineProblems } from './MedicineProblems.tsx'
 import type { Held, MedicationRecords } from './medication-records.ts'
 import { type EditMode, forgetStopped } from './unsent-medicines.ts'
 import { useMedicineWrites } from './use-medicine-writes.ts'
@@ -41,9 +41,7 @@ export function MedicationDetail({ records, medication, onBack }: MedicationDeta
   const writes = useMedicineWrites(records, medication)
   const { editing } = writes
   const edit = (mode: EditMode | null) => writes.edit(mode, medication)
-  const all = [writes.state, writes.reminder, writes.texts, writes.dose]
-  const busy = all.some(({ isStill }) => isStill)
-  const troubled = all.find(({ problem }) => problem)
+  const busy = [writes.state, writes.reminder, writes.texts, writes.dose].some((one) => one.isStill)
   const list = useQuery(records.reads.list)
   const reminder = useQuery(records.reads.reminder(id))
   useEffect(() => {
@@ -123,9 +121,7 @@ export function MedicationDetail({ records, medication, onBack }: MedicationDeta
       )}
       <EarlierDoses medication={medication} />
       {writes.late && <Notice role="status">{writes.late}</Notice>}
-      {!reminder.data?.inDoubt && (
-        <ProblemNotice isUnsure={troubled?.isUnsure}>{troubled?.problem}</ProblemNotice>
-      )}
+      {!reminder.data?.inDoubt && <MedicineProblems medication={medication} writes={writes} />}
       {state === 'stopped' ? (
         <Card>
           <SecondaryText>{t('medication.stoppedNote')}</SecondaryText>

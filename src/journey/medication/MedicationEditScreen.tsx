@@ -7,12 +7,12 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useRecordForm } from '#ui/use-record-form.ts'
-import { BothDoses } from './BothDoses.tsx'
 import { DoseFields, DoseHint } from './DoseFields.tsx'
 import { needsTimesForReminder, recordedDose } from './dose-rules.ts'
 import { MedicationNoteField, NameAndStrengthFields } from './MedicationFields.tsx'
 import { fitsHeader, MedicationLabel } from './MedicationParts.tsx'
 import { MedicationScreen, SavedCard, SaveFooter } from './MedicationScreen.tsx'
+import { BothDoses } from './MedicineProblems.tsx'
 import {
   type EditMode,
   type MedicineWords,

@@ -11,7 +11,8 @@ const seeds = MEDICINE_SEED
 it.each(seeds)(
   'two parents change one medicine, and nothing is stored or said that they did not press: seed %i',
   async (seed) => {
-    expect(await runMedicine(seed, MEDICINE_SEED !== undefined)).toEqual([])
+    const { faults, steps } = await runMedicine(seed)
+    expect(faults, MEDICINE_SEED && steps.join('\n')).toEqual([])
   },
   60_000,
 )

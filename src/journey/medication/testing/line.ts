@@ -46,11 +46,11 @@ export function createLine(lab: Lab, clock: FakeClock, chance: Chance, { onSend,
   async function call(
     input: string | URL | Request,
     init?: RequestInit,
-    fault?: Fault,
+    { fault, land }: { fault?: Fault; land?: () => void } = {},
   ): Promise<Response> {
     await wait(chance.between(5, 400))
     if (fault) lab.driver.fault(fault)
-    const answer = await lab.fetch(input, init)
+    const answer = await lab.fetch(input, init).finally(() => land?.())
     const text = await answer.text()
     await wait(chance.between(5, 400))
     if (init?.signal?.aborted) throw init.signal.reason
@@ -101,11 +101,10 @@ export function createLine(lab: Lab, clock: FakeClock, chance: Chance, { onSend,
       throw new TypeError('Failed to fetch')
     }
     const isHeard = !fault?.answer && fault?.lose !== 'request'
-    try {
-      return await call(input, init, fault ? { method, path, ...fault } : undefined)
-    } finally {
-      if (isHeard) land()
-    }
+    return call(input, init, {
+      fault: fault ? { method, path, ...fault } : undefined,
+      land: isHeard ? land : undefined,
+    })
   }
 
   return {

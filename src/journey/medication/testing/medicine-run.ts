@@ -29,11 +29,8 @@ function findUntold(ledger: Ledger, parents: Parent[]): string[] {
     })
 }
 
-/**
- * Lets two parents change one medicine while everything goes wrong that can. Returns the faults, and before them
- * all steps if asked.
- */
-export async function runMedicine(seed: number, tellsSteps = false): Promise<string[]> {
+/** Lets two parents change one medicine while everything goes wrong that can. */
+export async function runMedicine(seed: number) {
   const chance = createChance(seed)
   const clock = createFakeClock()
   const lab = createLab({ clock, seed })
@@ -69,12 +66,10 @@ export async function runMedicine(seed: number, tellsSteps = false): Promise<str
     const faults = [
       ...lab.complaints,
       ...parents.flatMap((one) => one.faults),
-      ...parents.flatMap((one) =>
-        one.open().map(({ phase }) => `${one.name} still reads ${phase}`),
-      ),
+      ...parents.flatMap((one) => one.open()),
       ...findUntold(ledger, parents),
     ]
-    return tellsSteps ? [...steps, ...faults] : faults
+    return { faults, steps }
   } finally {
     for (const one of parents) one.end()
     lab.close()

@@ -317,7 +317,9 @@ export function createParent(
     },
     /** What is still not known of any write. */
     open: () =>
-      [...writes.store.getState().writes.values()].filter(({ phase }) => phase !== 'failed'),
+      [...writes.store.getState().writes]
+        .filter(([, { phase }]) => phase !== 'failed')
+        .map(([subject, { phase }]) => `${name} has "${subject}" ${phase} for ever`),
     end(): void {
       leave()
       writes.reset()
