@@ -48,7 +48,7 @@ export async function runMedicine(seed: number) {
   })
   const steps: string[] = []
   const parents = ['Elham', 'Reza'].map((name, index) =>
-    createParent(name, lab, clock, createChance(seed * 10 + index), ledger, steps),
+    createParent(name, createChance(seed * 10 + index), { lab, clock, ledger, steps }),
   )
   try {
     await clock.advance(5000)
@@ -66,7 +66,9 @@ export async function runMedicine(seed: number) {
     const faults = [
       ...lab.complaints,
       ...parents.flatMap((one) => one.faults),
-      ...parents.flatMap((one) => one.open()),
+      ...parents.flatMap((one) =>
+        one.unknown().map((what) => `${one.name} never hears of ${what}`),
+      ),
       ...findUntold(ledger, parents),
     ]
     return { faults, steps }
