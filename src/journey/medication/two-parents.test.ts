@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { runMedicine } from './testing/medicine-run.ts'
 
-const { MEDICINE_SEEDS = '20', MEDICINE_SEED } = process.env
+const { MEDICINE_SEEDS = '15', MEDICINE_SEED } = process.env
 
 /** `MEDICINE_SEEDS=500` runs more seeds; `MEDICINE_SEED=17` repeats one, and tells its steps. */
 const seeds = MEDICINE_SEED

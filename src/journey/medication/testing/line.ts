@@ -34,6 +34,7 @@ export function createLine(lab: Lab, clock: FakeClock, chance: Chance, { onSend,
   let deafUntil = 0
   let read: Medication | null = null
   let readAt = 0
+  let unansweredAt = 0
   const wait = (ms: number) => new Promise<void>((resolve) => clock.setTimeout(resolve, ms))
 
   function keep(raw: unknown): void {
@@ -89,6 +90,8 @@ export function createLine(lab: Lab, clock: FakeClock, chance: Chance, { onSend,
     if (!path.includes('/v1/medications/')) return call(input, init)
     const body = init?.body ? JSON.parse(String(init.body)) : {}
     const land = onSend({ part: partOfPath(path), verb: /:(\w+)$/.exec(path)?.[1], body, read })
+    const before = unansweredAt
+    unansweredAt = clock.now()
     const fault = mishap(path)
     if (fault === 'late') {
       // Giving up does not call back what is on its way.
@@ -101,15 +104,19 @@ export function createLine(lab: Lab, clock: FakeClock, chance: Chance, { onSend,
       throw new TypeError('Failed to fetch')
     }
     const isHeard = !fault?.answer && fault?.lose !== 'request'
-    return call(input, init, {
+    const answer = await call(input, init, {
       fault: fault ? { method, path, ...fault } : undefined,
       land: isHeard ? land : undefined,
     })
+    unansweredAt = before
+    return answer
   }
 
   return {
     fetch,
     readAt: () => readAt,
+    /** When the last write was sent that has no answer. */
+    unansweredAt: () => unansweredAt,
     /** No read is answered for a while. */
     goDeaf(ms: number): void {
       deafUntil = clock.now() + ms

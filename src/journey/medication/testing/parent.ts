@@ -105,8 +105,9 @@ export function createParent(name: string, chance: Chance, { lab, clock, ledger,
 
   const phone = createPhone(lab, clock, line.fetch, {
     begin() {
-      // A second step belongs to its press for as long as that runs.
-      if (!isPressing && running === 0) return () => {}
+      // A second step belongs to its press only if that was answered.
+      const isSecond = running > 0 && line.unansweredAt() < (pressed?.at ?? 0)
+      if (!isPressing && !isSecond) blame('begins a write that nobody has pressed')
       running++
       return () => void running--
     },
@@ -142,11 +143,12 @@ export function createParent(name: string, chance: Chance, { lab, clock, ledger,
     const values = { ...wordsOf(now()), ...typed() }
     const amount = amountInNote(values.note) ? `${values.note.split('\n')[0]}\n` : ''
     const { frequency, times } = { ...doseFormOf(now()), ...typed() }
-    const dose = { amountPerDose: chance.pick(AMOUNTS) ?? '', frequency, times }
-    const inDetails = chance.between(0, 2)
-      ? { strength: chance.pick(STRENGTHS) }
-      : { note: amount + chance.pick(NOTES) }
-    const part = editing() === 'schedule' ? formOf().withNote(dose) : inDetails
+    const other =
+      editing() === 'schedule'
+        ? formOf().withNote({ amountPerDose: chance.pick(AMOUNTS) ?? '', frequency, times })
+        : { strength: chance.pick(STRENGTHS) }
+    // Both forms have a place for it.
+    const part = chance.between(0, 2) ? other : { note: amount + chance.pick(NOTES) }
     say(`types ${JSON.stringify(part)}`)
     for (const field of Object.keys(part)) touched.add(field)
     type(part)
