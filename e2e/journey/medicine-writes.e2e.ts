@@ -1,5 +1,6 @@
 import { ELHAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { doubleTap } from '../shared/double-tap.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { button, holdAnswer } from './home-steps.ts'
 import {
@@ -178,7 +179,7 @@ test('a dose that the other parent has changed meanwhile is shown before anythin
   await press(page, 'تغییر مقدار یا ساعت‌ها')
   await page.getByLabel('نوبت 1 · ساعت').selectOption('09')
   arad.setSchedule('Zinc', daily('1 ml'))
-  await press(page, 'ذخیره')
+  await doubleTap(button(page, 'ذخیره'), 'هنوز چیزی ذخیره نشد')
   const told = page.getByRole('alert')
   await expect(told).toContainText('هنوز چیزی ذخیره نشد')
   await expect(told).toContainText(/ثبت‌شده.*1 ml.*۰۸:۰۰.*در این فرم.*1 ml.*۰۹:۰۰/)
