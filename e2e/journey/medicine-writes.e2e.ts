@@ -179,6 +179,8 @@ test('a dose that the other parent has changed meanwhile is shown before anythin
   await press(page, 'تغییر مقدار یا ساعت‌ها')
   await page.getByLabel('نوبت 1 · ساعت').selectOption('09')
   arad.setSchedule('Zinc', daily('1 ml'))
+  // There the button stays where it is, below what is told.
+  await page.setViewportSize({ width: 390, height: 800 })
   await doubleTap(button(page, 'ذخیره'), 'هنوز چیزی ذخیره نشد')
   const told = page.getByRole('alert')
   await expect(told).toContainText('هنوز چیزی ذخیره نشد')
