@@ -404,6 +404,20 @@ test('words that were typed after no answer are not told as saved', async () => 
   ])
 })
 
+test('what was given up is not told as saved beside new words', async () => {
+  let typed: object | undefined
+  const { form } = open({ holds: () => typed })
+  await press(set({ dose: '3 ml' }, 'late'), form)
+  writes.discard('it')
+  typed = { dose: '4 ml' }
+  record.dose = '3 ml'
+  await clock.advance(3000)
+  expect([told(), shown()]).toEqual([
+    ['form unsure', 'form earlier'],
+    ['failed', { dose: '4 ml' }, 'earlier'],
+  ])
+})
+
 test('what was given up shows nowhere, and is told if it arrives', async () => {
   const { form } = open()
   for (const dose of ['1 ml', '2 ml']) await press(set({ dose }, 'late'), form)

@@ -149,7 +149,7 @@ export function createWrites({ clock, isOffline }: Options) {
       done: typeof one.done === 'function' ? one.done(result) : one.done,
     }
     show(subject.name, { phase: 'reading', carries })
-    if (waiting && !isSameContent(held, one.carries)) {
+    if (held !== undefined && !isSameContent(held, one.carries)) {
       let isToldThere = false
       tell(() => {
         isToldThere = listener.onEarlier?.(saved) ?? false
