@@ -1,5 +1,5 @@
 import { DRAWINGS } from '../../services/journey/seed/drawings.ts'
-import { ELHAM, MARYAM } from '../../services/testing/people.ts'
+import { AMIR, ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
@@ -110,6 +110,35 @@ test('a name that is found saved late leaves alone what is typed meanwhile', asy
     firstName: 'Nikita',
     lastName: 'Half a na',
   })
+})
+
+test('a name that the other parent gives meanwhile stays, and is told', async ({ page, lab }) => {
+  await openJourney(page, lab, MARYAM)
+  const { id, person } = lab.driver.child(MARYAM)
+  const address = `${lab.config.journeyApiBaseUrl}/v1/persons/${id}`
+  const rename = (firstName: string) =>
+    lab.fetch(address, {
+      method: 'PATCH',
+      headers: {
+        authorization: `Bearer ${lab.driver.signIn(AMIR).access_token}`,
+        'content-type': 'application/json',
+      },
+      body: JSON.stringify({ firstName }),
+    })
+  await button(page, 'Edit name and date of birth').click()
+  await page.getByLabel('First name').fill('Nikita')
+  lab.driver.fault({ method: 'PATCH', path: /\/v1\/persons\//, answer: { status: 503 } })
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('alert')).toBeVisible()
+  await page.getByLabel('First name').fill('Nilou')
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('heading', { name: 'Nilou', level: 1 })).toBeVisible()
+
+  await rename('Nikita')
+  await page.clock.fastForward(130_000)
+  await expect(page.getByRole('heading', { name: 'Nikita', level: 1 })).toBeVisible()
+  await expect(page.getByText(/Something else stands here/)).toBeVisible()
+  expect(person()).toMatchObject({ firstName: 'Nikita' })
 })
 
 test('name and birth date are corrected in Persian, and read back in English', async ({

@@ -1,11 +1,11 @@
 import { useTranslation } from 'react-i18next'
-import { newInList, soonKnown } from '#core/writes/new-in-list.ts'
+import { newInList } from '#core/writes/new-in-list.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { familyMembersApi, type NewFamilyMember } from './family-members.ts'
 import { FamilyMembersError } from './family-members-error.ts'
 import { currentMembers } from './family-records.ts'
-import { useInvalidateFamilyMembers } from './use-family-members.ts'
+import { useFamilyMembers, useInvalidateFamilyMembers } from './use-family-members.ts'
 
 // Whoever uses these has loaded the texts of the namespace "family" that they show.
 
@@ -15,8 +15,14 @@ const readMembers = async () => currentMembers(await familyMembersApi.list())
 const isGone = (failure: unknown) =>
   failure instanceof FamilyMembersError && failure.code === 'NOT_FOUND'
 
-export function useInvitationAnswer(invitationId: string, senderName: string) {
+/**
+ * An invitation that has gone was accepted, declined, withdrawn or has ended, here or elsewhere: nobody can
+ * tell which, unless the service has taken this very answer.
+ */
+export function useInvitationAnswer(invitationId: string, senderName: string, onDone?: () => void) {
   const { t } = useTranslation('family')
+  const { data } = useFamilyMembers()
+  const isOpen = !data || data.invitations.some((one) => one.invitationId === invitationId)
   const refresh = useInvalidateFamilyMembers()
   const answering = useWrite<unknown, 'accept' | 'decline'>(`family invitation ${invitationId}`, {
     failed: t('invitations.failed'),
@@ -24,24 +30,22 @@ export function useInvitationAnswer(invitationId: string, senderName: string) {
     onSaved({ carries }) {
       if (carries === 'accept') toast.success(t('invitations.accepted', { name: senderName }))
       else toast(t('invitations.declined'))
+      onDone?.()
     },
   })
-  const isWaiting = async () =>
-    (await familyMembersApi.list()).invitations.some((one) => one.invitationId === invitationId)
+  const closed = t('invitations.closed', { name: senderName })
   return {
     ...answering,
+    isOpen,
+    problem: answering.problem && !isOpen ? closed : answering.problem,
     answer: (word: 'accept' | 'decline') =>
       answering.write({
         carries: word,
-        second: 'double',
-        // An invitation that was withdrawn before is gone too, but was not accepted.
-        known: () => soonKnown(isWaiting(), false),
+        second: 'nothing',
         send: async () =>
           word === 'accept'
             ? familyMembersApi.acceptInvitation(invitationId)
             : familyMembersApi.declineInvitation(invitationId),
-        mayBeEcho: isGone,
-        find: async (wasWaiting) => wasWaiting && !(await isWaiting()),
         refresh,
       }),
   }

@@ -3,6 +3,7 @@ import { describe, expect, onTestFinished, test } from 'vitest'
 import type { OverviewSection, ProfileItem } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { createPresses } from '#core/writes/testing/press.ts'
+import { AMIR, ELHAM, MARYAM } from '../../../services/testing/people.ts'
 import { familyOnLab } from '../testing/family-on-lab.ts'
 import { type Words, wordsFrom } from './item-label.ts'
 import { createSectionItems } from './section-items.ts'
@@ -12,8 +13,8 @@ const named = (items: Pick<ProfileItem, 'choiceKey' | 'value'>[]) =>
   items.map(({ choiceKey, value }) => choiceKey ?? value)
 
 /** A section that is never read again by itself, as when every reload fails. */
-async function openSection(sectionKey: string, held: string[] = []) {
-  const { lab, api, child, clock } = familyOnLab()
+async function openSection(sectionKey: string, held: string[] = [], phone = ELHAM) {
+  const { lab, api, child, clock } = familyOnLab(phone)
   const press = createPresses(clock)
   for (const choiceKey of held) child.addItem({ sectionKey, choiceKey })
   const { sections } = await api.profileOverview(child.id)
@@ -33,6 +34,7 @@ async function openSection(sectionKey: string, held: string[] = []) {
     child,
     clock,
     items,
+    otherParent: lab.driver.child(AMIR),
     read,
     list,
     fault: lab.driver.fault,
@@ -77,6 +79,19 @@ describe('a tapped choice', () => {
     expectBoth([])
     await toggle('seizures')
     expectBoth(['seizures'])
+  })
+
+  test('is put back on after it was taken off without an answer', async () => {
+    const { fault, loseReads, toggle, read, expectBoth } = await openSection('watch_out', [
+      'allergy',
+    ])
+    fault({ path: ITEMS, lose: 'answer' })
+    loseReads()
+    expect(await toggle('allergy')).toBe('unsure')
+    await read()
+    expectBoth([])
+    expect(await toggle('allergy')).toBe('saved')
+    expectBoth(['allergy'])
   })
 
   test('that the other parent has changed already is no failure', async () => {
@@ -136,6 +151,28 @@ describe('own words', () => {
     expect(await press(items.beginAdding()(bath))).toBe('failed')
     expectBoth(['A bath'])
   })
+
+  test.each([
+    ['saved', undefined, 'A bath', ['A bath', 'A bath']],
+    ['found', 'answer', 'A bath', ['A bath', 'A bath']],
+    ['corrected', 'request', 'A bath, warm', ['A bath', 'A bath, warm']],
+  ] as const)(
+    'that are %s leave alone what the other parent has written in the same words',
+    async (_, lose, value, expected) => {
+      const opened = await openSection('bothers', [], MARYAM)
+      const { child, items, press, fault, loseReads, otherParent } = opened
+      const before = child.items('bothers').length
+      const words = items.beginAdding()
+      otherParent.addItem({ sectionKey: 'bothers', ...bath })
+      if (lose) {
+        fault({ path: ITEMS, lose })
+        loseReads()
+        expect(await press(words(bath))).toBe('unsure')
+      }
+      expect(await press(words(wordsFrom('', value)))).toBe('saved')
+      expect(named(child.items('bothers')).slice(before)).toEqual(expected)
+    },
+  )
 
   test('that arrive after they were given up are not sent again', async () => {
     const { items, press, child, fault, expectBoth } = await openSection('calms')
