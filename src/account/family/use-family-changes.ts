@@ -26,7 +26,6 @@ export function useInvitationAnswer(invitationId: string, senderName: string, on
   const refresh = useInvalidateFamilyMembers()
   const answering = useWrite<unknown, 'accept' | 'decline'>(`family invitation ${invitationId}`, {
     failed: t('invitations.failed'),
-    unsure: t('unconfirmed'),
     onSaved({ carries }) {
       if (carries === 'accept') toast.success(t('invitations.accepted', { name: senderName }))
       else toast(t('invitations.declined'))
@@ -56,13 +55,15 @@ const addErrorOf = (failure: unknown) => {
   return `add.errors.${code === 'NOT_FOUND' ? 'generic' : code}` as const
 }
 
-/** `onAdded` is called only while the sheet that has sent the invitation is still there. */
-export function useAddFamilyMember(uid: string, name: string, onAdded: () => void) {
+/** `typed` is what the sheet holds now. `onAdded` is called only while that sheet is still there. */
+export function useAddFamilyMember(typed: NewFamilyMember, name: string, onAdded: () => void) {
   const { t } = useTranslation('family')
   const refresh = useInvalidateFamilyMembers()
+  const { uid, label, relation } = typed
   const adding = useWrite<unknown, NewFamilyMember>(`family member with account ${uid}`, {
+    about: name,
     failed: (failure) => t(addErrorOf(failure)),
-    unsure: t('unconfirmed'),
+    holds: () => typed,
     onSaved({ isWanted }) {
       toast.success(t('add.done', { name }))
       if (isWanted) onAdded()
@@ -70,16 +71,15 @@ export function useAddFamilyMember(uid: string, name: string, onAdded: () => voi
   })
   return {
     ...adding,
-    add: (member: NewFamilyMember) =>
+    add: () =>
       adding.write({
-        carries: member,
+        carries: typed,
         second: 'double',
         ...newInList(
-          async () => (await readMembers()).map((one) => ({ id: one.memberId, uid: one.uid })),
-          (one) => one.uid === uid,
-          { isOlderAsGood: true },
+          async () => (await readMembers()).map((one) => ({ id: one.memberId, ...one })),
+          (one) => one.uid === uid && one.label === label.trim() && one.relation === relation,
         ),
-        send: () => familyMembersApi.add(member),
+        send: () => familyMembersApi.add(typed),
         refresh,
       }),
   }
@@ -89,16 +89,17 @@ export interface MemberName {
   label: string
 }
 
-/** `onRenamed` is given the words that are saved. */
+/** `holds` tells what the form holds now. `onRenamed` is given the words that are saved. */
 export function useRenameFamilyMember(
   memberId: string,
+  holds: () => Partial<MemberName> | undefined,
   onRenamed: (saved: Partial<MemberName>) => void,
 ) {
   const { t } = useTranslation('family')
   const refresh = useInvalidateFamilyMembers()
   const renaming = useWrite<unknown, Partial<MemberName>>(`family member ${memberId}`, {
     failed: t('member.saveFailed'),
-    unsure: t('unconfirmed'),
+    holds,
     onSaved({ carries }) {
       toast.success(t('member.saved'))
       onRenamed(carries)
@@ -126,7 +127,6 @@ export function useRemoveFamilyMember(memberId: string, onRemoved: (isWanted: bo
   const refresh = useInvalidateFamilyMembers()
   const removing = useWrite(`place of family member ${memberId}`, {
     failed: t('member.removeFailed'),
-    unsure: t('unconfirmed'),
     onSaved({ isWanted }) {
       toast(t('member.removed'))
       onRemoved(isWanted)

@@ -1,5 +1,4 @@
 export default {
-  unconfirmed: "We couldn't tell whether that went through. Check your connection and try again.",
   invitations: {
     accepted: "You are now in {{name}}'s family members.",
     declined: 'Declined.',

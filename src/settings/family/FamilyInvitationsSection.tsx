@@ -51,7 +51,7 @@ function InvitationCard({ invitation, isOlder, onPress, onDone }: InvitationCard
   const { t } = useTranslation('family')
   const { invitationId, fromUsername } = invitation
   const name = invitationSenderName(invitation)
-  const { answer, isOpen, isRunning, isUnsure, problem } = useInvitationAnswer(
+  const { answer, isOpen, isStill, isUnsure, problem } = useInvitationAnswer(
     invitationId,
     name,
     onDone,
@@ -78,10 +78,10 @@ function InvitationCard({ invitation, isOlder, onPress, onDone }: InvitationCard
       )}
       {isOpen && (
         <div className="mt-3 flex gap-2">
-          <AppButton variant="brand" size="sm" busy={isRunning} onClick={() => press('accept')}>
+          <AppButton variant="brand" size="sm" busy={isStill} onClick={() => press('accept')}>
             {t('invitations.accept')}
           </AppButton>
-          <AppButton variant="text" size="sm" disabled={isRunning} onClick={() => press('decline')}>
+          <AppButton variant="text" size="sm" disabled={isStill} onClick={() => press('decline')}>
             {t('invitations.decline')}
           </AppButton>
         </div>

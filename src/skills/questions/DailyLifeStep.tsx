@@ -4,7 +4,6 @@ import type { OverviewSection } from '#account/child/records.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { useProfileNames } from '#journey/profile-names.ts'
-import { useProfileWrite } from '#journey/use-profile-write.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
@@ -15,6 +14,7 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { skillsApi } from '../api/skills-api.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { growthKeys } from '../growth/keys.ts'
@@ -82,7 +82,8 @@ function LifeChoices({ section, ...props }: DailyLifeStepProps & { section: Over
     }),
   )
   const groups = lifeGroups(section, ageYears)
-  const saving = useProfileWrite(`daily life of ${personId}`, sectionTitle(section), {
+  const saving = useWrite(`daily life of ${personId}`, {
+    about: sectionTitle(section),
     failed: t('life.failed'),
     unsure: t('growth.step.unsure'),
     hasNoWords: true,

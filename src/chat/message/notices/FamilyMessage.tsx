@@ -86,7 +86,7 @@ function FamilyInviteCard({ invite }: { invite: FamilyInvite }) {
   const { data: list } = useFamilyMembers()
   const state = stateOf(invite, list)
   const name = invite.fromName || t('message.familyMember')
-  const { answer, isRunning, carries, problem } = useInvitationAnswer(invite.invitationId, name)
+  const { answer, isStill, carries, problem } = useInvitationAnswer(invite.invitationId, name)
   const hasClosed = state === 'settled' && problem !== null
   return (
     <div className="flex justify-center">
@@ -105,13 +105,13 @@ function FamilyInviteCard({ invite }: { invite: FamilyInvite }) {
           <div className="mt-3 flex gap-2">
             <AppButton
               variant="brand"
-              busy={isRunning && carries === 'accept'}
-              disabled={isRunning}
+              busy={isStill && carries === 'accept'}
+              disabled={isStill}
               onClick={() => void answer('accept')}
             >
               {t('message.familyInviteAccept')}
             </AppButton>
-            <AppButton variant="text" disabled={isRunning} onClick={() => void answer('decline')}>
+            <AppButton variant="text" disabled={isStill} onClick={() => void answer('decline')}>
               {t('message.familyInviteDecline')}
             </AppButton>
           </div>
