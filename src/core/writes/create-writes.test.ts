@@ -415,6 +415,17 @@ test('what was given up shows nowhere, and is told if it arrives', async () => {
   expect([told(), progress()]).toEqual([['form saved {"dose":"1 ml"} late'], undefined])
 })
 
+test('a look that was on its way does not bring back what was given up', async () => {
+  const { form } = open()
+  const looked = Promise.withResolvers<null>()
+  void press({ ...set({ dose: '1 ml' }, 'late'), find: () => looked.promise }, form)
+  await clock.advance(1000)
+  writes.discard('it')
+  looked.resolve(null)
+  await clock.advance(600_000)
+  expect([told(), progress()]).toEqual([[], undefined])
+})
+
 test('what does harm twice cannot be given up while it may arrive', async () => {
   await press(add('a', 'late', 'harm'))
   writes.discard('it')
