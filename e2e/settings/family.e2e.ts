@@ -53,7 +53,7 @@ test('a member is added, accepts, is renamed, removed and added again', async ({
   const accept = sara.getByRole('button', { name: 'پذیرفتن' })
   lab.driver.fault({ path: /:accept$/, answer: { status: 500 } })
   await accept.click()
-  await expect(sara.getByRole('main').getByRole('alert')).toContainText('معلوم نشد')
+  await expect(sara.getByRole('main').getByRole('alert')).toContainText('هنوز معلوم نیست')
   await accept.press('Enter')
   await expect(sara.getByText('حالا در اعضای خانوادهٔ')).toBeVisible()
   await expect(accept).toBeHidden()
@@ -62,12 +62,12 @@ test('a member is added, accepts, is renamed, removed and added again', async ({
   await member(page, 'Auntie').click()
   await expect(inSheet(page, 'Save')).toBeHidden()
   await page.getByLabel('What you call them').fill('Sara')
-  lab.driver.fault({ method: 'PATCH', path: /family-members/, answer: { status: 500 } })
+  lab.driver.fault({ method: 'PATCH', path: /family-members/, answer: { status: 422 } })
   await inSheet(page, 'Save').click()
   await expect(sheet(page).getByRole('alert')).toContainText('could not be saved')
   await page.route(/family-members/, (route) => route.fulfill({ status: 504 }))
   await inSheet(page, 'Save').click()
-  await expect(sheet(page).getByRole('alert')).toContainText("We couldn't tell whether")
+  await expect(sheet(page).getByRole('alert')).toContainText("We can't tell yet")
   await page.unroute(/family-members/)
 
   // A busy button keeps the focus, and neither it nor its form sends a second time.
@@ -146,6 +146,7 @@ for (const [what, lose] of Object.entries(CLOSED)) {
     expect(await page.getByText('حالا در اعضای خانوادهٔ').count()).toBe(0)
 
     await page.getByRole('link', { name: 'تنظیمات' }).press('Enter')
+    await expect(page.getByRole('heading', { name: 'تنظیمات', exact: true })).toBeVisible()
     await page.goBack()
     await expect(page.getByRole('heading', { name: 'اعضای خانواده' })).toBeVisible()
     await expect(page.getByText('دعوت‌های رسیده')).toBeHidden()

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { newInList } from '#core/writes/new-in-list.ts'
+import { CannotTellError } from '#core/writes/press.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { familyMembersApi, type NewFamilyMember } from './family-members.ts'
@@ -112,10 +113,11 @@ export function useRenameFamilyMember(
         carries: { label },
         second: 'nothing',
         send: () => familyMembersApi.rename(memberId, label),
-        find: async () =>
-          (await readMembers()).find(
-            (member) => member.memberId === memberId && member.label === label.trim(),
-          ),
+        async find() {
+          const member = (await readMembers()).find((one) => one.memberId === memberId)
+          if (!member) throw new CannotTellError()
+          return member.label === label.trim()
+        },
         refresh,
       }),
   }

@@ -88,7 +88,8 @@ export function createGalleryWrites(api: JourneyClient, personId: string, show: 
         { main: id },
         () => api.setMainPhoto(personId, id),
         (photos) => photos.map((one) => ({ ...one, isMain: one.id === id })),
-        (photos) => photos.some((one) => one.id === id && one.isMain),
+        // Also if somebody has deleted it since.
+        (photos) => !photos.some((one) => one.id === id && !one.isMain),
       ),
 
     move(shown: PersonPhoto[], id: string, by: 1 | -1): GalleryWrite {

@@ -7,6 +7,7 @@ import { queryKeys } from '#core/cache/query-keys.ts'
 import { statusOf } from '#core/http/failure.ts'
 import type { Write } from '#core/writes/create-writes.ts'
 import { newInList } from '#core/writes/new-in-list.ts'
+import { CannotTellError } from '#core/writes/press.ts'
 import { catalogueSiblings, choicesDroppedBy } from './catalogue-rules.ts'
 import { saysSame, type Texts, titleOf, wordsFrom } from './item-label.ts'
 
@@ -115,6 +116,8 @@ export function createSectionItems(
         carries: typed,
         second: 'double',
         ...newInList(readTruth, (item) => !item.choiceKey && saysSame(item, words)),
+        // What is shown stood before as well.
+        known: async () => (await readTruth().catch(shown)).map(({ id }) => id),
         async send() {
           const item = await api.addProfileItem(personId, { sectionKey, ...words })
           await put(item)
@@ -145,7 +148,8 @@ export function createSectionItems(
       },
       async find({ words }) {
         const current = (await readTruth()).find(({ id }) => id === item.id)
-        return typeof words !== 'string' && current && stands(current, words)
+        if (!current || typeof words === 'string') throw new CannotTellError()
+        return stands(current, words)
       },
       refresh,
     }),
