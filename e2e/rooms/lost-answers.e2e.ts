@@ -236,3 +236,46 @@ test('whoever has paid for a seat is not sent to the bank again while it may sti
   await expect(page.getByTestId('registration-card')).toContainText("You're registered")
   expect(bank.ordersOf(SARA)).toHaveLength(1)
 })
+
+test('what a colleague has set for a room stands, whatever became of an earlier press here', async ({
+  page,
+  lab,
+}) => {
+  const colleague = lab.driver.rooms.staff(ELHAM, ROOM)
+  const interval = (name: string) => page.getByRole('radio', { name })
+  await open(page, lab, MARYAM, `${ROOM}/manage`)
+  await press(page, 'Room controls')
+  lab.driver.fault({ method: 'PUT', path: '/controls', answer: { status: 503 } })
+  await interval('10 seconds').press('Enter')
+  await expect(interval('30 seconds')).toBeEnabled()
+  await interval('30 seconds').press('Enter')
+  await expect(interval('30 seconds')).toBeChecked()
+
+  colleague.setSlowMode(10)
+  const looked = page.waitForResponse(/controls$/)
+  await page.clock.fastForward(10_000)
+  await looked
+  await expect(interval('10 seconds')).toBeChecked()
+  await page.clock.fastForward(120_000)
+  await expect(interval('10 seconds')).toBeChecked()
+  expect(colleague.controls().slowModeSeconds).toBe(10)
+})
+
+test('a corrected appeal is never taken for sent because the first one has arrived after all', async ({
+  page,
+  lab,
+}) => {
+  lab.driver.rooms.staff(MARYAM, ROOM).ban(PARVIN, 'spam')
+  await open(page, lab, PARVIN, ROOM)
+  await tap(page, 'Request review')
+  const field = page.getByRole('textbox')
+  await field.fill('It was my brother')
+  lab.driver.fault({ path: /\/appeal$/, lose: 'answer' })
+  lab.driver.fault({ method: 'GET', path: /\/me$/, answer: { status: 503 } })
+  await tap(page, 'Submit request')
+  await says(page, "We can't tell yet")
+  await field.fill('It was my sister')
+  await tap(page, 'Submit request')
+  await says(page, 'What you sent before has arrived')
+  await expect(field).toHaveValue('It was my sister')
+})
