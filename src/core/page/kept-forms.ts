@@ -13,6 +13,7 @@ export function keepForms<Form>(empty: Form, textOf: (form: Form) => string) {
   onSignOut('stores', () => useForms.setState(new Map(), true))
   return {
     useForm: (subject: string) => useForms((forms) => forms.get(subject)) ?? empty,
+    formOf: (subject: string) => useForms.getState().get(subject) ?? empty,
     change: (subject: string, part: Partial<Form>) =>
       useForms.setState(
         (forms) => new Map(forms).set(subject, { ...(forms.get(subject) ?? empty), ...part }),

@@ -17,7 +17,7 @@ import { nameOf } from '../parts/LiveFace.tsx'
 import { stripClass } from '../parts/strip.ts'
 import { LiveSheet, type SheetProps } from '../sheets/LiveSheet.tsx'
 import { CommentList } from './CommentList.tsx'
-import { changeDraft, clearSent, useCommentDraft } from './drafts.ts'
+import { clearSent, commentDrafts } from './drafts.ts'
 import { flattenEventComments, useEventComments } from './use-event-comments.ts'
 
 const POLL_MS = 10_000
@@ -90,7 +90,7 @@ export function EventCommentsSheet(props: EventCommentsSheetProps) {
       icon: <Reply className="rtl:-scale-x-100" />,
       title: t('liveV2.commentReply'),
       chevron: false,
-      onSelect: () => changeDraft(eventId, { replyTo: comment }),
+      onSelect: () => commentDrafts.change(eventId, { replyTo: comment }),
     }
     const report = {
       key: 'report',
@@ -222,7 +222,7 @@ function Composer({ roomId, eventId, selfId, onSent }: ComposerProps) {
   const { t } = useTranslation('rooms', { keyPrefix: 'liveV2' })
   const writes = useCommentWrites({ roomId, eventId }, 'new comment')
   const { t: common } = useTranslation()
-  const draft = useCommentDraft(eventId)
+  const draft = commentDrafts.useForm(eventId)
   const { replyTo } = draft
   const text = draft.text.trim()
   const field = useRef<HTMLInputElement>(null)
@@ -267,7 +267,7 @@ function Composer({ roomId, eventId, selfId, onSent }: ComposerProps) {
           <IconButton
             aria-label={common('actions.cancel')}
             className="-me-3"
-            onClick={() => changeDraft(eventId, { replyTo: null })}
+            onClick={() => commentDrafts.change(eventId, { replyTo: null })}
           >
             <X aria-hidden="true" size={18} />
           </IconButton>
@@ -282,7 +282,7 @@ function Composer({ roomId, eventId, selfId, onSent }: ComposerProps) {
           autoComplete="off"
           dir={draft.text ? 'auto' : undefined}
           value={draft.text}
-          onChange={({ target }) => changeDraft(eventId, { text: target.value })}
+          onChange={({ target }) => commentDrafts.change(eventId, { text: target.value })}
           className="h-tap rounded-pill bg-live-page px-4"
         />
         <IconButton
