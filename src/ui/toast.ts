@@ -33,3 +33,5 @@ export function toast(text: string, options?: ExternalToast): void {
 toast.success = (text: string, options?: ExternalToast) => show('success', text, options)
 toast.warning = (text: string, options?: ExternalToast) => show('warning', text, options)
 toast.error = (text: string, options?: ExternalToast) => show('error', text, options)
+/** Takes away what was said under this id. */
+toast.dismiss = (id: string) => void toaster?.toast.dismiss(id)

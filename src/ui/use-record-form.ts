@@ -7,7 +7,6 @@ import { useStepBack } from './use-step-back.ts'
 interface Write<Fields> {
   carries: Partial<Fields> | undefined
   hasFailed: boolean
-  isGivenUp?: boolean
   discard(): void
 }
 
@@ -20,11 +19,11 @@ export function useRecordForm<Fields extends object>(
   kept: KeptChanges<Fields>,
   subject: string,
   record: Fields,
-  { carries, hasFailed, isGivenUp, discard: discardWrite }: Write<Fields>,
+  { carries, hasFailed, discard: discardWrite }: Write<Fields>,
 ) {
   const changes = kept.useChanges(subject)
   const [hadChanges, setHadChanges] = useState(changes !== undefined)
-  const touched: Partial<Fields> = { ...(isGivenUp ? undefined : carries), ...changes?.typed }
+  const touched: Partial<Fields> = { ...carries, ...changes?.typed }
 
   // Whoever went back while the form was sent finds what was refused as they had typed it.
   const refused = hasFailed ? carries : undefined
@@ -52,7 +51,7 @@ export function useRecordForm<Fields extends object>(
     change(part: Partial<Fields>): void {
       // `touched` also has what was sent, which would leave the form with the write.
       kept.change(subject, record, { ...touched, ...part }, hasFailed ? undefined : carries)
-      discardWrite()
+      if (hasFailed) discardWrite()
     },
     discard,
   }

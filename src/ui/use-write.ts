@@ -3,7 +3,7 @@ import { useEffect, useMemo, useRef } from 'react'
 import { useNavigate } from 'react-router'
 import { useStore } from 'zustand'
 import { addTexts } from '#core/language/language.ts'
-import type { Saved, Viewer, Write } from '#core/writes/create-writes.ts'
+import type { Said, Saved, Trouble, Viewer, Write } from '#core/writes/create-writes.ts'
 import { writes } from '#core/writes/writes.ts'
 import en from '#i18n/common/write.en.ts'
 import fa from '#i18n/common/write.fa.ts'
@@ -13,27 +13,22 @@ import { useLatest } from './use-latest.ts'
 
 addTexts('common', { en, fa })
 
-/** What is said of a write that did not end well. */
-interface Failed {
-  failed: string | ((failure: unknown) => string)
-  /** Says that the write may have been made all the same, where the common words will not do. */
-  unsure?: string
+interface Telling<Result, Words> {
+  /** What is said of a refusal. A write that has words of its own brings them along. */
+  failed?: Said
+  /** Says that nobody can tell, where the common words will not do. */
+  unsure?: Said
   /** Names what was written, on a screen that does not show it. */
-  about?: string
-}
-
-/** What is said of a write for which `Failed` is not enough. */
-interface Says<Words> {
-  /**
-   * `isUnsure`: the write may have been made all the same, so never say that nothing has changed. `away`: the
-   * words that were sent, when this is read on a screen that does not show them.
-   */
-  says(failure: unknown, isUnsure: boolean, away: Words | null): string
-}
-
-interface Ending<Result, Words> {
+  about?: string | ((words: Words) => string)
   /** Says that it is saved, empties the form of what the write `carries`, and moves on if that `isWanted`. */
   onSaved?(saved: Saved<Result, Words>): void
+  /**
+   * An earlier press has arrived, and what the form holds now was not sent: take out what it `carries`. True if
+   * the screen says so in its own words.
+   */
+  onEarlier?(saved: Saved<Result, Words>): boolean | void
+  /** What the form holds now, where somebody may go on typing after no answer. */
+  holds?(): Words | undefined
   /** For a screen that has no place to draw `problem`. */
   hasNoPlace?: boolean
   /** Where the form is found again, if not at the page's address. */
@@ -42,18 +37,14 @@ interface Ending<Result, Words> {
   hasNoWords?: boolean
 }
 
-type Telling<Result, Words> = Ending<Result, Words> & (Failed | Says<Words>)
-
-function textOf<Words>(
-  telling: Failed | Says<Words>,
-  failure: unknown,
-  isUnsure: boolean,
-  away: Words | null,
-): string {
-  if ('says' in telling) return telling.says(failure, isUnsure, away)
-  const { failed, unsure = i18next.t('write.unsure'), about } = telling
-  const text = isUnsure ? unsure : typeof failed === 'string' ? failed : failed(failure)
-  return about && away !== null ? `${about}: ${text}` : text
+function textOf(
+  { why, failure, one }: Trouble,
+  { failed, unsure }: Pick<Telling<never, never>, 'failed' | 'unsure'>,
+) {
+  const own = { refused: one.failed ?? failed, unsure: one.unsure ?? unsure }
+  const said = why === 'refused' || why === 'unsure' ? own[why] : undefined
+  const text = typeof said === 'function' ? said(failure) : said
+  return text ?? i18next.t(`write.${why === 'refused' ? 'unsure' : why}`)
 }
 
 /**
@@ -73,15 +64,25 @@ export function useWrite<Result = unknown, Words = unknown>(
   // biome-ignore lint/correctness/useExhaustiveDependencies: an older `navigate` leads back as well.
   const viewer = useMemo<Viewer>(
     () => ({
-      onSaved: (ended) => latest.current.onSaved?.(ended as Saved<Result, Words>),
-      onFailed(failure, isUnsure, isShown) {
-        const { hasNoPlace, path = writtenAt.current } = latest.current
-        if (isShown && !hasNoPlace) return
+      onSaved(ended) {
+        toast.dismiss(subject)
+        if (ended.done) toast.success(ended.done)
+        latest.current.onSaved?.(ended as Saved<Result, Words>)
+      },
+      onEarlier: (ended) => latest.current.onEarlier?.(ended as Saved<Result, Words>) ?? false,
+      holds: () => latest.current.holds?.(),
+      onTrouble(trouble, isShown) {
+        const { hasNoPlace, path = writtenAt.current, about } = latest.current
+        if (isShown && !hasNoPlace && trouble.why !== 'both') return
+        const text = textOf(trouble, latest.current)
+        const name = typeof about === 'function' ? about(trouble.one.carries as Words) : about
         const back = { label: i18next.t('actions.open'), onClick: () => void navigate(path) }
-        const sent = writes.store.getState().writes.get(subject)?.carries as Words
-        const away = isShown ? null : sent
-        const text = textOf(latest.current, failure, isUnsure, away)
-        toast.error(text, isShown ? undefined : { action: back })
+        toast.error(isShown || !name ? text : `${name}: ${text}`, {
+          id: subject,
+          // Nobody may miss what is not as they left it.
+          duration: isShown && trouble.why === 'refused' ? undefined : Number.POSITIVE_INFINITY,
+          action: isShown ? undefined : back,
+        })
       },
       forgetsFailure(isShown) {
         const { hasNoPlace = false, hasNoWords = false } = latest.current
@@ -92,29 +93,29 @@ export function useWrite<Result = unknown, Words = unknown>(
   )
   useEffect(() => writes.watch(subject, viewer), [subject, viewer])
 
+  const { phase, trouble = null } = progress ?? {}
   return {
     /** Sends a write, unless another one of the subject is under way. */
     write<Known>(one: Write<Result, Known, Words>): Promise<void> {
       // What follows from an earlier write may begin after the person has gone elsewhere.
       if (isHere.current) writtenAt.current = location.pathname + location.search
+      toast.dismiss(subject)
       return writes.write(subject, one, viewer)
     },
-    isRunning: progress?.phase === 'running',
+    /** For the button alone: the write is on its way, or what shows it is being read again. */
+    isBusy: phase === 'running' || phase === 'reading',
     /** Nothing can be sent now: the form stands still, and shows what it `carries`. */
     isStill: progress?.isStill ?? false,
-    /** What was sent and is not known to be saved. */
+    /** What was sent, until that is saved and read again. */
     carries: progress?.carries as Words | undefined,
-    /** Discarded after no answer: it may still arrive, but nobody wants to send it again. */
-    isGivenUp: progress?.isGivenUp ?? false,
-    /** The write was refused, or can no longer arrive. */
-    hasFailed: progress?.phase === 'failed',
-    /** What `problem` says, for a screen that also offers a way out of it. */
-    failure: progress?.phase === 'running' ? null : (progress?.failure ?? null),
-    isUnsure: progress?.isUnsure ?? false,
-    problem:
-      progress?.phase === 'running' || !progress || progress.isGivenUp
-        ? null
-        : textOf(telling, progress.failure, progress.isUnsure, null),
+    /** The form has its words back. */
+    hasFailed: phase === 'failed',
+    /** For a screen that offers a way out of what `problem` says. */
+    why: trouble?.why,
+    failure: trouble?.failure ?? null,
+    /** `problem` is no refusal. */
+    isUnsure: trouble !== null && trouble.why !== 'refused',
+    problem: trouble && textOf(trouble, telling),
     /** For Back and Cancel. */
     discard: () => writes.discard(subject),
   }

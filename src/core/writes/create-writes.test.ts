@@ -1,468 +1,455 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { createFakeClock } from '../../../services/testing/fake-clock.ts'
 import { HttpError } from '../http/http-client.ts'
 import { isSameContent } from '../page/same-content.ts'
-import { createWrites, type Saved, type Viewer, type Write, type Writes } from './create-writes.ts'
+import { createWrites, type Viewer, type Write, type Writes } from './create-writes.ts'
 
 const NO_ANSWER = new HttpError('got no answer')
 const REFUSED = new HttpError('refused', { status: 409, data: {} })
+const GONE = new HttpError('gone', { status: 404, data: {} })
 
 let clock: ReturnType<typeof createFakeClock>
 let isOffline: boolean
 let writes: Writes
-
-/** What the service holds, in the order in which it came. */
-let held: string[]
+/** What the service holds: rows, and the fields of one record. */
+let rows: string[]
+let record: Record<string, string>
+/** Reads get no answer. */
+let isSilent: boolean
 let sent: string[]
 let log: string[]
 
 beforeEach(() => {
   clock = createFakeClock()
   isOffline = false
+  isSilent = false
   writes = createWrites({ clock, isOffline: () => isOffline })
-  held = []
+  rows = []
+  record = { dose: '5 ml' }
   sent = []
   log = []
 })
 
-const viewer = (name: string): Viewer => ({
-  onSaved({ carries, isEarlier, isLate, isWanted }) {
-    const how = Object.entries({ isEarlier, isLate, isWanted }).filter(([, is]) => is)
-    log.push([name, 'saved', carries, ...how.map(([word]) => word)].join(' '))
+const viewer = (name: string, more?: Partial<Viewer>): Viewer => ({
+  onSaved({ carries, isLate, isWanted }) {
+    const how = [isLate && 'late', isWanted && 'wanted'].filter(Boolean)
+    log.push([name, 'saved', JSON.stringify(carries), ...how].join(' '))
   },
-  onFailed(_, isUnsure, isShown) {
-    log.push([name, isUnsure ? 'unsure' : 'failed', ...(isShown ? [] : ['as toast'])].join(' '))
+  onTrouble({ why }, isShown) {
+    log.push([name, why, ...(isShown ? [] : ['as toast'])].join(' '))
   },
+  ...more,
 })
 
-interface Network {
-  /** What becomes of the request, which arrives at once unless told otherwise. */
-  answer?: () => Promise<unknown>
-  arrives?: boolean
+type Ending = 'answered' | 'lost' | 'late' | 'refused'
+
+/** What becomes of a request. "late": it arrives only when the test says so. */
+async function end(ending: Ending, apply: () => void): Promise<string> {
+  if (ending === 'answered' || ending === 'lost') apply()
+  if (ending === 'answered') return 'done'
+  throw ending === 'refused' ? REFUSED : NO_ANSWER
 }
 
-/** A form that adds its words to a list. */
-function one(
+async function read<Data>(data: Data): Promise<Data> {
+  if (isSilent) throw NO_ANSWER
+  return data
+}
+
+const add = (
   words: string,
-  { answer = async () => words, arrives = true }: Network = {},
-  second: Write<unknown>['second'] = 'double',
-): Write<unknown, number> {
-  return {
-    carries: words,
-    second,
-    known: () => held.length,
-    send(id) {
-      sent.push(`${words} ${id}`)
-      if (arrives) held.push(words)
-      return answer()
-    },
-    find: async (before) => held.slice(before).find((other) => other === words) ?? null,
-  }
+  ending: Ending = 'answered',
+  second: 'double' | 'harm' = 'double',
+): Write<string, number, string> => ({
+  carries: words,
+  second,
+  known: async () => (await read(rows)).length,
+  send(id) {
+    sent.push(`${words} ${id}`)
+    return end(ending, () => rows.push(words))
+  },
+  find: async ({ known, beyond }) =>
+    (await read(rows)).slice(known).filter((row) => row === words)[beyond],
+})
+
+const set = (fields: typeof record, ending: Ending = 'answered'): Write<string, void, object> => ({
+  carries: fields,
+  second: 'nothing',
+  isRecord: true,
+  send(id) {
+    sent.push(`${JSON.stringify(fields)} ${id}`)
+    return end(ending, () => Object.assign(record, fields))
+  },
+  find: async ({ words }) => isSameContent({ ...record, ...words }, await read(record)) && 'done',
+  async refresh() {
+    log.push('read')
+  },
+})
+
+const press = <Known, Words>(one: Write<string, Known, Words>, form = viewer('form')) =>
+  writes.write('it', one, form)
+const progress = () => writes.store.getState().writes.get('it')
+
+/** What the form shows beside its words. */
+const shown = () => {
+  const { phase, carries, trouble, isStill } = progress() ?? {}
+  return [phase, carries, trouble?.why, ...(isStill ? ['still'] : [])]
+}
+const told = () => log.splice(0).filter((line) => line !== 'read')
+
+/** Opens a form that stays open, unless the test closes it. */
+function open(more?: Partial<Viewer>) {
+  const form = viewer('form', more)
+  return { form, close: writes.watch('it', form) }
 }
 
-const lost = async () => {
-  throw NO_ANSWER
-}
-const phase = () => writes.store.getState().writes.get('list')?.phase
-
-test('a write whose answer was lost is found at once', async () => {
-  writes.watch('list', viewer('form'))
-  await writes.write('list', one('a', { answer: lost }), viewer('other'))
-  expect([log, phase()]).toEqual([['form saved a'], undefined])
-})
-
-test('one that arrives late is found by itself, and told once', async () => {
-  const form = viewer('form')
-  writes.watch('list', form)
-  await writes.write('list', one('a', { answer: lost, arrives: false }), form)
-  expect([log, phase()]).toEqual([['form unsure'], 'unsure'])
-  await clock.advance(9000)
-  held.push('a')
-  await clock.advance(200_000)
-  expect(log).toEqual(['form unsure', 'form saved a isLate isWanted'])
-})
-
-test('a setting that is as it was has not been saved, until it turns up after all', async () => {
-  const form = viewer('form')
-  writes.watch('list', form)
-  await writes.write('list', one('a', { answer: lost, arrives: false }, 'nothing'), form)
-  held.push('a')
-  await clock.advance(3000)
-  expect(log).toEqual(['form failed', 'form saved a isLate isWanted'])
-})
-
-test('a setting that was given up after no answer does not come back as a failure', async () => {
-  const form = viewer('form')
-  writes.watch('list', form)
-  await writes.write('list', one('a', { answer: lost, arrives: false }, 'nothing'), form)
-  writes.discard('list')
-  expect(writes.store.getState().writes.get('list')).toMatchObject({
-    carries: 'a',
-    isGivenUp: true,
+describe('after no answer', () => {
+  test('what has arrived is found at once', async () => {
+    const { form } = open()
+    await press(add('a', 'lost'), form)
+    expect([told(), progress()]).toEqual([['form saved "a" late wanted'], undefined])
   })
-  await clock.advance(200_000)
-  expect([log, phase()]).toEqual([['form failed'], undefined])
-})
 
-test('whoever has left hears at once that a setting was not saved, and not twice', async () => {
-  const gone = { ...viewer('gone'), forgetsFailure: () => true }
-  await writes.write('list', one('a', { answer: lost, arrives: false }, 'nothing'), gone)
-  await clock.advance(200_000)
-  expect([log, phase()]).toEqual([['gone failed as toast'], undefined])
-})
-
-test('one that never arrives has failed after the last look, and can be sent again', async () => {
-  const form = viewer('form')
-  writes.watch('list', form)
-  await writes.write('list', one('a', { answer: lost, arrives: false }, 'harm'), form)
-  await clock.advance(119_000)
-  expect(log).toEqual(['form unsure'])
-  await clock.advance(2000)
-  expect([log[1], phase()]).toEqual(['form failed', 'failed'])
-  await writes.write('list', one('a', {}, 'harm'), form)
-  expect([sent.length, held]).toEqual([2, ['a']])
-})
-
-test('while nobody can read what stands, whoever has left hears it once, and the end later', async () => {
-  const write = one('a', { answer: lost })
-  let isReadable = false
-  const find = write.find
-  write.find = async (...known) => (isReadable ? find?.(...known) : lost())
-  await writes.write('list', write, viewer('gone'))
-  await clock.advance(600_000)
-  expect(log).toEqual(['gone unsure as toast'])
-  isReadable = true
-  await clock.advance(120_000)
-  expect(log[1]).toBe('gone saved a isLate')
-})
-
-test.each<[Write<unknown>['second'], string, boolean, string[], number]>([
-  // Nothing is paid twice, whatever the second press says.
-  ['harm', 'a', false, ['form unsure'], 1],
-  ['harm', 'b', true, ['form saved a isEarlier isLate isWanted'], 1],
-  ['double', 'a', true, ['form saved a isLate isWanted'], 1],
-  ['double', 'b', true, ['form saved a isEarlier isLate isWanted'], 1],
-  ['double', 'b', false, ['form saved b isWanted'], 2],
-  ['nothing', 'a', true, ['form saved a isLate isWanted'], 1],
-  ['nothing', 'b', true, ['form saved b isWanted'], 2],
-])('the next press after no answer: %s, "%s", arrived: %s', async (...row) => {
-  const [second, words, hasArrived, told, requests] = row
-  const form = viewer('form')
-  writes.watch('list', form)
-  await writes.write('list', one('a', { answer: lost, arrives: false }, second), form)
-  if (hasArrived) held.push('a')
-  log = []
-  await writes.write('list', one(words, {}, second), form)
-  expect([log, sent.length]).toEqual([told, requests])
-})
-
-test('the same words keep their id, and other words get their own', async () => {
-  const press = (words: string) =>
-    writes.write('list', one(words, { answer: lost, arrives: false }), viewer('form'))
-  await press('a')
-  await press('a')
-  await press('b')
-  const [first, again, other] = sent.map((line) => line.split(' ')[1])
-  expect([again === first, other === first]).toEqual([true, false])
-})
-
-test.each([
-  ['old', ['old']],
-  ['the oldest of several', ['old', 'older']],
-  ['words from before the last success', ['old', '', 'newer']],
-  ['when the newest were given up before', ['new', 'old']],
-])('older words that land after newer ones do not stay in their place: %s', async (_, before) => {
-  let setting = ''
-  let known = 0
-  let sends = 0
-  const set = (words: string, answer?: () => Promise<unknown>): Write<unknown> => ({
-    carries: words,
-    second: 'nothing',
-    known: () => void known++,
-    async send() {
-      sends++
-      await answer?.()
-      setting = words
-    },
-    find: async () => (setting === words ? words : null),
+  test.each(['double', 'harm'] as const)('%s: what arrives late is told once', async (second) => {
+    const { form } = open()
+    await press(add('a', 'late', second), form)
+    expect(shown()).toEqual(['unsure', 'a', 'unsure', ...(second === 'harm' ? ['still'] : [])])
+    await clock.advance(9000)
+    rows.push('a')
+    await clock.advance(600_000)
+    expect([told(), sent.length]).toEqual([['form unsure', 'form saved "a" late wanted'], 1])
   })
-  for (const words of before)
-    await writes.write('list', set(words, words ? lost : undefined), viewer('form'))
-  await writes.write('list', set('new'), viewer('form'))
-  await clock.advance(4000)
-  setting = 'old'
-  await clock.advance(30_000)
-  expect(setting).toBe('new')
-  // What stands by then is known to be this form's own.
-  expect([known, sends]).toEqual([before.length + 1, before.length + 2])
-})
 
-test.each([
-  // The screen may hold something else by then.
-  ['are saved', null, 'form saved new', undefined],
-  ['are refused', REFUSED, 'form unsure', 'failed'],
-  ['get no answer', NO_ANSWER, 'form unsure', 'failed'],
-])('what is told when words that are sent again above older ones %s', async (...row) => {
-  const [, failure, told, end] = row
-  let setting = ''
-  const set = (words: string, answers: (unknown | null)[]): Write<unknown> => ({
-    carries: words,
-    second: 'nothing',
-    async send() {
-      const answer = answers.shift()
-      if (answer) throw answer
-      setting = words
-    },
-    find: async () => (setting === words ? words : null),
+  test('what has not turned up after two minutes has failed, and nothing is sent again', async () => {
+    const { form } = open()
+    await press(set({ dose: '3 ml' }, 'late'), form)
+    await clock.advance(119_000)
+    expect(told()).toEqual(['form unsure'])
+    await clock.advance(2000)
+    expect([told(), shown()]).toEqual([['form refused'], ['failed', { dose: '3 ml' }, 'refused']])
+    await clock.advance(600_000)
+    expect([told(), sent.length]).toEqual([[], 1])
   })
-  const form = viewer('form')
-  writes.watch('list', form)
-  await writes.write('list', set('old', [NO_ANSWER]), form)
-  await writes.write('list', set('new', [null, failure]), form)
-  setting = 'old'
-  log = []
-  await clock.advance(3000)
-  expect(log).toEqual([told])
-  await clock.advance(200_000)
-  expect([log, setting, phase()]).toEqual([[told], failure ? 'old' : 'new', end])
+
+  test('a look that takes long keeps nobody from hearing that nobody can tell', async () => {
+    const { form } = open()
+    const find = () => new Promise<never>(() => {})
+    void press({ ...set({ dose: '3 ml' }, 'late'), find }, form)
+    await clock.advance(1000)
+    expect(shown()).toEqual(['unsure', { dose: '3 ml' }, undefined])
+    await clock.advance(2000)
+    expect(told()).toEqual(['form unsure'])
+  })
+
+  test('while nothing can be read, whoever has left hears it once, and the end later', async () => {
+    isSilent = true
+    await press(set({ dose: '3 ml' }, 'lost'))
+    await clock.advance(600_000)
+    expect(told()).toEqual(['form unsure as toast'])
+    isSilent = false
+    await clock.advance(120_000)
+    expect(told()).toEqual(['form saved {"dose":"3 ml"} late'])
+  })
+
+  test.each<[string, Partial<Write<string, number, string>>]>([
+    ['without a look', { find: undefined }],
+    ['when what stood before could not be read', { known: () => Promise.reject(NO_ANSWER) }],
+    ['when the record may not be read any more', { find: () => Promise.reject(GONE) }],
+  ])('nobody can tell, and the form is free at once: %s', async (_, changed) => {
+    const { form } = open()
+    await press({ ...add('a', 'lost'), ...changed }, form)
+    expect([told(), shown()]).toEqual([['form unsure'], ['failed', 'a', 'unsure']])
+  })
 })
 
-test('a setting that lands late does not repeat what was added after it', async () => {
-  const form = viewer('form')
-  writes.watch('list', form)
-  await writes.write('list', one('set', { answer: lost, arrives: false }, 'nothing'), form)
-  await writes.write('list', one('added'), form)
-  held.push('set')
+describe('what is not sent', () => {
+  test.each<[Write<string>['second'], number]>([
+    ['nothing', 0],
+    ['harm', 0],
+    ['double', 1],
+  ])('%s, when what stands cannot be read', async (second, requests) => {
+    const { form } = open()
+    const known = () => Promise.reject(NO_ANSWER)
+    await press({ ...add('a'), second, known }, form)
+    expect(sent).toHaveLength(requests)
+    expect(told()).toEqual([requests ? 'form saved "a" wanted' : 'form refused'])
+  })
+
+  test('a double tap', async () => {
+    const { form } = open()
+    const reading = Promise.withResolvers<void>()
+    const one = { ...add('a'), refresh: () => reading.promise }
+    void press(one, form)
+    await press(one, form)
+    await clock.advance(0)
+    expect(shown()).toEqual(['reading', 'a', undefined])
+    await press(one, form)
+    expect([sent.length, told()]).toEqual([1, ['form saved "a" wanted']])
+    reading.resolve()
+    await clock.advance(0)
+    expect(progress()).toBeUndefined()
+  })
+
+  test('without a network, it has failed', async () => {
+    const { form } = open()
+    isOffline = true
+    await press(add('a', 'late'), form)
+    expect([told(), shown()]).toEqual([['form refused'], ['failed', 'a', 'refused']])
+  })
+})
+
+test('a setting that is saved keeps its button busy for three seconds at most', async () => {
+  void press({ ...set({ dose: '3 ml' }), refresh: () => new Promise(() => {}) })
+  await clock.advance(2999)
+  expect(shown()).toEqual(['reading', { dose: '3 ml' }, undefined])
+  await clock.advance(1)
+  expect(progress()).toBeUndefined()
+})
+
+describe('the next press after no answer', () => {
+  test.each<[string, Write<string>['second'], string, boolean, string[], number]>([
+    ['the same words have arrived', 'double', 'a', true, ['form saved "a" wanted'], 1],
+    ['other words have arrived', 'double', 'b', true, ['form earlier'], 1],
+    ['nothing has arrived', 'double', 'b', false, ['form saved "b" wanted'], 2],
+    ['what costs money has arrived', 'harm', 'a', true, ['form saved "a" wanted'], 1],
+    ['what costs money may still arrive', 'harm', 'a', false, ['form unsure'], 1],
+  ])('%s: %s', async (_, second, words, hasArrived, expected, requests) => {
+    const { form } = open()
+    const one = { ...add('a', 'late'), second }
+    await press(one, form)
+    told()
+    if (hasArrived) rows.push('a')
+    await press({ ...add(words), second }, form)
+    expect([told(), sent.length]).toEqual([expected, requests])
+  })
+
+  test('what adds a row says so and sends nothing while it cannot look', async () => {
+    const { form } = open()
+    await press(add('a', 'lost'), form)
+    await press(add('a', 'late'), form)
+    told()
+    isSilent = true
+    await press(add('b'), form)
+    expect([told(), shown(), sent.length]).toEqual([['form unsure'], ['unsure', 'b', 'unsure'], 2])
+    isSilent = false
+    rows.push('a')
+    await clock.advance(3000)
+    // What was pressed last is not there, and goes with the next press.
+    expect([told(), shown()]).toEqual([['form earlier'], ['failed', 'b', 'earlier']])
+  })
+
+  test('a setting that stands so already counts as saved', async () => {
+    const { form } = open()
+    await press(set({ dose: '3 ml' }, 'late'), form)
+    told()
+    await press(set({ dose: '5 ml' }), form)
+    expect([told(), sent.length]).toEqual([['form saved {"dose":"5 ml"} wanted'], 1])
+  })
+
+  test('the same words keep their id until they are found, and other words have their own', async () => {
+    await press(add('a', 'late'))
+    await press(add('a', 'late'))
+    await press(add('b', 'late'))
+    await press(add('a'))
+    await press(add('a'))
+    const [first, second, other, found, next] = sent.map((line) => line.split(' ')[1])
+    expect([second, other, found, next].map((id) => id === first)).toEqual([
+      true,
+      false,
+      true,
+      false,
+    ])
+  })
+
+  test('an id ends after two minutes, also on a phone that has slept', async () => {
+    const one = { ...add('a', 'late'), find: undefined }
+    await press(one)
+    const pressedAt = clock.now()
+    clock.now = () => pressedAt + 120_000
+    await press(one)
+    const [first, second] = sent.map((line) => line.split(' ')[1])
+    expect(second).not.toBe(first)
+  })
+})
+
+describe('an older press that lands after a newer one', () => {
+  test('in its place: what was saved is told as replaced, and nothing is sent', async () => {
+    const { form } = open()
+    await press(set({ dose: '1 ml' }, 'late'), form)
+    await press(set({ dose: '1 ml' }), form)
+    await press(set({ dose: '2 ml' }), form)
+    told()
+    await clock.advance(4000)
+    record.dose = '1 ml'
+    await clock.advance(10_000)
+    expect([told(), shown(), record.dose, sent.length]).toEqual([
+      ['form replaced'],
+      ['failed', { dose: '2 ml' }, 'replaced'],
+      '1 ml',
+      3,
+    ])
+    await press(set({ dose: '2 ml' }), form)
+    expect([told(), record.dose]).toEqual([['form saved {"dose":"2 ml"} wanted'], '2 ml'])
+    record.dose = '1 ml'
+    await clock.advance(30_000)
+    expect(told()).toEqual(['form replaced'])
+    await clock.advance(600_000)
+    expect(told()).toEqual([])
+  })
+
+  test('whoever has left hears that somebody else has changed it', async () => {
+    await press(set({ dose: '1 ml' }, 'late'))
+    await press(set({ dose: '3 ml' }))
+    told()
+    record.dose = '4 ml'
+    await clock.advance(3000)
+    expect([told(), sent.length, shown()]).toEqual([
+      ['form replaced as toast'],
+      2,
+      ['failed', { dose: '3 ml' }, 'replaced'],
+    ])
+  })
+
+  test('each field is looked for by itself', async () => {
+    const { form } = open()
+    await press(set({ dose: '1 ml', note: 'old' }, 'late'), form)
+    await press(set({ note: 'new' }), form)
+    told()
+    record.dose = '1 ml'
+    await clock.advance(3000)
+    expect(told()).toEqual(['form saved {"dose":"1 ml"} late'])
+    record.note = 'old'
+    await clock.advance(10_000)
+    expect([told(), shown()]).toEqual([['form replaced'], ['failed', { note: 'new' }, 'replaced']])
+  })
+
+  test('what somebody else changes is no matter of ours once nothing can arrive', async () => {
+    await press(set({ dose: '1 ml' }, 'late'))
+    await press(set({ dose: '3 ml' }))
+    await clock.advance(120_000)
+    told()
+    record.dose = '4 ml'
+    await clock.advance(600_000)
+    expect(told()).toEqual([])
+  })
+
+  test.each(['b', 'a'])('beside it: both are pointed out, after "%s"', async (words) => {
+    const { form } = open()
+    await press(add('a', 'late'), form)
+    await press(add(words), form)
+    told()
+    await clock.advance(20_000)
+    expect(told()).toEqual([])
+    rows.push('a')
+    await clock.advance(600_000)
+    expect([told(), rows]).toEqual([['form both'], [words, 'a']])
+  })
+
+  test('after a refusal: the form keeps the newer words, which are not sent', async () => {
+    const { form } = open()
+    await press(set({ dose: '1 ml' }, 'late'), form)
+    await press({ ...set({ dose: '2 ml' }, 'refused'), mayBeEcho: () => false }, form)
+    expect(told()).toEqual(['form unsure', 'form refused'])
+    record.dose = '1 ml'
+    await clock.advance(600_000)
+    expect([told(), shown()]).toEqual([['form earlier'], ['failed', { dose: '2 ml' }, 'earlier']])
+  })
+
+  test('when neither has arrived by the end of the newer one', async () => {
+    const { form } = open()
+    await press(set({ dose: '1 ml' }, 'late'), form)
+    await press(set({ dose: '2 ml' }, 'late'), form)
+    told()
+    record.dose = '1 ml'
+    await clock.advance(119_000)
+    expect(told()).toEqual([])
+    await clock.advance(1000)
+    expect([told(), shown()]).toEqual([['form earlier'], ['failed', { dose: '2 ml' }, 'earlier']])
+  })
+})
+
+test('words that were typed after no answer are not told as saved', async () => {
+  const taken: unknown[] = []
+  const { form } = open({
+    holds: () => ({ dose: '3 ml', note: 'typed since' }),
+    onEarlier: ({ carries }) => taken.push(carries) < 0,
+  })
+  await press(set({ dose: '3 ml' }, 'late'), form)
+  record.dose = '3 ml'
   await clock.advance(3000)
-  expect(held).toEqual(['added', 'set'])
-  expect(log.slice(1)).toEqual([
-    'form saved added isWanted',
-    'form saved set isEarlier isLate isWanted',
+  expect([told(), taken, shown()]).toEqual([
+    ['form unsure', 'form earlier'],
+    [{ dose: '3 ml' }],
+    ['failed', { dose: '3 ml', note: 'typed since' }, 'earlier'],
   ])
 })
 
-test('what was added and removed again does not return when an older one lands late', async () => {
-  const form = viewer('form')
-  const add = (...row: Parameters<typeof one>) => ({ ...one(...row), adds: true })
-  writes.watch('list', form)
-  await writes.write('list', add('old', { answer: lost, arrives: false }, 'nothing'), form)
-  await writes.write('list', add('new', {}, 'nothing'), form)
-  held = ['old']
-  await clock.advance(200_000)
-  expect(held).toEqual(['old'])
+test('what was given up shows nowhere, and is told if it arrives', async () => {
+  const { form } = open()
+  for (const dose of ['1 ml', '2 ml']) await press(set({ dose }, 'late'), form)
+  writes.discard('it')
+  expect(progress()).toBeUndefined()
+  told()
+  record.dose = '1 ml'
+  await clock.advance(600_000)
+  expect([told(), progress()]).toEqual([['form saved {"dose":"1 ml"} late'], undefined])
 })
 
-test('of two settings that were given up, the older one is told when it alone arrives', async () => {
-  const form = viewer('form')
-  writes.watch('list', form)
-  for (const words of ['old', 'new']) {
-    await writes.write('list', one(words, { answer: lost, arrives: false }, 'nothing'), form)
-  }
-  writes.discard('list')
-  log = []
-  held = ['old']
-  await clock.advance(200_000)
-  expect([log, sent.length]).toEqual([['form saved old isEarlier isLate isWanted'], 2])
-})
-
-test('newer words that hold the older ones are sent and told once', async () => {
-  let record = {}
-  const set = (carries: object, answer?: () => Promise<unknown>): Write<unknown> => ({
-    carries,
-    second: 'nothing',
-    async send() {
-      await answer?.()
-      sent.push('sent')
-      record = { ...record, ...carries }
-    },
-    find: async () => (isSameContent({ ...record, ...carries }, record) ? record : null),
-  })
-  const form = viewer('form')
-  writes.watch('list', form)
-  await writes.write('list', set({ name: 'a' }, lost), form)
-  await writes.write('list', set({ name: 'a', note: 'b' }), form)
-  await clock.advance(200_000)
-  expect([sent.length, log.length]).toEqual([1, 2])
+test('what does harm twice cannot be given up while it may arrive', async () => {
+  await press(add('a', 'late', 'harm'))
+  writes.discard('it')
+  expect(shown()).toEqual(['unsure', 'a', 'unsure', 'still'])
 })
 
 test.each([
-  ['the repetition of what has arrived', true, ['form saved a isWanted']],
-  ['a refusal', false, ['form failed']],
-])('a 409 can be %s', async (_, arrives, told) => {
-  const form = viewer('form')
-  writes.watch('list', form)
-  const answer = async () => Promise.reject(REFUSED)
-  await writes.write('list', one('a', { answer, arrives }), form)
-  expect(log).toEqual(told)
-})
-
-test('a refusal is told when nobody can look into it, and taken back once somebody can', async () => {
-  const form = viewer('form')
-  writes.watch('list', form)
-  let isReadable = false
-  const write = (arrives: boolean) => {
-    const refused = one('a', { answer: async () => Promise.reject(REFUSED), arrives }, 'harm')
-    const { find } = refused
-    refused.find = async (...known) => (isReadable ? (find?.(...known) ?? null) : lost())
-    return refused
-  }
-  await writes.write('list', write(true), form)
-  expect(log).toEqual(['form failed'])
-  isReadable = true
-  await clock.advance(3000)
-  // Whoever has read the refusal has gone on, perhaps in the same screen.
-  expect(log[1]).toBe('form saved a isLate')
-
-  isReadable = false
-  await writes.write('list', write(false), form)
-  isReadable = true
-  await clock.advance(3000)
-  expect([log.slice(2), phase()]).toEqual([['form failed'], 'failed'])
-})
-
-test('a refusal that may never be looked into stays one', async () => {
-  const form = viewer('form')
-  writes.watch('list', form)
-  let failure = NO_ANSWER
-  const answer = async () => Promise.reject(REFUSED)
-  const find = async () => Promise.reject(failure)
-  await writes.write('list', { ...one('a', { answer }), find }, form)
-  failure = new HttpError('gone', { status: 404, data: {} })
-  await clock.advance(3000)
-  expect([log, phase()]).toEqual([['form failed'], 'failed'])
-})
-
-test('what may never be read again ends, though nobody can tell how', async () => {
-  const form = viewer('form')
-  writes.watch('list', form)
-  const gone = async () => Promise.reject(new HttpError('gone', { status: 404, data: {} }))
-  await writes.write('list', { ...one('a', { answer: lost }, 'harm'), find: gone }, form)
-  await clock.advance(200_000)
-  expect(log).toEqual(['form unsure'])
-  expect(writes.store.getState().writes.get('list')).toMatchObject({
-    phase: 'failed',
-    isUnsure: true,
-    isStill: false,
-  })
-})
-
-test('offline, and when what stands cannot be read, nothing was sent', async () => {
-  const form = viewer('form')
-  writes.watch('list', form)
-  await writes.write('list', { ...one('a'), known: lost }, form)
-  isOffline = true
-  await writes.write('list', one('a', { answer: lost, arrives: false }), form)
-  expect([log, sent.length]).toEqual([['form failed', 'form failed'], 1])
-})
-
-test.each([
-  ['it lands late', 'a', true, ['form unsure', 'form saved a isLate isWanted']],
-  [
-    'it lands late, after other words',
-    'b',
-    true,
-    ['form unsure', 'form saved a isEarlier isLate isWanted'],
-  ],
-  ['it never lands', 'b', false, ['form unsure', 'form failed']],
-])('a press that sends nothing leaves the one before it open: %s', async (...row) => {
-  const [, words, lands, told] = row
-  const form = viewer('form')
-  writes.watch('list', form)
-  const { known: _, ...first } = one('a', { answer: lost, arrives: false }, 'nothing')
-  await writes.write('list', first, form)
-  log = []
-  await writes.write('list', { ...one(words, {}, 'nothing'), known: lost }, form)
-  expect(sent).toHaveLength(1)
-  if (lands) held.push('a')
-  await clock.advance(200_000)
-  expect([log, phase()]).toEqual([told, lands ? undefined : 'failed'])
+  ['what stands there was saved', 'lost' as const, false, 'form saved "a" wanted'],
+  ['what is not there was refused', 'refused' as const, false, 'form refused'],
+  ['what cannot be looked for was refused', 'lost' as const, true, 'form refused'],
+])('a refusal may be that of a repetition: %s', async (_, ending, cannotLook, expected) => {
+  const { form } = open()
+  const one = add('a', ending)
+  const send = (id: string) => one.send(id).catch(() => Promise.reject(REFUSED))
+  const known = cannotLook ? () => Promise.reject(NO_ANSWER) : one.known
+  await press({ ...one, send, known }, form)
+  expect(told()).toEqual([expected])
 })
 
 test('two screens share one write, and the end is told to whoever is there', async () => {
-  const list = viewer('list')
-  const form = viewer('form')
-  writes.watch('list', list)
-  const leave = writes.watch('list', form)
+  writes.watch('it', viewer('list'))
+  const { form, close } = open()
   const answered = Promise.withResolvers<string>()
-  const first = writes.write('list', one('a', { answer: () => answered.promise }), form)
-  await writes.write('list', one('b'), list)
-  leave()
-  writes.watch('list', viewer('newest'))
+  const first = press({ ...add('a'), send: () => answered.promise }, form)
+  await press(add('b'), viewer('list'))
+  close()
+  writes.watch('it', viewer('newest'))
   answered.resolve('a')
   await first
-  expect([held, log]).toEqual([['a'], ['newest saved a']])
-})
-
-test('whoever is told knows whether they still show it', async () => {
-  const shown: boolean[] = []
-  const form = { ...viewer('form'), onSaved: (saved: Saved) => void shown.push(saved.isShown) }
-  await writes.write('list', one('a'), form)
-  writes.watch('list', form)
-  await writes.write('list', one('b'), viewer('gone'))
-  expect(shown).toEqual([false, true])
-})
-
-test('what has to agree with what is shown is said after the reading, if that screen still waits', async () => {
-  const form = viewer('form')
-  const leave = writes.watch('list', form)
-  const add = (words: string, refresh: () => void) =>
-    writes.write(
-      'list',
-      { ...one(words), refresh: async () => refresh(), refreshesFirst: true },
-      form,
-    )
-  await add('a', () => log.push('read'))
-  await add('b', leave)
-  expect(log).toEqual(['read', 'form saved a isWanted', 'form saved b'])
+  expect([sent, told()]).toEqual([[], ['newest saved "a"']])
 })
 
 test('a failure that nobody saw waits for the next opening, and goes with it', async () => {
-  const refused = { answer: async () => Promise.reject(new Error()), arrives: false }
-  isOffline = true
-  await writes.write('list', one('a', refused), viewer('gone'))
-  expect(log).toEqual(['gone failed as toast'])
-  const leave = writes.watch('list', viewer('back'))
-  expect(writes.store.getState().writes.get('list')?.carries).toBe('a')
-  leave()
-  expect(phase()).toBeUndefined()
+  await press({ ...add('a', 'refused') })
+  expect(told()).toEqual(['form refused as toast'])
+  const { close } = open()
+  expect(shown()).toEqual(['failed', 'a', 'refused'])
+  close()
+  expect(progress()).toBeUndefined()
 })
 
 test('nothing of one person is sent, looked for or told under the next', async () => {
   const known = Promise.withResolvers<number>()
-  const unsent = writes.write('list', { ...one('a'), known: () => known.promise }, viewer('form'))
-  await writes.write('other', one('b', { answer: lost, arrives: false }), viewer('form'))
+  const unsent = press({ ...add('a'), known: () => known.promise })
+  await writes.write('other', add('b', 'late'), viewer('form'))
   writes.reset()
   known.resolve(0)
   await unsent
-  held.push('b')
+  rows.push('b')
   await clock.advance(200_000)
-  expect([sent.length, log, writes.store.getState().writes.size]).toEqual([1, [], 0])
+  expect([sent.length, told(), writes.store.getState().writes.size]).toEqual([1, [], 0])
 })
 
 test('a screen that fails to say so, or to read again, does not keep the write open', async () => {
   const report = vi.spyOn(console, 'error').mockReturnValue()
   const fails = () => JSON.parse('{')
-  await writes.write('list', { ...one('a'), refresh: fails }, { ...viewer('form'), onSaved: fails })
-  expect([phase(), report.mock.calls.length]).toEqual([undefined, 1])
+  await press({ ...add('a'), refresh: fails }, viewer('form', { onSaved: fails }))
+  expect([progress(), report.mock.calls.length]).toEqual([undefined, 1])
 })
-
-test.each<[Write<unknown>['second'], string]>([
-  ['double', 'form unsure'],
-  ['nothing', 'form failed'],
-])(
-  'nobody says that nothing has changed when only the first of two presses lands: %s',
-  async (...row) => {
-    const [second, told] = row
-    const form = viewer('form')
-    writes.watch('list', form)
-    await writes.write('list', one('a', { answer: lost, arrives: false }, second), form)
-    await writes.write('list', one('b', { answer: lost, arrives: false }, second), form)
-    held.push('a')
-    await clock.advance(200_000)
-    expect(log.slice(0, 2)).toEqual([told, told])
-    expect(writes.store.getState().writes.get('list')).toMatchObject({
-      phase: 'failed',
-      isUnsure: true,
-    })
-  },
-)

@@ -7,6 +7,6 @@ import { createWrites } from './create-writes.ts'
 export const writes = createWrites({ clock: systemClock, isOffline: () => !navigator.onLine })
 
 holdPageWhile(writes.store, (state) =>
-  [...state.writes.values()].some(({ phase }) => phase !== 'failed'),
+  [...state.writes.values()].some(({ phase }) => phase === 'running' || phase === 'unsure'),
 )
 onSignOut('stores', writes.reset)

@@ -1,5 +1,5 @@
 import type { Clock } from '../../page/clock.ts'
-import { createWrites, type Write } from '../create-writes.ts'
+import { createWrites, type Trouble, type Write } from '../create-writes.ts'
 
 /** Presses the button of a form that stays open, and tells what the form says then. */
 export function createPresses(clock: Clock) {
@@ -8,14 +8,14 @@ export function createPresses(clock: Clock) {
   return async function press<Result, Known, Words>(
     one: Write<Result, Known, Words>,
     subject = 'the form',
-  ): Promise<'saved' | 'failed' | 'unsure' | undefined> {
-    let told: 'saved' | 'failed' | 'unsure' | undefined
+  ): Promise<'saved' | Trouble['why'] | undefined> {
+    let told: 'saved' | Trouble['why'] | undefined
     const form = {
       onSaved: () => {
         told = 'saved'
       },
-      onFailed: (_: unknown, isUnsure: boolean) => {
-        told = isUnsure ? 'unsure' : 'failed'
+      onTrouble: ({ why }: Trouble) => {
+        told = why
       },
     }
     const leave = writes.watch(subject, form)
