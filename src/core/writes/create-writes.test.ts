@@ -344,6 +344,27 @@ describe('an older press that lands after a newer one', () => {
     expect([told(), rows]).toEqual([['form both'], [words, 'a']])
   })
 
+  test('it cannot, where the service takes only one', async () => {
+    const { form } = open()
+    const rate = (stars: string, ending?: Ending) => ({
+      ...add(stars, ending),
+      isOnly: true,
+      find: async () => rows[0],
+    })
+    await press(rate('1', 'late'), form)
+    await press(rate('5', 'late'), form)
+    told()
+    rows.push('5')
+    await clock.advance(3000)
+    // Only one is there, and nobody can read which.
+    expect([told(), shown()]).toEqual([['form unsure'], ['failed', '5', 'unsure']])
+
+    rows = []
+    await press(rate('4'), form)
+    await clock.advance(600_000)
+    expect(told()).toEqual(['form saved "4" wanted'])
+  })
+
   test('after a refusal: the form keeps the newer words, which are not sent', async () => {
     const { form } = open()
     await press(set({ dose: '1 ml' }, 'late'), form)

@@ -13,6 +13,7 @@ import {
   nextLookIn,
   PATIENCE_MS,
   type Press,
+  type Presses,
   readAgain,
   readKnown,
   standsBeside,
@@ -32,16 +33,12 @@ interface Options {
   isOffline(): boolean
 }
 
-interface Subject {
+interface Subject extends Presses {
   name: string
   /** Rises with every press and every end, so that a look from before it counts no more. */
   turn: number
-  /** Presses without an answer, which may still arrive. The newest last. */
-  open: Press[]
-  /** The one of them whose end the form waits for. */
+  /** The open one whose end the form waits for. */
   awaited: Press | null
-  /** What was saved while others were open. */
-  saved: Press[]
   /** The newest last. */
   viewers: Viewer[]
   timer: unknown
@@ -134,14 +131,16 @@ export function createWrites({ clock, isOffline }: Options) {
     const shown = progressOf(subject.name)
     const waiting = shown?.phase === 'reading' ? undefined : shown
     const isLate = waiting?.phase !== 'running'
-    const held = (isLate && isShown && listener.holds?.()) || waiting?.carries
+    const held = (isLate && listener.holds?.()) || waiting?.carries
     const isBeside = standsBeside(press, subject.saved)
 
     subject.turn++
     subject.awaited = null
     subject.saved.push(press)
     // A setting that stands may be somebody else's, with this one still on its way.
-    if (one.second !== 'nothing') subject.open = subject.open.filter((other) => other !== press)
+    if (one.second !== 'nothing') {
+      subject.open = one.isOnly ? [] : subject.open.filter((other) => other !== press)
+    }
     const saved: Saved = {
       result,
       carries,
@@ -149,18 +148,16 @@ export function createWrites({ clock, isOffline }: Options) {
       isWanted: isHere && waiting !== undefined && waiting.phase !== 'failed',
       done: typeof one.done === 'function' ? one.done(result) : one.done,
     }
+    show(subject.name, { phase: 'reading', carries })
     if (waiting && !isSameContent(held, one.carries)) {
       let isToldThere = false
       tell(() => {
         isToldThere = listener.onEarlier?.(saved) ?? false
       })
       if (!isToldThere) return fail(subject, press, 'earlier', held)
-    } else if (isBeside) {
+    } else if (isBeside)
       tell(() => listener.onTrouble({ why: 'both', failure: null, one }, isShown))
-    } else {
-      show(subject.name, { phase: 'reading', carries })
-      tell(() => listener.onSaved(saved))
-    }
+    else tell(() => listener.onSaved(saved))
 
     lookLater(subject)
     const isCurrent = untilNext(subject)
@@ -195,7 +192,7 @@ export function createWrites({ clock, isOffline }: Options) {
     let why: Why = 'refused'
     for (const press of [...open].reverse()) {
       const left = saved.includes(press) ? null : leftOf(press, saved)
-      const found = left && (await look(press, saved, left.words))
+      const found = left && (await look(press, subject, left.words))
       if (!isCurrent()) return
       if (left && isFound(found)) return succeed(subject, press, found, left.words)
       isRead &&= found !== UNREADABLE
@@ -212,7 +209,7 @@ export function createWrites({ clock, isOffline }: Options) {
       // Yet another one may have landed: what is shown has to be what stands.
       if (press.isReplaced) void readAgain(press.one)
       const kept = threatened(press, open, saved)
-      const found = kept && (await look(press, saved, kept.words))
+      const found = kept && (await look(press, subject, kept.words))
       if (!isCurrent()) return
       if (found === UNREADABLE) subject.open = open
       if (!kept || found !== null) continue
@@ -225,18 +222,18 @@ export function createWrites({ clock, isOffline }: Options) {
 
   /** Settles what earlier presses have left open. Tells whether this one may be sent. */
   async function settleOpen(subject: Subject, press: Press): Promise<boolean> {
-    const { open, saved } = subject
+    const { open } = subject
     const { one, viewer } = press
     const isCurrent = untilNext(subject)
     if (one.second === 'nothing') {
-      const found = await answerWithin(clock, PATIENCE_MS, look(press, saved))
+      const found = await answerWithin(clock, PATIENCE_MS, look(press, subject))
       if (!isCurrent()) return false
       if (isFound(found)) await succeed(subject, press, found)
       return !isFound(found)
     }
 
     const looks = await Promise.all(
-      open.map(async (older) => ({ older, found: await look(older, saved) })),
+      open.map(async (older) => ({ older, found: await look(older, subject) })),
     )
     if (!isCurrent()) return false
     const arrived = looks.filter(({ found }) => isFound(found))
@@ -261,7 +258,7 @@ export function createWrites({ clock, isOffline }: Options) {
     const isDoubleTap = shown?.phase === 'reading' && isSameContent(shown.carries, one.carries)
     if (shown?.phase === 'running' || isDoubleTap) return
     const subject = subjectOf(name)
-    const { open, saved } = subject
+    const { open } = subject
     subject.turn++
     subject.awaited = null
     clock.clearTimeout(subject.timer)
@@ -287,7 +284,7 @@ export function createWrites({ clock, isOffline }: Options) {
     const { failure } = press
     if (isSent && wasRefused(failure)) {
       const mayBeEcho = one.mayBeEcho?.(failure) ?? answeredStatusOf(failure) === 409
-      const found = mayBeEcho && (await answerWithin(clock, PATIENCE_MS, look(press, saved)))
+      const found = mayBeEcho && (await answerWithin(clock, PATIENCE_MS, look(press, subject)))
       if (!isCurrent()) return
       if (found && isFound(found)) return succeed(subject, press, found)
     }

@@ -33,11 +33,17 @@ const isSetting = ({ one }: Press) => one.second === 'nothing'
 
 const isSameWrite = (one: Press, other: Press) => isSameContent(one.one.carries, other.one.carries)
 
-/** `open`: the presses without an answer. `saved`: those that are accounted for. */
+export interface Presses {
+  /** Those without an answer, which may still arrive. The newest last. */
+  open: Press[]
+  /** Those that were saved while others were open. */
+  saved: Press[]
+}
+
 export function newPress(
   one: AnyWrite,
   viewer: Viewer,
-  { open, saved }: { open: Press[]; saved: Press[] },
+  { open, saved }: Presses,
   now: number,
 ): Press {
   const place = ++presses
@@ -91,14 +97,16 @@ export const isFound = (found: unknown) =>
   found !== null && found !== undefined && found !== UNREADABLE && found !== CLOSED
 
 /** Looks for some of a press's words; null when they are not there. */
-export async function look(press: Press, saved: Press[], words = press.one.carries) {
+export async function look(press: Press, { open, saved }: Presses, words = press.one.carries) {
   const { one, mark } = press
   if (!one.find || mark.known === CLOSED) return CLOSED
+  const isOther = (other: Press) => other !== press && !isSameWrite(other, press)
   const beyond = saved.filter(
-    (other) => other !== press && other.place >= mark.from && isSameWrite(other, press),
+    (other) => other !== press && !isOther(other) && other.place >= mark.from,
   ).length
   try {
-    return (await one.find({ known: mark.known, id: mark.id, words, beyond })) || null
+    const found = (await one.find({ known: mark.known, id: mark.id, words, beyond })) || null
+    return found && one.isOnly && open.some(isOther) ? CLOSED : found
   } catch (failure) {
     const isOver = failure instanceof CannotTellError || isFinalStatus(answeredStatusOf(failure))
     return isOver ? CLOSED : UNREADABLE
