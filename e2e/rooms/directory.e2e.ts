@@ -86,7 +86,7 @@ test('a family finds a room by word and by category, and registers for an event'
   const notYet = { registration: { status: 'waiting' } }
   lab.driver.fault({ path: /\/register$/, answer: { status: 200, body: notYet } })
   await free.getByRole('button', { name: 'Register' }).click()
-  await expect(page.getByText("Registration didn't go through")).toBeVisible()
+  await expect(page.getByText("We can't tell yet")).toBeVisible()
   await expect(page.getByText("You're registered")).toBeHidden()
   lab.driver.fault({ path: /\/register$/, lose: 'answer' })
   await free.getByRole('button', { name: 'Register' }).click()

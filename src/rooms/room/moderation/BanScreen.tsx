@@ -69,6 +69,7 @@ function Appeal({ roomId, appeal, readMeAgain }: Omit<BanScreenProps, 'onBack'>)
     void write({
       carries: written,
       second: 'double',
+      isOnly: true,
       known: () => appeal?.createdAt,
       send: () => roomsApi.banAppeal(roomId, note),
       async find({ known }) {
