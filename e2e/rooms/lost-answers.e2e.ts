@@ -223,12 +223,16 @@ test('whoever has paid for a seat is not sent to the bank again while it may sti
   await expect(page.getByTestId('payment-return-sheet')).toContainText("isn't confirmed yet")
   await tap(page, 'OK')
   page.on('request', (sent) => sent.url().endsWith('/register') && registrations.push(sent.url()))
-  await tap(page, /^Register ·/, 'Pay & register')
-  await says(page, "The payment isn't confirmed yet")
-  expect(registrations).toEqual([])
+  for (const _press of ['first', 'second']) {
+    const looked = page.waitForResponse((answer) => answer.url().endsWith(EVENTS.paid))
+    await tap(page, /^Register ·/, 'Pay & register')
+    await says(page, "The payment isn't confirmed yet")
+    await looked
+  }
   // By then it can no longer arrive.
   await page.clock.fastForward(125_000)
   await says(page, "The payment isn't confirmed yet")
+  expect(registrations).toEqual([])
   await tap(page, /^Register ·/, 'Pay & register')
   await expect(page.getByTestId('registration-card')).toContainText("You're registered")
   expect(bank.ordersOf(SARA)).toHaveLength(1)

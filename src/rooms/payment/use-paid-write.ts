@@ -58,7 +58,7 @@ export function usePaidWrite(subject: string, onAccepted?: (carries: unknown) =>
     ask<Answer>({ send, done, ...one }: RoomWrite<void, Answer>): Promise<void> {
       return asking.write<void, Answer | PaymentRequired>({
         ...one,
-        second: asking.carries === PAID ? 'harm' : 'nothing',
+        second: progressOf(subject)?.trouble?.one.carries === PAID ? 'harm' : 'nothing',
         async send(id) {
           try {
             return await send(id)

@@ -8,7 +8,7 @@ import { useWrite } from '#ui/use-write.ts'
 type Fields = Record<string, unknown>
 
 /** Whether a group is as it was asked for. */
-export function isAsAsked(group: Conversation, fields: Fields): boolean {
+function isAsAsked(group: Conversation, fields: Fields): boolean {
   const { participants, admins = [], isPublic, adminOnlyMessages } = group
   const now: Fields = {
     ...group,

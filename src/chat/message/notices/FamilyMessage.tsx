@@ -102,7 +102,7 @@ function FamilyInviteCard({ invite }: { invite: FamilyInvite }) {
 
 function InviteAnswer({ invitationId, name }: { invitationId: string; name: string }) {
   const { t } = useTranslation('chat')
-  const { answer, isBusy, isStill, carries, problem } = useInvitationAnswer(invitationId, name)
+  const { answer, isRunning, carries, problem } = useInvitationAnswer(invitationId, name)
   return (
     <>
       {problem && (
@@ -113,13 +113,13 @@ function InviteAnswer({ invitationId, name }: { invitationId: string; name: stri
       <div className="mt-3 flex gap-2">
         <AppButton
           variant="brand"
-          busy={isBusy && carries === 'accept'}
-          disabled={isStill}
+          busy={isRunning && carries === 'accept'}
+          disabled={isRunning}
           onClick={() => void answer('accept')}
         >
           {t('message.familyInviteAccept')}
         </AppButton>
-        <AppButton variant="text" disabled={isStill} onClick={() => void answer('decline')}>
+        <AppButton variant="text" disabled={isRunning} onClick={() => void answer('decline')}>
           {t('message.familyInviteDecline')}
         </AppButton>
       </div>
