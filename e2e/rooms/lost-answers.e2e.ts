@@ -48,6 +48,7 @@ test('a formal warning goes out once, and one that the connection has doubled is
   await page.getByRole('radio', { name: 'Harassment' }).press('Space')
   await inSheet(page, 'Send warning').press('Enter')
   await expect(row(page, 'بابک')).toContainText('2 previous warnings')
+  await expect(page.getByText('was stored twice')).toHaveCount(0)
 
   // Its answer is lost, and so is the first look at what became of it. By then the sheet is closed.
   await press(page, 'پروین', 'Send warning')

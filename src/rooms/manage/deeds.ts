@@ -28,12 +28,6 @@ const ownTimes = async (roomId: string, deed: Deed) =>
  */
 export const ownDeed = (roomId: string, deed: Deed) => ({
   known: async () => (await ownTimes(roomId, deed))[0] ?? 0,
-  find: async ({ known, beyond }: Sought<number>) =>
+  find: async ({ known, beyond }: Pick<Sought<number>, 'known' | 'beyond'>) =>
     (await ownTimes(roomId, deed)).filter((time) => time > known).length > beyond,
 })
-
-/** Whether the deed was done twice since `before`, the last time that was known when it was sent. */
-export const isDoubled = (times: readonly number[], before: number) => (times[1] ?? 0) > before
-
-export const wasDoubled = async (roomId: string, deed: Deed, before: number) =>
-  isDoubled(await ownTimes(roomId, deed), before)

@@ -59,15 +59,8 @@ export function usePaidWrite(subject: string, onAccepted?: (carries: unknown) =>
       return asking.write<void, Answer | PaymentRequired>({
         ...one,
         second: progressOf(subject)?.trouble?.one.carries === PAID ? 'harm' : 'nothing',
-        async send(id) {
-          try {
-            return await send(id)
-          } catch (failure) {
-            const order = PaymentRequired(failure)
-            if (!order) throw failure
-            return order
-          }
-        },
+        send: (id) =>
+          send(id).catch((failure) => PaymentRequired(failure) ?? Promise.reject(failure)),
         done(result) {
           if (bankIn(result)) return ''
           return typeof done === 'function' ? done(result as Answer) : (done ?? '')

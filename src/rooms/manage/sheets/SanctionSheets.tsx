@@ -12,7 +12,7 @@ import { toast } from '#ui/toast.ts'
 import type { RoomTint } from '../../rules/rooms.ts'
 import { roomManageApi } from '../api.ts'
 import { ChipChoice } from '../ChipChoice.tsx'
-import { ownDeed, wasDoubled } from '../deeds.ts'
+import { ownDeed } from '../deeds.ts'
 import { MemberLine, useRoomText } from '../RoomManageUiParts.tsx'
 import { customPauseMinutes, RESTRICT_PRESETS, type RestrictUnit, typedAmount } from '../tables.ts'
 import { ConfirmDeed } from './ConfirmDeed.tsx'
@@ -30,13 +30,12 @@ interface SanctionProps {
 export function WarnSheet({ roomId, target, tint, onClose }: SanctionProps) {
   const { t } = useTranslation('rooms')
   const deed = { action: 'room.member.warn', targetUid: target.userId } as const
-  const lastTime = useRef(Number.POSITIVE_INFINITY)
+  const wasStoredTwice = useRef(async () => false)
 
   /** Tells of a second warning: the browser may have sent the first again by itself, and both were taken. */
-  async function pointOutDouble(reasonId: string): Promise<void> {
+  async function pointOutDouble(): Promise<void> {
     const isSamePerson = samePersonCheck()
-    const wasSentTwice = wasDoubled(roomId, { ...deed, reasonId }, lastTime.current)
-    const isDouble = await wasSentTwice.catch(() => false)
+    const isDouble = await wasStoredTwice.current().catch(() => false)
     if (!isDouble || !isSamePerson()) return
     toast.warning(t('manage.warn.twice', { name: isolated(target.name) }), {
       duration: Number.POSITIVE_INFINITY,
@@ -48,7 +47,7 @@ export function WarnSheet({ roomId, target, tint, onClose }: SanctionProps) {
     `warnings ${target.userId}`,
     deed.action,
     { note: '' },
-    { onDone: onClose, onSaved: (reasonId) => void pointOutDouble(reasonId) },
+    { onDone: onClose, onSaved: () => void pointOutDouble() },
   )
   const typed = form.words.note
   const note = typed.trim() || undefined
@@ -70,8 +69,9 @@ export function WarnSheet({ roomId, target, tint, onClose }: SanctionProps) {
         return {
           second: 'harm',
           async known() {
-            lastTime.current = await known()
-            return lastTime.current
+            const last = await known()
+            wasStoredTwice.current = () => find({ known: last, beyond: 1 })
+            return last
           },
           send: () => roomManageApi.warn(roomId, target.userId, { reasonId, note }),
           find,

@@ -12,7 +12,7 @@ interface Sent<Extra> {
 
 interface Options<Extra> {
   onDone(): void
-  onSaved?(reasonId: string): void
+  onSaved?(): void
   /** Where the words are kept, if not with the sheet. */
   kept?: [ReasonWords<Extra> | null, Dispatch<ReasonWords<Extra>>]
 }
@@ -32,12 +32,11 @@ export function useReasonForm<Extra extends object>(
   record: string,
   action: Deed['action'],
   empty: Extra,
-  { kept, onDone, onSaved }: Options<Extra>,
+  { kept, ...options }: Options<Extra>,
 ) {
   const { write, ...progress } = useStaffWrite<Sent<Extra>>(roomId, record, {
     hasPlace: true,
-    onDone,
-    onSaved: ({ carries }) => carries.words.reasonId && onSaved?.(carries.words.reasonId),
+    ...options,
     holds: (): Sent<Extra> => ({ action, words }),
   })
   const own = useState<ReasonWords<Extra> | null>(null)

@@ -150,6 +150,8 @@ function ReportSheet(props: ReportSheetProps) {
   )
 }
 
+type Decided = Parameters<typeof roomManageApi.updateReport>[2]
+
 interface DecisionProps extends ReportSheetProps {
   summary: string
   onSummary: (summary: string) => void
@@ -159,10 +161,14 @@ function Decision({ roomId, report, onClose, summary, onSummary }: DecisionProps
   const { t } = useTranslation('rooms')
   const { reportId } = report
   const actionSummary = summary.trim()
-  const { write, ...progress } = useStaffWrite(roomId, `report ${reportId}`, { onDone: onClose })
-  const sent = progress.carries as Parameters<typeof roomManageApi.updateReport>[2] | undefined
+  const resolved: Decided = { state: 'resolved', ...(actionSummary ? { actionSummary } : {}) }
+  const { write, ...progress } = useStaffWrite<Decided>(roomId, `report ${reportId}`, {
+    onDone: onClose,
+    holds: (): Decided => (sent?.state === 'dismissed' ? sent : resolved),
+  })
+  const sent = progress.carries
 
-  const button = (decision: NonNullable<typeof sent>) => ({
+  const button = (decision: Decided) => ({
     size: 'lg' as const,
     block: true,
     busy: progress.isBusy && sent?.state === decision.state,
@@ -190,10 +196,7 @@ function Decision({ roomId, report, onClose, summary, onSummary }: DecisionProps
         readOnly={progress.isStill}
         onChange={(event) => onSummary(event.target.value)}
       />
-      <AppButton
-        variant="brand"
-        {...button({ state: 'resolved', ...(actionSummary ? { actionSummary } : {}) })}
-      >
+      <AppButton variant="brand" {...button(resolved)}>
         {t('manage.reports.resolve')}
       </AppButton>
       <AppButton {...button({ state: 'dismissed' })}>{t('manage.reports.dismiss')}</AppButton>
