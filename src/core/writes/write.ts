@@ -82,7 +82,7 @@ export interface Viewer {
   onSaved(saved: Saved): void
   /** `isShown`: the screen is still there, and can say so itself. */
   onTrouble(trouble: Trouble, isShown: boolean): void
-  /** Takes what has arrived of an earlier press in its own way, in place of the common words. */
+  /** Takes what has arrived of an earlier press. True if it says so itself, in place of the common words. */
   onEarlier?(saved: Saved): void
   /** What the form holds now, if anybody may have typed since it was sent. */
   holds?(): unknown
