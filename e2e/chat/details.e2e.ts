@@ -42,7 +42,7 @@ test('a conversation is muted for a while', async ({ page, lab }) => {
   await button(page, '۸ ساعت').dispatchEvent('focusout')
   await expect(button(page, '۸ ساعت'), 'the keyboard keeps its place').toBeFocused()
   arrive()
-  await expect(page.getByText('اعلان‌ها تغییر نکرد')).toBeVisible()
+  await expect(page.getByText('هنوز معلوم نیست')).toBeVisible()
   lab.driver.fault({ method: 'PUT', path: '/mute', lose: 'answer' })
   await button(page, '۸ ساعت').click()
   const isMuted = sheet(page).getByText('اعلان‌ها بی‌صداست')

@@ -224,6 +224,39 @@ test('an admin renames a group, shares the work and removes a member, who is tol
   await amir.getByText('دیگر عضو این گروه نیستید').waitFor()
 })
 
+test('whom another admin has taken back in stays, whatever became of an earlier change', async ({
+  page,
+  lab,
+}) => {
+  const conversationId = lab.driver.group(FAMILY)
+  const { uid } = lab.driver.person(AMIR)
+  const promoted = { conversationId, userId: lab.driver.person(SARA).uid }
+  lab.driver.as(MARYAM).act('chat:add-admin', promoted)
+  await openDetails(page, conversationId)
+  lab.driver.fault({ event: 'chat:update-admin-only-messages', lose: 'request' })
+  const onlyAdmins = page.getByRole('switch').first()
+  await onlyAdmins.click()
+  await page.clock.fastForward(10_000)
+  await expect(onlyAdmins).toBeEnabled()
+  const amir = button(page, 'گزینه‌های امیر صبوری')
+  await amir.click()
+  await page.getByRole('menuitem', { name: 'حذف از گروه' }).click()
+  await button(page, 'حذف').click()
+  await expect(amir).toBeHidden()
+
+  const other = lab.driver.as(SARA)
+  other.act('chat:add-participants', { conversationId, participants: [uid] })
+  other.act('chat:update-admin-only-messages', { conversationId, adminOnlyMessages: true })
+  await expect(amir).toBeVisible()
+  for (const pause of [3000, 30_000, 120_000]) {
+    const looked = page.waitForResponse(/conversations/)
+    await page.clock.fastForward(pause)
+    await looked
+    await page.waitForTimeout(200)
+  }
+  await expect(amir).toBeVisible()
+})
+
 test('what a removed member has not sent holds the page no longer, though no chat is open', async ({
   lab,
   openDevice,

@@ -7,7 +7,7 @@ import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { leaveFor } from '../shared/lock-steps.ts'
-import { button, press } from './steps.ts'
+import { button, press, stayWhenAsked } from './steps.ts'
 
 const section = (page: Page, name: string) => page.getByRole('region', { name, exact: true })
 const cardOf = (page: Page, lab: Lab, eventId: string) =>
@@ -86,7 +86,7 @@ test('a family finds a room by word and by category, and registers for an event'
   const notYet = { registration: { status: 'waiting' } }
   lab.driver.fault({ path: /\/register$/, answer: { status: 200, body: notYet } })
   await free.getByRole('button', { name: 'Register' }).click()
-  await expect(page.getByText("Registration didn't go through")).toBeVisible()
+  await expect(page.getByText("We can't tell yet")).toBeVisible()
   await expect(page.getByText("You're registered")).toBeHidden()
   lab.driver.fault({ path: /\/register$/, lose: 'answer' })
   await free.getByRole('button', { name: 'Register' }).click()
@@ -173,6 +173,7 @@ test('a seat is paid for once, however often and late the bank sends its payer b
   const sheet = page.getByTestId('payment-return-sheet')
   const registration = page.getByTestId('registration-card')
   const completions: string[] = []
+  stayWhenAsked(page)
   await open(page, lab, SARA, '/rooms?tab=events')
   await cardOf(page, lab, EVENTS.paid).getByRole('button', { name: 'Register' }).click()
   await expect(page.getByTestId('event-price')).toContainText('250,000 Toman')

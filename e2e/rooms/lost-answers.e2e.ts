@@ -48,6 +48,7 @@ test('a formal warning goes out once, and one that the connection has doubled is
   await page.getByRole('radio', { name: 'Harassment' }).press('Space')
   await inSheet(page, 'Send warning').press('Enter')
   await expect(row(page, 'بابک')).toContainText('2 previous warnings')
+  await expect(page.getByText('was stored twice')).toHaveCount(0)
 
   // Its answer is lost, and so is the first look at what became of it. By then the sheet is closed.
   await press(page, 'پروین', 'Send warning')
@@ -99,17 +100,15 @@ test('what the team did is never denied because the browser has asked twice', as
   await says(page, 'Role removed')
   await expect(page.getByText("That didn't go through")).toHaveCount(0)
 
-  // Nobody waits for a slow history to keep somebody out.
+  // Nobody waits for a slow history to put somebody out.
   const { delay, arrive } = heldAnswer()
   lab.driver.fault({ path: /\/audit$/, delay })
-  await press(page, 'بابک', 'Ban from room')
-  await page.getByRole('radio', { name: 'Spam' }).press('Space')
   const read = page.waitForRequest(/audit$/)
-  await inSheet(page, 'Ban from room').press('Enter')
+  await press(page, 'بابک', 'Remove from room', 'Remove from room')
   await read
-  await page.clock.fastForward(5000)
+  await page.clock.fastForward(3000)
   await expect(row(page, 'بابک')).toBeHidden()
-  expect(rooms.standing(PARENTS.babak, ROOM)).toMatchObject({ banReason: 'spam' })
+  expect(rooms.standing(PARENTS.babak, ROOM).isMember).toBe(false)
   arrive()
 
   // A colleague is quicker, and it is their deed.
@@ -140,8 +139,7 @@ test('a message still stands though another of its sender was removed for the sa
   await open(page, lab, AMIR, ROOM)
   lab.driver.fault({ path: /messages\/[^/]+\/remove$/, lose: 'request' })
   await remove('buy my syrup')
-  await expect(sheet(page).getByRole('alert')).toContainText("That didn't go through")
-  await expect(sheet(page).getByRole('alert'), 'told as a failure').toHaveClass(/error-tint/)
+  await expect(sheet(page).getByRole('alert')).toContainText("We can't tell yet")
   await page.keyboard.press('Escape')
   await remove('buy my pills')
   await expect(said('buy my pills')).toHaveCount(0)
@@ -149,7 +147,7 @@ test('a message still stands though another of its sender was removed for the sa
   await expect(removed).toBeVisible()
   await page.clock.fastForward(2500)
   await expect(removed).toHaveCount(1)
-  const looked = page.waitForResponse(/audit$/)
+  const looked = page.waitForResponse(/messages/)
   await page.clock.fastForward(20_000)
   await looked
   await expect(removed).toHaveCount(0)
@@ -201,14 +199,14 @@ test('whoever has not been to the bank is not kept from it by a lost answer', as
   await open(page, lab, SARA, `${roomOfPublicEvent(EVENTS.paid)}/events/${EVENTS.paid}`)
   lab.driver.fault({ path: /\/register$/, lose: 'answer' })
   await tap(page, /^Register ·/, 'Pay & register')
-  await says(page, "Registration didn't go through")
+  await says(page, "We can't tell yet")
   await tap(page, /^Register ·/, 'Pay & register')
   await expect(page.getByRole('button', { name: 'Pay', exact: true })).toBeVisible()
 
   await page.goto(`/rooms/${ROOMS.paid}`)
   lab.driver.fault({ path: /\/join$/, answer: { status: 504 } })
   await tap(page, 'Join Room', 'Agree & Join')
-  await says(page, 'please try again in a moment')
+  await says(page, "We can't tell yet")
   await tap(page, 'Agree & Join')
   await expect(page.getByRole('button', { name: 'Pay', exact: true })).toBeVisible()
 })
@@ -226,13 +224,61 @@ test('whoever has paid for a seat is not sent to the bank again while it may sti
   await expect(page.getByTestId('payment-return-sheet')).toContainText("isn't confirmed yet")
   await tap(page, 'OK')
   page.on('request', (sent) => sent.url().endsWith('/register') && registrations.push(sent.url()))
-  await tap(page, /^Register ·/, 'Pay & register')
-  await says(page, "We can't tell yet")
-  expect(registrations).toEqual([])
+  for (const _press of ['first', 'second']) {
+    const looked = page.waitForResponse((answer) => answer.url().endsWith(EVENTS.paid))
+    await tap(page, /^Register ·/, 'Pay & register')
+    await says(page, "The payment isn't confirmed yet")
+    await looked
+  }
   // By then it can no longer arrive.
   await page.clock.fastForward(125_000)
   await says(page, "The payment isn't confirmed yet")
+  expect(registrations).toEqual([])
   await tap(page, /^Register ·/, 'Pay & register')
   await expect(page.getByTestId('registration-card')).toContainText("You're registered")
   expect(bank.ordersOf(SARA)).toHaveLength(1)
+})
+
+test('what a colleague has set for a room stands, whatever became of an earlier press here', async ({
+  page,
+  lab,
+}) => {
+  const colleague = lab.driver.rooms.staff(ELHAM, ROOM)
+  const interval = (name: string) => page.getByRole('radio', { name })
+  await open(page, lab, MARYAM, `${ROOM}/manage`)
+  await press(page, 'Room controls')
+  lab.driver.fault({ method: 'PUT', path: '/controls', answer: { status: 503 } })
+  await interval('10 seconds').press('Enter')
+  await expect(interval('30 seconds')).toBeEnabled()
+  await interval('30 seconds').press('Enter')
+  await expect(interval('30 seconds')).toBeChecked()
+
+  colleague.setSlowMode(10)
+  const looked = page.waitForResponse(/controls$/)
+  await page.clock.fastForward(10_000)
+  await looked
+  await expect(interval('10 seconds')).toBeChecked()
+  await says(page, 'Something else stands here by now')
+  await page.clock.fastForward(120_000)
+  await expect(interval('10 seconds')).toBeChecked()
+  expect(colleague.controls().slowModeSeconds).toBe(10)
+})
+
+test('a corrected appeal is never taken for sent because the first one has arrived after all', async ({
+  page,
+  lab,
+}) => {
+  lab.driver.rooms.staff(MARYAM, ROOM).ban(PARVIN, 'spam')
+  await open(page, lab, PARVIN, ROOM)
+  await tap(page, 'Request review')
+  const field = page.getByRole('textbox')
+  await field.fill('It was my brother')
+  lab.driver.fault({ path: /\/appeal$/, lose: 'answer' })
+  lab.driver.fault({ method: 'GET', path: /\/me$/, answer: { status: 503 } })
+  await tap(page, 'Submit request')
+  await says(page, "We can't tell yet")
+  await field.fill('It was my sister')
+  await tap(page, 'Submit request')
+  await says(page, 'What you sent before has arrived')
+  await expect(field).toHaveValue('It was my sister')
 })

@@ -8,7 +8,7 @@ import { expect, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
-import { button, open, press, says } from './steps.ts'
+import { button, open, press, says, stayWhenAsked } from './steps.ts'
 
 async function dismiss(page: Page, name: string): Promise<void> {
   await button(page, name).press('Enter')
@@ -103,6 +103,7 @@ test('a paid room lets in only whom the service has, however the bank sends them
   page.on('request', (call) => {
     if (call.method() === 'POST' && call.url().endsWith('/join')) joins.push(call.url())
   })
+  stayWhenAsked(page)
   await open(page, lab, SARA, ROOMS.paid)
   await expect(page.getByTestId('room-price')).toContainText('180,000 Toman / month')
   await press(page, 'Join Room', 'Agree & Join', 'Fail')

@@ -19,3 +19,6 @@ export async function open(page: Page, lab: Lab, phone: string, place: string): 
 export async function press(page: Page, ...names: (string | RegExp)[]): Promise<void> {
   for (const name of names) await button(page, name).last().click()
 }
+
+/** Whoever is asked on the way to the bank stays, and never pays. Browser tests would go on by themselves. */
+export const stayWhenAsked = (page: Page) => page.on('dialog', (question) => question.dismiss())

@@ -34,4 +34,7 @@ toast.success = (text: string, options?: ExternalToast) => show('success', text,
 toast.warning = (text: string, options?: ExternalToast) => show('warning', text, options)
 toast.error = (text: string, options?: ExternalToast) => show('error', text, options)
 /** Takes away what was said under this id. */
-toast.dismiss = (id: string) => void toaster?.toast.dismiss(id)
+toast.dismiss = (id: string) => {
+  // Of an id that is not shown, the toaster would let go of a toast that the pointer rests on.
+  if (toaster?.toast.getToasts().some((shown) => shown.id === id)) toaster.toast.dismiss(id)
+}

@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { SteadyButton } from '#ui/controls/SteadyButton.tsx'
 import { fieldClass, roundButtonClass } from '../composer/composer-classes.ts'
 import { textDirectionOf } from '../message/text/text-direction.ts'
-import { keepCommentDraft, useCommentDraft } from './comment-drafts.ts'
+import { commentDrafts } from './comment-drafts.ts'
 
 interface CommentFieldProps {
   messageId: string
@@ -14,12 +14,12 @@ interface CommentFieldProps {
 export function CommentField({ messageId, onSend }: CommentFieldProps) {
   const { t } = useTranslation('chat')
   const { t: common } = useTranslation()
-  const text = useCommentDraft(messageId)
+  const { text } = commentDrafts.useForm(messageId)
   return (
     <form
       onSubmit={(event) => {
         event.preventDefault()
-        if (onSend(text)) keepCommentDraft(messageId, '')
+        if (onSend(text)) commentDrafts.discard(messageId)
       }}
       className="flex flex-none items-end gap-2 border-t border-hairline pt-3"
     >
@@ -31,7 +31,7 @@ export function CommentField({ messageId, onSend }: CommentFieldProps) {
           autoComplete="off"
           enterKeyHint="send"
           dir={textDirectionOf(text)}
-          onChange={({ target }) => keepCommentDraft(messageId, target.value)}
+          onChange={({ target }) => commentDrafts.change(messageId, { text: target.value })}
           onKeyDown={(event) => {
             if (event.key === 'Enter' && event.shiftKey) event.preventDefault()
           }}

@@ -1,4 +1,5 @@
 import { currentLanguage, textsIn } from '#core/language/language.ts'
+import { notDoneError } from '#realtime/operations/chat-errors.ts'
 import { localizeDigits } from '#ui/time/format.ts'
 import {
   bytesToMegabytes,
@@ -24,6 +25,7 @@ export async function uploadGroupPicture(
   } catch (error) {
     const { cause } = reportUploadFailure(`group-${slot}`, error)
     const mb = localizeDigits(bytesToMegabytes(conversationAssetMaxBytes), currentLanguage())
-    throw new Error(uploadFailureText(textsIn(currentLanguage(), 'common'), cause, {}, { mb }))
+    const text = uploadFailureText(textsIn(currentLanguage(), 'common'), cause, {}, { mb })
+    throw notDoneError(text, `picture not uploaded: ${cause}`)
   }
 }

@@ -13,6 +13,7 @@ export function keepForms<Form>(empty: Form, textOf: (form: Form) => string) {
   onSignOut('stores', () => useForms.setState(new Map(), true))
   return {
     useForm: (subject: string) => useForms((forms) => forms.get(subject)) ?? empty,
+    formOf: (subject: string) => useForms.getState().get(subject) ?? empty,
     change: (subject: string, part: Partial<Form>) =>
       useForms.setState(
         (forms) => new Map(forms).set(subject, { ...(forms.get(subject) ?? empty), ...part }),
@@ -29,6 +30,8 @@ export function keepForms<Form>(empty: Form, textOf: (form: Form) => string) {
           ),
         true,
       ),
+    /** For a screen that shows what no form can show any more. */
+    useAll: () => useForms(),
     /** Discards the forms of matters that were settled elsewhere: no screen is left that could show them. */
     discardSettled: (isSettled: (subject: string) => boolean) =>
       useForms.setState((forms) => new Map([...forms].filter(([key]) => !isSettled(key))), true),

@@ -210,7 +210,6 @@ export default {
       terminateFailed: 'Could not terminate the room',
       deactivated: 'Room deactivated',
       deactivateFailed: 'Could not deactivate the room',
-      deactivateUnsure: "We can't tell yet whether the room was deactivated",
     },
   },
 }

@@ -214,7 +214,6 @@ export default {
       terminateFailed: 'اتاق پایان نیافت',
       deactivated: 'اتاق غیرفعال شد',
       deactivateFailed: 'اتاق غیرفعال نشد',
-      deactivateUnsure: 'هنوز معلوم نیست اتاق غیرفعال شده است یا نه',
     },
   },
 } satisfies Translated<typeof en>

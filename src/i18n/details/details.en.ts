@@ -38,8 +38,6 @@ export default {
   muteToast: 'Notifications muted',
   unmuteToast: 'Notifications back on',
   muteFailed: "Couldn't update notifications. Please check your connection and try again.",
-  muteUnsure:
-    "We can't tell yet whether notifications have changed. Check your connection and look again.",
   mute1h: '1 hour',
   mute8h: '8 hours',
   mute1d: '1 day',
@@ -66,6 +64,7 @@ export default {
   otherPh: 'Tell us what happened',
   alsoBlock: 'Also block {{name}}',
   submit: 'Submit report',
+  reportUnsure: "We can't tell yet whether your report arrived. {{name}} was not blocked with it.",
   doneT: 'Report submitted',
   doneB: 'Thank you — your report was sent to Quorel for review.',
   doneBlockedB:

@@ -38,7 +38,6 @@ export default {
   },
   errors: {
     generic: "Something didn't work — please try again in a moment.",
-    unsure: "We can't tell yet whether that went through.",
   },
   events: {
     empty: 'No upcoming events in this Room.',

@@ -13,12 +13,15 @@ export interface ChatActionError extends Error {
 const chatActionError = (message: string, cause: string, code?: string): ChatActionError =>
   Object.assign(new Error(message), { cause, code })
 
-/** Says that nothing has changed, as a refusal over HTTP does: a socket knows no statuses. */
 const NOT_DONE = new HttpError('Not done', { status: 400, data: null })
+
+/** Says that nothing has changed, as a refusal over HTTP does: a socket knows no statuses. */
+export const notDoneError = (message: string, cause: string, code?: string) =>
+  madeFrom(NOT_DONE, chatActionError(message, cause, code))
 
 export function actionFailedError(event: string): ChatActionError {
   const text = chatTexts()('shared.connection.actionFailed')
-  return madeFrom(NOT_DONE, chatActionError(text, `chat-v2 socket not connected (${event})`))
+  return notDoneError(text, `chat-v2 socket not connected (${event})`)
 }
 
 export function actionTimedOutError(event: string): ChatActionError {
@@ -58,5 +61,5 @@ export function denialError(
 ): ChatActionError {
   const text = chatTexts()(denialKeyOf(code) ?? 'shared.denial.generic')
   const cause = `${code || 'NO_CODE'} on ${verb}: ${message || '(no message)'}`
-  return madeFrom(NOT_DONE, chatActionError(text, cause, code))
+  return notDoneError(text, cause, code)
 }

@@ -55,7 +55,7 @@ function ShareSheet({ roomId, onClose }: SheetProps) {
 function NotificationsSheet({ roomId, room, onClose }: SheetProps) {
   const { t } = useTranslation('rooms')
   const id = useId()
-  const { isRunning, write } = useRoomWrite(`room ${roomId} choices`)
+  const { isStill, write } = useRoomWrite(`room ${roomId} choices`)
   const change = (to: Parameters<typeof roomChoices.notifications>[1]) =>
     void write({
       ...roomChoices.notifications(roomId, to),
@@ -71,7 +71,7 @@ function NotificationsSheet({ roomId, room, onClose }: SheetProps) {
   return (
     <DetailSheet title={<span id={id}>{t('details.notifTitle')}</span>} onClose={onClose}>
       {/* Not `disabled`: the arrow keys choose as they go, and would lose their place at each step. */}
-      <fieldset aria-disabled={isRunning} className="space-y-3 aria-disabled:opacity-60">
+      <fieldset aria-disabled={isStill} className="space-y-3 aria-disabled:opacity-60">
         <ChoiceList
           labelledBy={id}
           choices={[
@@ -129,7 +129,7 @@ const LEAVING = {
 function LeaveConfirm({ roomId, room, onClose }: SheetProps) {
   const { t } = useTranslation('rooms')
   const navigate = useNavigate()
-  const { isRunning, isUnsure, carries, problem, write } = useRoomWrite(membershipOf(roomId), {
+  const { isStill, isUnsure, carries, problem, write } = useRoomWrite(membershipOf(roomId), {
     hasPlace: true,
     onDone() {
       onClose()
@@ -145,7 +145,7 @@ function LeaveConfirm({ roomId, room, onClose }: SheetProps) {
       description={t(LEAVING[room.visibility])}
       confirmLabel={t('room.leaveConfirm')}
       cancelLabel={t('room.stay')}
-      busy={isRunning}
+      busy={isStill}
       error={carries === leave.carries && problem}
       isUnsure={isUnsure}
       onConfirm={() =>

@@ -35,13 +35,9 @@ export function EventFooter(props: EventFooterProps) {
   const toStage = () => void navigate(roomPaths.live(roomId, event.eventId))
   const starting = useRoomWrite(`event ${event.eventId} start`, { onDone: toStage })
   const action = mainActionOf(event, now)
-  const offersStart = starting.isRunning || canStartEvent(event, props.myRole)
+  const offersStart = starting.isBusy || canStartEvent(event, props.myRole)
   if (!action && !offersStart) return null
 
-  function refresh(): Promise<unknown> {
-    void queryClient.invalidateQueries({ queryKey: EVENTS_QUERY_KEYS.all })
-    return queryClient.invalidateQueries({ queryKey: ROOMS_QUERY_KEYS.events(roomId) })
-  }
   const readEvent = () =>
     queryClient.fetchQuery({
       queryKey: ROOMS_QUERY_KEYS.event(roomId, event.eventId),
@@ -52,12 +48,14 @@ export function EventFooter(props: EventFooterProps) {
     void starting.write({
       carries: 'start',
       failed: (failure) => withReason(t('eventDetails.startFailed'), roomsErrorOf(failure).message),
-      send: () => roomsApi.eventLifecycle(roomId, event.eventId, 'start'),
+      // The stage believes what was read last.
+      send: () => roomsApi.eventLifecycle(roomId, event.eventId, 'start').then(readEvent),
       // Another host may have been quicker, which is as good.
       find: async () => (await readEvent()).status === 'live',
-      refresh,
-      // The stage believes what was read last.
-      refreshesFirst: true,
+      refresh() {
+        void queryClient.invalidateQueries({ queryKey: EVENTS_QUERY_KEYS.all })
+        return queryClient.invalidateQueries({ queryKey: ROOMS_QUERY_KEYS.events(roomId) })
+      },
     })
 
   const isFull = isEventFull(event, now)
@@ -72,8 +70,8 @@ export function EventFooter(props: EventFooterProps) {
       <PinnedFooter>
         <div className="flex flex-col gap-2">
           {offersStart && (
-            <AppButton {...main} variant="brand" busy={starting.isRunning} onClick={start}>
-              {t(starting.isRunning ? 'eventDetails.starting' : 'eventDetails.ctaStart')}
+            <AppButton {...main} variant="brand" busy={starting.isBusy} onClick={start}>
+              {t(starting.isBusy ? 'eventDetails.starting' : 'eventDetails.ctaStart')}
             </AppButton>
           )}
           {action === 'register' && (
@@ -87,7 +85,7 @@ export function EventFooter(props: EventFooterProps) {
               {isFull ? t('eventsTab.ctaFull') : registerLabel}
             </RegisterButton>
           )}
-          {action === 'join' && !starting.isRunning && (
+          {action === 'join' && !starting.isBusy && (
             <AppButton {...main} onClick={toStage}>
               {t('eventDetails.ctaJoin')}
             </AppButton>

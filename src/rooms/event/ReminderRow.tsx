@@ -19,12 +19,15 @@ interface ReminderRowProps {
 export function ReminderRow({ roomId, eventId, isSet }: ReminderRowProps) {
   const { t } = useTranslation('rooms', { keyPrefix: 'eventDetails' })
 
-  const { isRunning, write } = useRoomWrite(`room ${roomId} choices`)
+  const { isStill, write } = useRoomWrite(`room ${roomId} choices`)
 
   const change = (enabled: boolean) =>
     void write({
       ...roomChoices.reminder(roomId, eventId, enabled),
-      done: (answer) => t((answer?.reminderSet ?? enabled) ? 'remindOnToast' : 'remindOffToast'),
+      done(answer) {
+        const isOn = answer === true ? enabled : answer.reminderSet
+        return t(isOn ? 'remindOnToast' : 'remindOffToast')
+      },
       failed: (failure) => withReason(t('remindFailed'), roomsErrorOf(failure).message),
       refresh() {
         // The banner of a pinned event reads its reminder from the room's preview.
@@ -45,7 +48,7 @@ export function ReminderRow({ roomId, eventId, isSet }: ReminderRowProps) {
             label={t('remindMe')}
             checked={isSet}
             // Not `disabled`, or the keyboard would lose its place.
-            aria-disabled={isRunning}
+            aria-disabled={isStill}
             className="aria-disabled:opacity-45"
             onChange={change}
           />

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isDoubled, timesOf } from './deeds.ts'
+import { timesOf } from './deeds.ts'
 import { auditEntryOf } from './records.ts'
 
 const NOON = Date.parse('2026-03-01T12:00:00Z')
@@ -19,12 +19,8 @@ const history = [
   return auditEntryOf({ ...warning, at, ...other }) ?? []
 })
 
-test("the history tells one's own deed from every other, and one that came twice", () => {
+test("the history tells one's own deed from every other", () => {
   const deed = { action: 'room.member.warn', targetUid: 'kamran', reasonId: 'spam' } as const
   const times = timesOf([...history].reverse(), deed, 'me')
   expect(times).toEqual([2, 1, -600].map((after) => NOON + after * 1000))
-  const [, first = 0, older = 0] = times
-  expect(isDoubled(times, older)).toBe(true)
-  expect(isDoubled(times, first), 'another warning, a second later').toBe(false)
-  expect(isDoubled(times.slice(2), 0), 'the only one').toBe(false)
 })

@@ -6,20 +6,22 @@ import { type RoomWrite, useRoomWrite } from '../use-room-write.ts'
 import { staffFailureText } from './labels.ts'
 import './texts.ts'
 
-/** The staff's writes of one record of a room. It is busy until the console shows what came of it. */
-export function useStaffWrite(
+export type StaffWrite<Known = void> = Omit<RoomWrite<Known>, 'failed' | 'refresh'>
+
+/** The staff's writes of one record of a room. */
+export function useStaffWrite<Words = unknown>(
   roomId: string,
   record: string,
-  options?: Parameters<typeof useRoomWrite>[1],
+  options?: Parameters<typeof useRoomWrite<Words>>[1],
 ) {
   const { t } = useTranslation('rooms')
-  const { write, ...progress } = useRoomWrite(`room ${roomId} ${record}`, options)
+  const { write, ...progress } = useRoomWrite<Words>(`room ${roomId} ${record}`, options)
   return {
     ...progress,
-    /** What went wrong with just this write: another one of the same record may have failed. */
+    /** What is said of just this write: another one of the same record may have failed. */
     problemOf: (carries: unknown) =>
-      isSameContent(progress.carries, carries) ? progress.problem : null,
-    write: <Known = void>(one: Omit<RoomWrite<Known>, 'failed' | 'refresh'>) =>
+      isSameContent<unknown>(progress.carries, carries) ? progress.problem : null,
+    write: <Known = void>(one: StaffWrite<Known>) =>
       write<Known>({
         ...one,
         failed: (failure) => staffFailureText(failure, t),

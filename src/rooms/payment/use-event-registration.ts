@@ -43,6 +43,6 @@ export function useEventRegistration(eventId: string, roomId: string | undefined
     register: () => void registration.ask(change(true)),
     completeAfterPayment: () => registration.complete(change(true)),
     unregister: () => void registration.write(change(false)),
-    busy: registration.isRunning,
+    busy: registration.isBusy,
   }
 }

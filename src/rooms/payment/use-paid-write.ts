@@ -1,10 +1,17 @@
 import { useTranslation } from 'react-i18next'
+import type { Saved } from '#core/writes/create-writes.ts'
 import { writes } from '#core/writes/writes.ts'
+import { fieldsOf, textOf } from '#lib/readers.ts'
+import { toast } from '#ui/toast.ts'
 import { type RoomWrite, useRoomWrite } from '../use-room-write.ts'
+import { openPaymentUrl, PaymentRequired } from './hand-off.ts'
 import { kindOfFailure, STEMS } from './payment-return.ts'
 
 /** What a write carries that completes what was paid for at the bank. */
 const PAID = 'paid'
+
+/** Where to pay, if that is what came of a write. */
+const bankIn = (result: unknown) => textOf(fieldsOf(result).paymentUrl)
 
 const progressOf = (subject: string) => writes.store.getState().writes.get(subject)
 
@@ -21,36 +28,62 @@ function hasRun(subject: string): Promise<boolean> {
   })
 }
 
-/** The writes of one record that may cost money. */
-export function usePaidWrite(subject: string) {
+/**
+ * The writes of one record that may cost money. `onAccepted`: the service has agreed to what a write `carries`, or
+ * asks for money first.
+ */
+export function usePaidWrite(subject: string, onAccepted?: (carries: unknown) => void) {
   const { t } = useTranslation('rooms', { keyPrefix: 'payment' })
-  const asking = useRoomWrite(subject)
+  const ending = {
+    onSaved({ carries, result, isWanted }: Saved) {
+      onAccepted?.(carries)
+      // Who has moved on may be writing by now, and is not pulled away to the bank.
+      if (isWanted && bankIn(result)) openPaymentUrl(bankIn(result))
+    },
+    // Whoever presses once more hears what the earlier press has done.
+    onEarlier({ done }: Saved) {
+      if (done) toast.success(done)
+      return true
+    },
+  }
+  const asking = useRoomWrite(subject, ending)
   // The sheet of the payment tells of a completion that fails.
-  const completion = useRoomWrite(subject, { hasPlace: true })
+  const completion = useRoomWrite(subject, { ...ending, hasPlace: true })
   return {
     ...asking,
     /**
      * Sends what may lead to the bank, and costs nothing by itself. Not while nobody knows what became of an
      * earlier payment: somebody would pay twice.
      */
-    ask<Answer>(one: RoomWrite<void, Answer>): Promise<void> {
-      const second = asking.carries === PAID ? 'harm' : 'nothing'
-      return asking.write({ ...one, second, mayCost: true })
+    ask<Answer>({ send, done, ...one }: RoomWrite<void, Answer>): Promise<void> {
+      return asking.write<void, Answer | PaymentRequired>({
+        ...one,
+        second: progressOf(subject)?.trouble?.one.carries === PAID ? 'harm' : 'nothing',
+        send: (id) =>
+          send(id).catch((failure) => PaymentRequired(failure) ?? Promise.reject(failure)),
+        done(result) {
+          if (bankIn(result)) return ''
+          return typeof done === 'function' ? done(result as Answer) : (done ?? '')
+        },
+      })
     },
     /**
      * Completes what was paid for. Rejects with its failure, of which `usePaymentReturn` then tells. Doing it
      * twice is harmless: the service knows what was paid.
      */
-    async complete<Answer>(one: Omit<RoomWrite<void, Answer>, 'failed'>): Promise<void> {
+    async complete<Answer>(
+      one: Omit<RoomWrite<void, Answer>, 'carries' | 'failed'>,
+    ): Promise<void> {
       // Whoever left the page and is back finds the completion that it has begun.
       const isUnderWay = progressOf(subject)?.carries === PAID && (await hasRun(subject))
       if (!isUnderWay) {
         // Whoever has left the page reads this, and must not take it for a refusal after having paid.
         const failed = (failure: unknown) => t(`${STEMS[kindOfFailure(failure)]}Title`)
-        await completion.write({ ...one, carries: PAID, second: 'double', failed })
+        const second = 'double'
+        await completion.write({ ...one, carries: PAID, second, failed, unsure: failed })
       }
       const left = progressOf(subject)
-      if (left) throw (left.failure as { failure?: unknown } | null)?.failure
+      if (left && left.phase !== 'reading') throw left.trouble?.failure
     },
   }
 }

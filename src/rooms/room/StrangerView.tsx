@@ -6,12 +6,7 @@ import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { PinnedFooter } from '#ui/screen/PinnedFooter.tsx'
 import { formatToman } from '#ui/text/money.ts'
 import { WrittenText } from '#ui/text/WrittenText.tsx'
-import {
-  hasSeenCommunityRules,
-  markCommunityRulesSeen,
-  markWelcomed,
-  wasWelcomed,
-} from '../rules/marks.ts'
+import { hasSeenCommunityRules, wasWelcomed } from '../rules/marks.ts'
 import { COMMUNITY_PRINCIPLES } from '../rules/rooms.ts'
 import { RoomHeader, RoomStrips, type RoomViewProps } from './RoomHeader.tsx'
 import { RuleList } from './RuleList.tsx'
@@ -21,12 +16,6 @@ export function StrangerView(props: RoomViewProps) {
   const { roomId, room, actions } = props
   const { t, i18n } = useTranslation('rooms')
   const [isWelcoming, setWelcoming] = useState(false)
-
-  function keepAgreement(): void {
-    markWelcomed(roomId)
-    markCommunityRulesSeen()
-    setWelcoming(false)
-  }
   return (
     <>
       <RoomHeader {...props} />
@@ -70,11 +59,12 @@ export function StrangerView(props: RoomViewProps) {
           {t(room.invited ? 'preview.joinInvited' : 'preview.join')}
         </AppButton>
       </PinnedFooter>
-      {isWelcoming && (
+      {/* It closes once the service has agreed, or asks for money. */}
+      {isWelcoming && !wasWelcomed(roomId) && (
         <WelcomeSheet
           rules={room.rules}
           busy={actions.busy}
-          onAgree={() => actions.join({ onAccepted: keepAgreement })}
+          onAgree={() => actions.join({ agreed: true })}
           onClose={() => setWelcoming(false)}
         />
       )}

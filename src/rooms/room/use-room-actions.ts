@@ -8,22 +8,27 @@ import { roomsApi } from '../api/rooms-api.ts'
 import { usePaymentReturn } from '../payment/payment-return.ts'
 import { usePaidWrite } from '../payment/use-paid-write.ts'
 import { roomFailure } from '../rules/labels.ts'
-import { markWelcomed } from '../rules/marks.ts'
+import { markCommunityRulesSeen, markWelcomed } from '../rules/marks.ts'
 import { type RoomWrite, useRoomWrite } from '../use-room-write.ts'
 import { hasJoined, leaving, membershipOf } from './membership.ts'
 
 /** Sends a member's choice, unless something else about the room is under way. */
 export type RoomChange = (
-  choice: Pick<RoomWrite, 'carries' | 'send' | 'find'>,
+  choice: Pick<RoomWrite, 'carries' | 'isRecord' | 'send' | 'find'>,
   failedText: string,
   doneText?: string,
 ) => void
 
 interface Joining {
   renew?: boolean
-  /** The service has let the person in, or sends them to the bank. */
-  onAccepted?: () => void
+  /** They have just agreed to the principles and the rules. */
+  agreed?: boolean
 }
+
+/** There is no answer where only a look has told of it. */
+type JoinAnswer = Awaited<ReturnType<typeof roomsApi.join>> | true
+
+const AGREED = 'agree and join'
 
 /** Resolves once the page's buttons are current: the members of a large room may take much longer. */
 function readRoomsAgain(roomId: string): Promise<unknown> {
@@ -39,12 +44,14 @@ function readRoomsAgain(roomId: string): Promise<unknown> {
 export function useRoomActions(roomId: string, room: RoomPreview | undefined, isRead: boolean) {
   const { t } = useTranslation('rooms')
   const refresh = () => readRoomsAgain(roomId)
-  const membership = usePaidWrite(membershipOf(roomId))
+  const membership = usePaidWrite(membershipOf(roomId), (carries) => {
+    if (carries !== 'leave') markWelcomed(roomId)
+    if (carries === AGREED) markCommunityRulesSeen()
+  })
   const choices = useRoomWrite(`room ${roomId} choices`)
 
-  const joining = (isRenewal: (answer?: { alreadyMember: boolean }) => boolean) => ({
-    carries: 'join',
-    done: (answer?: { alreadyMember: boolean }) =>
+  const joining = (isRenewal: (answer: JoinAnswer) => boolean) => ({
+    done: (answer: JoinAnswer) =>
       isRenewal(answer)
         ? t('paid.renewedToast')
         : t('welcome.joinedToast', { room: isolated(room?.title ?? '') }),
@@ -65,11 +72,10 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
     complete: () =>
       membership.complete({
         // A join that the browser has repeated finds somebody who is a member already.
-        ...joining((answer) => answer?.alreadyMember === true && room?.isMember !== false),
-        onAccepted: () => markWelcomed(roomId),
+        ...joining((answer) => answer !== true && answer.alreadyMember && room?.isMember !== false),
       }),
   })
-  const busy = membership.isRunning || choices.isRunning || payment.completing
+  const busy = membership.isBusy || choices.isStill || payment.completing
 
   const change: RoomChange = (choice, failedText, done) => {
     if (!busy) void choices.write({ ...choice, done, failed: roomFailure(t, failedText), refresh })
@@ -78,12 +84,12 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
   return {
     busy,
     payment,
-    join({ renew = false, onAccepted }: Joining = {}): void {
+    join({ renew = false, agreed = false }: Joining = {}): void {
       if (busy) return
       void membership.ask({
         ...joining(() => renew),
+        carries: agreed ? AGREED : 'join',
         failed: renew ? roomFailure(t, t('paid.renewFailed')) : joinFailed,
-        onAccepted,
       })
     },
     leave(): void {

@@ -34,10 +34,9 @@ export function useListedRoom(roomId: string) {
  * this, and only the owner may. `onDone`: the room is gone, and whoever ended it is still there.
  */
 export function useDeactivation(roomId: string, onDone?: () => void) {
-  const { isRunning, write } = useWrite(`conference ${roomId} end`, {
+  const { isStill, write } = useWrite(`conference ${roomId} end`, {
     hasNoPlace: true,
-    says: (_, isUnsure) =>
-      chatTexts()(`roomSettings.toasts.${isUnsure ? 'deactivateUnsure' : 'deactivateFailed'}`),
+    failed: () => chatTexts()('roomSettings.toasts.deactivateFailed'),
     onSaved({ isWanted }) {
       toast.success(chatTexts()('roomSettings.toasts.deactivated'))
       if (isWanted) onDone?.()
@@ -53,5 +52,5 @@ export function useDeactivation(roomId: string, onDone?: () => void) {
       mayBeEcho: () => true,
       refresh: forgetRooms,
     })
-  return { isDeactivating: isRunning, deactivate }
+  return { isDeactivating: isStill, deactivate }
 }

@@ -23,12 +23,13 @@ export function AddMembersPanel({ conversation, ownUserId, close }: AddMembersPa
   const { t, i18n } = useTranslation('chat')
   const { conversationId, participants } = conversation
   const [picked, setPicked] = useState<readonly PersonMatch[]>([])
-  const { runningKey, changeGroup } = useGroupChange(
+  const userIds = picked.map(({ uid }) => uid)
+  const to = Object.fromEntries(userIds.map((userId) => [`member ${userId}`, true]))
+  const { isStill: isAdding, changeGroup } = useGroupChange(
     conversationId,
     t('group.toastAddFailed'),
-    close,
+    { holds: () => to, close },
   )
-  const isAdding = runningKey !== null
   const search = usePeopleSearch(
     useMemo(
       () =>
@@ -51,12 +52,9 @@ export function AddMembersPanel({ conversation, ownUserId, close }: AddMembersPa
   function add(): void {
     for (const person of picked) rememberContact(person.uid, person)
     const [{ displayName = null, username = '' } = {}] = picked
-    const userIds = picked.map(({ uid }) => uid)
     changeGroup({
-      key: `add:${userIds}`,
-      change: () => ConversationAdminApi.addParticipants(conversationId, userIds),
-      isDone: (group) =>
-        userIds.every((uid) => group.participants.some(({ userId }) => userId === uid)),
+      to,
+      send: () => ConversationAdminApi.addParticipants(conversationId, userIds),
       done:
         count === 1
           ? t('group.toastMemberAdded', { name: displayName || `@${username}` })

@@ -115,12 +115,11 @@ function GroupNameEditor({ conversation, close }: GroupNameEditorProps) {
   const { t: common } = useTranslation()
   const [name, setName] = useState(conversation.title ?? '')
   const { conversationId } = conversation
-  const { runningKey, changeGroup } = useGroupChange(
+  const { isStill: isSaving, changeGroup } = useGroupChange(
     conversationId,
     t('group.toastNameUpdateFailed'),
-    close,
+    { holds: () => ({ title: name.trim() }), close },
   )
-  const isSaving = runningKey !== null
   // Escape and a step back leave the editor before they leave the sheet.
   useOverlayCloser(true, close)
 
@@ -133,9 +132,8 @@ function GroupNameEditor({ conversation, close }: GroupNameEditorProps) {
       return
     }
     changeGroup({
-      key: `name:${title}`,
-      change: () => ConversationAdminApi.updateConversation(conversationId, { title }),
-      isDone: (group) => group.title === title,
+      to: { title },
+      send: () => ConversationAdminApi.updateConversation(conversationId, { title }),
       done: t('group.toastNameUpdated'),
     })
   }

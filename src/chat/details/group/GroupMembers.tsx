@@ -39,15 +39,14 @@ export function GroupMembers(props: GroupMembersProps) {
   const [profiled, setProfiled] = useState<GroupMember | null>(null)
   const [memberToRemove, setMemberToRemove] = useState<GroupMember | null>(null)
   const { conversationId } = conversation
-  const { runningKey, changeGroup } = useGroupChange(conversationId, t('group.toastActionFailed'))
+  const group = useGroupChange(conversationId, t('group.toastActionFailed'))
   const shown = query ? membersMatching(members, query) : members
 
   function remove({ person: { userId }, name }: GroupMember): void {
     setMemberToRemove(null)
-    changeGroup({
-      key: `remove:${userId}`,
-      change: () => ConversationAdminApi.removeParticipant(conversationId, userId),
-      isDone: ({ participants }) => participants.every((each) => each.userId !== userId),
+    group.changeGroup({
+      to: { [`member ${userId}`]: false },
+      send: () => ConversationAdminApi.removeParticipant(conversationId, userId),
       done: t('group.toastRemoved', { name }),
     })
   }
@@ -86,7 +85,7 @@ export function GroupMembers(props: GroupMembersProps) {
           {shown.map((member) => (
             <MemberRow
               key={member.person.userId}
-              {...{ member, conversation, ownUserId, runningKey, changeGroup }}
+              {...{ ...group, member, conversation, ownUserId }}
               openProfile={() => setProfiled(member)}
               askToRemove={() => setMemberToRemove(member)}
             />

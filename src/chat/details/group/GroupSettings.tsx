@@ -15,8 +15,7 @@ interface GroupSettingsProps {
 export function GroupSettings({ conversation, isAdmin }: GroupSettingsProps) {
   const { t } = useTranslation('chat')
   const { conversationId, type, adminOnlyMessages, isPublic } = conversation
-  const { runningKey, changeGroup } = useGroupChange(conversationId, t('group.toastSettingFailed'))
-  const isChanging = (setting: string) => runningKey?.startsWith(setting) === true
+  const { changing, changeGroup } = useGroupChange(conversationId, t('group.toastSettingFailed'))
 
   return (
     <ListGroup
@@ -33,12 +32,11 @@ export function GroupSettings({ conversation, isAdmin }: GroupSettingsProps) {
             <ToggleSwitch
               label={t('group.adminOnlyTitle')}
               checked={adminOnlyMessages === true}
-              disabled={!isAdmin || isChanging('adminOnly')}
+              disabled={!isAdmin || 'adminOnlyMessages' in changing}
               onChange={(on) =>
                 changeGroup({
-                  key: `adminOnly:${on}`,
-                  change: () => ConversationAdminApi.updateAdminOnlyMessages(conversationId, on),
-                  isDone: (group) => (group.adminOnlyMessages === true) === on,
+                  to: { adminOnlyMessages: on },
+                  send: () => ConversationAdminApi.updateAdminOnlyMessages(conversationId, on),
                   done: t(on ? 'group.toastAdminOnlyOn' : 'group.toastAdminOnlyOff'),
                 })
               }
@@ -54,13 +52,12 @@ export function GroupSettings({ conversation, isAdmin }: GroupSettingsProps) {
           <ToggleSwitch
             label={t('group.publicTitle')}
             checked={isPublic !== false}
-            disabled={!isAdmin || isChanging('isPublic')}
+            disabled={!isAdmin || 'isPublic' in changing}
             onChange={(on) =>
               changeGroup({
-                key: `isPublic:${on}`,
-                change: () =>
+                to: { isPublic: on },
+                send: () =>
                   ConversationAdminApi.updateConversation(conversationId, { isPublic: on }),
-                isDone: (group) => (group.isPublic !== false) === on,
                 done: t(on ? 'group.toastMarkedPublic' : 'group.toastMarkedPrivate'),
               })
             }

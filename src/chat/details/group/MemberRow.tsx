@@ -16,7 +16,7 @@ import { Spinner } from '#ui/status/Spinner.tsx'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import { useInView } from '../use-in-view.ts'
 import type { GroupMember } from './group-members.ts'
-import { isGroupAdmin, memberRights } from './group-roles.ts'
+import { memberRights } from './group-roles.ts'
 import type { GroupChanging } from './use-group-change.ts'
 
 interface MemberRowProps extends MemberMenuProps {
@@ -66,7 +66,7 @@ interface MemberMenuProps extends GroupChanging {
 
 /** What the signed-in person may do about a member; nothing when that is nothing. */
 function MemberMenu(props: MemberMenuProps) {
-  const { member, conversation, ownUserId, runningKey, changeGroup, askToRemove } = props
+  const { member, conversation, ownUserId, changing, isStill, changeGroup, askToRemove } = props
   const { t } = useTranslation('chat')
   const [isOpen, setOpen] = useState(false)
   const { userId } = member.person
@@ -77,30 +77,27 @@ function MemberMenu(props: MemberMenuProps) {
 
   const makeAdmin = () =>
     changeGroup({
-      key: `grant:${userId}`,
-      change: () => ConversationAdminApi.grantAdmin(conversationId, userId),
-      isDone: (group) => isGroupAdmin(group, userId),
+      to: { [`admin ${userId}`]: true },
+      send: () => ConversationAdminApi.grantAdmin(conversationId, userId),
       done: t('group.toastNowAdmin', { name }),
     })
   const removeAdmin = () =>
     changeGroup({
-      key: `revoke:${userId}`,
-      change: () => ConversationAdminApi.revokeAdmin(conversationId, userId),
-      isDone: (group) => !isGroupAdmin(group, userId),
+      to: { [`admin ${userId}`]: false },
+      send: () => ConversationAdminApi.revokeAdmin(conversationId, userId),
       done: t('group.toastNoLongerAdmin', { name }),
     })
-  const isBusy = runningKey !== null
-  const isRunning = runningKey?.slice(runningKey.indexOf(':') + 1) === userId
+  const isChanging = `admin ${userId}` in changing || `member ${userId}` in changing
   return (
-    <DropdownMenu open={isOpen} onOpenChange={(next) => setOpen(next && !isBusy)}>
+    <DropdownMenu open={isOpen} onOpenChange={(next) => setOpen(next && !isStill)}>
       <DropdownMenuTrigger asChild>
         <IconButton
           aria-label={t('group.actionsFor', { name })}
           // A button that is really disabled would lose the focus that comes back from the menu.
-          aria-disabled={isBusy}
+          aria-disabled={isStill}
           className="me-1 text-text-muted aria-disabled:opacity-45"
         >
-          {isRunning ? <Spinner /> : <EllipsisVertical aria-hidden="true" size={20} />}
+          {isChanging ? <Spinner /> : <EllipsisVertical aria-hidden="true" size={20} />}
         </IconButton>
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end">

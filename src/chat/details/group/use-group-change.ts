@@ -2,50 +2,63 @@ import { queryClient } from '#core/cache/query-client.ts'
 import type { Conversation } from '#core/records/conversation.ts'
 import { readConversation } from '#realtime/conversations/conversation-list.ts'
 import { invalidateConversations } from '#realtime/messages/message-cache.ts'
-import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 
-interface Asked {
-  /** What is changed and to what, such as "grant:usr_1". */
-  key: string
-  /** Said once it is done. */
+/** What admins change of a group, each by itself: "title", or "member" and "admin" with the id of a person. */
+type Fields = Record<string, unknown>
+
+/** Whether a group is as it was asked for. */
+function isAsAsked(group: Conversation, fields: Fields): boolean {
+  const { participants, admins = [], isPublic, adminOnlyMessages } = group
+  const now: Fields = {
+    ...group,
+    isPublic: isPublic !== false,
+    adminOnlyMessages: adminOnlyMessages === true,
+    ...Object.fromEntries(participants.map(({ userId }) => [`member ${userId}`, true])),
+    ...Object.fromEntries(admins.map((userId) => [`admin ${userId}`, true])),
+  }
+  return Object.entries(fields).every(([field, value]) => (now[field] ?? false) === value)
+}
+
+interface GroupChange {
+  to: Fields
+  send(): Promise<unknown>
+  /** For what gets its value only on its way. */
+  isDone?(group: Conversation): boolean
   done: string
 }
 
-interface GroupChange extends Asked {
-  change(): Promise<unknown>
-  /** Whether the group is as it was asked for. */
-  isDone(group: Conversation): boolean
+interface Form {
+  /** What would be sent now. */
+  holds(): Fields
+  /** It is saved, and nothing else was filled in since. */
+  close(): void
 }
 
-/**
- * The changes of a group, one at a time, whichever part of its page has begun them. Without an answer the
- * group itself tells what became of one.
- */
-export function useGroupChange(conversationId: string, failed: string, onDone?: () => void) {
-  const { isRunning, carries, write } = useWrite<unknown, Asked>(`group ${conversationId}`, {
-    failed: (failure) => (failure as Error).message || failed,
-    onSaved({ carries: { done }, isWanted }) {
-      toast.success(done)
-      if (isWanted) onDone?.()
-    },
+/** The changes of a group, one at a time, whichever part of its page has begun them. */
+export function useGroupChange(conversationId: string, failed: string, form?: Form) {
+  const { isBusy, isStill, carries, write } = useWrite<unknown, Fields>(`group ${conversationId}`, {
+    holds: () => form?.holds(),
+    onSaved: ({ isWanted }) => isWanted && form?.close(),
     hasNoPlace: true,
   })
   return {
-    runningKey: isRunning ? (carries?.key ?? null) : null,
-    changeGroup({ key, done, change, isDone }: GroupChange): void {
+    /** What was sent, until the group is read again. */
+    changing: (isBusy && carries) || {},
+    isStill,
+    changeGroup: ({ to, isDone, ...change }: GroupChange): void =>
       void write({
-        carries: { key, done },
+        ...change,
+        carries: to,
+        isRecord: true,
         second: 'nothing',
-        send: change,
-        async find() {
+        failed: (failure) => (failure as Error).message || failed,
+        async find({ words }) {
           const group = await readConversation(conversationId)
-          return group && isDone(group)
+          return group && (isDone ? isDone(group) : isAsAsked(group, words))
         },
         refresh: () => invalidateConversations(queryClient),
-        refreshesFirst: true,
-      })
-    },
+      }),
   }
 }
 

@@ -19,7 +19,10 @@ type Slot = keyof typeof SLOTS
 export function useGroupPicture(conversationId: string) {
   const { t } = useTranslation('chat')
   const chosenSlot = useRef<Slot>('avatar')
-  const { runningKey, changeGroup } = useGroupChange(conversationId, t('group.toastUploadFailed'))
+  const { changing, isStill, changeGroup } = useGroupChange(
+    conversationId,
+    t('group.toastUploadFailed'),
+  )
   const { openFilePicker, fieldProps } = useFilePicker(([file]) => change(chosenSlot.current, file))
 
   function change(slot: Slot, file: File): void {
@@ -31,8 +34,9 @@ export function useGroupPicture(conversationId: string) {
     const { field, done } = SLOTS[slot]
     let stored: string | null = null
     changeGroup({
-      key: `${slot}:${newUuid()}`,
-      async change() {
+      // Each picture is another one.
+      to: { [field]: newUuid() },
+      async send() {
         const isSamePerson = samePersonCheck()
         stored = await uploadGroupPicture(file, conversationId, slot)
         if (!isSamePerson()) return
@@ -44,8 +48,8 @@ export function useGroupPicture(conversationId: string) {
   }
 
   return {
-    isBusy: runningKey !== null,
-    isUploading: (slot: Slot) => runningKey?.startsWith(slot) === true,
+    isBusy: isStill,
+    isUploading: (slot: Slot) => SLOTS[slot].field in changing,
     fieldProps,
     choose(slot: Slot): void {
       chosenSlot.current = slot

@@ -56,9 +56,8 @@ type MuteChoicesProps = Pick<MuteSheetProps, 'conversationId' | 'mute'> & { clos
 function MuteChoices({ conversationId, mute, close }: MuteChoicesProps) {
   const { t } = useTranslation('details')
   const isMuted = mute?.muted === true
-  const { isRunning, write } = useWrite<MuteState, MuteDuration>(`mute ${conversationId}`, {
+  const { isStill, write } = useWrite<MuteState, MuteDuration>(`mute ${conversationId}`, {
     failed: t('muteFailed'),
-    unsure: t('muteUnsure'),
     onSaved({ carries, isWanted }) {
       // The newer toast of a conversation takes the place of the older one.
       const options = { id: `mute-state-${conversationId}`, duration: TOAST_MS }
@@ -76,7 +75,7 @@ function MuteChoices({ conversationId, mute, close }: MuteChoicesProps) {
             icon={<BellRing />}
             title={t('unmuteRow')}
             chevron={false}
-            disabled={isRunning}
+            disabled={isStill}
             onClick={() => choose('off')}
           />
         </ListGroup>
@@ -90,7 +89,7 @@ function MuteChoices({ conversationId, mute, close }: MuteChoicesProps) {
               aria-pressed={isChosen}
               title={t(text)}
               chevron={false}
-              disabled={isRunning}
+              disabled={isStill}
               trailing={isChosen && <Check aria-hidden="true" size={20} />}
               onClick={() => choose(duration)}
               className="min-h-12 aria-pressed:bg-sage-tint aria-pressed:text-sage-text"

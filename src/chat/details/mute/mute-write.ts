@@ -42,14 +42,14 @@ async function learn(conversationId: string, answer: Promise<MuteState>): Promis
 export function muteWrite(
   conversationId: string,
   duration: MuteDuration,
-): Write<MuteState, MuteState | undefined, MuteDuration> {
+): Write<MuteState, void, MuteDuration> {
   const askedAt = Date.now()
+  const before = queryClient.getQueryData<MuteState>(muteQueryKey(conversationId))
   return {
     carries: duration,
     second: 'nothing',
-    known: () => queryClient.getQueryData<MuteState>(muteQueryKey(conversationId)),
     send: () => learn(conversationId, conversationSettingsApi.setMute(conversationId, duration)),
-    async find(before) {
+    async find() {
       const mute = await learn(conversationId, conversationSettingsApi.getMute(conversationId))
       return isMutedAsAsked(duration, askedAt, before, mute) ? mute : null
     },

@@ -68,7 +68,7 @@ export function ReportForm(props: ReportFormProps) {
   const isWriting = typed !== ''
   useEffect(() => (isWriting ? holdPage() : undefined), [isWriting])
 
-  const { isRunning, write } = useWrite<boolean, Report>(`report ${reportedUserId}`, {
+  const { isStill, write } = useWrite<boolean, Report>(`report ${reportedUserId}`, {
     about: t('reportTitle', { name }),
     failed: t('common:states.error'),
     onSaved({ result: wasBlocked, isWanted }) {
@@ -78,7 +78,7 @@ export function ReportForm(props: ReportFormProps) {
     },
     hasNoPlace: true,
   })
-  const isOnItsWay = useLatest(isRunning)
+  const isOnItsWay = useLatest(isStill)
   // Whoever closes the form gives it up, but not what is on its way.
   useEffect(
     () => () => {
@@ -92,6 +92,8 @@ export function ReportForm(props: ReportFormProps) {
     void write({
       carries: report,
       second: 'double',
+      // The block belonged to this press, and waits for another one.
+      unsure: alsoBlock ? t('reportUnsure', { name }) : undefined,
       async send() {
         const isSamePerson = samePersonCheck()
         await conversationSettingsApi.submitReport({
@@ -119,7 +121,7 @@ export function ReportForm(props: ReportFormProps) {
           choices={reportReasons.map(({ reason: value, text }) => ({ value, title: t(text) }))}
           chosen={reason}
           onChoose={(value) => change({ reason: value })}
-          disabled={isRunning}
+          disabled={isStill}
         />
         {reason === 'other' && (
           <Textarea
@@ -128,7 +130,7 @@ export function ReportForm(props: ReportFormProps) {
             placeholder={t('otherPh')}
             aria-label={t('otherPh')}
             onChange={(event) => change({ typed: event.target.value })}
-            readOnly={isRunning}
+            readOnly={isStill}
           />
         )}
         <ListGroup>
@@ -136,7 +138,7 @@ export function ReportForm(props: ReportFormProps) {
             type="checkbox"
             title={t('alsoBlock', { name })}
             checked={alsoBlock}
-            disabled={isRunning}
+            disabled={isStill}
             onChange={(isChosen) => change({ alsoBlock: isChosen })}
           />
         </ListGroup>
@@ -146,7 +148,7 @@ export function ReportForm(props: ReportFormProps) {
         size="lg"
         block
         className="mt-4 flex-none"
-        busy={isRunning}
+        busy={isStill}
         disabled={!reason}
         onClick={() => reason && submit(reason)}
       >

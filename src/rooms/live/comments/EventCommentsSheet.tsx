@@ -17,7 +17,7 @@ import { nameOf } from '../parts/LiveFace.tsx'
 import { stripClass } from '../parts/strip.ts'
 import { LiveSheet, type SheetProps } from '../sheets/LiveSheet.tsx'
 import { CommentList } from './CommentList.tsx'
-import { changeDraft, clearSent, useCommentDraft } from './drafts.ts'
+import { clearSent, commentDrafts } from './drafts.ts'
 import { flattenEventComments, useEventComments } from './use-event-comments.ts'
 
 const POLL_MS = 10_000
@@ -48,9 +48,13 @@ type Pages = Parameters<typeof flattenEventComments>[0]
  * The writes of an event's comments, one at a time; a press meanwhile is dropped. A new comment has a
  * `subject` of its own, and so waits for no removal whose end is not known.
  */
-function useCommentWrites({ roomId, eventId }: EventRef, subject: 'new comment' | 'comments') {
+function useCommentWrites<Words>(
+  { roomId, eventId }: EventRef,
+  subject: 'new comment' | 'comments',
+  endings?: Parameters<typeof useRoomWrite<Words>>[1],
+) {
   const { t } = useTranslation('rooms')
-  const { isRunning: busy, write } = useRoomWrite(`event ${eventId} ${subject}`)
+  const { isStill: busy, write } = useRoomWrite(`event ${eventId} ${subject}`, endings)
   const queryKey = eventCommentsKey(roomId, eventId)
   const known = () =>
     flattenEventComments(queryClient.getQueryData<{ pages: Pages }>(queryKey)?.pages)
@@ -90,7 +94,7 @@ export function EventCommentsSheet(props: EventCommentsSheetProps) {
       icon: <Reply className="rtl:-scale-x-100" />,
       title: t('liveV2.commentReply'),
       chevron: false,
-      onSelect: () => changeDraft(eventId, { replyTo: comment }),
+      onSelect: () => commentDrafts.change(eventId, { replyTo: comment }),
     }
     const report = {
       key: 'report',
@@ -106,7 +110,8 @@ export function EventCommentsSheet(props: EventCommentsSheetProps) {
       disabled: busy,
       onSelect: () =>
         write({
-          carries: { without: comment.commentId },
+          carries: { [comment.commentId]: 'removed' },
+          isRecord: true,
           done: t('liveV2.commentRemoved'),
           send: () => roomsApi.deleteEventComment(roomId, eventId, comment.commentId),
           find: async () =>
@@ -128,7 +133,8 @@ export function EventCommentsSheet(props: EventCommentsSheetProps) {
       disabled: busy,
       onSelect: () =>
         write({
-          carries: { commentId, reason: id },
+          carries: { [`report of ${commentId}`]: id },
+          isRecord: true,
           done: t('liveV2.reportSentToast'),
           send: () => roomsApi.reportEventComment(roomId, eventId, commentId, id),
         }),
@@ -220,9 +226,19 @@ interface ComposerProps extends EventRef {
 
 function Composer({ roomId, eventId, selfId, onSent }: ComposerProps) {
   const { t } = useTranslation('rooms', { keyPrefix: 'liveV2' })
-  const writes = useCommentWrites({ roomId, eventId }, 'new comment')
   const { t: common } = useTranslation()
-  const draft = useCommentDraft(eventId)
+  const draft = commentDrafts.useForm(eventId)
+  const writes = useCommentWrites<typeof draft>({ roomId, eventId }, 'new comment', {
+    onSaved({ carries }) {
+      clearSent(eventId, carries)
+      // Not waited for: the next comment may follow at once.
+      void writes.refresh().then(onSent)
+    },
+    onEarlier({ carries }) {
+      clearSent(eventId, carries)
+      return false
+    },
+  })
   const { replyTo } = draft
   const text = draft.text.trim()
   const field = useRef<HTMLInputElement>(null)
@@ -235,21 +251,16 @@ function Composer({ roomId, eventId, selfId, onSent }: ComposerProps) {
     if (!text) return
     field.current?.focus()
     writes.write({
-      carries: { text, replyTo: replyTo?.commentId },
+      carries: draft,
       second: 'double',
       known: writes.known,
       send: () => roomsApi.postEventComment(roomId, eventId, text, replyTo?.commentId),
-      async find(before) {
-        const ids = new Set(before.map(({ commentId }) => commentId))
-        const comments = await writes.readAgain()
-        return comments.some(
+      async find({ known, beyond }) {
+        const ids = new Set(known.map(({ commentId }) => commentId))
+        const own = (await writes.readAgain()).filter(
           (one) => one.userId === selfId && one.text === text && !ids.has(one.commentId),
         )
-      },
-      onAccepted() {
-        clearSent(eventId, draft)
-        // Not waited for: the next comment may follow at once.
-        void writes.refresh().then(onSent)
+        return own.length > beyond
       },
     })
   }
@@ -267,7 +278,7 @@ function Composer({ roomId, eventId, selfId, onSent }: ComposerProps) {
           <IconButton
             aria-label={common('actions.cancel')}
             className="-me-3"
-            onClick={() => changeDraft(eventId, { replyTo: null })}
+            onClick={() => commentDrafts.change(eventId, { replyTo: null })}
           >
             <X aria-hidden="true" size={18} />
           </IconButton>
@@ -282,7 +293,7 @@ function Composer({ roomId, eventId, selfId, onSent }: ComposerProps) {
           autoComplete="off"
           dir={draft.text ? 'auto' : undefined}
           value={draft.text}
-          onChange={({ target }) => changeDraft(eventId, { text: target.value })}
+          onChange={({ target }) => commentDrafts.change(eventId, { text: target.value })}
           className="h-tap rounded-pill bg-live-page px-4"
         />
         <IconButton

@@ -1,16 +1,14 @@
 import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
-import { type Deed, seenInHistory } from '../deeds.ts'
-import { useStaffWrite } from '../use-staff-write.ts'
+import { type StaffWrite, useStaffWrite } from '../use-staff-write.ts'
 
-interface ConfirmDeedProps {
+interface ConfirmDeedProps<Known> {
   roomId: string
   /** What the deed changes, as one record. */
   record: string
-  deed: Deed
-  send: () => Promise<unknown>
-  texts: { title: string; body: string; cta: string; toast: string }
+  deed: StaffWrite<Known>
+  texts: { title: string; body: string; cta: string }
   tone?: 'danger' | 'brand'
   onClose: () => void
   onDone?: () => void
@@ -18,10 +16,10 @@ interface ConfirmDeedProps {
 }
 
 /** Asks the staff before they do something to a member. It is open for as long as it is drawn. */
-export function ConfirmDeed(props: ConfirmDeedProps) {
-  const { roomId, record, deed, send, texts, tone, onClose, onDone = onClose, children } = props
+export function ConfirmDeed<Known>(props: ConfirmDeedProps<Known>) {
+  const { roomId, record, deed, texts, tone, onClose, onDone = onClose, children } = props
   const { t } = useTranslation('rooms')
-  const { isRunning, isUnsure, problemOf, write } = useStaffWrite(roomId, record, {
+  const { isStill, isUnsure, problemOf, write } = useStaffWrite(roomId, record, {
     hasPlace: true,
     onDone,
   })
@@ -34,12 +32,12 @@ export function ConfirmDeed(props: ConfirmDeedProps) {
       description={texts.body}
       confirmLabel={texts.cta}
       cancelLabel={t('manage.cancel')}
-      busy={isRunning}
-      error={problemOf(deed)}
+      busy={isStill}
+      error={problemOf(deed.carries)}
       isUnsure={isUnsure}
-      onConfirm={() => void write({ ...seenInHistory(roomId, deed), done: texts.toast, send })}
+      onConfirm={() => void write(deed)}
     >
-      {children?.(isRunning)}
+      {children?.(isStill)}
     </ConfirmSheet>
   )
 }

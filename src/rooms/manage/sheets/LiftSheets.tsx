@@ -8,16 +8,16 @@ const SANCTIONS = {
     body: 'manage.restricted.liftBody',
     cta: 'manage.act.lift',
     toast: 'manage.restricted.liftToast',
-    action: 'room.member.restrict.lift',
     lift: roomManageApi.liftRestriction,
+    list: roomManageApi.restricted,
   },
   ban: {
     title: 'manage.banned.unbanTitle',
     body: 'manage.banned.unbanBody',
     cta: 'manage.banned.unban',
     toast: 'manage.banned.unbanToast',
-    action: 'room.member.unban',
     lift: roomManageApi.unban,
+    list: roomManageApi.banned,
   },
 } as const
 
@@ -42,14 +42,18 @@ function LiftSheet({
   sanction,
 }: LiftSheetProps & { sanction: keyof typeof SANCTIONS }) {
   const { t } = useTranslation('rooms')
-  const { title, body, cta, toast, action, lift } = SANCTIONS[sanction]
+  const { title, body, cta, toast, lift, list } = SANCTIONS[sanction]
   return (
     <ConfirmDeed
       roomId={roomId}
-      record={`member ${userId}`}
-      deed={{ action, targetUid: userId }}
-      send={() => lift(roomId, userId)}
-      texts={{ title: t(title), body: t(body), cta: t(cta), toast: t(toast) }}
+      record={`${sanction} ${userId}`}
+      deed={{
+        carries: 'lift',
+        done: t(toast),
+        send: () => lift(roomId, userId),
+        find: async () => (await list(roomId)).every((one) => one.userId !== userId),
+      }}
+      texts={{ title: t(title), body: t(body), cta: t(cta) }}
       tone="brand"
       onClose={onClose}
     />

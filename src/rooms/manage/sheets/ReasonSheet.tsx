@@ -8,7 +8,7 @@ import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import { reportReasonLabel } from '../labels.ts'
 import { ROOM_REPORT_REASONS } from '../tables.ts'
-import type { ReasonForm } from './use-reason-form.ts'
+import type { ReasonForm, ReasonWrite } from './use-reason-form.ts'
 
 interface ReasonPickerProps {
   value: string | null
@@ -34,12 +34,12 @@ function ReasonPicker({ value, onChange, disabled }: ReasonPickerProps) {
   )
 }
 
-interface ReasonSheetProps {
+interface ReasonSheetProps<Known> {
   form: ReasonForm
   onClose: () => void
   texts: Record<'title' | 'description' | 'cta' | 'toast', string>
   /** Null while something else than the reason is missing. */
-  send: ((reasonId: string) => Promise<unknown>) | null
+  write: ((reasonId: string) => ReasonWrite<Known>) | null
   danger?: boolean
   staysWhileBusy?: boolean
   /** Something was typed, which a press beside the sheet must not cost. */
@@ -52,13 +52,13 @@ interface ReasonSheetProps {
 }
 
 /** Something that staff do for a reason, which goes into the room's history. */
-export function ReasonSheet(props: ReasonSheetProps) {
-  const { form, onClose, texts, send, danger = false, staysWhileBusy = false } = props
+export function ReasonSheet<Known = void>(props: ReasonSheetProps<Known>) {
+  const { form, onClose, texts, write, danger = false, staysWhileBusy = false } = props
   const { reasonId } = form.words
   return (
     <DetailSheet
       title={texts.title}
-      busy={staysWhileBusy && form.isRunning}
+      busy={staysWhileBusy && form.isStill}
       holdsWork={props.holdsWork}
       onClose={onClose}
       footer={
@@ -71,9 +71,9 @@ export function ReasonSheet(props: ReasonSheetProps) {
             variant={danger ? 'danger' : 'brand'}
             size="lg"
             block
-            busy={form.isRunning}
-            disabled={!send || !reasonId}
-            onClick={() => send && form.submit(texts.toast, send)}
+            busy={form.isBusy}
+            disabled={!write || !reasonId}
+            onClick={() => write && reasonId && form.submit(write(reasonId), texts.toast)}
           >
             {texts.cta}
           </AppButton>

@@ -9,7 +9,7 @@ import { roomManageApi } from '../api.ts'
 import { ReasonSheet } from './ReasonSheet.tsx'
 import { type ReasonWords, useReasonForm } from './use-reason-form.ts'
 
-/** Whether this very message is gone: the history names none, and whoever advertises has written several. */
+/** The history names no message, and whoever advertises has written several. */
 async function isGone(roomId: string, messageId: string): Promise<boolean> {
   const queryKey = queryKeys.messages.list(roomId)
   await queryClient.refetchQueries({ queryKey }, { throwOnError: true })
@@ -46,9 +46,9 @@ function OpenSheet({ roomId, messageId, senderName, preview, onClose, kept }: Op
   const form = useReasonForm(
     roomId,
     `message ${messageId}`,
-    { action: 'room.message.remove' },
+    'room.message.remove',
     {},
-    { kept, onDone: onClose, isSo: () => isGone(roomId, messageId) },
+    { kept, onDone: onClose },
   )
   return (
     <ReasonSheet
@@ -62,7 +62,10 @@ function OpenSheet({ roomId, messageId, senderName, preview, onClose, kept }: Op
         cta: t('manage.removeMessage.cta'),
         toast: t('manage.removeMessage.toast'),
       }}
-      send={(reasonId) => roomManageApi.removeMessage(roomId, messageId, { reasonId })}
+      write={(reasonId) => ({
+        send: () => roomManageApi.removeMessage(roomId, messageId, { reasonId }),
+        find: () => isGone(roomId, messageId),
+      })}
     >
       {preview && (
         <blockquote className="rounded-field bg-cream-warm px-3.5 py-2.5">

@@ -4,7 +4,6 @@ import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import type { RoomMember } from '../../api/records.ts'
 import type { RoomTint } from '../../rules/rooms.ts'
 import { roomManageApi } from '../api.ts'
-import { seenInHistory } from '../deeds.ts'
 import { InitialAvatar, MemberLine } from '../RoomManageUiParts.tsx'
 import { nameOf } from '../reads.ts'
 import { useStaffWrite } from '../use-staff-write.ts'
@@ -27,17 +26,26 @@ export const GIVEN_ROLES = {
 
 export type GivenRole = keyof typeof GIVEN_ROLES
 
-/** Who is in a room's team is one record. */
+/** Who is in a room's team is one record, with a field for everybody. */
 const TEAM = 'team'
+
+const roleWrite = (roomId: string, userId: string, role: GivenRole | null) => ({
+  carries: { [userId]: role },
+  isRecord: true,
+  async find() {
+    // The service lists the team first.
+    const { members } = await roomManageApi.members(roomId)
+    return (members.find((one) => one.userId === userId)?.role ?? null) === role
+  },
+})
 
 export function useAddRole(roomId: string, onDone: () => void) {
   const { t } = useTranslation('rooms')
-  const { isRunning: busy, write } = useStaffWrite(roomId, TEAM, { onDone })
+  const { isStill: busy, write } = useStaffWrite(roomId, TEAM, { onDone })
   function addRole(role: GivenRole, userId: string): void {
     const { add, added } = GIVEN_ROLES[role]
     void write({
-      ...seenInHistory(roomId, { action: 'room.role.assign', targetUid: userId }),
-      carries: { role, userId },
+      ...roleWrite(roomId, userId, role),
       done: t(added),
       send: () => add(roomId, userId),
     })
@@ -94,13 +102,15 @@ export function RemoveRoleConfirm(props: RemoveRoleConfirmProps) {
     <ConfirmDeed
       roomId={roomId}
       record={TEAM}
-      deed={{ action: 'room.role.remove', targetUid: userId }}
-      send={() => remove(roomId, userId)}
+      deed={{
+        ...roleWrite(roomId, userId, null),
+        done: t('manage.rolesView.removedToast'),
+        send: () => remove(roomId, userId),
+      }}
       texts={{
         title: t('manage.rolesView.removeTitle'),
         body: t('manage.rolesView.removeBody'),
         cta: t('manage.rolesView.remove'),
-        toast: t('manage.rolesView.removedToast'),
       }}
       onClose={onClose}
       onDone={onRemoved}

@@ -1,4 +1,4 @@
-import { useEffect, useMemo } from 'react'
+import { useEffect, useMemo, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { holdPage } from '#core/page/hold-page.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
@@ -12,7 +12,7 @@ import { toast } from '#ui/toast.ts'
 import type { RoomTint } from '../../rules/rooms.ts'
 import { roomManageApi } from '../api.ts'
 import { ChipChoice } from '../ChipChoice.tsx'
-import { wasDoubled } from '../deeds.ts'
+import { ownDeed } from '../deeds.ts'
 import { MemberLine, useRoomText } from '../RoomManageUiParts.tsx'
 import { customPauseMinutes, RESTRICT_PRESETS, type RestrictUnit, typedAmount } from '../tables.ts'
 import { ConfirmDeed } from './ConfirmDeed.tsx'
@@ -30,11 +30,12 @@ interface SanctionProps {
 export function WarnSheet({ roomId, target, tint, onClose }: SanctionProps) {
   const { t } = useTranslation('rooms')
   const deed = { action: 'room.member.warn', targetUid: target.userId } as const
+  const wasStoredTwice = useRef(async () => false)
 
   /** Tells of a second warning: the browser may have sent the first again by itself, and both were taken. */
-  async function pointOutDouble(reasonId: string, before: number): Promise<void> {
+  async function pointOutDouble(): Promise<void> {
     const isSamePerson = samePersonCheck()
-    const isDouble = await wasDoubled(roomId, { ...deed, reasonId }, before).catch(() => false)
+    const isDouble = await wasStoredTwice.current().catch(() => false)
     if (!isDouble || !isSamePerson()) return
     toast.warning(t('manage.warn.twice', { name: isolated(target.name) }), {
       duration: Number.POSITIVE_INFINITY,
@@ -44,14 +45,9 @@ export function WarnSheet({ roomId, target, tint, onClose }: SanctionProps) {
   const form = useReasonForm(
     roomId,
     `warnings ${target.userId}`,
-    deed,
+    deed.action,
     { note: '' },
-    {
-      second: 'harm',
-      unsure: t('manage.warn.unsure'),
-      onDone: onClose,
-      onSaved: (reasonId, before) => void pointOutDouble(reasonId, before),
-    },
+    { onDone: onClose, onSaved: () => void pointOutDouble() },
   )
   const typed = form.words.note
   const note = typed.trim() || undefined
@@ -68,7 +64,20 @@ export function WarnSheet({ roomId, target, tint, onClose }: SanctionProps) {
         cta: t('manage.warn.cta'),
         toast: t('manage.warn.toast'),
       }}
-      send={(reasonId) => roomManageApi.warn(roomId, target.userId, { reasonId, note })}
+      write={(reasonId) => {
+        const { known, find } = ownDeed(roomId, { ...deed, reasonId })
+        return {
+          second: 'harm',
+          async known() {
+            const last = await known()
+            wasStoredTwice.current = () => find({ known: last, beyond: 1 })
+            return last
+          },
+          send: () => roomManageApi.warn(roomId, target.userId, { reasonId, note }),
+          find,
+          unsure: t('manage.warn.unsure'),
+        }
+      }}
       below={
         <Textarea
           rows={2}
@@ -102,14 +111,30 @@ export function RestrictSheet({ roomId, target, tint, onClose }: SanctionProps) 
   const { t, stamp } = useRoomText()
   const form = useReasonForm(
     roomId,
-    `member ${target.userId}`,
-    { action: 'room.member.restrict', targetUid: target.userId },
+    `pause ${target.userId}`,
+    'room.member.restrict',
     FIRST_LENGTH,
     { onDone: onClose },
   )
   const { preset, amount, unit } = form.words
   const minutes = preset ?? customPauseMinutes(amount, unit)
   const end = useMemo(() => minutes && Date.now() + minutes * 60_000, [minutes])
+
+  function pauseWrite(minutes: number, reasonId: string) {
+    const length = minutes * 60_000
+    const end = Date.now() + length
+    return {
+      send: () => roomManageApi.restrict(roomId, target.userId, { minutes, reasonId }),
+      find: async () =>
+        (await roomManageApi.restricted(roomId)).some(
+          (one) =>
+            one.userId === target.userId &&
+            one.reasonId === reasonId &&
+            // A clock may be wrong, and the lengths to choose from are further apart than this.
+            Math.abs(Date.parse(one.until) - end) < length / 2,
+        ),
+    }
+  }
   return (
     <ReasonSheet
       form={form}
@@ -121,11 +146,7 @@ export function RestrictSheet({ roomId, target, tint, onClose }: SanctionProps) 
         cta: t('manage.restrict.cta'),
         toast: t('manage.restrict.toast'),
       }}
-      send={
-        minutes === null
-          ? null
-          : (reasonId) => roomManageApi.restrict(roomId, target.userId, { minutes, reasonId })
-      }
+      write={minutes === null ? null : (reasonId) => pauseWrite(minutes, reasonId)}
       outcome={
         end && (
           <p role="status" className="pb-2 text-center text-small font-semibold text-warning-text">
@@ -184,8 +205,8 @@ export function BanSheet({ roomId, target, tint, onClose }: SanctionProps) {
   const { t } = useTranslation('rooms')
   const form = useReasonForm(
     roomId,
-    `member ${target.userId}`,
-    { action: 'room.member.ban', targetUid: target.userId },
+    `ban ${target.userId}`,
+    'room.member.ban',
     {},
     { onDone: onClose },
   )
@@ -200,7 +221,13 @@ export function BanSheet({ roomId, target, tint, onClose }: SanctionProps) {
         cta: t('manage.ban.cta'),
         toast: t('manage.ban.toast'),
       }}
-      send={(reasonId) => roomManageApi.ban(roomId, target.userId, { reasonId })}
+      write={(reasonId) => ({
+        send: () => roomManageApi.ban(roomId, target.userId, { reasonId }),
+        find: async () =>
+          (await roomManageApi.banned(roomId)).some(
+            (one) => one.userId === target.userId && one.reasonId === reasonId,
+          ),
+      })}
     >
       <MemberLine {...target} tint={tint} />
     </ReasonSheet>
@@ -210,17 +237,23 @@ export function BanSheet({ roomId, target, tint, onClose }: SanctionProps) {
 export function RemoveMemberConfirm(props: SanctionProps & { onBanInstead: () => void }) {
   const { roomId, target, tint, onClose, onBanInstead } = props
   const { t } = useTranslation('rooms')
+  const deed = { action: 'room.member.remove', targetUid: target.userId } as const
   return (
     <ConfirmDeed
       roomId={roomId}
-      record={`member ${target.userId}`}
-      deed={{ action: 'room.member.remove', targetUid: target.userId }}
-      send={() => roomManageApi.remove(roomId, target.userId)}
+      record={`removal ${target.userId}`}
+      deed={{
+        ...ownDeed(roomId, deed),
+        carries: 'remove',
+        // Who was removed may join again: each removal is a deed of its own.
+        second: 'double',
+        done: t('manage.remove.toast'),
+        send: () => roomManageApi.remove(roomId, target.userId),
+      }}
       texts={{
         title: t('manage.remove.title'),
         body: t('manage.remove.body'),
         cta: t('manage.remove.cta'),
-        toast: t('manage.remove.toast'),
       }}
       onClose={onClose}
     >

@@ -76,11 +76,11 @@ interface UnpinButtonProps {
 
 function UnpinButton({ roomId, messageId, about }: UnpinButtonProps) {
   const { t } = useTranslation('rooms')
-  const { isRunning, write } = useStaffWrite(roomId, `pin ${messageId}`)
+  const { isStill, write } = useStaffWrite(roomId, `pin ${messageId}`)
   return (
     <RowButton
       about={about}
-      disabled={isRunning}
+      disabled={isStill}
       onClick={() => {
         void write({
           carries: messageId,

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { isSameContent } from '#core/page/same-content.ts'
 import { displayNameFor } from '#core/people/display-name.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -14,7 +15,6 @@ import { WrittenText } from '#ui/text/WrittenText.tsx'
 import type { RoomTint } from '../../rules/rooms.ts'
 import { type ReportFilter, roomManageApi } from '../api.ts'
 import { ChipChoice } from '../ChipChoice.tsx'
-import { seenInHistory } from '../deeds.ts'
 import { reportKindLabel, reportReasonLabel } from '../labels.ts'
 import { InitialAvatar, useRoomText } from '../RoomManageUiParts.tsx'
 import { useStaffRead } from '../reads.ts'
@@ -150,6 +150,8 @@ function ReportSheet(props: ReportSheetProps) {
   )
 }
 
+type Decided = Parameters<typeof roomManageApi.updateReport>[2]
+
 interface DecisionProps extends ReportSheetProps {
   summary: string
   onSummary: (summary: string) => void
@@ -157,27 +159,28 @@ interface DecisionProps extends ReportSheetProps {
 
 function Decision({ roomId, report, onClose, summary, onSummary }: DecisionProps) {
   const { t } = useTranslation('rooms')
-  const { reportId, reportedUid, reasonId } = report
-  const { write, ...progress } = useStaffWrite(roomId, `report ${reportId}`, { onDone: onClose })
-  const sent = progress.carries as Parameters<typeof roomManageApi.updateReport>[2] | undefined
+  const { reportId } = report
+  const actionSummary = summary.trim()
+  const resolved: Decided = { state: 'resolved', ...(actionSummary ? { actionSummary } : {}) }
+  const { write, ...progress } = useStaffWrite<Decided>(roomId, `report ${reportId}`, {
+    onDone: onClose,
+    holds: (): Decided => (sent?.state === 'dismissed' ? sent : resolved),
+  })
+  const sent = progress.carries
 
-  const button = (decision: NonNullable<typeof sent>) => ({
+  const button = (decision: Decided) => ({
     size: 'lg' as const,
     block: true,
-    busy: progress.isRunning && sent?.state === decision.state,
-    disabled: progress.isRunning,
+    busy: progress.isBusy && sent?.state === decision.state,
+    disabled: progress.isStill,
     onClick() {
-      const action = decision.state === 'resolved' ? 'room.report.resolve' : 'room.report.dismiss'
-      const { known, find } = seenInHistory(roomId, { action, targetUid: reportedUid, reasonId })
       void write({
         carries: decision,
-        known,
         send: () => roomManageApi.updateReport(roomId, reportId, decision),
-        async find(before: number) {
-          if (!(await find(before))) return false
-          // There may be several reports about one person.
+        async find() {
           const reports = await roomManageApi.reports(roomId, 'all')
-          return reports.some((one) => one.reportId === reportId && one.state === decision.state)
+          const stands = reports.find((one) => one.reportId === reportId)
+          return isSameContent({ ...stands, ...decision }, { ...stands })
         },
       })
     },
@@ -193,10 +196,7 @@ function Decision({ roomId, report, onClose, summary, onSummary }: DecisionProps
         readOnly={progress.isStill}
         onChange={(event) => onSummary(event.target.value)}
       />
-      <AppButton
-        variant="brand"
-        {...button({ state: 'resolved', actionSummary: summary.trim() || undefined })}
-      >
+      <AppButton variant="brand" {...button(resolved)}>
         {t('manage.reports.resolve')}
       </AppButton>
       <AppButton {...button({ state: 'dismissed' })}>{t('manage.reports.dismiss')}</AppButton>

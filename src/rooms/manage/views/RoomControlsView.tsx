@@ -15,10 +15,11 @@ import type { ViewProps } from './view-props.ts'
 export function RoomControlsView({ roomId }: ViewProps) {
   const { t } = useTranslation('rooms')
   const read = useStaffRead(roomId, ['controls'], roomManageApi.controls)
-  const { isRunning: busy, write } = useStaffWrite(roomId, 'controls')
+  const { isStill: busy, write } = useStaffWrite(roomId, 'controls')
   const change = (to: Parameters<typeof roomManageApi.setControls>[1]) =>
     void write({
       carries: to,
+      isRecord: true,
       send: () => roomManageApi.setControls(roomId, to),
       async find() {
         const controls = await roomManageApi.controls(roomId)

@@ -53,37 +53,30 @@ export function BanScreen({ onBack, ...props }: BanScreenProps) {
 function Appeal({ roomId, appeal, readMeAgain }: Omit<BanScreenProps, 'onBack'>) {
   const { t, stamp, digits } = useRoomText()
   const written = appeals.useForm(roomId)
-  const [step, setStep] = useState<'offered' | 'writing' | 'sent'>(
-    written.note ? 'writing' : 'offered',
-  )
-  /** Why the service takes no appeal now. It replaces the form, for which there is no use then. */
-  const [refusal, setRefusal] = useState<string | null>(null)
-  const { write, ...progress } = useRoomWrite(`room ${roomId} appeal`, {
+  const { note } = written
+  const [step, setStep] = useState<'offered' | 'writing' | 'sent'>(note ? 'writing' : 'offered')
+  const { write, ...progress } = useRoomWrite<typeof written>(`room ${roomId} appeal`, {
     hasPlace: true,
+    onSaved: ({ carries }) => appeals.discard(roomId, carries),
+    holds: () => appeals.formOf(roomId),
     onDone: () => setStep('sent'),
   })
-  const isWaiting = !canRequestReview(appeal)
-  const isFiled = isWaiting || appeal?.state === 'rejected'
-  // What was written goes once an appeal is filed, from whichever device: it must not return at the next ban.
-  useEffect(() => (isFiled ? appeals.discard(roomId) : undefined), [isFiled, roomId])
+  const isRejected = appeal?.state === 'rejected'
+  // No form is left for what was written, which must not return at the next ban.
+  useEffect(() => (isRejected ? appeals.discard(roomId) : undefined), [isRejected, roomId])
 
   function send(): void {
     void write({
       carries: written,
       second: 'double',
+      isOnly: true,
       known: () => appeal?.createdAt,
-      send: () => roomsApi.banAppeal(roomId, written.note),
-      async find(before) {
+      send: () => roomsApi.banAppeal(roomId, note),
+      async find({ known }) {
         const last = (await roomsApi.me(roomId)).appeal
-        return last !== null && last.createdAt !== before
+        return last !== null && last.createdAt !== known
       },
-      failed(failure) {
-        const { code } = roomsErrorOf(failure)
-        const text = refusalText(code, retryAfterSecondsOf(failure))
-        setRefusal(isAppealRefusal(code) ? text : null)
-        return text
-      },
-      onAccepted: () => appeals.discard(roomId, written),
+      failed: (failure) => refusalText(roomsErrorOf(failure).code, retryAfterSecondsOf(failure)),
       refresh: async () => readMeAgain(),
     })
   }
@@ -97,36 +90,41 @@ function Appeal({ roomId, appeal, readMeAgain }: Omit<BanScreenProps, 'onBack'>)
     return t(`modstate.appeal.${wait}`, { count: value, replace: { count: digits(value) } })
   }
 
-  if (appeal && isWaiting) {
-    return (
-      <Outcome title={t('modstate.appeal.waitingTitle')}>
-        <p>{t('modstate.appeal.waitingBody')}</p>
-        <p>{t('modstate.appeal.waitingSince', { date: stamp(appeal.createdAt) })}</p>
-      </Outcome>
-    )
+  if (isRejected) return <Rejection {...appeal} />
+  const waiting = appeal && !canRequestReview(appeal) && (
+    <Outcome title={t('modstate.appeal.waitingTitle')}>
+      <p>{t('modstate.appeal.waitingBody')}</p>
+      <p>{t('modstate.appeal.waitingSince', { date: stamp(appeal.createdAt) })}</p>
+    </Outcome>
+  )
+  // Words that were not sent with it stay.
+  if (waiting && !note.trim()) return waiting
+  if (!waiting) {
+    if (progress.why === 'refused' && isAppealRefusal(roomsErrorOf(progress.failure).code)) {
+      // The service takes no appeal now, and there is no use for the form.
+      return <Outcome>{progress.problem}</Outcome>
+    }
+    if (step === 'sent') {
+      return (
+        <Outcome title={t('modstate.appealDoneTitle')}>
+          <p>{t('modstate.appealDoneBody')}</p>
+        </Outcome>
+      )
+    }
+    if (step === 'offered') {
+      return (
+        <div className="space-y-2">
+          <AppButton size="lg" block onClick={() => setStep('writing')}>
+            {t('modstate.bannedReview')}
+          </AppButton>
+          <p className="text-small text-text-muted">{t('modstate.bannedReviewSub')}</p>
+        </div>
+      )
+    }
   }
-  if (appeal?.state === 'rejected') return <Rejection {...appeal} />
-  if (progress.hasFailed && refusal) return <Outcome>{refusal}</Outcome>
-  if (step === 'sent') {
-    return (
-      <Outcome title={t('modstate.appealDoneTitle')}>
-        <p>{t('modstate.appealDoneBody')}</p>
-      </Outcome>
-    )
-  }
-  if (step === 'offered') {
-    return (
-      <div className="space-y-2">
-        <AppButton size="lg" block onClick={() => setStep('writing')}>
-          {t('modstate.bannedReview')}
-        </AppButton>
-        <p className="text-small text-text-muted">{t('modstate.bannedReviewSub')}</p>
-      </div>
-    )
-  }
-  const { note } = written
   return (
     <div className="space-y-3 text-start">
+      {waiting}
       <p className="text-small text-text-secondary">{t('modstate.appealSub')}</p>
       <Textarea
         autoFocus
@@ -136,12 +134,12 @@ function Appeal({ roomId, appeal, readMeAgain }: Omit<BanScreenProps, 'onBack'>)
         placeholder={t('modstate.appealPlaceholder')}
         aria-label={t('modstate.appealPlaceholder')}
         onChange={(event) => {
-          progress.discard()
+          if (progress.hasFailed) progress.discard()
           appeals.change(roomId, { note: event.target.value })
         }}
       />
       <ProblemNotice isUnsure={progress.isUnsure}>{progress.problem}</ProblemNotice>
-      <AppButton variant="primary" size="lg" block busy={progress.isRunning} onClick={send}>
+      <AppButton variant="primary" size="lg" block busy={progress.isBusy} onClick={send}>
         {t('modstate.appealSubmit')}
       </AppButton>
     </div>
