@@ -222,6 +222,16 @@ describe('the next press after no answer', () => {
     expect([told(), sent.length]).toEqual([expected, requests])
   })
 
+  test('the same words have arrived after others were saved', async () => {
+    const { form } = open()
+    await press(add('a', 'late'), form)
+    await press(add('b'), form)
+    told()
+    rows.push('a')
+    await press(add('a'), form)
+    expect([told(), sent.length]).toEqual([['form saved "a" wanted'], 2])
+  })
+
   test('what adds a row says so and sends nothing while it cannot look', async () => {
     const { form } = open()
     await press(add('a', 'lost'), form)

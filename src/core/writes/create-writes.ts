@@ -240,7 +240,8 @@ export function createWrites({ clock, isOffline }: Options) {
     const arrived = looks.filter(({ found }) => isFound(found))
     const told = arrived.find(({ older }) => older.mark === press.mark) ?? arrived[0]
     if (told) {
-      told.older.viewer = viewer
+      // These words were pressed last, whatever was saved since they were first.
+      Object.assign(told.older, { viewer, place: press.place })
       await succeed(subject, told.older, told.found)
       return false
     }
