@@ -11,7 +11,7 @@ export interface RoomWrite<Known = void, Answer = unknown>
 
 interface Options<Words> {
   onSaved?(saved: Saved<unknown, Words>): void
-  onEarlier?(saved: Saved<unknown, Words>): boolean
+  onEarlier?(saved: Saved<unknown, Words>): unknown
   holds?(): Words
   /** Called once the write is saved, if the screen that wrote is still there. */
   onDone?(): void
