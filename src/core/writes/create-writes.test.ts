@@ -130,6 +130,12 @@ describe('after no answer', () => {
     expect([told(), sent.length]).toEqual([[], 1])
   })
 
+  test('a record that is saved as it was offered is looked for too', async () => {
+    const { form } = open()
+    await press(set({}, 'lost'), form)
+    expect(told()).toEqual(['form saved {} late wanted'])
+  })
+
   test('a look that takes long keeps nobody from hearing that nobody can tell', async () => {
     const { form } = open()
     const find = () => new Promise<never>(() => {})
