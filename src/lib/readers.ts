@@ -61,8 +61,11 @@ export function flagOf(value: unknown): boolean {
   return value === true
 }
 
-export function oneOf<const Word>(words: readonly Word[], value: unknown): Word | null {
-  return words.find((word) => word === value) ?? null
+/** The word, if it is one of these; else `fallback`, with which the type stays as narrow as the words. */
+export function oneOf<const Word>(words: readonly Word[], value: unknown): Word | null
+export function oneOf<const Word>(words: readonly Word[], value: unknown, fallback: Word): Word
+export function oneOf<Word>(words: readonly Word[], value: unknown, fallback: Word | null = null) {
+  return words.find((word) => word === value) ?? fallback
 }
 
 /** The entries of a list, without those that `read` answers with null. */
