@@ -61,7 +61,7 @@ export function flagOf(value: unknown): boolean {
   return value === true
 }
 
-/** The word, if it is one of these; else `fallback`, with which the type stays as narrow as the words. */
+/** A field's default word is given as `fallback`: after `??`, the field's type would widen to any text. */
 export function oneOf<const Word>(words: readonly Word[], value: unknown): Word | null
 export function oneOf<const Word>(words: readonly Word[], value: unknown, fallback: Word): Word
 export function oneOf<Word>(words: readonly Word[], value: unknown, fallback: Word | null = null) {
