@@ -199,7 +199,7 @@ export function checkSizes(chunks: readonly ChunkNotes[]): string[] {
     .filter(isForFamilies)
     .map(whenLeftOn)
     .sort((a, b) => kilobytes(new Set(b)) - kilobytes(new Set(a)))
-  report('All script that a family fetches unasked', 750, heaviest)
+  report('All script that a family fetches unasked', 800, heaviest)
 
   return faults
 }

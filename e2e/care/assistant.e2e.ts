@@ -184,7 +184,7 @@ test('a first client is found at once, and an action is confirmed once', async (
   lab.driver.fault({ method: 'GET', path: '/me/consent', answer: { status: 500 } })
   await button(page, 'Accept and start').click()
   await expect(page.getByRole('alert')).toContainText("We can't tell yet")
-  lab.driver.fault({ method: 'PUT', path: '/me/consent', lose: 'request' })
+  lab.driver.fault({ method: 'PUT', path: '/me/consent', answer: { status: 403, body: {} } })
   await button(page, 'Accept and start').click()
   await expect(page.getByRole('alert')).toHaveText('That did not save. Try again.')
   lab.driver.fault({ method: 'PUT', path: '/me/consent', lose: 'answer' })

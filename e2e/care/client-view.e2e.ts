@@ -217,7 +217,7 @@ test('links from outside climb back to the list, and work stops with both connec
   await expect(button(page, 'Keep going')).toBeFocused()
   lab.driver.fault({ path: '/leave', lose: 'request' })
   await press(page, 'Stop')
-  await expect(page.getByRole('alert')).toHaveText('That did not work. Try again.')
+  await expect(page.getByRole('alert')).toContainText("We can't tell yet")
   lab.driver.fault({ path: '/leave', lose: 'answer' })
   lab.driver.fault({ path, answer: { status: 503 } })
   await press(page, 'Stop')

@@ -146,6 +146,22 @@ test('what the other parent has allowed by the same code is not taken for this',
   await expect(page.getByRole('button', { name: 'رضا فروتن' })).toContainText('Only see')
 })
 
+test('a refused code is no connection to another child of the same name', async ({ page, lab }) => {
+  const { care } = lab.driver
+  const { name } = care.connect(ELHAM, MARYAM)
+  care.connect(REZA, ELHAM, { childDisplayName: name })
+  const code = care.familyCode(MARYAM)
+  await signedIn(page, lab, REZA, 'practitioner')
+  await page.goto(`/practitioner/redeem#${code}`)
+  await button(page, 'See the invitation').click()
+  await button(page, 'Accept').waitFor()
+  care.expireCode(code)
+  lab.driver.fault({ path: '/practitioner/care-connections', answer: { status: 500 } })
+  await button(page, 'Accept').press('Enter')
+  await expect(alert(page)).toContainText('This code no longer works.')
+  await expect(page.getByText(/^Connected. You now work with/)).toBeHidden()
+})
+
 test('an attempt that never arrived is not found in what the next one has made', async ({
   page,
   lab,

@@ -50,7 +50,7 @@ test.describe('with pushes', () => {
     await expect(number).toHaveValue('13862')
     lab.driver.fault({ path: '/practitioner-license', answer: DOWN })
     await number.press('Enter')
-    await expect(sheet(page).getByRole('alert')).toHaveText("Couldn't save. Please try again.")
+    await expect(sheet(page).getByRole('alert')).toContainText("We can't tell yet")
     await expectUsableByEverybody(page)
     lab.driver.fault({ path: '/practitioner-license', lose: 'answer', times: 2 })
     await number.press('Enter')
@@ -123,11 +123,31 @@ test('where no number is needed, the specialty is simply chosen', async ({ page,
   await expectUsableByEverybody(page)
   lab.driver.fault({ method: 'PATCH', path: '/identity/me', answer: DOWN })
   await button(page, 'Physiotherapist').click()
-  await expect(page.getByText('Not saved. Please try again.')).toBeVisible()
+  await expect(page.getByText(/We can't tell yet/)).toBeVisible()
   await button(page, 'Special education teacher').press('Enter')
   await expect(sheet(page)).toBeHidden()
   await page.reload()
   await expect(row(page, 'My specialty')).toContainText('Special education teacher')
+})
+
+test('a specialty is not called saved where an earlier choice lands after it', async ({
+  page,
+  lab,
+}) => {
+  lab.configure({ licenceRequired: false })
+  await signedIn(page, lab, REZA, 'practitioner')
+  await page.goto('/practitioner/more')
+  await row(page, 'My specialty').click()
+  lab.driver.fault({ method: 'PATCH', path: '/identity/me', lose: 'request' })
+  const first = page.waitForRequest((one) => one.method() === 'PATCH')
+  await button(page, 'Physiotherapist').click()
+  await expect(page.getByText(/We can't tell yet/)).toBeVisible()
+  await button(page, 'Speech therapist').press('Enter')
+  await expect(sheet(page)).toBeHidden()
+  await page.request.fetch(await first)
+  await page.clock.fastForward(10_000)
+  await expect(page.getByText(/Something else stands here by now/)).toBeVisible()
+  await expect(row(page, 'My specialty')).toContainText('Physiotherapist')
 })
 
 test('thirty clients fill in, are searched and ordered, and outlast failed reads', async ({

@@ -38,7 +38,7 @@ test('a practitioner follows the tasks they gave, and marks what they have seen'
 
   lab.driver.fault({ path: /seen$/, answer: { status: 500 } })
   await marks.first().click()
-  await expect(task.getByRole('alert')).toHaveText('Not saved. Please try again.')
+  await expect(task.getByRole('alert')).toContainText("We can't tell yet")
   await marks.first().press('Enter')
   await expect(task.getByText('Seen ✓')).toHaveCount(1)
   await expect(task.getByRole('alert')).toBeHidden()

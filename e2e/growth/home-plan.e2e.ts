@@ -61,8 +61,7 @@ test('a practice is chosen, done and undone, and no lost answer counts it twice'
   await expect(button(page, /^Add to the home plan/)).not.toHaveAttribute('aria-busy')
   await page.getByRole('radio', { name: chosen }).click()
   await press(page, /^Add to the home plan/)
-  // The sheet stays open until what it has changed is read again.
-  await expect(button(page, /^In the home plan/)).not.toHaveAttribute('aria-busy')
+  await expect(button(page, /^In the home plan/)).toBeVisible()
   await page.keyboard.press('Escape')
   await expect(card(page, chosen)).toBeVisible()
   await expectUsableByEverybody(page, 'main')
@@ -100,7 +99,7 @@ test('a practice is chosen, done and undone, and no lost answer counts it twice'
   lab.driver.fault({ path: '/practices/log', times: 2, lose: 'answer' })
   lab.driver.fault({ path: /\/profiles\/[^/]+\/plan$/, answer: { status: 500 } })
   await press(page, 'We did it')
-  await expect(page.getByRole('dialog').getByRole('alert')).toHaveText(/^We couldn't tell/)
+  await expect(page.getByRole('dialog').getByRole('alert')).toHaveText(/^We can't tell yet/)
   await page.keyboard.press('Escape')
   await press(page, /Done today ✓$/)
   await expect(page.getByRole('dialog')).toContainText('Done today ✓')
@@ -133,7 +132,7 @@ test('a task is done with a note that nothing loses, and asks whether the step i
 
   lab.driver.fault({ path: ':complete', times: 2, lose: 'request' })
   await press(sheet(page, 'Chart'), 'Done')
-  await expect(sheet(page, 'Chart').getByRole('alert')).toHaveText(/^That wasn't saved/)
+  await expect(sheet(page, 'Chart').getByRole('alert')).toHaveText(/^We can't tell yet/)
   await expect(note).toHaveValue('She did it alone')
   lab.driver.fault({ path: ':complete', times: 2, lose: 'answer' })
   await press(sheet(page, 'Chart'), 'Done')
@@ -170,10 +169,31 @@ test('a task is done with a note that nothing loses, and asks whether the step i
   await jumpTo(page, '/journey?view=growth&tab=today')
   await expect(page.getByRole('dialog')).toBeHidden()
   held.arrive()
-  await expect(page.locator('[data-sonner-toast]')).toHaveText(/^What you recorded for .* wasn't/)
+  await expect(page.locator('[data-sonner-toast]')).toHaveText(/: That wasn't saved/)
 
   await press(page, /^The whole home plan/)
   await expect(button(page, /^Chart.*Done ✓/)).toBeVisible()
+})
+
+test('a corrected note is not called sent when the first one has arrived', async ({
+  page,
+  lab,
+}) => {
+  const { stored } = giveTask(lab, 'motor_6', 'Jump')
+  const task = sheet(page, 'Jump')
+  const note = page.getByLabel('A note for the therapist (optional)')
+  await openToday(page, lab)
+  await press(card(page, 'Jump'), 'Done')
+  await note.fill('Twice')
+  lab.driver.fault({ path: ':complete', times: 2, lose: 'answer' })
+  lab.driver.fault({ path: TASKS, answer: { status: 500 } })
+  await press(task, 'Done')
+  await expect(task.getByRole('alert')).toHaveText(/^We can't tell yet/)
+  await note.fill('Twice, holding my hand')
+  await press(task, 'Done')
+  await expect(task.getByRole('alert')).toHaveText(/wasn't sent: .Twice, holding my hand/)
+  await expect(task).toContainText('Done ✓')
+  expect(stored()?.completion).toMatchObject({ note: 'Twice' })
 })
 
 test('whoever has left hears how it ended', async ({ page, lab }) => {
@@ -190,7 +210,7 @@ test('whoever has left hears how it ended', async ({ page, lab }) => {
   await jumpTo(page, '/journey?view=growth&tab=map')
   await expect(first).toBeHidden()
   refused.arrive()
-  await expect(toast).toContainText(/^What you recorded for .* wasn't saved/)
+  await expect(toast).toContainText(/: That wasn't saved/)
   await button(toast, 'Open').click()
   await expect(button(first, 'We did it')).toBeVisible()
 

@@ -50,7 +50,7 @@ test('a new family tells of everyday life and answers the starting questions', a
   expect(answersOf(lab, SARA)).toEqual([])
   lab.driver.fault({ method: 'POST', path: '/profile-items', lose: 'answer' })
   await press(page, 'Save')
-  await expect(page.getByRole('alert')).toHaveText("That wasn't saved. Try again.")
+  await expect(page.getByRole('alert')).toHaveText(/^We can't tell yet/)
   await button(page, 'Save').click()
   // The last look at what was set aside comes ten and a half seconds after the save.
   await expect(

@@ -42,7 +42,7 @@ test('a step is reported as seen, and taken back from its history or its toast',
   await expect(button(page, 'No')).toBeFocused()
   lab.driver.fault({ path: '/retract', times: 2, lose: 'request' })
   await button(page, 'Yes, take it back').click()
-  await expect(sheet.getByRole('alert')).toHaveText("That wasn't taken back. Try again.")
+  await expect(sheet.getByRole('alert')).toHaveText(/^We can't tell yet/)
   lab.driver.fault({ path: '/retract', times: 2, lose: 'answer' })
   await button(page, 'Yes, take it back').press('Enter')
   await expect(newest).toHaveText([/Taken back$/, /Taken back$/])
@@ -113,7 +113,7 @@ test('a practice joins the home plan once, and for the step that is shown', asyn
   await adding
   lab.driver.fault({ method: 'GET', path: /profiles\/[^/]+\/plan$/, lose: 'request' })
   held.arrive()
-  await expect(sheet.getByRole('alert')).toHaveText(/^معلوم نشد/)
+  await expect(sheet.getByRole('alert')).toHaveText(/^هنوز معلوم نیست/)
   await add.press('Enter')
   await expect(inPlan).toBeVisible()
   await expect(sheet.getByRole('alert')).toHaveCount(0)
@@ -132,19 +132,12 @@ test('a practice joins the home plan once, and for the step that is shown', asyn
   await expect(add).toBeVisible()
   expect([planOf(one), planOf(other)]).toEqual([['in_passing'], []])
 
-  // The other parent was quicker.
+  // The other parent was quicker, and the browser sends it again by itself: the service takes all three.
   nika.addToHomePlan(other)
-  await add.press('Enter')
-  await expect(inPlan).toBeVisible()
-  expect(planOf(other)).toEqual(['play'])
-
-  // The browser sends it again by itself, and the service takes both: one is taken out again.
-  await inPlan.click()
-  await expect(add).toBeVisible()
   lab.driver.fault({ method: 'POST', path: '/plan', lose: 'connection' })
   await add.press('Enter')
   await expect(inPlan).toBeVisible()
-  expect(planOf(other)).toEqual(['play'])
+  expect(planOf(other)).toEqual(['play', 'play', 'play'])
   await jumpTo(page, '/journey?view=growth&tab=plan')
   const { title } = lab.driver.growthStep(other)
   await expect(page.getByRole('main').getByRole('button', { name: title })).toHaveCount(1)
@@ -155,4 +148,21 @@ test('a practice joins the home plan once, and for the step that is shown', asyn
   await inPlan.click()
   await expect(add).toBeVisible()
   expect(planOf(other)).toEqual([])
+})
+
+test('a sheet is free again once its change is saved, however slowly the step is read', async ({
+  page,
+  lab,
+}) => {
+  const sheet = sheetOf(page)
+  await openJourney(page, lab, MARYAM, addressOf(NEXT))
+  const change = page.getByRole('button', { name: /^(Add to|In) the home plan/ })
+  await expect(change).toBeVisible()
+  const held = heldAnswer()
+  lab.driver.fault({ path: /\/state$/, times: Infinity, delay: held.delay })
+  await change.press('Enter')
+  await expect(page.locator('[data-sonner-toast]')).toContainText(/home plan\./)
+  await page.keyboard.press('Escape')
+  await expect(sheet).toBeHidden()
+  held.arrive()
 })

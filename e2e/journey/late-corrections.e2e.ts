@@ -74,7 +74,10 @@ test('what was given up does not stand over what the other parent corrects', asy
   expect(arad.medication('Zinc drops')).toMatchObject({ strength: '10 mg', note: 'Never with tea' })
 })
 
-test('an amount without times that arrives late is known as the own one', async ({ page, lab }) => {
+test('an amount without times that was given up is told, and shown, when it arrives late', async ({
+  page,
+  lab,
+}) => {
   const arad = lab.driver.child(ELHAM)
   arad.addMedication({ name: 'Zinc', asNeeded: true, note: 'Each time 2.5 ml' })
   await openMedicines(page, lab, ELHAM)
@@ -85,11 +88,12 @@ test('an amount without times that arrives late is known as the own one', async 
   await saveUnanswered(page, lab, 'PATCH')
   await press(page, 'Back')
   await press(page, 'Change the dose or the times')
-  await press(page, 'As needed')
+  await expect(amount).toHaveValue('2.5 ml')
   arad.correctMedication('Zinc', { note: 'Each time \u206825 ml\u2069' })
   await page.clock.fastForward(30_000)
   await expect(page.getByText('your last change has arrived after all')).toBeVisible()
-  await expect(amount).toHaveValue('2.5 ml')
+  await expect(amount).toHaveValue('25 ml')
+  await amount.fill('2.5 ml')
   await press(page, 'Save')
   await expect(page.getByText('The new dose is recorded')).toBeVisible()
   expect(arad.medication('Zinc').note).toBe('Each time \u20682.5 ml\u2069')

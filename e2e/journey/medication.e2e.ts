@@ -91,7 +91,7 @@ test('typed after a failed reading, it keeps its photo and its end, and is recor
     { times: 1 },
   )
   await button(page, 'Save to the record').click()
-  await expect(page.getByText("we can't tell yet whether this was saved")).toBeInViewport()
+  await expect(page.getByText("We can't tell yet whether")).toBeInViewport()
   await mendReads()
   await press(page, 'Save to the record')
   await expect(page.getByText('Added to medication')).toBeVisible()
@@ -285,7 +285,7 @@ test('on a bad line nothing shown or typed is lost, and nothing unknown is claim
   const losses = { lose: 'answer', times: 9 } as const
   lab.driver.fault({ method: 'PUT', path: '/reminder', ...losses })
   await reminderSwitch(page).click()
-  await expect(page.getByRole('alert')).toContainText("we can't tell yet")
+  await expect(page.getByRole('alert')).toContainText("We can't tell yet")
   await expect(reminderSwitch(page)).toBeHidden()
   lab.driver.fault({ path: ':pause', ...losses })
   await press(page, 'Pause')
@@ -335,10 +335,9 @@ test('a double tap pauses nothing, a late pause is told, and a strength reads as
 
   lab.driver.fault({ path: ':pause', answer: { status: 504 } })
   await press(page, 'Pause')
-  await expect(page.getByRole('alert')).toContainText("That didn't save.")
+  await expect(page.getByRole('alert')).toHaveText("We can't tell yet whether that went through.")
   arad.setMedicationState('شربت', 'pause')
   await page.clock.fastForward(10_000)
-  await expect(page.getByText('your last change has arrived after all')).toBeVisible()
   await expect(page.getByText('Paused', { exact: true })).toBeVisible()
   await expect(page.getByRole('alert')).toBeHidden()
 

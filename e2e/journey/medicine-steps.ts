@@ -30,7 +30,7 @@ export async function openZincDose(page: Page, lab: Lab, phone: string, amount: 
 export async function saveUnanswered(page: Page, lab: Lab, method = 'PUT'): Promise<void> {
   lab.driver.fault({ method, path: /\/medications\//, answer: { status: 504 } })
   await press(page, 'Save')
-  await expect(page.getByRole('alert')).toContainText("That wasn't saved.")
+  await expect(page.getByRole('alert')).toContainText("We can't tell yet")
 }
 
 export async function typeNewMedicine(page: Page, name: string): Promise<void> {
@@ -44,7 +44,7 @@ export async function addUnanswered(page: Page, lab: Lab) {
   const mendReads = await breakReads(page)
   lab.driver.fault({ method: 'POST', path: /\/medications$/, lose: 'answer' })
   await press(page, 'Save to the record')
-  await expect(page.getByText("we can't tell yet whether this was saved")).toBeVisible()
+  await expect(page.getByText("We can't tell yet whether")).toBeVisible()
   return mendReads
 }
 

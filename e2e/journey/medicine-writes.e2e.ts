@@ -1,5 +1,6 @@
 import { ELHAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
+import { doubleTap } from '../shared/double-tap.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { button, holdAnswer } from './home-steps.ts'
 import {
@@ -59,28 +60,50 @@ test('what was typed over a dose or a strength is given up by Back, and returns 
   })
 })
 
-test('a dose that got no answer is given up by Back, and taken back by the next one', async ({
+test('a dose that an older press has replaced is shown beside it, and one press sets it right', async ({
   page,
   lab,
 }) => {
   const arad = await openZincDose(page, lab, ELHAM, '2.5 ml')
   const amount = page.getByLabel('How much each time?')
-  const hour = page.getByLabel('Time 1 · hour')
-  await hour.selectOption('09')
   await amount.fill('25 ml')
   await saveUnanswered(page, lab)
-  await amount.fill('26 ml')
-  await expect(hour).toHaveValue('09')
   await press(page, 'Back')
   await press(page, 'Change the dose or the times')
   await expect(amount).toHaveValue('2.5 ml')
+  await amount.fill('3 ml')
   await press(page, 'Save')
-  await expect(page.getByText('The new dose is recorded')).toBeVisible()
-  arad.setSchedule('Zinc', daily('25 ml', '09:00'))
+  await press(page, 'Back to the medication')
+  arad.setSchedule('Zinc', daily('25 ml'))
   await page.clock.fastForward(30_000)
-  await expect
-    .poll(() => arad.medication('Zinc').currentSchedule?.amountPerDose, 'after the late one')
-    .toBe('2.5 ml')
+  const told = page.getByRole('alert')
+  await expect(told).toContainText('Something else stands here by now')
+  await expect(told).toContainText(/Recorded now.*25 ml.*Your change.*3 ml/)
+  await expectUsableByEverybody(page)
+  expect(arad.medication('Zinc').currentSchedule).toMatchObject(daily('25 ml'))
+
+  await press(page, 'Save mine again')
+  await expect(told).toBeHidden()
+  await expect(page.getByRole('main')).toContainText(/Dose.*3 ml/)
+  expect(arad.medication('Zinc').currentSchedule).toMatchObject(daily('3 ml'))
+})
+
+test('a note beside a dose that was found late waits for a press', async ({ page, lab }) => {
+  const arad = await openZincDose(page, lab, ELHAM, '2.5 ml')
+  await page.getByLabel('How much each time?').fill('3 ml')
+  await page.getByRole('main').locator('textarea').last().fill('With milk')
+  await saveUnanswered(page, lab)
+  arad.setSchedule('Zinc', daily('3 ml'))
+  await page.clock.fastForward(30_000)
+  await expect(page.getByText('The new dose is recorded')).toBeVisible()
+  await expect(page.getByRole('alert')).toContainText('the note was not')
+  await press(page, 'Back to the medication')
+  expect(arad.medication('Zinc').note).toBeNull()
+
+  await press(page, 'Fix the name or the dose')
+  await press(page, 'Save')
+  await expect(page.getByText('Corrected')).toBeVisible()
+  expect(arad.medication('Zinc').note).toBe('With milk')
 })
 
 test('whoever has given up a dose and left hears that it has arrived after all', async ({
@@ -156,7 +179,9 @@ test('a dose that the other parent has changed meanwhile is shown before anythin
   await press(page, 'تغییر مقدار یا ساعت‌ها')
   await page.getByLabel('نوبت 1 · ساعت').selectOption('09')
   arad.setSchedule('Zinc', daily('1 ml'))
-  await press(page, 'ذخیره')
+  // There the button stays where it is, below what is told.
+  await page.setViewportSize({ width: 390, height: 800 })
+  await doubleTap(button(page, 'ذخیره'), 'هنوز چیزی ذخیره نشد')
   const told = page.getByRole('alert')
   await expect(told).toContainText('هنوز چیزی ذخیره نشد')
   await expect(told).toContainText(/ثبت‌شده.*1 ml.*۰۸:۰۰.*در این فرم.*1 ml.*۰۹:۰۰/)
@@ -183,7 +208,7 @@ test('whoever has left hears that a dose was refused, and finds it as it was typ
   await expect(button(page, 'Saving…')).toBeVisible()
   await leave(page)
   resolve()
-  await expect(page.getByText(/Zinc.*: your last change wasn't saved/)).toBeVisible()
+  await expect(page.getByText(/Zinc.*: That wasn't saved/)).toBeVisible()
   await press(page, 'Open')
   await press(page, 'Open Zinc')
   await press(page, 'Change the dose or the times')
@@ -283,7 +308,7 @@ test('a strength or a dose that was typed back stands when the other one arrives
   const arad = lab.driver.child(ELHAM)
   arad.addMedication({ name: 'Zinc', strength: '5 mg', schedule: daily('2.5 ml') })
   await openMedicines(page, lab, ELHAM)
-  const late = page.getByText('your last change has arrived after all')
+  const late = page.getByText('What you sent before has arrived.')
   await press(page, 'Open Zinc 5 mg')
   await press(page, 'Fix the name or the dose')
   const strength = page.getByLabel('Medicine dose')
@@ -291,7 +316,7 @@ test('a strength or a dose that was typed back stands when the other one arrives
   const mendReads = await breakReads(page)
   lab.driver.fault({ method: 'PATCH', path: /\/medications\//, lose: 'answer' })
   await press(page, 'Save')
-  await expect(page.getByText("we can't tell yet whether this was saved")).toBeVisible()
+  await expect(page.getByText("We can't tell yet whether")).toBeVisible()
   await strength.fill('5 mg')
   await mendReads()
   await page.clock.fastForward(30_000)

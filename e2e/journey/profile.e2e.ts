@@ -1,5 +1,5 @@
 import { DRAWINGS } from '../../services/journey/seed/drawings.ts'
-import { ELHAM, MARYAM } from '../../services/testing/people.ts'
+import { AMIR, ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
@@ -66,7 +66,7 @@ test('how a child talks is shown as the service holds it', async ({ page, lab })
   const write = { method: 'PATCH', path: /\/v1\/persons\// }
   lab.driver.fault({ ...write, answer: { status: 500 } })
   await button(page, 'In sentences').click()
-  await expect(page.getByRole('alert')).toHaveText("That wasn't saved. The previous answer stays.")
+  await expect(page.getByRole('alert')).toContainText("We can't tell yet")
   await expect(chosen).toHaveText('A few words')
   lab.driver.fault({ ...write, lose: 'answer' })
   await button(page, 'In sentences').click()
@@ -83,9 +83,7 @@ test('how a child talks is shown as the service holds it', async ({ page, lab })
   await page.getByRole('link', { name: 'Rooms' }).click()
   await expect(chosen).toHaveCount(0)
   refuse()
-  await expect(
-    page.getByText("Your change in “How do they usually talk?” wasn't saved."),
-  ).toHaveCount(1)
+  await expect(page.getByText("How do they usually talk?: That wasn't saved.")).toHaveCount(1)
 })
 
 test('a name that is found saved late leaves alone what is typed meanwhile', async ({
@@ -102,7 +100,7 @@ test('a name that is found saved late leaves alone what is typed meanwhile', asy
   await expect(page.getByLabel('First name')).toBeFocused()
   await page.getByLabel('Last name').fill('Half a na')
   await expect(page.getByRole('heading', { name: 'Nikita', level: 1 })).toBeVisible()
-  await expect(page.getByRole('alert')).toHaveCount(0)
+  await expect(page.getByRole('alert')).toContainText('What stands here now is not sent yet.')
   await expect(page.getByLabel('Last name')).toHaveValue('Half a na')
   await button(page, 'Save').press('Enter')
   await expect(button(page, 'Edit name and date of birth')).toBeFocused()
@@ -110,6 +108,38 @@ test('a name that is found saved late leaves alone what is typed meanwhile', asy
     firstName: 'Nikita',
     lastName: 'Half a na',
   })
+})
+
+test('a name that the other parent gives meanwhile stays, and is told', async ({ page, lab }) => {
+  await openJourney(page, lab, MARYAM)
+  const { id, person } = lab.driver.child(MARYAM)
+  const address = `${lab.config.journeyApiBaseUrl}/v1/persons/${id}`
+  const rename = (firstName: string) =>
+    lab.fetch(address, {
+      method: 'PATCH',
+      headers: {
+        authorization: `Bearer ${lab.driver.signIn(AMIR).access_token}`,
+        'content-type': 'application/json',
+      },
+      body: JSON.stringify({ firstName }),
+    })
+  await button(page, 'Edit name and date of birth').click()
+  await page.getByLabel('First name').fill('Nikita')
+  lab.driver.fault({ method: 'PATCH', path: /\/v1\/persons\//, answer: { status: 503 } })
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('alert')).toBeVisible()
+  await page.getByLabel('First name').fill('Nilou')
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('heading', { name: 'Nilou', level: 1 })).toBeVisible()
+
+  await rename('Nikita')
+  await page.clock.fastForward(130_000)
+  await expect(page.getByRole('heading', { name: 'Nikita', level: 1 })).toBeVisible()
+  await expect(page.getByText(/Something else stands here/)).toBeVisible()
+  expect(person()).toMatchObject({ firstName: 'Nikita' })
+  await expect(page.getByLabel('First name')).toHaveValue('Nilou')
+  await button(page, 'Save').press('Enter')
+  await expect(page.getByRole('heading', { name: 'Nilou', level: 1 })).toBeVisible()
 })
 
 test('name and birth date are corrected in Persian, and read back in English', async ({
@@ -123,7 +153,7 @@ test('name and birth date are corrected in Persian, and read back in English', a
   await expect(save).toBeDisabled()
   await page.getByLabel('نام', { exact: true }).fill(' Nikita ')
   await chooseBirthDate(page, '۱', 'فروردین', '۱۳۹۸')
-  lab.driver.fault({ method: 'PATCH', path: /\/v1\/persons\//, answer: { status: 500 } })
+  lab.driver.fault({ method: 'PATCH', path: /\/v1\/persons\//, answer: { status: 422 } })
   await save.click()
   await expect(page.getByRole('alert')).toContainText('ذخیره نشد')
   await expectUsableByEverybody(page)

@@ -24,7 +24,7 @@ test('a section is filled, reworded and emptied, and the overview follows', asyn
   await expect(chosen).toHaveText(['Loud sounds'])
   lab.driver.fault({ path: WRITES, answer: { status: 500 } })
   await button(page, 'Sudden sounds').click()
-  await expect(page.getByRole('alert')).toHaveText("That wasn't saved. Tap it again.")
+  await expect(page.getByRole('alert')).toContainText("We can't tell yet")
   await page.keyboard.press('Enter')
   await expect(chosen).toHaveText(['Sudden sounds'])
 
@@ -66,7 +66,7 @@ test('a section is filled, reworded and emptied, and the overview follows', asyn
   const confirm = page.getByRole('alertdialog').getByRole('button', { name: 'Delete' })
   lab.driver.fault({ path: WRITES, lose: 'request' })
   await confirm.click()
-  await expect(page.getByRole('alert')).toHaveText("That couldn't be deleted. Nothing changed.")
+  await expect(page.getByRole('alert')).toContainText("We can't tell yet")
   await expectUsableByEverybody(page)
   await confirm.press('Enter')
   await expect(page.getByText('Nothing here yet.')).toBeVisible()
@@ -153,7 +153,7 @@ test('no failure takes away what is being typed', async ({ page, lab }) => {
   await expect(button(page, 'A firm hug')).toHaveAttribute('aria-pressed', 'true')
   lab.driver.fault({ path: WRITES, lose: 'answer' })
   await button(page, 'Save to profile').click()
-  await expect(page.getByRole('alert')).toContainText("we can't tell yet whether this was saved")
+  await expect(page.getByRole('alert')).toContainText("We can't tell yet")
   await expect(valueField(page).last()).toHaveValue('Rain on the window')
 
   await page.unroute(reads)
@@ -175,7 +175,7 @@ test('an edit that is found late is not taken for the deletion that is asked abo
   lab.driver.fault({ path: WRITES, lose: 'answer' })
   lab.driver.fault({ method: 'GET', path: '/calms/items', answer: { status: 500 }, times: 2 })
   await button(page, 'Save').click()
-  await expect(page.getByRole('alert')).toContainText("we can't tell yet whether this was saved")
+  await expect(page.getByRole('alert')).toContainText("We can't tell yet")
   await button(page, 'Cancel').click()
   await button(page, 'Delete').click()
   await expect(rows(page)).toHaveText([/^A shower/])
@@ -183,12 +183,16 @@ test('an edit that is found late is not taken for the deletion that is asked abo
   await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).press('Enter')
   await expect(page.getByText('Nothing here yet.')).toBeVisible()
 
-  // The browser sends it again by itself.
+  // The browser sends it again by itself: nobody can tell that from the same words of the other parent.
   await button(page, 'Add').click()
   await valueField(page).fill('A lullaby')
   lab.driver.fault({ path: WRITES, lose: 'connection' })
   await button(page, 'Save to profile').click()
-  await expect(button(page, 'Add')).toBeVisible()
+  await expect(rows(page)).toHaveText([/^A lullaby((?!twice).)*$/, /^A lullaby.*stand here twice/])
+  await button(page, 'Delete').last().click()
+  await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).press('Enter')
+  await expect(rows(page)).toHaveCount(1)
+  await expect(page.getByText('twice')).toHaveCount(0)
   expect(lab.driver.child(ELHAM).items('calms')).toMatchObject([{ value: 'A lullaby' }])
 })
 
@@ -200,14 +204,14 @@ test('words outlast their section, and a failure after leaving it is told', asyn
   const reopen = () => page.getByRole('button', { name: /^What calms them/ }).press('Enter')
   async function leaveBeforeRefusal(name: string) {
     const { promise, resolve } = Promise.withResolvers<void>()
-    lab.driver.fault({ path: WRITES, delay: promise, answer: { status: 500 } })
+    lab.driver.fault({ path: WRITES, delay: promise, answer: { status: 422 } })
     await button(page, name).press('Enter')
     await page.goBack()
     await expect(page).toHaveURL('/journey')
     await expect(page.getByTestId('profile-choices')).toHaveCount(0)
     resolve()
   }
-  const told = page.getByText("Your change in “What calms them” wasn't saved.")
+  const told = page.getByText("What calms them: That wasn't saved.")
 
   await reopen()
   await leaveBeforeRefusal('Water')
@@ -219,7 +223,7 @@ test('words outlast their section, and a failure after leaving it is told', asyn
   await button(page, 'Add').press('Enter')
   await valueField(page).last().fill('Rain on the window')
   await leaveBeforeRefusal('Save to profile')
-  await expect(page.getByText('What you wrote is still there.')).toBeVisible()
+  await expect(told.filter({ hasText: 'What you wrote is still here.' })).toBeVisible()
 
   await reopen()
   await expect(valueField(page).first()).toHaveValue('The green blanket')

@@ -7,7 +7,7 @@ import { doubleTap } from '../shared/double-tap.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { isHeld } from '../shared/held-page.ts'
 import { beginRegistration, chooseBirthDate, expectAt, goOn } from '../shared/sign-in-steps.ts'
-import { button, gallery, holdAnswer, openJourney } from './home-steps.ts'
+import { button, gallery, openJourney } from './home-steps.ts'
 
 async function describeTara(page: Page, lab: Lab): Promise<void> {
   await openJourney(page, lab, SARA)
@@ -68,16 +68,14 @@ test('a family sets its child up, through a refusal, a lost answer and a refresh
   await expect(page.getByRole('alert')).toHaveText('Your Journey could not be created.')
 
   lab.driver.fault({ method: 'POST', path: '/v1/persons', lose: 'answer' })
-  const letThrough = holdAnswer(lab, 'PATCH', /\/v1\/persons\//)
-  const answering = page.waitForRequest((request) => request.method() === 'PATCH')
   await save.click()
-  await answering
+  await expect(page.getByRole('alert')).toContainText('What stands here now is not sent yet.')
   const found = page.waitForResponse('**/v1/persons/me')
   await page.evaluate(() => dispatchEvent(new Event('visibilitychange')))
   await (await found).finished()
   await expectUsableByEverybody(page)
-  await expect(button(page, 'Saving…'), 'a read that finds the child').toBeVisible()
-  letThrough()
+  await expect(save, 'after a read that finds the child').toBeVisible()
+  await save.press('Enter')
 
   await expect(page.getByRole('heading', { name: 'Tara', level: 1 })).toBeVisible()
   await expect(gallery(page)).toContainText('No photos added yet.')
@@ -129,11 +127,10 @@ test('a child that is found late goes on, and its everyday life is not lost in s
 }) => {
   await describeTara(page, lab)
   await button(page, 'Continue').press('Enter')
-  await button(page, 'A few words').click()
   lab.driver.fault({ method: 'POST', path: '/v1/persons', lose: 'answer' })
-  lab.driver.fault({ path: '/v1/persons/me', answer: { status: 500 }, times: 2 })
+  lab.driver.fault({ path: '/v1/persons/me', answer: { status: 500 } })
   await button(page, 'Save and continue').click()
-  await expect(page.getByRole('alert')).toContainText("We can't tell yet whether that was saved.")
+  await expect(page.getByRole('alert')).toContainText("We can't tell yet")
   await expect(page.getByRole('heading', { name: 'Everyday life' })).toBeVisible()
 
   const { promise: delay, resolve: refuse } = Promise.withResolvers<void>()
@@ -143,9 +140,31 @@ test('a child that is found late goes on, and its everyday life is not lost in s
   await page.getByRole('link', { name: 'Rooms' }).click()
   await expect(page.getByText(/^Step/)).toBeHidden()
   refuse()
-  await expect(page.getByText("Your change in “Everyday life” wasn't saved.")).toBeVisible()
+  await expect(page.getByText(/^Everyday life: /)).toBeVisible()
   await page.getByRole('link', { name: 'Journey' }).click()
-  await expect(button(page, 'A few words')).toHaveAttribute('aria-pressed', 'true')
+  await expect(page.getByText('Not answered yet')).toBeVisible()
+})
+
+test('a name that was corrected after no answer waits in the profile of the child', async ({
+  page,
+  lab,
+}) => {
+  lab.configure({ switches: { skills: false } })
+  await describeTara(page, lab)
+  await button(page, 'Continue').press('Enter')
+  lab.driver.fault({ method: 'POST', path: '/v1/persons', lose: 'answer' })
+  lab.driver.fault({ path: '/v1/persons/me', answer: { status: 500 } })
+  await button(page, 'Skip').click()
+  await expect(page.getByRole('alert')).toContainText("We can't tell yet")
+  await button(page, 'Back').press('Enter')
+  await page.getByLabel('First name').fill('Tarane')
+  await button(page, 'Continue').press('Enter')
+  await button(page, 'Skip').press('Enter')
+  await expect(page.getByRole('heading', { name: 'Tara', level: 1 })).toBeVisible()
+  await expect(page.getByLabel('First name')).toHaveValue('Tarane')
+  await button(page, 'Save').press('Enter')
+  await expect(page.getByRole('heading', { name: 'Tarane', level: 1 })).toBeVisible()
+  expect(lab.driver.child(SARA).person()).toMatchObject({ firstName: 'Tarane' })
 })
 
 test('a child that was not created can be tried again by whoever signed out and in meanwhile', async ({

@@ -32,7 +32,7 @@ test('a family opts in by its neighbourhood, and fills in what is missing', asyn
 
   lab.driver.fault({ method: 'PUT', path: /\/lumeth$/, answer: { status: 500 } })
   await button(page, 'ذخیره و روشن کردن لومث').click()
-  await expect(page.getByRole('alert')).toHaveText('نشانی ذخیره نشد. چیزی تغییر نکرد.')
+  await expect(page.getByRole('alert')).toHaveText('هنوز معلوم نیست انجام شده است یا نه.')
   expect(peerCare.placeOf(ELHAM), 'of a family that has not joined').toBeUndefined()
   await button(page, 'ذخیره و روشن کردن لومث').click()
   await expect(heading(page, 'چیزی نمانده است')).toBeVisible()
@@ -121,7 +121,7 @@ test('a family opts in on the map, moves, and turns it all off', async ({ page, 
   await expect(button(page, 'Keep it on')).toBeFocused()
   lab.driver.fault({ method: 'PUT', path: /\/lumeth$/, answer: { status: 500 } })
   await button(page, 'Turn off').press('Enter')
-  await expect(page.getByText('Not turned off. Nothing changed.')).toBeVisible()
+  await expect(page.getByText(/We can't tell yet/)).toBeVisible()
   await button(page, 'Turn off').press('Enter')
   await expect(heading(page, 'Families like yours, nearby')).toBeVisible()
   expect(peerCare.placeOf(ELHAM)).toBeUndefined()
@@ -254,4 +254,49 @@ test('the area is remembered while it is offered, and gone when it is not', asyn
   await expect(page.getByRole('tablist').or(page.getByText('Care history'))).toHaveCount(0)
   await page.goto('/settings/income')
   await expect(page.getByText('This page could not be found')).toBeVisible()
+})
+
+test('an address that arrives late is kept of no family that takes no part', async ({
+  page,
+  lab,
+}) => {
+  const { peerCare } = lab.driver
+  peerCare.fillProfile(ELHAM)
+  const alert = page.getByRole('alert')
+  await openJourney(page, lab, ELHAM, AREA)
+  await page.getByRole('checkbox').check()
+  await button(page, 'Continue to address').click()
+  await button(page, 'ونک').click()
+  lab.driver.fault({ method: 'PUT', path: '/location', answer: { status: 504 } })
+  const joining = page.waitForRequest((one) => one.method() === 'PUT')
+  await button(page, 'Save and turn Lumeth on').press('Enter')
+  await expect(alert).toContainText("We can't tell yet")
+  await page.request.fetch(await joining)
+  expect(peerCare.placeOf(ELHAM)).toBeDefined()
+  await page.clock.fastForward(121_000)
+  await expect(alert).toHaveText('The address was not saved. Nothing changed.')
+  expect(peerCare.placeOf(ELHAM)).toBeUndefined()
+  await button(page, 'Save and turn Lumeth on').press('Enter')
+  await expect(heading(page, 'Nearby families')).toBeVisible()
+
+  // Now it moves, on a slow line, and withdraws before that has arrived.
+  const { promise, resolve: letThrough } = Promise.withResolvers<void>()
+  await page.route(/\/location$/, async (route) => {
+    await promise
+    await route.continue()
+  })
+  await button(page, 'Change neighbourhood').press('Enter')
+  await button(page, 'ونک').click()
+  await button(page, 'Save neighbourhood').press('Enter')
+  await button(page, 'Back').press('Enter')
+  await button(page, 'Turn Lumeth off').press('Enter')
+  await button(page, 'Turn off').press('Enter')
+  await expect(heading(page, 'Families like yours, nearby')).toBeVisible()
+  const deleted = page.waitForResponse((one) => one.request().method() === 'DELETE')
+  letThrough()
+  await deleted
+  expect(peerCare.placeOf(ELHAM)).toBeUndefined()
+  await page.reload()
+  await expect(heading(page, 'Families like yours, nearby')).toBeVisible()
+  await expect(page.getByText('Neighbourhood saved.')).toHaveCount(0)
 })

@@ -5,7 +5,6 @@ import { button, holdAnswer, openJourney, pullToRefresh } from '../journey/home-
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
 import { expect, signedIn, test } from '../shared/fixtures.ts'
-import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { AREA } from './peer-steps.ts'
 
@@ -204,7 +203,9 @@ test('a host sends three documents again after a rejection', async ({ page, lab 
   await certificate(4)
   await send.click()
   await expect(identity).toContainText('در حال بررسی')
-  await expect(identity.getByRole('alert')).toHaveCount(0)
+  await expect(identity.getByRole('alert')).toContainText(
+    'آنچه الان اینجاست هنوز فرستاده نشده است.',
+  )
 })
 
 test('a host replies to a review, and the family reads it', async ({ page, lab, openDevice }) => {
@@ -240,7 +241,8 @@ test('a host replies to a review, and the family reads it', async ({ page, lab, 
   await expect(button(page, 'Reply')).toHaveCount(0)
   await pullToRefresh(tab)
   await expect(tab.getByRole('article')).toContainText('She is welcome.')
-  await expect.poll(() => isHeld(tab), 'by a second reply').toBe(false)
+  await expect(field(tab, 'Your reply, once')).toHaveValue('Any time')
+  await expect(tab.getByRole('alert')).toContainText('What stands here now is not sent yet.')
 
   const unknownNeed = 'x'.repeat(200)
   peerCare.host(ELHAM, { listingPaused: true, cannotHandle: [unknownNeed as never] })

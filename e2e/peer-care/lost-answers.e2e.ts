@@ -166,7 +166,7 @@ test('what was added to a report is not taken for sent when its first part is fo
   await sheet.getByRole('textbox').fill('He is bleeding')
   await page.request.fetch(first)
   await page.clock.fastForward(3000)
-  await expect(sheet.getByRole('alert')).toContainText('Support has what you sent first.')
+  await expect(sheet.getByRole('alert')).toContainText('What you sent before has arrived.')
   await expect(sheet.getByRole('textbox')).toHaveValue('He is bleeding')
   await expectUsableByEverybody(page)
   await press(page, 'Send to support')

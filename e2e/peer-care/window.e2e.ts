@@ -347,7 +347,8 @@ test('the handover is recorded over the care group, once on each side', async ({
   await expect(button(host, 'Yes, they arrived')).toHaveCount(0)
   const { arrivalReportedAt } = peerCare.window(id)
 
-  // As if the other parent were quicker, on another phone.
+  // As if the other parent were quicker, on another phone, once nothing of this one can still arrive.
+  await page.clock.fastForward(121_000)
   peerCare.changeWindow(id, { arrivalReportedAt: null })
   await jumpTo(page, screenOf(id))
   await expect(status(page)).toContainText('در جریان')
@@ -373,8 +374,9 @@ test('the handover is recorded over the care group, once on each side', async ({
   await host.getByRole('textbox').fill('He slept well')
   peerCare.rate(id, 'host', 5)
   await pullToRefresh(host)
+  await expect(host.getByRole('alert')).toContainText('What stands here now is not sent yet.')
+  await host.getByRole('textbox').clear()
   await expect(said(host, 'You have rated this window.')).toBeVisible()
-  await expect.poll(() => isHeld(host), 'by words for a second rating').toBe(false)
 })
 
 test('a host whose planned time is over still sees whom to call, as long as the care goes on', async ({

@@ -194,7 +194,7 @@ test('invitations are answered in the planner, and the menu counts those that wa
   await expect(button(sheet(page), 'Cancel')).toBeDisabled()
   await page.keyboard.press('Escape')
   held.arrive()
-  await expect(sheet(page).getByText('The invitation could not be declined.')).toBeInViewport()
+  await expect(sheet(page).getByText(/^We can't tell yet/)).toBeInViewport()
   await button(sheet(page), 'Decline').press('Enter')
   await expect(invitations.getByRole('group')).toHaveCount(1)
   expect(lab.driver.centres.of(AMIR).invitations[0]).toMatchObject({
@@ -305,6 +305,25 @@ test('a request that is found late leaves the sheet of another centre open', asy
   await letThrough()
   await expect(page.getByText('Request sent to')).toBeVisible()
   await expect(message).toHaveValue('My sister knows you')
+})
+
+test('a corrected request is not called sent when the first one had arrived', async ({
+  page,
+  lab,
+}) => {
+  const { message } = await writeToOmid(page, lab)
+  const letThrough = await unreadableAfterWrite(page, '**/family/clinic-requests')
+  lab.driver.fault({ method: 'POST', path: '/family/clinic-requests', lose: 'answer' })
+  await button(page, 'Send request').click()
+  await expect(sheet(page).getByRole('alert')).toContainText("We can't tell yet")
+  await message.fill('Dr Ahmadi sent us, and she is in a hurry')
+  await letThrough()
+  await button(page, 'Send request').press('Enter')
+  await expect(sheet(page).getByRole('alert')).toContainText('What you sent before has arrived')
+  await button(page, 'Send request').press('Enter')
+  await expect(page.getByText(/^This centre has a request of yours already/)).toBeVisible()
+  await expect(message).toHaveValue('Dr Ahmadi sent us, and she is in a hurry')
+  await expect(page.getByText('Request sent to')).toBeHidden()
 })
 
 test('what centres say about themselves moves nothing when it comes late', async ({

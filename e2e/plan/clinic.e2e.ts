@@ -87,7 +87,7 @@ test("a practitioner records one of the day's sessions, and closes another", asy
   lab.driver.fault({ path: '/bookings/first', answer: { status: 503 } })
   await press('report-save')
   await reread
-  await expect(page.getByTestId('report-error')).toHaveText("Couldn't connect. Try again.")
+  await expect(page.getByTestId('report-error')).toContainText("We can't tell yet")
   await expect(page.getByTestId('report-review')).toContainText('Said two new words')
   await press('report-save')
   await expect(page.getByTestId('report-done')).toContainText('Session recorded')
@@ -134,7 +134,7 @@ test('a report that is refused once its writer is back says so there', async ({ 
   await press('clinic-booking-first')
   await expect(page.getByTestId('report-notes')).not.toBeEditable()
   arrive()
-  await expect(page.getByTestId('report-error')).toHaveText("Couldn't connect. Try again.")
+  await expect(page.getByTestId('report-error')).toContainText("We can't tell yet")
   await expect(page.getByTestId('report-notes')).toHaveValue('Two new words')
 })
 

@@ -243,7 +243,7 @@ test('a photo that was added to a note which had arrived is still sent', async (
   await expect(sheet(page)).toContainText('Ready to send')
   await letThrough()
   await button(page, 'Mark as done').click()
-  await expect(page.getByText('Done', { exact: true })).toBeVisible()
+  await expect(sheet(page).getByRole('alert')).toContainText('What you sent before has arrived')
   await expect(sheet(page)).toContainText('rings.png')
   await button(page, 'Mark as done').click()
   await expect(sheet(page)).toBeHidden()
@@ -378,7 +378,7 @@ test('a family rates one session and skips the other', async ({ page, lab }) => 
   await expectUsableByEverybody(page, '[role="dialog"]')
   lab.driver.fault({ method: 'POST', path: /session-feedback/, answer: { status: 500 } })
   await send.click()
-  await expect(sheet(page).getByRole('alert')).toContainText('Could not send')
+  await expect(sheet(page).getByRole('alert')).toContainText("We can't tell yet")
   await send.click()
   await expect(page.getByText('Your feedback was sent.')).toBeVisible()
   const said = { overall: 5, manner: 4, clarity: 3, punctuality: 2, comment: 'Thank you' }
@@ -412,6 +412,30 @@ test('a family rates one session and skips the other', async ({ page, lab }) => 
   await expect(card).toBeHidden()
   await expect(page.getByRole('main').locator(':focus')).toBeVisible()
   expect(lab.driver.planSession('nika-delivered-speech').read().feedback).toBe('skipped')
+})
+
+test('stars that were corrected after no answer are not dropped without a word', async ({
+  page,
+  lab,
+}) => {
+  await openPlanner(page, lab, MARYAM)
+  const card = page.getByRole('region', { name: 'Your feedback on sessions' })
+  await card.getByRole('button').first().click()
+  const stars = (question: string, label: string) =>
+    page.getByRole('group', { name: question }).getByRole('button', { name: label, exact: true })
+  for (const question of ['overall', 'practitioner', 'explanations', 'punctual']) {
+    await stars(question, 'Very good').click()
+  }
+  const letThrough = await unreadableAfterWrite(page, '**/session-feedback/**')
+  lab.driver.fault({ method: 'POST', path: /session-feedback/, lose: 'answer' })
+  await button(page, 'Send feedback').click()
+  await expect(sheet(page).getByRole('alert')).toContainText("We can't tell yet")
+  await stars('punctual', 'Poor').click()
+  await letThrough()
+  await button(page, 'Send feedback').press('Enter')
+  await expect(sheet(page).getByRole('alert')).toContainText('What you sent before has arrived')
+  await expect(stars('punctual', 'Poor')).toHaveAttribute('aria-pressed', 'true')
+  await expect(page.getByText('Your feedback was sent.')).toBeHidden()
 })
 
 test('a late request for feedback moves no day, and is there at the next opening', async ({

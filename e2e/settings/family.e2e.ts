@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import type { Lab } from '../../services/lab.ts'
 import { HAMID, MARYAM, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
@@ -14,6 +15,16 @@ async function choose(page: Page, query: string, label: string): Promise<void> {
   // One only: whoever is a member already is not offered.
   await sheet(page).getByRole('button', { name: query }).click()
   await page.getByLabel('What you call them').fill(label)
+}
+
+/** Maryam takes back that she has asked Hamid. */
+async function withdraw(lab: Lab): Promise<void> {
+  const headers = { authorization: `Bearer ${lab.driver.signIn(MARYAM).access_token}` }
+  const members = `${lab.config.apiBaseUrl}/chat-v2/family-members`
+  const held = await (await lab.fetch(members, { headers })).json()
+  const { uid } = lab.driver.person(HAMID)
+  const { memberId } = held.members.find((one: { uid: string }) => one.uid === uid)
+  await lab.fetch(`${members}/${memberId}`, { method: 'DELETE', headers })
 }
 
 test.beforeEach(({ lab }) => lab.configure({ switches: { assistantShell: true } }))
@@ -42,8 +53,7 @@ test('a member is added, accepts, is renamed, removed and added again', async ({
   const accept = sara.getByRole('button', { name: 'پذیرفتن' })
   lab.driver.fault({ path: /:accept$/, answer: { status: 500 } })
   await accept.click()
-  await expect(sara.getByRole('main').getByRole('alert')).toContainText('معلوم نشد')
-  lab.driver.fault({ path: /:accept$/, lose: 'connection' })
+  await expect(sara.getByRole('main').getByRole('alert')).toContainText('هنوز معلوم نیست')
   await accept.press('Enter')
   await expect(sara.getByText('حالا در اعضای خانوادهٔ')).toBeVisible()
   await expect(accept).toBeHidden()
@@ -52,12 +62,12 @@ test('a member is added, accepts, is renamed, removed and added again', async ({
   await member(page, 'Auntie').click()
   await expect(inSheet(page, 'Save')).toBeHidden()
   await page.getByLabel('What you call them').fill('Sara')
-  lab.driver.fault({ method: 'PATCH', path: /family-members/, answer: { status: 500 } })
+  lab.driver.fault({ method: 'PATCH', path: /family-members/, answer: { status: 422 } })
   await inSheet(page, 'Save').click()
   await expect(sheet(page).getByRole('alert')).toContainText('could not be saved')
   await page.route(/family-members/, (route) => route.fulfill({ status: 504 }))
   await inSheet(page, 'Save').click()
-  await expect(sheet(page).getByRole('alert')).toContainText("We couldn't tell whether")
+  await expect(sheet(page).getByRole('alert')).toContainText("We can't tell yet")
   await page.unroute(/family-members/)
 
   // A busy button keeps the focus, and neither it nor its form sends a second time.
@@ -111,24 +121,37 @@ test('whoever has declined cannot be asked again at once', async ({ page, lab })
   await expect(page.getByLabel('What you call them')).toHaveValue('Grandpa')
 })
 
-test('an invitation that was withdrawn meanwhile is not said to be accepted', async ({
-  page,
-  lab,
-}) => {
-  await signedIn(page, lab, HAMID)
-  await page.goto('/family')
-  const accept = page.getByRole('button', { name: 'پذیرفتن' })
-  await expect(accept).toBeVisible()
-  const headers = { authorization: `Bearer ${lab.driver.signIn(MARYAM).access_token}` }
-  const members = `${lab.config.apiBaseUrl}/chat-v2/family-members`
-  const held = await (await lab.fetch(members, { headers })).json()
-  const { uid } = lab.driver.person(HAMID)
-  const { memberId } = held.members.find((one: { uid: string }) => one.uid === uid)
-  await lab.fetch(`${members}/${memberId}`, { method: 'DELETE', headers })
-  await accept.click()
-  await expect(accept).toBeHidden()
-  expect(await page.getByText('حالا در اعضای خانوادهٔ').count()).toBe(0)
-})
+/** How to answer an invitation, and what has become of it by then. */
+const CLOSED = {
+  'was withdrawn': undefined,
+  'was withdrawn, and nobody answers': 'answer',
+  'was accepted by a request that the browser repeats': 'connection',
+} as const
+
+for (const [what, lose] of Object.entries(CLOSED)) {
+  test(`an invitation that ${what} is said to be open no longer`, async ({ page, lab }) => {
+    await page.setViewportSize({ width: 1280, height: 800 })
+    await signedIn(page, lab, HAMID)
+    await page.goto('/family')
+    const accept = page.getByRole('button', { name: 'پذیرفتن' })
+    await expect(accept).toBeVisible()
+    if (lose !== 'connection') await withdraw(lab)
+    if (lose) lab.driver.fault({ path: /:accept$/, lose })
+    await accept.press('Enter')
+    await expect(accept).toBeHidden()
+    const notice = page.getByRole('main').getByRole('alert')
+    await expect(notice).toContainText('این دعوت دیگر باز نیست. از مریم')
+    await page.clock.fastForward(200_000)
+    await expect(notice).toContainText('این دعوت دیگر باز نیست.')
+    expect(await page.getByText('حالا در اعضای خانوادهٔ').count()).toBe(0)
+
+    await page.getByRole('link', { name: 'تنظیمات' }).press('Enter')
+    await expect(page.getByRole('heading', { name: 'تنظیمات', exact: true })).toBeVisible()
+    await page.goBack()
+    await expect(page.getByRole('heading', { name: 'اعضای خانواده' })).toBeVisible()
+    await expect(page.getByText('دعوت‌های رسیده')).toBeHidden()
+  })
+}
 
 test('an answer that comes after a sign-out names nobody', async ({ page, lab }) => {
   await signedIn(page, lab, HAMID)

@@ -71,7 +71,7 @@ test('a new name and photo show in the row, the menu and the chat', async ({
   await name.fill(' Maryam Kaviani ')
   lab.driver.fault({ method: 'PATCH', path: '/identity/me', answer: { status: 500 }, times: 2 })
   await name.press('Enter')
-  await expect(page.getByText('Something went wrong')).toBeVisible()
+  await expect(page.getByText(/We can't tell yet/)).toBeVisible()
   await sheet(page).locator('[type=file]').setInputFiles(PHOTO)
   await expect(page.getByText(/record-500/)).toBeVisible()
   await sheet(page).locator('[type=file]').setInputFiles(UNREADABLE)
@@ -221,7 +221,8 @@ test('a name that is refused after the person has left is there when they come b
   await page.getByRole('link', { name: 'Settings' }).press('Enter')
   await row(page, 'مریم').click()
   const { promise: delay, resolve: refuse } = Promise.withResolvers<void>()
-  lab.driver.fault({ method: 'PATCH', path: '/identity/me', delay, answer: { status: 422 } })
+  const answer = { status: 422, body: { statusCode: 422, message: 'Nobody is called that' } }
+  lab.driver.fault({ method: 'PATCH', path: '/identity/me', delay, answer })
   const name = sheet(page).getByLabel('Display name')
   await name.fill('Maryam')
   await name.press('Enter')

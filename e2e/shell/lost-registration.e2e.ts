@@ -74,11 +74,26 @@ test('a new home opens once its child is saved, or left for later', async ({ pag
   await expect(page.getByRole('alert')).toBeHidden()
   lab.driver.fault({ method: 'POST', path: '/v1/persons', lose: 'request' })
   await goOn(page).click()
-  await expect(page.getByRole('alert')).toContainText('هنوز نمی‌دانیم')
-  await expect(name).toBeDisabled()
+  await expect(page.getByRole('alert')).toContainText('هنوز معلوم نیست')
   await page.getByRole('button', { name: 'بعداً اضافه می‌کنم' }).click()
   await expect(name).toBeHidden()
   expect(() => lab.driver.child(PHONE)).toThrow('no child')
+})
+
+test('a family can go on while nobody tells whether its child was saved', async ({ page, lab }) => {
+  await describeChild(page)
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ path: '/v1/persons', delay })
+  lab.driver.fault({ path: '/v1/persons/me', delay, times: 99 })
+  await goOn(page).click()
+  await expectAt(page, '/')
+  const name = page.getByLabel('نام فرزند')
+  await expect(name).toBeDisabled()
+  await page.clock.fastForward(20_000)
+  await expect(name).toBeEnabled()
+  await page.getByRole('button', { name: 'بعداً اضافه می‌کنم' }).click()
+  await expect(name).toBeHidden()
+  arrive()
 })
 
 test('the next person on this device sees nothing of a child that was typed', async ({

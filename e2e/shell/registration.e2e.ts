@@ -272,7 +272,7 @@ test('an account without a name gets one, and joins as a therapist only once', a
   await expect(page.getByLabel('نام', { exact: true })).toHaveValue('نسرین')
   lab.driver.fault({ method: 'PATCH', path: '/identity/me', lose: 'request' })
   await goOn(page).click()
-  await expect(page.getByRole('alert')).toContainText('مشکلی از سمت ما پیش آمد.')
+  await expect(page.getByRole('alert')).toContainText('هنوز معلوم نیست')
   await goOn(page).click()
 
   await page.getByRole('radio', { name: 'درمانگر' }).check()
@@ -314,7 +314,7 @@ test('Enter keeps the keyboard where it is while an account is saved, and saves 
   await page.keyboard.press('Enter')
   await page.keyboard.type('x')
   arrive()
-  await expect(page.getByRole('alert')).toContainText('مشکلی از سمت ما پیش آمد.')
+  await expect(page.getByRole('alert')).toContainText('هنوز معلوم نیست')
   await expect(lastName).toBeFocused()
   await expect(lastName).toHaveValue('آزادی')
   expect(sent).toEqual(['once'])

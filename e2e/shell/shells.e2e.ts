@@ -129,6 +129,13 @@ test('a family takes on the role of a therapist', async ({ page, lab }) => {
   await button(page, 'افزودن نقش درمانگر').click()
   await expectAt(page, '/account-setup/persona')
   await expect(page.getByRole('heading', { name: 'رشتهٔ شما چیست؟' })).toBeVisible()
+
+  await page.getByRole('radio', { name: 'روان‌شناس' }).check()
+  await page.getByLabel('شمارهٔ عضویت نظام روان‌شناسی').fill('555')
+  // The browser sends it again by itself, and the service refuses the repetition.
+  lab.driver.fault({ path: '/identity/me/personas', lose: 'connection' })
+  await button(page, 'ادامه').click()
+  await expectAt(page, '/practitioner')
 })
 
 test('each tab of a therapist leads back to where they were in it', async ({ page, lab }) => {

@@ -103,6 +103,13 @@ export function createIdentity(ground: Ground): Route[] {
           accounts.change(caller.uid, { termsVersion, privacyVersion })
         }
         checkTermsAccepted(ground, accountOf(caller.uid))
+        // Whoever takes back a planned deletion asks for the persona anew.
+        const isLeaving = pendingDeletionsOf(ground, caller.uid).some(
+          (planned) => planned.persona === persona,
+        )
+        if (accounts.personasOf(caller.uid).includes(persona) && !isLeaving) {
+          throw new Refusal(409, 'The account has this persona', { code: 'PERSONA_HELD' })
+        }
         if (persona === 'family') return accounts.hold(caller.uid, persona)
         if (settings.licenceRequired) checkLicence(profession, licenseNumber)
         return beginPractice(ground, caller.uid, profession, licenseNumber)

@@ -16,7 +16,7 @@ import { bornBefore, inventedChild } from './seed/children.ts'
 
 const HOUR_MS = 60 * 60 * 1000
 
-type Access = Partial<Pick<Offer, 'level' | 'branches' | 'label'>>
+type Access = Partial<Pick<Offer, 'childDisplayName' | 'level' | 'branches' | 'label'>>
 
 /**
  * Codes and connections that come about behind the client's back, past the service's refusals. A

@@ -53,7 +53,8 @@ export function createSkillsDriver(ground: Ground, tools: DriverTools) {
         const actor = { uid: null, role: 'system' } as const
         events.record(id, actor, { type: 'assessed', nodeKey: step(nodeKey).key, finding })
       },
-      addToHomePlan: (nodeKey: string) => homePlan.add(id, step(nodeKey).key, 'play'),
+      addToHomePlan: (nodeKey: string, practiceKey = 'play') =>
+        homePlan.add(id, step(nodeKey).key, practiceKey),
 
       /** The access alone: no connection of the care team begins or ends by it. */
       grant: (phone: string, { level = 'confirm', branches = null }: Partial<Grant> = {}) =>

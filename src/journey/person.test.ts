@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { normalisePerson } from '#account/child/normalise.ts'
-import { ageFromDateOfBirth, changesTo, displayNameOf, personAge, withPerson } from './person.ts'
+import { ageFromDateOfBirth, displayNameOf, personAge, withPerson } from './person.ts'
 
 const NOW = new Date('2026-06-15T12:00:00Z')
 
@@ -14,12 +14,6 @@ test.each([
 ])('%o is shown as %s years old, and counted as %s', (raw, shown, counted) => {
   const person = normalisePerson(raw)
   expect([personAge(person, NOW), ageFromDateOfBirth(person, NOW)]).toEqual([shown, counted])
-})
-
-test('a stored time of day does not make the same birthday a change', () => {
-  const same = { firstName: 'Nika', dateOfBirth: '2018-06-16' }
-  const person = normalisePerson({ ...same, lastName: 'A', dateOfBirth: '2018-06-16T00:00:00Z' })
-  expect(changesTo(person, { ...same, lastName: 'B' })).toEqual({ lastName: 'B' })
 })
 
 test.each([

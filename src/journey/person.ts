@@ -1,4 +1,5 @@
-import type { Person, PersonChanges } from '#account/child/records.ts'
+import { birthDayOf } from '#account/child/identity.ts'
+import type { Person } from '#account/child/records.ts'
 import { ageInYears, fromIsoDay } from '#ui/time/calendar.ts'
 
 /** From here on an age is taken for a slip in the date. */
@@ -9,9 +10,6 @@ export const displayNameOf = ({
   firstName,
 }: Pick<Person, 'firstName'> & Partial<Pick<Person, 'preferredName'>>) =>
   preferredName?.trim() || firstName.trim()
-
-/** "YYYY-MM-DD", or empty. */
-export const birthDayOf = ({ dateOfBirth }: Person) => dateOfBirth?.slice(0, 10) ?? ''
 
 export function ageFromDateOfBirth(person: Person, now = new Date()): number | null {
   const day = birthDayOf(person)
@@ -29,16 +27,3 @@ export const withPerson = (persons: readonly Person[], person: Person): Person[]
   persons.some(({ id }) => id === person.id)
     ? persons.map((one) => (one.id === person.id ? person : one))
     : [...persons, person]
-
-/** The wanted values that the person does not have yet. */
-export function changesTo(person: Person, wanted: PersonChanges): PersonChanges {
-  const { firstName, lastName, dateOfBirth } = wanted
-  return {
-    ...(firstName && firstName !== person.firstName && { firstName }),
-    ...(lastName && lastName !== person.lastName && { lastName }),
-    ...(dateOfBirth && dateOfBirth !== birthDayOf(person) && { dateOfBirth }),
-  }
-}
-
-export const hasAll = (person: Person, wanted: PersonChanges) =>
-  Object.keys(changesTo(person, wanted)).length === 0

@@ -7,7 +7,7 @@ export const taskDrafts = keepForms({ note: '' }, ({ note }) => note)
 /** What is typed in a request to a centre, by centre. */
 export const centreRequests = keepForms({ message: '' }, ({ message }) => message)
 
-interface FeedbackDraft {
+export interface FeedbackDraft {
   ratings: Partial<FeedbackRatings>
   comment: string
 }

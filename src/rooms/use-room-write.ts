@@ -12,7 +12,7 @@ export interface RoomWrite<Known = void, Answer = unknown>
 
 interface Options<Words> {
   onSaved?(saved: Saved<unknown, Words>): void
-  onEarlier?(saved: Saved<unknown, Words>): boolean
+  onEarlier?(saved: Saved<unknown, Words>): unknown
   /** What the form holds that somebody has filled in. It is asked only while it is there. */
   holds?(): Words | undefined
   /** Called once the write is saved, if the screen that wrote is still there. */

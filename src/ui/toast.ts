@@ -17,13 +17,18 @@ onSignOut('stores', () => {
 /** Whether anything was said yet. The toaster is no part of the first load, and shows it once it stands. */
 export const useToasts = create(() => ({ hasAny: false }))
 
-function show(kind: Kind, text: string, options?: ExternalToast): void {
-  useToasts.setState({ hasAny: true })
+/** Calls the toaster once it stands, in the order in which it was asked, unless the person has signed out. */
+function tellToaster(say: (toaster: typeof import('sonner').toast) => void): void {
   const signOutsBefore = signOuts
   void untilFetched(() => import('sonner')).then((loaded) => {
     toaster = loaded
-    if (signOuts === signOutsBefore) loaded.toast[kind](text, options)
+    if (signOuts === signOutsBefore) say(loaded.toast)
   })
+}
+
+function show(kind: Kind, text: string, options?: ExternalToast): void {
+  useToasts.setState({ hasAny: true })
+  tellToaster((toaster) => toaster[kind](text, options))
 }
 
 export function toast(text: string, options?: ExternalToast): void {
@@ -34,4 +39,10 @@ toast.success = (text: string, options?: ExternalToast) => show('success', text,
 toast.warning = (text: string, options?: ExternalToast) => show('warning', text, options)
 toast.error = (text: string, options?: ExternalToast) => show('error', text, options)
 /** Takes away what was said under this id. */
-toast.dismiss = (id: string) => void toaster?.toast.dismiss(id)
+toast.dismiss = (id: string) => {
+  if (!useToasts.getState().hasAny) return
+  tellToaster((toaster) => {
+    // Of an id that is not shown, the toaster would let go of a toast that the pointer rests on.
+    if (toaster.getToasts().some((shown) => shown.id === id)) toaster.dismiss(id)
+  })
+}

@@ -26,7 +26,7 @@ interface Telling<Result, Words> {
    * An earlier press has arrived, and what the form holds now was not sent: take out what it `carries`. True if
    * the screen says so in its own words.
    */
-  onEarlier?(saved: Saved<Result, Words>): boolean | void
+  onEarlier?(saved: Saved<Result, Words>): unknown
   /** What the form holds now, where somebody may go on typing after no answer. */
   holds?(): Words | undefined
   /** For a screen that has no place to draw `problem`. */
@@ -69,7 +69,7 @@ export function useWrite<Result = unknown, Words = unknown>(
         if (ended.done) toast.success(ended.done)
         latest.current.onSaved?.(ended as Saved<Result, Words>)
       },
-      onEarlier: (ended) => latest.current.onEarlier?.(ended as Saved<Result, Words>) ?? false,
+      onEarlier: (ended) => latest.current.onEarlier?.(ended as Saved<Result, Words>),
       holds: () => latest.current.holds?.(),
       onTrouble(trouble, isShown) {
         const { hasNoPlace, path = writtenAt.current, about } = latest.current

@@ -1,11 +1,12 @@
 import { useTranslation } from 'react-i18next'
-import { newInList, soonKnown } from '#core/writes/new-in-list.ts'
+import { newInList } from '#core/writes/new-in-list.ts'
+import { CannotTellError } from '#core/writes/press.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { familyMembersApi, type NewFamilyMember } from './family-members.ts'
 import { FamilyMembersError } from './family-members-error.ts'
 import { currentMembers } from './family-records.ts'
-import { useInvalidateFamilyMembers } from './use-family-members.ts'
+import { useFamilyMembers, useInvalidateFamilyMembers } from './use-family-members.ts'
 
 // Whoever uses these has loaded the texts of the namespace "family" that they show.
 
@@ -15,33 +16,36 @@ const readMembers = async () => currentMembers(await familyMembersApi.list())
 const isGone = (failure: unknown) =>
   failure instanceof FamilyMembersError && failure.code === 'NOT_FOUND'
 
-export function useInvitationAnswer(invitationId: string, senderName: string) {
+/**
+ * An invitation that has gone was accepted, declined, withdrawn or has ended, here or elsewhere: nobody can
+ * tell which, unless the service has taken this very answer.
+ */
+export function useInvitationAnswer(invitationId: string, senderName: string, onDone?: () => void) {
   const { t } = useTranslation('family')
+  const { data } = useFamilyMembers()
+  const isOpen = !data || data.invitations.some((one) => one.invitationId === invitationId)
   const refresh = useInvalidateFamilyMembers()
   const answering = useWrite<unknown, 'accept' | 'decline'>(`family invitation ${invitationId}`, {
     failed: t('invitations.failed'),
-    unsure: t('unconfirmed'),
     onSaved({ carries }) {
       if (carries === 'accept') toast.success(t('invitations.accepted', { name: senderName }))
       else toast(t('invitations.declined'))
+      onDone?.()
     },
   })
-  const isWaiting = async () =>
-    (await familyMembersApi.list()).invitations.some((one) => one.invitationId === invitationId)
+  const closed = t('invitations.closed', { name: senderName })
   return {
     ...answering,
+    isOpen,
+    problem: answering.problem && !isOpen ? closed : answering.problem,
     answer: (word: 'accept' | 'decline') =>
       answering.write({
         carries: word,
-        second: 'double',
-        // An invitation that was withdrawn before is gone too, but was not accepted.
-        known: () => soonKnown(isWaiting(), false),
+        second: 'nothing',
         send: async () =>
           word === 'accept'
             ? familyMembersApi.acceptInvitation(invitationId)
             : familyMembersApi.declineInvitation(invitationId),
-        mayBeEcho: isGone,
-        find: async (wasWaiting) => wasWaiting && !(await isWaiting()),
         refresh,
       }),
   }
@@ -52,13 +56,15 @@ const addErrorOf = (failure: unknown) => {
   return `add.errors.${code === 'NOT_FOUND' ? 'generic' : code}` as const
 }
 
-/** `onAdded` is called only while the sheet that has sent the invitation is still there. */
-export function useAddFamilyMember(uid: string, name: string, onAdded: () => void) {
+/** `typed` is what the sheet holds now. `onAdded` is called only while that sheet is still there. */
+export function useAddFamilyMember(typed: NewFamilyMember, name: string, onAdded: () => void) {
   const { t } = useTranslation('family')
   const refresh = useInvalidateFamilyMembers()
+  const { uid, label, relation } = typed
   const adding = useWrite<unknown, NewFamilyMember>(`family member with account ${uid}`, {
+    about: name,
     failed: (failure) => t(addErrorOf(failure)),
-    unsure: t('unconfirmed'),
+    holds: () => typed,
     onSaved({ isWanted }) {
       toast.success(t('add.done', { name }))
       if (isWanted) onAdded()
@@ -66,16 +72,15 @@ export function useAddFamilyMember(uid: string, name: string, onAdded: () => voi
   })
   return {
     ...adding,
-    add: (member: NewFamilyMember) =>
+    add: () =>
       adding.write({
-        carries: member,
+        carries: typed,
         second: 'double',
         ...newInList(
-          async () => (await readMembers()).map((one) => ({ id: one.memberId, uid: one.uid })),
-          (one) => one.uid === uid,
-          { isOlderAsGood: true },
+          async () => (await readMembers()).map((one) => ({ id: one.memberId, ...one })),
+          (one) => one.uid === uid && one.label === label.trim() && one.relation === relation,
         ),
-        send: () => familyMembersApi.add(member),
+        send: () => familyMembersApi.add(typed),
         refresh,
       }),
   }
@@ -85,16 +90,17 @@ export interface MemberName {
   label: string
 }
 
-/** `onRenamed` is given the words that are saved. */
+/** `holds` tells what the form holds now. `onRenamed` is given the words that are saved. */
 export function useRenameFamilyMember(
   memberId: string,
+  holds: () => Partial<MemberName> | undefined,
   onRenamed: (saved: Partial<MemberName>) => void,
 ) {
   const { t } = useTranslation('family')
   const refresh = useInvalidateFamilyMembers()
   const renaming = useWrite<unknown, Partial<MemberName>>(`family member ${memberId}`, {
     failed: t('member.saveFailed'),
-    unsure: t('unconfirmed'),
+    holds,
     onSaved({ carries }) {
       toast.success(t('member.saved'))
       onRenamed(carries)
@@ -107,10 +113,11 @@ export function useRenameFamilyMember(
         carries: { label },
         second: 'nothing',
         send: () => familyMembersApi.rename(memberId, label),
-        find: async () =>
-          (await readMembers()).find(
-            (member) => member.memberId === memberId && member.label === label.trim(),
-          ),
+        async find() {
+          const member = (await readMembers()).find((one) => one.memberId === memberId)
+          if (!member) throw new CannotTellError()
+          return member.label === label.trim()
+        },
         refresh,
       }),
   }
@@ -122,7 +129,6 @@ export function useRemoveFamilyMember(memberId: string, onRemoved: (isWanted: bo
   const refresh = useInvalidateFamilyMembers()
   const removing = useWrite(`place of family member ${memberId}`, {
     failed: t('member.removeFailed'),
-    unsure: t('unconfirmed'),
     onSaved({ isWanted }) {
       toast(t('member.removed'))
       onRemoved(isWanted)

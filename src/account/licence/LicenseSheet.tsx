@@ -1,6 +1,5 @@
 import { useId, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { invalidateIdentityMe } from '#core/cache/identity.ts'
 import { practitionerLicenseErrorOf } from '#core/persona/persona-errors.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ChoiceList } from '#ui/lists/ChoiceList.tsx'
@@ -47,11 +46,12 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
       const refusal = practitionerLicenseErrorOf(failure)
       return t(refusal ? licenseErrorKey(refusal.code) : 'license.saveFailed')
     },
+    holds: () => (chosen ? { profession: chosen, number } : undefined),
     onSaved({ result, carries, isWanted }) {
       if (result === 'saved') {
         toast.success(t('license.savedToast'))
         showLicense(carries)
-      } else void invalidateIdentityMe()
+      }
       unsentLicense.discard(OWN, carries)
       if (isWanted) onClose()
     },
@@ -63,7 +63,7 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
 
   function change(typed: Partial<TypedLicense>) {
     unsentLicense.change(OWN, typed)
-    sending.discard()
+    if (sending.hasFailed) sending.discard()
   }
 
   function send() {
@@ -77,7 +77,7 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
     <DetailSheet
       title={t('license.sheetTitle')}
       status={<span id={`${id}-intro`}>{t('license.sheetIntro')}</span>}
-      busy={sending.isRunning}
+      busy={sending.isStill}
       onClose={onClose}
       footer={
         <div className="flex flex-col gap-3">
@@ -88,7 +88,7 @@ export function LicenseSheet({ profession, verification, onClose }: LicenseSheet
             variant="primary"
             size="lg"
             block
-            busy={sending.isRunning}
+            busy={sending.isBusy}
             disabled={!canSend}
           >
             {t('license.save')}

@@ -45,6 +45,7 @@ export const licenseWrite = (typed: TypedLicense): Write<LicenseOutcome, void, T
   second: 'nothing',
   send: () => send(typed),
   find: () => find(typed),
+  refresh: invalidateIdentityMe,
 })
 
 /** Shows a saved number as under review: the next read may take long, or fail, and would still ask for it. */
@@ -62,5 +63,4 @@ export function showLicense({ profession, number: licenseNumber }: TypedLicense)
         },
       },
   )
-  void invalidateIdentityMe()
 }

@@ -55,7 +55,7 @@ export function AssistantConsentGate({ children }: { children: ReactNode }) {
     <AssistantConsentScreen
       onAccept={() => void accept.send()}
       onLater={() => void navigate(PRACTITIONER_HOME)}
-      accepting={accept.isRunning}
+      accepting={accept.isBusy}
       problem={accept.problem}
     />
   )

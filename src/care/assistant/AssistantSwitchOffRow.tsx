@@ -53,7 +53,7 @@ function SwitchOffSheet({ onClose }: { onClose: () => void }) {
       points={[t('pointReplies'), t('pointKept'), t('pointAgain')]}
       confirmLabel={t('confirm')}
       cancelLabel={t('cancel')}
-      busy={withdraw.isRunning}
+      busy={withdraw.isStill}
       error={withdraw.problem}
       isUnsure={withdraw.isUnsure}
       onConfirm={() => void withdraw.send()}

@@ -106,7 +106,7 @@ function StopWorkingSheet(props: StopWorkingSheetProps) {
   const { profileId, name, childRef, onClose, onEnded } = props
   const { t } = useTranslation('skills', { keyPrefix: 'practitioner' })
   const named = { name: isolated(name) }
-  const ending = useWrite(`care of ${profileId}`, {
+  const ending = useWrite<true>(`care of ${profileId}`, {
     failed: t('end.failed'),
     onSaved({ isWanted }) {
       void markClientsStale()
@@ -130,7 +130,7 @@ function StopWorkingSheet(props: StopWorkingSheetProps) {
       points={[t('end.pointSee', named), t('end.pointTasks'), t('end.pointAgain')]}
       confirmLabel={t('end.confirm')}
       cancelLabel={t('end.cancel')}
-      busy={ending.isRunning}
+      busy={ending.isStill}
       error={ending.problem}
       isUnsure={ending.isUnsure}
       onConfirm={() => void ending.write(stopping(childRef, isChildGone))}

@@ -3,12 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { useStore } from 'zustand'
 import { writes } from '#core/writes/writes.ts'
 import { GrowthPermissions, type PractitionerPersona } from '#skills/growth/permissions.ts'
-import {
-  discardDrafts,
-  draftSubject,
-  type PlacedDraft,
-  useDrafts,
-} from '#skills/step/practitioner/drafts.ts'
+import { drafts, placeOfDraft } from '#skills/step/practitioner/drafts.ts'
 import { Notice } from '#ui/status/Notice.tsx'
 import { WrittenText } from '#ui/text/WrittenText.tsx'
 
@@ -25,24 +20,26 @@ interface UnsentTextsProps {
 export function UnsentTexts({ profileId, persona, isLost, isSheetOpen }: UnsentTextsProps) {
   const { t } = useTranslation('skills')
   const [texts, setTexts] = useState<readonly string[]>([])
-  const drafts = useDrafts()
+  const unsent = drafts.useAll()
   const sent = useStore(writes.store, (state) => state.writes)
   const notice = useRef<HTMLDivElement>(null)
   useEffect(() => {
     if (!isLost && (!persona || isSheetOpen)) return
     // What is on its way may still arrive.
-    const isOnItsWay = (draft: PlacedDraft) =>
-      ['running', 'unsure'].includes(sent.get(draftSubject(draft.right, draft))?.phase ?? '')
-    const isRefused = (draft: PlacedDraft) =>
-      draft.profileId === profileId &&
-      !isOnItsWay(draft) &&
-      draft.text.trim() !== '' &&
-      !(persona && GrowthPermissions(persona, draft.branch)[draft.right])
-    const refused = [...drafts.values()].filter(isRefused)
+    const isOnItsWay = (subject: string) =>
+      ['running', 'unsure'].includes(sent.get(subject)?.phase ?? '')
+    function isRefused(subject: string): boolean {
+      const { right, branch, ...place } = placeOfDraft(subject)
+      const isAllowed = persona && GrowthPermissions(persona, branch)[right]
+      return place.profileId === profileId && !isAllowed && !isOnItsWay(subject)
+    }
+    const refused = [...unsent].flatMap(([subject, { text }]) =>
+      isRefused(subject) && text.trim() ? text.trim() : [],
+    )
     if (refused.length === 0) return
-    setTexts((before) => [...new Set([...before, ...refused.map(({ text }) => text.trim())])])
-    discardDrafts(isRefused)
-  }, [profileId, persona, isLost, isSheetOpen, drafts, sent])
+    setTexts((before) => [...new Set([...before, ...refused])])
+    drafts.discardSettled(isRefused)
+  }, [profileId, persona, isLost, isSheetOpen, unsent, sent])
   useEffect(() => {
     if (texts.length > 0) notice.current?.scrollIntoView({ block: 'nearest' })
   }, [texts])

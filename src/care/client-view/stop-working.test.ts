@@ -33,7 +33,7 @@ test('a second attempt leaves the rest, also when an answer is lost, and no othe
   const { driver, left, press } = scene()
   const all = driver.care.clientsOf(ELHAM).length
   driver.fault({ path: '/leave', answer: { status: 500 } })
-  expect([await press(), left()]).toEqual(['failed', 1])
+  expect([await press(), left()]).toEqual(['unsure', 1])
   driver.fault({ path: '/leave', lose: 'answer' })
   expect([await press(), left()]).toEqual(['saved', 0])
   expect(driver.care.clientsOf(ELHAM)).toHaveLength(all - 2)
@@ -42,14 +42,14 @@ test('a second attempt leaves the rest, also when an answer is lost, and no othe
 test('a repeat that finds nothing left has succeeded', async () => {
   const { driver, press } = scene()
   driver.fault({ path: '/leave', lose: 'request' })
-  expect(await press()).toBe('failed')
+  expect(await press()).toBe('unsure')
   driver.care.revoke(ELHAM, MARYAM)
   expect(await press()).toBe('saved')
 })
 
 test.each([
   [false, 'saved'],
-  [true, 'failed'],
+  [true, 'refused'],
 ])(
   'with no connection from the start, it counts whether there is access all the same: %s',
   async (hasUnlistedAccess, outcome) => {

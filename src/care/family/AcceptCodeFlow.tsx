@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLocation } from 'react-router'
 import { professionLabel } from '#account/licence/specialties.ts'
@@ -7,6 +7,7 @@ import { NameFace } from '#ui/avatar/NameFace.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { familyCareApi } from '../api/clients.ts'
 import { careErrorText, careFailureText } from '../api/errors.ts'
@@ -54,22 +55,25 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
   const [chosen, setChosen] = useState<CareAccess | null>(null)
   const [narrowing, setNarrowing] = useState(false)
   const { isBusy, error, clearError, run } = useCareCall()
-  /** All offers that were sent: one that seemed to fail may still arrive before the next. */
-  const offered = useRef<readonly Offer[]>([])
+  const isHere = useIsShown()
+  /** Whoever went back and looked at the same code again waits for it as well. */
+  const isAwaited = ({ code }: Offer) => isHere.current && code === invitation?.code
+  const namesIn = ({ practitioner }: CareConnection) => ({
+    name: isolated(nameOf(practitioner)),
+    child: childName,
+  })
 
   const connection = useWrite<CareConnection, Offer>(`care code ${invitation?.code}`, {
     failed: (failure) => careFailureText(t, failure, 'family'),
-    onSaved({ result, carries, isWanted, isLate, isShown }) {
-      const names = { name: isolated(nameOf(result.practitioner)), child: childName }
-      const shows = isShown && (isWanted || isLate) ? access : carries
-      const isAsShown = allowsTheSame(result.access, shows)
-      if (isAsShown) toast.success(t('accept.done', names))
-      // An attempt that seemed to fail had arrived, and the form has been changed since.
-      else toast.warning(t('accept.doneOtherwise', names), { duration: 12_000 })
-      // Whoever went back and looked at the same code again waits for it as well.
-      if (!isShown) return
-      if (isAsShown) onDone()
-      else onShowConnection(result.id)
+    holds: (): Offer | undefined => connection.carries && { ...connection.carries, ...access },
+    onSaved({ result, carries }) {
+      toast.success(t('accept.done', namesIn(result)))
+      if (isAwaited(carries)) onDone()
+    },
+    onEarlier({ result, carries }) {
+      toast.warning(t('accept.doneOtherwise', namesIn(result)), { duration: 12_000 })
+      if (isAwaited(carries)) onShowConnection(result.id)
+      return true
     },
   })
 
@@ -109,19 +113,14 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
   const isComplete = isAccessChoiceComplete(shown, narrowing)
 
   function connect() {
-    const offer = { ...access, code }
-    // Only the offers until now: a later attempt is no deed of this one.
-    const offers = [...offered.current, offer]
-    offered.current = offers
     void connection.write(
       connecting({
         code,
-        carries: offer,
+        carries: { ...access, code },
         send: () => familyCareApi.accept(code, child, access),
         read: () => familyCareApi.connections(child.childRef),
         isOfThisCode: (one) =>
-          one.practitioner?.uid === practitioner.uid &&
-          offers.some((each) => each.code === code && allowsTheSame(each, one.access)),
+          one.practitioner?.uid === practitioner.uid && allowsTheSame(one.access, access),
         refresh: forgetFamilyCare,
       }),
     )
@@ -162,7 +161,7 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
         isStill={connection.isStill}
       />
       <AccessFormNotes child={child} problem={connection.problem} narrowingEmpty={!isComplete} />
-      <PinnedButton busy={connection.isRunning} disabled={!isComplete} onClick={connect}>
+      <PinnedButton busy={connection.isBusy} disabled={!isComplete} onClick={connect}>
         {t('accept.connect')}
       </PinnedButton>
     </CareStep>

@@ -96,7 +96,7 @@ function DisconnectSheet(props: DisconnectSheetProps) {
   const { connection, names, keepsAccess, onClose, onEnded } = props
   const { t } = useTranslation('care')
   const { id, childRef } = connection
-  const ending = useWrite(`care connection ${id}`, {
+  const ending = useWrite<true>(`care connection ${id}`, {
     failed: (failure) => careFailureText(t, failure),
     onSaved({ isWanted }) {
       void forgetFamilyCare()
@@ -126,7 +126,7 @@ function DisconnectSheet(props: DisconnectSheetProps) {
       ]}
       confirmLabel={t('disconnect.confirm')}
       cancelLabel={t('disconnect.keep')}
-      busy={ending.isRunning}
+      busy={ending.isStill}
       error={ending.problem}
       isUnsure={ending.isUnsure}
       onConfirm={() => void end()}

@@ -5,6 +5,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Eyebrow } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { familyCareApi } from '../api/clients.ts'
 import { careFailureText } from '../api/errors.ts'
@@ -34,16 +35,19 @@ export function IssueCodeFlow({ child, onDone }: IssueCodeFlowProps) {
   const [chosen, setChosen] = useState<CareAccess | null>(null)
   const [narrowing, setNarrowing] = useState(false)
   const [invite, setInvite] = useState<IssuedCode | null>(null)
+  const isHere = useIsShown()
+  const tellOfOther = () => toast.warning(t('issue.madeOtherwise'), { duration: 12_000 })
   const code = useWrite<IssuedCode, CareAccess>(`care code for ${child.childRef}`, {
     failed: (failure) => careFailureText(t, failure, 'family'),
-    onSaved({ result, carries, isWanted, isLate, isShown }) {
-      // An attempt that seemed to fail may be found in what the next one has made.
-      if (result.id === invite?.id) return
-      // Whoever went back and came again while an access was sent sees just that one.
-      const shows = isWanted || isLate ? access : carries
-      if (isShown && allowsTheSame(carries, shows)) setInvite(result)
+    holds: (): CareAccess => access,
+    onSaved({ result }) {
+      if (isHere.current) setInvite(result)
+      else tellOfOther()
+    },
+    onEarlier() {
       // Nobody may hand on a code that allows more than stands on the page.
-      else toast.warning(t('issue.madeOtherwise'), { duration: 12_000 })
+      tellOfOther()
+      return true
     },
   })
 
@@ -86,7 +90,7 @@ export function IssueCodeFlow({ child, onDone }: IssueCodeFlowProps) {
         isStill={code.isStill}
       />
       <AccessFormNotes child={child} problem={code.problem} narrowingEmpty={!isComplete} />
-      <PinnedButton busy={code.isRunning} disabled={!isComplete} onClick={() => void issue()}>
+      <PinnedButton busy={code.isBusy} disabled={!isComplete} onClick={() => void issue()}>
         {t('issue.make')}
       </PinnedButton>
     </CareStep>

@@ -64,7 +64,7 @@ function useCodeOfThisVisit() {
     problem: code.problem,
     /** Trying again would change nothing. */
     isFinal: refusal !== null && FINAL.includes(refusal),
-    isIssuing: code.isRunning || (invite === undefined && !code.problem),
+    isIssuing: code.isBusy || (invite === undefined && !code.problem),
     isLocked: gate === 'locked' || isRefused,
     issue,
     drop(inviteId: string): void {
@@ -101,7 +101,7 @@ export function PractitionerInvitePage({ onBack }: { onBack: () => void }) {
           <NotVerifiedNotice onRetry={issue} />
         ) : (
           <>
-            {isIssuing && (
+            {isIssuing && !invite && (
               <Card>
                 <Skeleton lines={4} aria-label={t('practitioner.issuing')} />
               </Card>

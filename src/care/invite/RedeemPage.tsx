@@ -11,6 +11,7 @@ import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { Eyebrow, MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { formatDayMonth, formatTime } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { practitionerCareApi } from '../api/clients.ts'
 import { careErrorText, careFailureText, toCareError } from '../api/errors.ts'
@@ -49,12 +50,13 @@ function RedeemSteps() {
   const { isBusy, error, clearError, run } = useCareCall()
   const title = t('redeem.title')
   const code = step.kind === 'preview' ? step.code : undefined
+  const isHere = useIsShown()
   const connection = useWrite<CareConnection, string>(`care code ${code}`, {
     failed: (failure) => careFailureText(t, failure),
-    onSaved({ result, isShown }) {
+    onSaved({ result, carries }) {
       const childName = result.childDisplayName ?? ''
       // Whoever went back and looked at the same code again waits for it as well.
-      if (isShown) setStep({ kind: 'done', childName })
+      if (isHere.current && carries === code) setStep({ kind: 'done', childName })
       else toast.success(t('redeem.done', { child: isolated(childName) }))
     },
   })
@@ -137,12 +139,12 @@ function RedeemSteps() {
         <AppButton
           variant="primary"
           size="lg"
-          busy={connection.isRunning}
+          busy={connection.isBusy}
           onClick={() => void accept()}
         >
           {t('redeem.accept')}
         </AppButton>
-        <AppButton size="lg" disabled={connection.isRunning} onClick={goHome}>
+        <AppButton size="lg" disabled={connection.isStill} onClick={goHome}>
           {t('redeem.notNow')}
         </AppButton>
       </div>

@@ -119,7 +119,7 @@ function InviteRow({ invite, describe, justMadeId, onClosed, ...codes }: InviteR
           variant="text"
           size="sm"
           className="-me-2"
-          busy={cancelling.isRunning}
+          busy={cancelling.isBusy}
           aria-describedby={captionId}
           onClick={() => void cancel()}
         >

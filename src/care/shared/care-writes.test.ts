@@ -1,6 +1,7 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { HttpError } from '#core/http/http-client.ts'
 import { createWrites, type Viewer } from '#core/writes/create-writes.ts'
+import { createPresses } from '#core/writes/testing/press.ts'
 import { createFakeClock } from '../../../services/testing/fake-clock.ts'
 import { toCareError } from '../api/errors.ts'
 import type { CareConnection, CareInvite } from '../api/records.ts'
@@ -22,8 +23,8 @@ function connectingWith(reads: (string[] | null)[]) {
     onSaved() {
       outcome = 'connected'
     },
-    onFailed(failure, isUnsure) {
-      outcome = isUnsure ? 'unsure' : toCareError(failure).code
+    onTrouble({ why, failure }) {
+      outcome = why === 'refused' ? toCareError(failure).code : why
     },
   }
   writes.watch('code', viewer)
@@ -48,7 +49,8 @@ function connectingWith(reads: (string[] | null)[]) {
 test.each([
   ['a lost answer', [[], ['nika']], [LOST], ['connected']],
   ['a gateway that gave up', [[], ['nika']], [GATEWAY], ['connected']],
-  ['a first read that failed', [null, [], ['nika']], [LOST, LOST], ['OFFLINE', 'connected']],
+  ['no list before, and a refusal', [null, ['nika']], [SPENT], ['CODE_USED']],
+  ['no list before, and a lost answer', [null, ['nika']], [LOST], ['unsure']],
   ['offline for longer', [[], null, ['nika']], [LOST, SPENT], ['unsure', 'connected']],
   ['a lost request', [[], []], [LOST], ['unsure']],
   ['a repetition by the browser', [[], ['nika']], [SPENT], ['connected']],
@@ -67,24 +69,22 @@ test.each([
 })
 
 test('a silent list keeps no code from being made, and lends none to one whose answer is lost', async () => {
-  vi.useFakeTimers()
-  onTestFinished(() => void vi.useRealTimers())
   const older = { id: 'older', code: 'K7PQ3XMA' } as CareInvite
   const list = vi.fn(async () => [older])
   list.mockReturnValueOnce(new Promise(() => {}))
   const send = vi.fn(() => Promise.reject(toCareError(LOST)))
-  const writes = createWrites({ clock: createFakeClock(), isOffline: () => false })
-  const viewer = { onSaved: vi.fn(), onFailed: vi.fn() }
-  const write = issuing({
-    carries: '',
-    send,
-    openInvites: list,
-    isOwn: () => true,
-    refresh: async () => undefined,
-  })
-  const written = writes.write('code', write, viewer)
-  await vi.advanceTimersByTimeAsync(3000)
+  const clock = createFakeClock()
+  const press = createPresses(clock)
+  const told = press(
+    issuing({
+      carries: '',
+      send,
+      openInvites: list,
+      isOwn: () => true,
+      refresh: async () => undefined,
+    }),
+  )
+  await clock.advance(3000)
   expect(send).toHaveBeenCalledOnce()
-  await written
-  expect(viewer.onSaved).not.toHaveBeenCalled()
+  expect(await told).toBe('unsure')
 })

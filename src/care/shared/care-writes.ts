@@ -1,7 +1,7 @@
 import { madeFrom } from '#core/http/failure.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import type { Write } from '#core/writes/create-writes.ts'
-import { newInList, soonKnown } from '#core/writes/new-in-list.ts'
+import { newInList } from '#core/writes/new-in-list.ts'
 import { CareError, type CareErrorCode, toCareError } from '../api/errors.ts'
 import type { CareConnection, CareInvite } from '../api/records.ts'
 import { type IssuedCode, withItsCode } from './issued-code.ts'
@@ -50,7 +50,6 @@ export function connecting<Words>(
     ...newInList(
       read,
       (one) => one.kind === 'invite' && one.status === 'active' && isOfThisCode(one),
-      { isOlderAsGood: true },
     ),
     carries,
     second: 'double',
@@ -72,20 +71,19 @@ interface Issuing<Words> extends Made<Words> {
 }
 
 /** Makes a code. One that the list shows without its letters is of no use to anybody. */
-export function issuing<Words>(made: Issuing<Words>): Write<IssuedCode, string[] | null, Words> {
+export function issuing<Words>(made: Issuing<Words>): Write<IssuedCode, string[], Words> {
   const { carries, send, openInvites, isOwn, refresh } = made
   const { known, find } = newInList(openInvites, (one) => one.code !== null && isOwn(one))
   return {
     carries,
     second: 'double',
-    // An older code may have been handed on: where the list is silent, none is taken for this one.
-    known: () => soonKnown<string[] | null>(known(), null),
+    known,
     send: () =>
       send()
         .then(withItsCode)
         .finally(() => void refresh()),
-    async find(before) {
-      const invite = before && (await find(before))
+    async find(sought) {
+      const invite = await find(sought)
       return invite && withItsCode(invite)
     },
     refresh,

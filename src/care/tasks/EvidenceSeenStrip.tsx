@@ -23,13 +23,13 @@ export function EvidenceSeenStrip(props: EvidenceSeenStripProps) {
   const [markedHere, setMarkedHere] = useState<readonly string[]>([])
   const [opened, setOpened] = useState<number | null>(null)
   const pressed = useRef<HTMLElement | null>(null)
-  const marking = useWrite<unknown, string>(`seen of ${itemId}`, {
+  const marking = useWrite<unknown, Record<string, true>>(`seen of ${itemId}`, {
     failed: t('evidence.seen.failed'),
     onSaved({ carries }) {
       // The button is about to go, and the keyboard would lose its place.
       const tile = pressed.current?.parentElement?.querySelector('button')
       if (document.activeElement === pressed.current) tile?.focus({ preventScroll: true })
-      setMarkedHere((before) => [...before, carries])
+      setMarkedHere((before) => [...before, ...Object.keys(carries)])
     },
   })
   if (evidence.length === 0) return null
@@ -37,16 +37,18 @@ export function EvidenceSeenStrip(props: EvidenceSeenStripProps) {
   function mark(objectId: string, button: HTMLElement): void {
     pressed.current = button
     void marking.write({
-      carries: objectId,
+      carries: { [objectId]: true },
       second: 'nothing',
+      isRecord: true,
       send: () =>
         evidenceApi.markSeen(childRef, itemId, objectId).catch((failure: unknown) => {
           onFailure(failure)
           throw failure
         }),
-      async find() {
+      async find({ words }) {
         const pieces = await evidenceApi.list(childRef, itemId)
-        return pieces.some((one) => one.objectId === objectId && one.seenAt !== null)
+        const seen = pieces.filter((one) => one.seenAt !== null).map((one) => one.objectId)
+        return Object.keys(words).every((id) => seen.includes(id))
       },
     })
   }
@@ -74,8 +76,8 @@ export function EvidenceSeenStrip(props: EvidenceSeenStripProps) {
                 <AppButton
                   size="sm"
                   block
-                  busy={marking.isRunning && marking.carries === objectId}
-                  disabled={marking.isRunning}
+                  busy={marking.isBusy && objectId in (marking.carries ?? {})}
+                  disabled={marking.isStill}
                   onClick={(event) => mark(objectId, event.currentTarget)}
                 >
                   {t('evidence.seen.mark')}

@@ -30,6 +30,8 @@ export function keepForms<Form>(empty: Form, textOf: (form: Form) => string) {
           ),
         true,
       ),
+    /** For a screen that shows what no form can show any more. */
+    useAll: () => useForms(),
     /** Discards the forms of matters that were settled elsewhere: no screen is left that could show them. */
     discardSettled: (isSettled: (subject: string) => boolean) =>
       useForms.setState((forms) => new Map([...forms].filter(([key]) => !isSettled(key))), true),

@@ -33,11 +33,15 @@ function ownSession(): () => string {
   }
 }
 
-const termsRefusalOf = (error: unknown) =>
-  isTermsNotAccepted(error) ? new TermsNotAcceptedError() : null
-
-const personaRefusalOf = (error: unknown, persona: Persona) =>
-  isPersonaNotAvailable(error) ? new PersonaNotAvailableError(persona) : null
+/** What the service has against a persona, in our own errors, and else the failure as it is. */
+function refusalOf(failure: unknown, persona: Persona): unknown {
+  const refusal =
+    (isTermsNotAccepted(failure) && new TermsNotAcceptedError()) ||
+    ageBelowMinimumOf(failure) ||
+    practitionerLicenseErrorOf(failure) ||
+    (isPersonaNotAvailable(failure) && new PersonaNotAvailableError(persona))
+  return refusal ? madeFrom(failure, refusal) : failure
+}
 
 /** Gives the account a further persona. */
 async function add(
@@ -48,12 +52,7 @@ async function add(
   try {
     await authApi.attachPersona(ownToken(), apcForPersona(persona), profession, {}, license)
   } catch (error) {
-    throw (
-      termsRefusalOf(error) ??
-      practitionerLicenseErrorOf(error) ??
-      personaRefusalOf(error, persona) ??
-      error
-    )
+    throw refusalOf(error, persona)
   }
 }
 
@@ -68,7 +67,7 @@ async function completeRegistration({
     try {
       await authApi.updateMe(ownToken(), { dateOfBirth: birthDate })
     } catch (error) {
-      throw ageBelowMinimumOf(error) ?? error
+      throw refusalOf(error, persona.persona)
     }
   }
   if (!held) await add(persona, ownToken)
@@ -96,7 +95,7 @@ async function switchTo(persona: Persona): Promise<void> {
       await ask()
     })
   } catch (error) {
-    throw personaRefusalOf(error, persona) ?? error
+    throw refusalOf(error, persona)
   }
   rememberLastApc(apc)
 }
@@ -134,13 +133,7 @@ async function register({
       clearPendingRegistration()
       throw madeFrom(error, new RegistrationExpiredError())
     }
-    throw (
-      termsRefusalOf(error) ??
-      ageBelowMinimumOf(error) ??
-      practitionerLicenseErrorOf(error) ??
-      personaRefusalOf(error, persona) ??
-      error
-    )
+    throw refusalOf(error, persona)
   }
   applySignIn(answer)
   clearPendingRegistration()

@@ -404,6 +404,20 @@ test('words that were typed after no answer are not told as saved', async () => 
   ])
 })
 
+test('what was given up is not told as saved beside new words', async () => {
+  let typed: object | undefined
+  const { form } = open({ holds: () => typed })
+  await press(set({ dose: '3 ml' }, 'late'), form)
+  writes.discard('it')
+  typed = { dose: '4 ml' }
+  record.dose = '3 ml'
+  await clock.advance(3000)
+  expect([told(), shown()]).toEqual([
+    ['form unsure', 'form earlier'],
+    ['failed', { dose: '4 ml' }, 'earlier'],
+  ])
+})
+
 test('what was given up shows nowhere, and is told if it arrives', async () => {
   const { form } = open()
   for (const dose of ['1 ml', '2 ml']) await press(set({ dose }, 'late'), form)
@@ -413,6 +427,17 @@ test('what was given up shows nowhere, and is told if it arrives', async () => {
   record.dose = '1 ml'
   await clock.advance(600_000)
   expect([told(), progress()]).toEqual([['form saved {"dose":"1 ml"} late'], undefined])
+})
+
+test('a look that was on its way does not bring back what was given up', async () => {
+  const { form } = open()
+  const looked = Promise.withResolvers<null>()
+  void press({ ...set({ dose: '1 ml' }, 'late'), find: () => looked.promise }, form)
+  await clock.advance(1000)
+  writes.discard('it')
+  looked.resolve(null)
+  await clock.advance(600_000)
+  expect([told(), progress()]).toEqual([[], undefined])
 })
 
 test('what does harm twice cannot be given up while it may arrive', async () => {

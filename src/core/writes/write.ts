@@ -82,8 +82,8 @@ export interface Viewer {
   onSaved(saved: Saved): void
   /** `isShown`: the screen is still there, and can say so itself. */
   onTrouble(trouble: Trouble, isShown: boolean): void
-  /** Takes what has arrived of an earlier press in its own way, in place of the common words. */
-  onEarlier?(saved: Saved): void
+  /** Takes what has arrived of an earlier press. True if it says so itself, in place of the common words. */
+  onEarlier?(saved: Saved): unknown
   /** What the form holds now, if anybody may have typed since it was sent. */
   holds?(): unknown
   /** Nothing of a failure stays once it was told: no text beside the form, and no words. */

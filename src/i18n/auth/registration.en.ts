@@ -39,7 +39,6 @@ export default {
     skipNote: 'You can add your child any time from My child.',
     saveFailed: "Your account is ready, but your child wasn't saved. Add them again from My child.",
     notSaved: "Your account is ready, but your child wasn't saved. What you wrote is still here.",
-    unsure: "We can't tell yet whether your child was saved. Check your connection and try again.",
   },
   ageMinimum: {
     body: 'You need to be at least {{n}} years old to use Quorel. People under the legal age cannot create an account.',

@@ -61,6 +61,8 @@ export default {
     send: 'Send request',
     cancel: 'Cancel',
     sent: 'Request sent to {{clinic}} — the centre will contact you to connect.',
+    askedBefore:
+      'This centre has a request of yours already, in other words. To send these, withdraw that one first.',
     cap: "You have reached today's limit for connection requests.",
     capRetry:
       "You have reached today's limit for connection requests. You can send another in about {{hours}} hours.",

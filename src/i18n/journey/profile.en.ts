@@ -15,8 +15,6 @@ export default {
     suggestAccept: 'Add to profile',
     suggestDecline: 'Not this',
     itemCount: '{{n}} recorded',
-    notKnownIfSaved:
-      "We can't tell yet whether that was saved. Check your connection and look again.",
     notAddedYet: 'Not added yet',
     add: 'Add',
     back: 'Back',
@@ -27,11 +25,6 @@ export default {
     saveItem: 'Save to profile',
     saving: 'Saving…',
     addFailed: "That wasn't saved. What you wrote is still here.",
-    left: {
-      failed: "Your change in “{{section}}” wasn't saved.",
-      unknown: "We can't tell yet whether your change in “{{section}}” was saved.",
-      wordsKept: 'What you wrote is still there.',
-    },
     edit: 'Edit',
     history: 'History',
     editTitle: 'Edit this',
@@ -48,6 +41,7 @@ export default {
     anyNumberHint: 'As many as you like.',
     choiceFailed: "That wasn't saved. Tap it again.",
     ownWords: 'In your own words',
+    twice: 'These words stand here twice. One of them can be deleted.',
     speakInstead: 'Say it instead',
     listening: 'Listening…',
     stopListening: 'Done',

@@ -213,7 +213,6 @@ export default {
     sending: 'Sending…',
     close: 'Close',
     sentTitle: 'Support has it',
-    sentEarlier: "Support has what you sent first. What you've written since isn't sent yet.",
     sentBody: 'Ticket {{ref}} is open. Quorel answers you here in the app.',
     viewThread: 'Open the conversation',
     failed: 'Not sent. Nothing was recorded — try again.',

@@ -157,6 +157,7 @@ export default {
     commentPlaceholder: 'Optional',
     submit: 'Send feedback',
     incomplete: 'Rate all four questions to send.',
+    once: "A session takes one answer, so this can't be sent any more.",
     skip: 'Skip this session',
     thanks: 'Your feedback was sent. Thank you.',
     failed: 'Could not send. Please try again.',

@@ -17,16 +17,12 @@ export default {
     send: 'Send to support',
     sending: 'Sending…',
     createdToast: "Ticket {{ref}} created — we'll answer here.",
-    createdEarlier:
-      "Ticket {{ref}} has what you sent first. What you've written since isn't sent yet.",
     createFailed: "The ticket wasn't sent. Try again.",
     unavailable: "Support isn't reachable right now. Please try again shortly.",
     reply: 'Send reply',
     replyPlaceholder: 'Write your reply…',
     replyFailed: "The reply wasn't sent. Try again.",
     closedNotice: 'This ticket is closed. If you need more help, open a new one.',
-    unconfirmed:
-      "We couldn't tell whether it arrived. What you wrote is still here, and we check before sending it again.",
     unsentReply: 'What you were writing goes into the new ticket:',
     staffName: 'Quorel Support',
     youName: 'You',

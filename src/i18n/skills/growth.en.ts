@@ -164,7 +164,6 @@ export default {
       seenHint: "If {{name}} already does this, tap “I've seen it”.",
       seenHintNoName: "If your child already does this, tap “I've seen it”.",
       failed: "That wasn't saved. Nothing changed.",
-      unsure: "We couldn't tell whether that was saved. Try again; it won't count twice.",
       partly: 'Not every practice of this step was taken out of the home plan. Tap again.',
     },
     roadmap: {
@@ -189,10 +188,6 @@ export default {
       seeBranch: 'See this path',
       unsureSearching: "That's fine. That step is set aside.",
       about: 'About {{branch}}',
-    },
-    left: {
-      failed: "What you recorded for “{{title}}” wasn't saved.",
-      unknown: "We can't tell yet whether what you recorded for “{{title}}” was saved.",
     },
     toast: {
       saved: 'Saved.',
@@ -222,7 +217,6 @@ export default {
       add: 'Add to the home plan',
       inPlan: 'In the home plan ✓',
       added: "Added to the home plan. You'll see it on Today.",
-      already: 'This practice was in the home plan already.',
       removed: 'Taken out of the home plan.',
     },
     sentence: {

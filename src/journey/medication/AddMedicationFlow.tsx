@@ -109,7 +109,7 @@ export function AddMedicationFlow({ person, adding, twice, onBack }: AddMedicati
     const name = texts.name.trim()
     if (!name) return correct(texts, photoRef)
     setFailure(null)
-    adding.discardFailure()
+    adding.forgetFailure()
     const medication = { name, strength: texts.strength.trim(), form, photoRef }
     keep({ ...unasked, asked: medication })
     setStep({ at: 'asking', medication })
@@ -171,7 +171,7 @@ export function AddMedicationFlow({ person, adding, twice, onBack }: AddMedicati
     return (
       <DoseQuestions
         medication={medication}
-        saving={adding.isRunning}
+        saving={adding.isSending}
         failure={saveFailure}
         photo={photo}
         answers={kept.answers}

@@ -9,7 +9,6 @@ import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
-import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { Eyebrow, MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
 import { DoseHint } from './DoseFields.tsx'
@@ -25,8 +24,9 @@ import {
   WholeNumbers,
 } from './MedicationParts.tsx'
 import { DoubtNotice, MedicationScreen, NotRenewedNotice } from './MedicationScreen.tsx'
+import { MedicineProblems } from './MedicineProblems.tsx'
 import type { Held, MedicationRecords } from './medication-records.ts'
-import { forgetStopped } from './unsent-medicines.ts'
+import { type EditMode, forgetStopped } from './unsent-medicines.ts'
 import { useMedicineWrites } from './use-medicine-writes.ts'
 
 interface MedicationDetailProps {
@@ -39,7 +39,9 @@ export function MedicationDetail({ records, medication, onBack }: MedicationDeta
   const { t, i18n } = useTranslation('journey')
   const { id, state, inDoubt } = medication
   const writes = useMedicineWrites(records, medication)
-  const { busy, editing, edit } = writes
+  const { editing } = writes
+  const edit = (mode: EditMode | null) => writes.edit(mode, medication)
+  const busy = [writes.state, writes.reminder, writes.texts, writes.dose].some((one) => one.isStill)
   const list = useQuery(records.reads.list)
   const reminder = useQuery(records.reads.reminder(id))
   useEffect(() => {
@@ -109,7 +111,7 @@ export function MedicationDetail({ records, medication, onBack }: MedicationDeta
       {state === 'active' && reminder.data && (
         <ReminderCard
           reminder={reminder.data}
-          lacksTimes={writes.reminderHasFailed && !medication.currentSchedule}
+          lacksTimes={writes.reminder.hasFailed && !medication.currentSchedule}
           busy={busy}
           checking={reminder.isFetching}
           onCheck={reminder.refetch}
@@ -119,9 +121,7 @@ export function MedicationDetail({ records, medication, onBack }: MedicationDeta
       )}
       <EarlierDoses medication={medication} />
       {writes.late && <Notice role="status">{writes.late}</Notice>}
-      {!reminder.data?.inDoubt && (
-        <ProblemNotice isUnsure={writes.isUnsure}>{writes.problem}</ProblemNotice>
-      )}
+      {!reminder.data?.inDoubt && <MedicineProblems medication={medication} writes={writes} />}
       {state === 'stopped' ? (
         <Card>
           <SecondaryText>{t('medication.stoppedNote')}</SecondaryText>

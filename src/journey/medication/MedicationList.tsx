@@ -52,10 +52,12 @@ export function MedicationList({ person, onBack }: MedicationListProps) {
   const [open, setOpen] = useState<Medication | 'new' | null>(null)
   const adding = useNewMedicine(person.id, records, open === 'new')
   const takingNone = useWrite<unknown, boolean>(`no medicine ${person.id}`, {
-    says(failure, isUnsure) {
-      if (failure instanceof MedicationsPresentError) return t('medication.none.present')
-      return t(isUnsure ? 'medication.unknown' : 'medication.actionFailed')
-    },
+    failed: (failure) =>
+      t(
+        failure instanceof MedicationsPresentError
+          ? 'medication.none.present'
+          : 'medication.actionFailed',
+      ),
   })
   const [showsStopped, setShowsStopped] = useState(false)
   const rows = list.data?.rows
@@ -108,11 +110,11 @@ export function MedicationList({ person, onBack }: MedicationListProps) {
   const isDeclared = status.data?.takesMedication === false && !takesSome
   const declaredAt = status.data?.declaredAt
   const inDoubt = list.data?.inDoubt || status.data?.inDoubt || rows.some((row) => row.inDoubt)
-  const busy = takingNone.isRunning
+  const busy = takingNone.isStill
   const setTakesNone = (takesNone: boolean) => takingNone.write(records.setTakesNone(takesNone))
   // While a medicine may be missing from the list, adding it again would record it twice.
   const isWhole = !list.data?.inDoubt
-  const add = { disabled: busy, busy: adding.isRunning, onClick: () => show('new') }
+  const add = { disabled: busy, busy: adding.isSending, onClick: () => show('new') }
   const buttons = isWhole && (
     <div className="grid gap-2">
       <AddButton {...add} variant="primary" size="lg">
@@ -140,11 +142,7 @@ export function MedicationList({ person, onBack }: MedicationListProps) {
       )}
       <ProblemNotice isUnsure={takingNone.isUnsure}>{takingNone.problem}</ProblemNotice>
       {adding.name && adding.problem && (
-        <ProblemNotice tone="warning">
-          {t(adding.hasFailed ? 'medication.failedAway' : 'medication.unknownAway', {
-            name: isolated(adding.name),
-          })}
-        </ProblemNotice>
+        <ProblemNotice isUnsure>{`${isolated(adding.name)}: ${adding.problem}`}</ProblemNotice>
       )}
       {twice && (
         <ProblemNotice tone="warning">

@@ -61,10 +61,10 @@ export function MedicationScreen(props: MedicationScreenProps) {
 
 /** Stands for what a write without an answer may have changed, until it has been read again. */
 export function DoubtNotice({ checking, onCheck }: { checking: boolean; onCheck: () => void }) {
-  const { t } = useTranslation('journey')
+  const { t } = useTranslation(['journey', 'common'])
   return (
-    <ProblemNotice tone="warning">
-      <p>{t('medication.unknown')}</p>
+    <ProblemNotice isUnsure>
+      <p>{t('common:write.unsure')}</p>
       <AppButton size="sm" busy={checking} onClick={onCheck} className="mt-2">
         {t('medication.checkAgain')}
       </AppButton>
@@ -85,6 +85,8 @@ export function NotRenewedNotice({ list }: { list: UseQueryResult }) {
 
 interface SaveFooterProps {
   label: string
+  /** Changes with what a press would do. */
+  value?: string
   saving: boolean
   disabled: boolean
   onSave: () => void
@@ -93,14 +95,8 @@ interface SaveFooterProps {
   footNote?: string
 }
 
-export function SaveFooter({
-  label,
-  saving,
-  disabled,
-  onSave,
-  failure,
-  footNote,
-}: SaveFooterProps) {
+export function SaveFooter(props: SaveFooterProps) {
+  const { label, value, saving, disabled, onSave, failure, footNote } = props
   return (
     // A layout without a place for footers draws this one here, inside the gutters of the page.
     <div className="contents [&>*]:-mx-gutter">
@@ -111,6 +107,7 @@ export function SaveFooter({
             <AppButton
               variant="primary"
               size="lg"
+              value={value}
               busy={saving}
               disabled={disabled}
               onClick={onSave}

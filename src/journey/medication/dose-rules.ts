@@ -102,10 +102,11 @@ export function doseFormOf({ asNeeded, currentSchedule, note }: Dosed): DoseForm
 
 export type AnyDose = Pick<DoseForm, 'amountPerDose' | 'times'> & { frequency: string | null }
 
+const inDigits = ({ amountPerDose, times }: AnyDose) =>
+  normalizeDigits([amountPerDose.trim(), ...times].join())
+
 export const isSameDose = (one: AnyDose | null, other: AnyDose) =>
-  one?.amountPerDose.trim() === other.amountPerDose.trim() &&
-  one.frequency === other.frequency &&
-  one.times.join() === other.times.join()
+  one !== null && one.frequency === other.frequency && inDigits(one) === inDigits(other)
 
 /** The dose as the service has it. Without times, its amount stands in the note. */
 export const recordedDose = (recorded: Dosed): AnyDose =>

@@ -10,7 +10,7 @@ import type { Fault } from '../../../services/ground/faults.ts'
 import { createLab } from '../../../services/lab.ts'
 import { createFakeClock } from '../../../services/testing/fake-clock.ts'
 import { ELHAM } from '../../../services/testing/people.ts'
-import { createMedicationRecords, type SeenDose } from './medication-records.ts'
+import { createMedicationRecords } from './medication-records.ts'
 
 const at = (time: string) => ({
   amountPerDose: '1',
@@ -49,8 +49,8 @@ function createWorld() {
   const ends: Saved[] = []
 
   /** Presses a button, and tells how it ends for now. */
-  async function press<Known>(write: Sent<unknown, Known>) {
-    const viewer = { onSaved: (ended: Saved) => ends.push(ended), onFailed: () => {} }
+  async function press<Result, Known, Words>(write: Sent<Result, Known, Words>) {
+    const viewer = { onSaved: (ended: Saved) => ends.push(ended), onTrouble: () => {} }
     await writes.write('form', write, viewer)
     return writes.store.getState().writes.get('form')?.phase ?? 'saved'
   }
@@ -124,22 +124,12 @@ function expectNoContradiction(shown: Shown) {
   }
 }
 
-/** What a form knows that is opened now, and learns of another dose when it is told. */
-function openForm(): SeenDose {
-  const seen: SeenDose = {
-    medication: zinc(),
-    own: [],
-    onChanged: (now) => Object.assign(seen, { medication: now }),
-  }
-  return seen
-}
-
 interface Write {
   name: string
   call: Pick<Fault, 'method' | 'path'>
   prepare(): unknown
-  /** Opens the form; the result is what each press of its button sends. */
-  begin(): () => Sent<unknown, void>
+  /** Opens the form; the result presses its button. */
+  begin(): () => ReturnType<typeof world.press>
   /** How often the service has recorded it. */
   recorded(): number | boolean
 }
@@ -151,7 +141,7 @@ const stateWrite = (verb: 'pause' | 'resume' | 'stop', state: string): Write => 
     await remindOfZinc()
     if (verb === 'resume') world.child.setMedicationState('Zinc', 'pause')
   },
-  begin: () => () => world.records.setState(zinc().id, verb),
+  begin: () => () => world.press(world.records.setState(zinc().id, verb)),
   recorded: () => zinc().state === state,
 })
 
@@ -159,7 +149,7 @@ const reminderWrite = (enabled: boolean): Write => ({
   name: `reminder ${enabled ? 'on' : 'off'}`,
   call: { method: 'PUT', path: '/reminder' },
   prepare: enabled ? takeZinc : remindOfZinc,
-  begin: () => () => world.records.setReminder(zinc().id, enabled),
+  begin: () => () => world.press(world.records.setReminder(zinc().id, enabled)),
   recorded: () => world.child.reminder('Zinc').enabled === enabled,
 })
 
@@ -167,7 +157,7 @@ const declaration = (takesNone: boolean): Write => ({
   name: takesNone ? 'declaring none' : 'taking that back',
   call: { path: /-none$/ },
   prepare: () => takesNone || world.api.declareNoMedication(world.child.id),
-  begin: () => () => world.records.setTakesNone(takesNone),
+  begin: () => () => world.press(world.records.setTakesNone(takesNone)),
   recorded: () => (world.child.medicationStatus().takesMedication === false) === takesNone,
 })
 
@@ -178,7 +168,7 @@ const WRITES: Write[] = [
     prepare: () => world.api.declareNoMedication(world.child.id),
     begin() {
       const body = iron()
-      return () => world.records.add(body)
+      return () => world.press(world.records.add(body, body.name))
     },
     recorded: () => world.child.medications().length,
   },
@@ -186,7 +176,8 @@ const WRITES: Write[] = [
     name: 'correct',
     call: { method: 'PATCH', path: /./ },
     prepare: takeZinc,
-    begin: () => () => world.records.correct(zinc().id, { strength: '', note: 'With food' }),
+    begin: () => () =>
+      world.press(world.records.correct(zinc(), { strength: '', note: 'With food' })),
     recorded: () => zinc().strength === null && zinc().note === 'With food',
   },
   {
@@ -194,8 +185,8 @@ const WRITES: Write[] = [
     call: { path: '/schedule' },
     prepare: remindOfZinc,
     begin() {
-      const seen = openForm()
-      return () => world.records.setDose(zinc().id, at('21:00'), seen)
+      const seen = zinc()
+      return () => world.press(world.records.setDose(seen, at('21:00')))
     },
     recorded: () => zinc().supersededSchedules.length,
   },
@@ -208,7 +199,7 @@ const WRITES: Write[] = [
       await remindOfZinc()
       world.child.setSchedule('Zinc', at('21:00'))
     },
-    begin: () => () => world.records.adoptSchedule(zinc().id),
+    begin: () => () => world.press(world.records.adoptSchedule(zinc().id)),
     recorded: () => world.child.reminder('Zinc').following?.times[0] === '21:00',
   },
   stateWrite('pause', 'paused'),
@@ -232,7 +223,7 @@ describe.each(WRITES)('$name', ({ name, call, prepare, begin, recorded }) => {
     const shown = await world.open()
     const write = begin()
     async function press() {
-      const end = await world.press(write())
+      const end = await write()
       expectNoContradiction(shown)
       await world.settle()
       expectNoContradiction(shown)
@@ -262,7 +253,7 @@ describe.each(WRITES)('$name', ({ name, call, prepare, begin, recorded }) => {
     const shown = await world.open()
     const write = begin()
     world.line.writesTakeMs = 45_000
-    const pressed = world.press(write())
+    const pressed = write()
     await world.clock.advance(44_000)
     expect(await pressed).toBe('unsure')
 
@@ -277,57 +268,42 @@ it('does not take an older medicine of the same name for the new one', async () 
   world.child.addMedication({ name: 'Iron' })
   await world.clock.advance(5000)
   world.lab.driver.fault({ method: 'POST', path: '/medications', lose: 'request' })
-  expect(await world.press(world.records.add(iron()))).toBe('unsure')
+  expect(await world.press(world.records.add(iron(), 'Iron'))).toBe('unsure')
 })
 
-it('sends no dose over that of somebody else, until the person has been told of it', async () => {
+it('sends no dose over one that the person has not seen', async () => {
   takeZinc()
-  const seen = openForm()
+  const opened = zinc()
   world.child.setSchedule('Zinc', at('12:00'))
-  const save = () => world.press(world.records.setDose(zinc().id, at('21:00'), seen))
-  expect(await save()).toBe('failed')
+  const save = (seen: Medication) => world.press(world.records.setDose(seen, at('21:00')))
+  expect(await save(opened)).toBe('failed')
   expect(zinc().currentSchedule).toMatchObject(at('12:00'))
-
-  world.child.setSchedule('Zinc', at('13:00'))
-  expect(await save()).toBe('failed')
-  expect(await save()).toBe('saved')
+  expect(await save(zinc())).toBe('saved')
   expect(zinc().currentSchedule).toMatchObject(at('21:00'))
-})
 
-it('puts the newest dose above an older one that arrives after it', async () => {
-  takeZinc()
-  const seen = openForm()
-  world.line.writesTakeMs = 32_000
-  const pressed = world.press(world.records.setDose(zinc().id, at('21:00'), seen))
-  await world.clock.advance(31_000)
-  await pressed
-  world.line.writesTakeMs = 0
-  const newer = { ...seen, own: [at('21:00')] }
-  expect(await world.press(world.records.setDose(zinc().id, at('09:00'), newer))).toBe('saved')
-  // A form that is opened after that knows nothing of the first.
-  const newest = world.records.setDose(zinc().id, at('10:00'), openForm())
-  expect(await world.press(newest)).toBe('saved')
-  await world.clock.advance(120_000)
-  const before = ['21:00', '10:00', '09:00', '08:00'].map((time) => at(time))
-  expect(zinc().currentSchedule).toMatchObject(at('10:00'))
-  expect(zinc().supersededSchedules).toMatchObject(before)
-})
-
-it('keeps an amount that stands in the note from being written over, too', async () => {
   const amount = (ml: string) => ({ note: `Each time \u2068${ml} ml\u2069` })
-  world.child.addMedication({ name: 'Zinc', asNeeded: true, ...amount('5') })
-  const seen = openForm()
-  await world.api.patchMedication(zinc().id, amount('2.5'))
-  const save = () => world.press(world.records.correct(zinc().id, amount('4'), seen))
-  expect([await save(), zinc().note]).toEqual(['failed', amount('2.5').note])
-  expect([await save(), zinc().note]).toEqual(['saved', amount('4').note])
+  world.child.addMedication({ name: 'Syrup', asNeeded: true, ...amount('5') })
+  const syrup = () => world.child.medication('Syrup') as Medication
+  const seen = syrup()
+  await world.api.patchMedication(seen.id, amount('2.5'))
+  const correct = (seen: Medication) => world.press(world.records.correct(seen, amount('4')))
+  expect([await correct(seen), syrup().note]).toEqual(['failed', amount('2.5').note])
+  expect([await correct(syrup()), syrup().note]).toEqual(['saved', amount('4').note])
+})
+
+it('adds no line to the history for a dose that somebody else has set just so', async () => {
+  takeZinc()
+  const opened = zinc()
+  world.child.setSchedule('Zinc', at('21:00'))
+  expect(await world.press(world.records.setDose(opened, at('21:00')))).toBe('saved')
+  expect(zinc().supersededSchedules).toHaveLength(1)
 })
 
 it('shows the times of somebody else together with the reminder that they left behind', async () => {
   await remindOfZinc()
   const shown = await world.open()
   world.child.setSchedule('Zinc', at('21:00'))
-  await world.press(world.records.correct(zinc().id, { note: 'With food' }))
+  await world.press(world.records.correct(zinc(), { note: 'With food' }))
   await world.settle()
   expectNoContradiction(shown)
 })

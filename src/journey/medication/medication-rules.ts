@@ -1,4 +1,5 @@
 import type { Medication, MedicationChanges, NewMedication } from '#account/child/records.ts'
+import { normalizeDigits } from '#lib/digits.ts'
 import {
   buildSchedule,
   type DoseDuration,
@@ -72,17 +73,33 @@ export const medicineTextsOf = ({ name, strength, note }: Medication): MedicineT
   note: note ?? '',
 })
 
-/** The texts that differ from what is stored, trimmed. */
-export function changesTo(stored: Medication, texts: MedicationChanges): MedicationChanges {
+/**
+ * The texts that differ from what is stored, trimmed. One that was `sent` without an answer may still take the
+ * place of what is stored.
+ */
+export function changesTo(
+  stored: Medication,
+  texts: MedicationChanges,
+  sent: MedicationChanges = {},
+): MedicationChanges {
   const changes: MedicationChanges = {}
   for (const field of ['name', 'strength', 'note'] as const) {
     const text = texts[field]?.trim()
-    if (text !== undefined && text !== (stored[field] ?? '')) changes[field] = text
+    if (text === undefined) continue
+    if (field in sent || text !== (stored[field] ?? '')) changes[field] = text
   }
   return changes
 }
 
 export const isEmpty = (changes: MedicationChanges) => Object.keys(changes).length === 0
+
+/** Whether these texts stand there, as the service writes them. */
+export const holdsTexts = (stored: Medication, texts: MedicationChanges) =>
+  (['name', 'strength', 'note'] as const).every(
+    (field) =>
+      texts[field] === undefined ||
+      normalizeDigits(texts[field]) === normalizeDigits((stored[field] ?? '').trim()),
+  )
 
 /** A service may keep a moment without its milliseconds. */
 export const isSameMoment = (one: string, other: string) =>

@@ -51,29 +51,43 @@ export const wordsOf = (medication: Medication): MedicineWords => ({
 const EDIT_MODES = ['schedule', 'details'] as const
 export type EditMode = (typeof EDIT_MODES)[number]
 
-/** What is changed in a recorded medicine, by medicine and mode. */
-export const medicineChanges = keepChanges<MedicineWords>()
+const ONLY_AS_NEEDED = { frequency: 'needed' } as const
+
 export const subjectOf = (id: string, mode: EditMode) => `${id} ${mode}`
 
-/** Forgets what was typed and is saved by now. Only what differs from the record goes on waiting. */
-export function settle(saved: Medication, carried: Partial<MedicineWords>): void {
-  for (const mode of EDIT_MODES) {
-    medicineChanges.discard(subjectOf(saved.id, mode), carried)
-    medicineChanges.discard(subjectOf(saved.id, mode), wordsOf(saved))
+/** What is changed in recorded medicines, by medicine and mode. */
+export function keepMedicineChanges() {
+  const changes = keepChanges<MedicineWords>()
+  return {
+    ...changes,
+
+    /** Forgets what was typed and is saved by now. Only what differs from the record goes on waiting. */
+    settle(saved: Medication, carried: Partial<MedicineWords>): void {
+      for (const mode of EDIT_MODES) {
+        changes.discard(subjectOf(saved.id, mode), carried)
+        changes.discard(subjectOf(saved.id, mode), wordsOf(saved))
+        // Without times there is nothing more to record of it.
+        if (!saved.currentSchedule) changes.discard(subjectOf(saved.id, mode), ONLY_AS_NEEDED)
+      }
+    },
+
+    /** Moves a note that was typed beside a dose to the medicine's texts, below what is half typed there. */
+    moveNote(medication: Medication): string | undefined {
+      const from = subjectOf(medication.id, 'schedule')
+      const to = subjectOf(medication.id, 'details')
+      const note = changes.changesOf(from)?.typed.note
+      if (note === undefined) return
+      const waiting = changes.changesOf(to)?.typed.note
+      const joined = [...new Set([waiting?.trim(), note.trim()])].filter(Boolean).join('\n')
+      changes.change(to, wordsOf(medication), { note: joined })
+      changes.discard(from, { note })
+      return note.trim()
+    },
   }
 }
 
-/** Moves a note that was typed beside a dose to the medicine's texts, below what is half typed there. */
-export function moveNote(medication: Medication): string | undefined {
-  const [from, to] = EDIT_MODES.map((mode) => subjectOf(medication.id, mode)) as [string, string]
-  const note = medicineChanges.changesOf(from)?.typed.note
-  if (note === undefined) return
-  const waiting = medicineChanges.changesOf(to)?.typed.note
-  const joined = [...new Set([waiting?.trim(), note.trim()])].filter(Boolean).join('\n')
-  medicineChanges.change(to, wordsOf(medication), { note: joined })
-  medicineChanges.discard(from, { note })
-  return joined
-}
+export type MedicineChanges = ReturnType<typeof keepMedicineChanges>
+export const medicineChanges = keepMedicineChanges()
 
 /** Moves what was typed after the save that has arrived to where the recorded medicine is changed. */
 export function moveRest(saved: Medication, { asked, typed, answers }: NewMedicine): void {

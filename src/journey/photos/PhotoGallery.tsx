@@ -30,7 +30,6 @@ import {
   useLoadFailure,
 } from '../images.ts'
 import { displayNameOf } from '../person.ts'
-import { useProfileWrite } from '../use-profile-write.ts'
 import { CropPanel } from './CropPanel.tsx'
 import { cropSquarePhoto, isImage } from './crop.ts'
 import { addingFailure, createGalleryWrites, type ReloadPhotos } from './gallery-writes.ts'
@@ -57,9 +56,9 @@ export function PhotoGallery({
   /** The refusal of a file that this browser cannot read. */
   const [refusal, setRefusal] = useState<UploadFailure | null>(null)
   const adding = useWrite(`new photo of ${person.id}`, {
+    about: t('profile.photos.title'),
     // Whoever has left is told once, as the photo itself is gone.
     hasNoWords: true,
-    unsure: t('profile.notKnownIfSaved'),
     failed(failure) {
       const why = addingFailure(failure)
       return why === 'limit'
@@ -67,12 +66,13 @@ export function PhotoGallery({
         : uploadFailureText(common, why.cause, { tooLarge: t('profile.photos.failed.tooLarge') })
     },
   })
-  const changing = useProfileWrite(`photos of ${person.id}`, t('profile.photos.title'), {
+  const changing = useWrite(`photos of ${person.id}`, {
+    about: t('profile.photos.title'),
     failed: t('profile.photos.failed.change'),
     hasNoWords: true,
   })
-  const isUploading = adding.isRunning
-  const isChanging = changing.isRunning
+  const isUploading = adding.isStill
+  const isChanging = changing.isStill
   const writes = createGalleryWrites(ownJourneyApi(), person.id, onChanged)
 
   const isCropping = toCrop !== null

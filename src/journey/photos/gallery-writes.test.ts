@@ -36,7 +36,7 @@ describe.each(['add', 'makeMain', 'move', 'remove'] as const)('%s', (name) => {
       const { lab, child, screen, does } = await openGallery()
       const before = looks(screen.photos)
       if (lose) lab.driver.fault({ path, lose })
-      expect(await does[name]()).toBe(lose === 'request' ? 'failed' : 'saved')
+      expect(await does[name]()).toBe(lose === 'request' ? 'unsure' : 'saved')
       expect(looks(screen.photos)).toEqual(looks(child.photos()))
       if (lose !== 'request') expect(looks(screen.photos)).not.toEqual(before)
     },

@@ -2,7 +2,9 @@ import { PhotoLimitError } from '#account/child/errors.ts'
 import type { JourneyClient } from '#account/child/journey-client.ts'
 import type { PersonPhoto } from '#account/child/records.ts'
 import { statusOf } from '#core/http/failure.ts'
+import { isSameContent } from '#core/page/same-content.ts'
 import type { Write } from '#core/writes/create-writes.ts'
+import { newUuid } from '#lib/write-ids.ts'
 import { toUploadStepError } from '#uploads/failures/upload-errors.ts'
 import { classifyUploadFailure, type UploadFailure } from '#uploads/failures/upload-failure.ts'
 
@@ -21,13 +23,15 @@ export function addingFailure(failure: unknown): 'limit' | UploadFailure {
   return classifyUploadFailure(toUploadStepError('record', failure))
 }
 
-type GalleryWrite = Write<unknown, unknown, unknown>
+/** What one write sets of a gallery: its main photo, its order, or whether one of its photos is there. */
+type Setting = Record<string, unknown>
+type GalleryWrite = Write<unknown, unknown, Setting>
 
 export function createGalleryWrites(api: JourneyClient, personId: string, show: ReloadPhotos) {
   const readPhotos = async () => photosInOrder(await api.photos(personId))
 
   function write<Answer>(
-    carries: unknown,
+    carries: Setting,
     send: () => Promise<Answer>,
     change: (photos: PersonPhoto[], answer: Answer) => PersonPhoto[],
     isDone: (photos: PersonPhoto[]) => boolean,
@@ -36,6 +40,7 @@ export function createGalleryWrites(api: JourneyClient, personId: string, show: 
     return {
       carries,
       second: 'nothing',
+      isRecord: true,
       async send() {
         const answer = await send()
         known = (photos) => change(photos, answer)
@@ -51,6 +56,7 @@ export function createGalleryWrites(api: JourneyClient, personId: string, show: 
   }
 
   return {
+    /** Each photo is known by its own upload, and stands beside the others. */
     add(uploading: Promise<{ attachmentId: string }>): GalleryWrite {
       let photoRef = ''
       const isListed = (photos: PersonPhoto[]) => photos.some((one) => one.photoRef === photoRef)
@@ -62,7 +68,7 @@ export function createGalleryWrites(api: JourneyClient, personId: string, show: 
       }
       return {
         ...write(
-          uploading,
+          { [newUuid()]: true },
           async () => {
             const added = await api.addPhoto(personId, photoRef)
             return (await keepOne().catch(() => null)) ?? added
@@ -70,7 +76,7 @@ export function createGalleryWrites(api: JourneyClient, personId: string, show: 
           (photos, added) => (isListed(photos) ? photos : [...photos, added]),
           isListed,
         ),
-        adds: true,
+        // Without the upload there is nothing to send.
         async known() {
           photoRef = (await uploading).attachmentId
         },
@@ -79,10 +85,11 @@ export function createGalleryWrites(api: JourneyClient, personId: string, show: 
 
     makeMain: (id: string) =>
       write(
-        id,
+        { main: id },
         () => api.setMainPhoto(personId, id),
         (photos) => photos.map((one) => ({ ...one, isMain: one.id === id })),
-        (photos) => photos.some((one) => one.id === id && one.isMain),
+        // Also if somebody has deleted it since.
+        (photos) => !photos.some((one) => one.id === id && !one.isMain),
       ),
 
     move(shown: PersonPhoto[], id: string, by: 1 | -1): GalleryWrite {
@@ -90,17 +97,24 @@ export function createGalleryWrites(api: JourneyClient, personId: string, show: 
       const ids = shown.map((one) => one.id).filter((other) => other !== id)
       ids.splice(place, 0, id)
       return write(
-        ids,
+        { order: ids },
         () => api.orderPhotos(personId, ids),
         (photos) =>
           photosInOrder(photos.map((one) => ({ ...one, orderIndex: ids.indexOf(one.id) }))),
-        (photos) => photos[place]?.id === id,
+        // Others may have been added or deleted meanwhile.
+        (photos) => {
+          const left = photos.map((one) => one.id).filter((one) => ids.includes(one))
+          return isSameContent(
+            left,
+            ids.filter((one) => left.includes(one)),
+          )
+        },
       )
     },
 
     remove: (id: string) =>
       write(
-        `without ${id}`,
+        { [id]: false },
         // A 404 says that the photo is deleted already, by an earlier try or on another device.
         () =>
           api.deletePhoto(personId, id).catch((failure: unknown) => {

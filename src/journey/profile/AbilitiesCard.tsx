@@ -7,8 +7,8 @@ import { queryKeys } from '#core/cache/query-keys.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
+import { useWrite } from '#ui/use-write.ts'
 import { AbilitiesQuestion } from '../AbilitiesQuestion.tsx'
-import { useProfileWrite } from '../use-profile-write.ts'
 
 interface AbilitiesCardProps {
   person: Person
@@ -21,16 +21,14 @@ export function AbilitiesCard({ person, abilities, onOpenGrowthPath }: Abilities
   const cache = useQueryClient()
   const queryKey = queryKeys.journey.overview(person.id)
 
-  async function keep(changes: Partial<Abilities>) {
-    await changeHeld<ProfileOverview>(cache, queryKey, (held) => ({
+  const keep = (changes: Partial<Abilities>) =>
+    changeHeld<ProfileOverview>(cache, queryKey, (held) => ({
       ...held,
       abilities: { ...held.abilities, ...changes },
     }))
-    void cache.invalidateQueries({ queryKey })
-  }
 
-  const subject = `talking of ${person.id}`
-  const saving = useProfileWrite<unknown, Talks>(subject, t('profile.abilities.talksQ'), {
+  const saving = useWrite<unknown, Talks>(`talking of ${person.id}`, {
+    about: t('profile.abilities.talksQ'),
     failed: t('profile.abilities.failed'),
     hasNoWords: true,
   })
@@ -48,11 +46,12 @@ export function AbilitiesCard({ person, abilities, onOpenGrowthPath }: Abilities
         await keep(stored)
         return stored.talks === talks
       },
+      refresh: () => cache.invalidateQueries({ queryKey }),
     })
   }
 
   const { talksRecordedBy } = abilities
-  const talks = (saving.isRunning && saving.carries) || abilities.talks
+  const talks = (saving.isStill && saving.carries) || abilities.talks
   const pathNote = onOpenGrowthPath && talksRecordedBy === 'skills' && (
     <MutedText className="-my-1.5 flex flex-wrap items-center">
       {t('skills:growth.fromPath')}

@@ -2,11 +2,12 @@ import { useQueryClient } from '@tanstack/react-query'
 import { Pencil } from 'lucide-react'
 import { useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { type ChildFormValue, childFormToPerson, NO_CHILD } from '#account/child/child-form.ts'
+import { type ChildFormValue, childFormToPerson } from '#account/child/child-form.ts'
+import { identities, identityOf, isAsTyped } from '#account/child/identity.ts'
 import { ownJourneyApi } from '#account/child/journey-api.ts'
 import type { Person, PersonChanges } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
-import { keepChanges } from '#core/page/kept-changes.ts'
+import type { Write } from '#core/writes/create-writes.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
@@ -14,30 +15,51 @@ import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { UnsavedNote } from '#ui/status/UnsavedNote.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useRecordForm } from '#ui/use-record-form.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { IdentityFields } from '../IdentityFields.tsx'
-import { birthDayOf, changesTo, hasAll } from '../person.ts'
-import { useProfileWrite } from '../use-profile-write.ts'
 
 interface IdentityEditorProps {
   person: Person
   onSaved: (person: Person) => void
 }
 
-/** Unsaved corrections of who a child is, by child. */
-const identities = keepChanges<ChildFormValue>()
+type Typed = Partial<ChildFormValue>
+
+function changesIn({ firstName, lastName, dateOfBirth }: Typed): PersonChanges {
+  return {
+    ...(firstName !== undefined && { firstName: firstName.trim() }),
+    ...(lastName !== undefined && { lastName: lastName.trim() }),
+    ...(dateOfBirth !== undefined && { dateOfBirth }),
+  }
+}
 
 export function IdentityEditor({ person, onSaved }: IdentityEditorProps) {
   const { t } = useTranslation('journey')
   const opener = useRef<HTMLButtonElement>(null)
   /** Null until it was opened: only then is there a focus to give back. */
   const [isOpen, setOpen] = useState(() => (identities.changesOf(person.id) ? true : null))
+  // Also while the form is closed: if a name does not stay as it was saved, the form opens and says so.
+  const saving = useWrite<Person, Typed>(`name of ${person.id}`, {
+    about: t('profile.identity.title'),
+    failed: t('profile.identity.failed'),
+    holds: () => identities.changesOf(person.id)?.typed,
+    onEarlier({ result, carries }) {
+      identities.discard(person.id, carries)
+      onSaved(result)
+    },
+    onSaved({ result, carries }) {
+      identities.discard(person.id, carries)
+      onSaved(result)
+      if (!identities.changesOf(person.id)) setOpen(false)
+    },
+  })
   useEffect(() => {
     // What is found saved late closes the form while the family may be busy elsewhere.
     if (isOpen === false && document.activeElement === document.body) opener.current?.focus()
   }, [isOpen])
 
-  if (isOpen)
-    return <IdentityForm person={person} onSaved={onSaved} onClose={() => setOpen(false)} />
+  if (isOpen || saving.hasFailed)
+    return <IdentityForm person={person} saving={saving} onClose={() => setOpen(false)} />
   return (
     <AppButton
       ref={opener}
@@ -52,47 +74,41 @@ export function IdentityEditor({ person, onSaved }: IdentityEditorProps) {
   )
 }
 
-function correction(person: Person, changes: PersonChanges) {
-  const api = ownJourneyApi()
-  return {
-    async send() {
-      const saved = await api.updatePerson(person.id, changes)
-      if (saved.id !== person.id) throw new Error('journey: the answer holds no person')
-      return saved
-    },
-    async find() {
-      const saved = (await api.myPersons()).find(({ id }) => id === person.id)
-      return saved && hasAll(saved, changes) ? saved : null
-    },
-  }
+interface IdentityFormProps {
+  person: Person
+  saving: ReturnType<typeof useWrite<Person, Typed>>
+  onClose: () => void
 }
 
-function IdentityForm({ person, onSaved, onClose }: IdentityEditorProps & { onClose: () => void }) {
+function IdentityForm({ person, saving, onClose }: IdentityFormProps) {
   const { t } = useTranslation('journey')
   const cache = useQueryClient()
   const titleId = useId()
-  const subject = `name of ${person.id}`
-  const title = t('profile.identity.title')
-  const saving = useProfileWrite<Person, Partial<ChildFormValue>>(subject, title, {
-    failed: t('profile.identity.failed'),
-    onSaved({ result, carries }) {
-      form.discard(carries)
-      onSaved(result)
-      // The family may have gone on correcting before the save was known.
-      if (!identities.changesOf(person.id)) onClose()
-    },
-  })
-  const record = {
-    ...NO_CHILD,
-    firstName: person.firstName,
-    lastName: person.lastName,
-    dateOfBirth: birthDayOf(person),
-    sex: person.sex,
-  }
-  const form = useRecordForm(identities, person.id, record, saving)
+  const form = useRecordForm(identities, person.id, identityOf(person), saving)
+  const changes = changesIn(form.touched)
+  // What was sent without an answer may still arrive: then the name that stands there now is a change too.
+  const isChanged = saving.carries !== undefined || !isAsTyped(person, changes)
 
-  const wanted = childFormToPerson(form.values)
-  const changes = wanted && !hasAll(person, wanted) && changesTo(person, wanted)
+  function correct(): Write<Person, void, Typed> {
+    const api = ownJourneyApi()
+    return {
+      carries: form.touched,
+      second: 'nothing',
+      isRecord: true,
+      async send() {
+        const saved = await api.updatePerson(person.id, changes)
+        if (saved.id !== person.id) throw new Error('journey: the answer holds no person')
+        return saved
+      },
+      async find({ words }) {
+        const held = (await api.myPersons()).find(({ id }) => id === person.id)
+        return held && isAsTyped(held, changesIn(words)) && held
+      },
+      // The care sheet has the name too.
+      refresh: () => cache.invalidateQueries({ queryKey: queryKeys.journey.all }),
+    }
+  }
+
   return (
     <Card>
       <form
@@ -100,14 +116,7 @@ function IdentityForm({ person, onSaved, onClose }: IdentityEditorProps & { onCl
         className="flex flex-col gap-4"
         onSubmit={(event) => {
           event.preventDefault()
-          if (!changes) return
-          void saving.write({
-            carries: form.touched,
-            second: 'nothing',
-            ...correction(person, changes),
-            // The care sheet has the name too.
-            refresh: async () => void cache.invalidateQueries({ queryKey: queryKeys.journey.all }),
-          })
+          void saving.write(correct())
         }}
       >
         <div>
@@ -117,7 +126,7 @@ function IdentityForm({ person, onSaved, onClose }: IdentityEditorProps & { onCl
             tabIndex={-1}
             className="font-bold text-heading outline-none"
           >
-            {title}
+            {t('profile.identity.title')}
           </h2>
           <MutedText>{t('profile.identity.note')}</MutedText>
         </div>
@@ -125,11 +134,16 @@ function IdentityForm({ person, onSaved, onClose }: IdentityEditorProps & { onCl
         <IdentityFields value={form.values} onChange={form.change} disabled={saving.isStill} />
         <ProblemNotice tone="warning">{saving.problem}</ProblemNotice>
         <div className="grid grid-cols-2 gap-2">
-          <AppButton type="submit" variant="primary" busy={saving.isRunning} disabled={!changes}>
-            {t(saving.isRunning ? 'profile.identity.saving' : 'profile.identity.save')}
+          <AppButton
+            type="submit"
+            variant="primary"
+            busy={saving.isBusy}
+            disabled={!isChanged || !childFormToPerson(form.values)}
+          >
+            {t(saving.isBusy ? 'profile.identity.saving' : 'profile.identity.save')}
           </AppButton>
           <AppButton
-            disabled={saving.isRunning}
+            disabled={saving.isStill}
             onClick={() => {
               form.discard()
               onClose()

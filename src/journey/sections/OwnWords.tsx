@@ -9,10 +9,10 @@ import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { BodyText, Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import { WrittenText } from '#ui/text/WrittenText.tsx'
+import { useWrite } from '#ui/use-write.ts'
 import { useProfileNames } from '../profile-names.ts'
-import { useProfileWrite } from '../use-profile-write.ts'
-import { labelIsDerived, type Words, wordsFrom } from './item-label.ts'
-import type { SectionItems } from './section-items.ts'
+import { labelIsDerived, saysSame, type Texts } from './item-label.ts'
+import type { ItemWords, SectionItems } from './section-items.ts'
 import { useDictation } from './use-dictation.ts'
 import { AddForm, ItemEditor, type WordsFormProps } from './WordsForms.tsx'
 import {
@@ -20,6 +20,7 @@ import {
   closeSavedDraft,
   closeUntouchedDrafts,
   openDraft,
+  touchedIn,
   useWordsDrafts,
   type WordsDraft,
 } from './words-drafts.ts'
@@ -57,9 +58,10 @@ export function OwnWords(props: OwnWordsProps) {
 
   const formProps = (opener: string) => ({
     section,
+    writes,
     onClose: (key: string) => closeTo(opener, () => closeDraft(key)),
-    onSaved(key: string, words: Words) {
-      closeTo(opener, () => closeSavedDraft(key, words))
+    onSaved(key: string, saved: Partial<Texts>) {
+      closeTo(opener, () => closeSavedDraft(key, saved))
       onChanged()
     },
   })
@@ -84,12 +86,15 @@ export function OwnWords(props: OwnWordsProps) {
         <MutedText>
           {originLine(item.source, item.provenance.authorDisplay, item.effectiveFrom)}
         </MutedText>
+        {items.find((one) => saysSame(one, item)) !== item && (
+          <MutedText className="text-warning-text">{t('profile.twice')}</MutedText>
+        )}
         <div className="mt-2 flex flex-wrap gap-1">
           <AppButton
             {...button}
             id={`${id}edit${item.id}`}
             disabled={edited !== undefined || item.id === doomed?.id}
-            onClick={() => openDraft(editKey, writes.beginEditing(item), item)}
+            onClick={() => openDraft(editKey, item)}
           >
             {t('profile.edit')}
           </AppButton>
@@ -155,11 +160,7 @@ export function OwnWords(props: OwnWordsProps) {
           {(form) => <AddForm sectionKey={section.key} dictation={dictation} {...form} />}
         </OpenDraft>
       ) : (
-        <AppButton
-          id={`${id}add`}
-          size="lg"
-          onClick={() => openDraft(addKey, writes.beginAdding())}
-        >
+        <AppButton id={`${id}add`} size="lg" onClick={() => openDraft(addKey)}>
           <Plus aria-hidden="true" size={20} />
           {t('profile.add')}
         </AppButton>
@@ -172,8 +173,9 @@ interface OpenDraftProps {
   draftKey: string
   subject: string
   section: OverviewSection
+  writes: SectionItems
   onClose: (key: string) => void
-  onSaved: (key: string, words: Words) => void
+  onSaved: (key: string, saved: Partial<Texts>) => void
   children: (form: WordsFormProps) => ReactNode
 }
 
@@ -188,21 +190,28 @@ interface DraftFormProps extends Omit<OpenDraftProps, 'draftKey' | 'children'> {
   draw: OpenDraftProps['children']
 }
 
-function DraftForm({ draft, subject, section, onClose, onSaved, draw }: DraftFormProps) {
+function DraftForm({ draft, subject, section, writes, onClose, onSaved, draw }: DraftFormProps) {
   const { t } = useTranslation('journey')
   const { sectionTitle } = useProfileNames()
-  const { key, title, value, item, save } = draft
-  const saving = useProfileWrite<unknown, Words | string>(subject, sectionTitle(section), {
+  const { key, item } = draft
+  const saving = useWrite<unknown, ItemWords>(subject, {
+    about: sectionTitle(section),
     failed: t(item ? 'profile.editFailed' : 'profile.addFailed'),
-    unsure: t('medication.unknownSave'),
+    holds: () => touched,
     // A string is the item's id, of a deletion that is found late.
     onSaved: ({ carries }) => typeof carries !== 'string' && onSaved(key, carries),
   })
+  const { carries } = saving
+  const touched = touchedIn(draft, typeof carries === 'string' ? undefined : carries)
   return draw({
     draft,
-    busy: saving.isRunning,
+    busy: saving.isStill,
     problem: saving.problem,
-    onSave: () => void (value.trim() && saving.write(save(wordsFrom(title, value)))),
+    onSave() {
+      if (!draft.value.trim()) return
+      if (item) void saving.write(writes.edit(item, touched))
+      else void saving.write(writes.add(touched))
+    },
     onClose() {
       saving.discard()
       onClose(key)
@@ -223,13 +232,14 @@ function RemoveQuestion(props: RemoveQuestionProps) {
   const { t } = useTranslation('journey')
   const id = useId()
   const { sectionTitle } = useProfileNames()
-  const removing = useProfileWrite(`item ${item.id}`, sectionTitle(section), {
+  const removing = useWrite<unknown, ItemWords>(`item ${item.id}`, {
+    about: sectionTitle(section),
     failed: t('profile.removeFailed'),
     // Anything but the item's id is an edit that is found late.
     onSaved: ({ carries }) => carries === item.id && onRemoved(),
     hasNoWords: true,
   })
-  const busy = removing.isRunning
+  const busy = removing.isStill
   const cancel = useRef<HTMLButtonElement>(null)
   useEffect(() => {
     if (!busy) cancel.current?.focus()

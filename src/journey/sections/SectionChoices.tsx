@@ -8,8 +8,8 @@ import { Chip } from '#ui/controls/Chip.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
+import { useWrite } from '#ui/use-write.ts'
 import { useProfileNames } from '../profile-names.ts'
-import { useProfileWrite } from '../use-profile-write.ts'
 import {
   catalogueSiblings,
   dailyLifeGroupBranches,
@@ -33,12 +33,15 @@ export function SectionChoices(props: SectionChoicesProps) {
   const { t } = useTranslation(['journey', 'skills'])
   const { choiceLabel, groupLabel, sectionTitle } = useProfileNames()
   const id = useId()
-  const subject = `choices of ${personId}/${section.key}`
-  const choosing = useProfileWrite(subject, sectionTitle(section), {
-    failed: t('profile.choiceFailed'),
-    onSaved: onChanged,
-    hasNoWords: true,
-  })
+  const choosing = useWrite<unknown, Record<string, boolean>>(
+    `choices of ${personId}/${section.key}`,
+    {
+      about: sectionTitle(section),
+      failed: t('profile.choiceFailed'),
+      onSaved: onChanged,
+      hasNoWords: true,
+    },
+  )
 
   const held = new Map(items.map((item) => [item.choiceKey, item]))
   const groups = groupCatalogue(visibleCatalogue(section.catalog, (key) => held.has(key)))
@@ -57,7 +60,7 @@ export function SectionChoices(props: SectionChoicesProps) {
             pressed={isHeld}
             icon={isHeld && <Check />}
             // Not `disabled`, which would take the keyboard's place away at every choice.
-            aria-disabled={choosing.isRunning}
+            aria-disabled={choosing.isStill}
             onClick={() => void choosing.write(toggle(key))}
             className="whitespace-normal rounded-card py-1 text-start leading-tight transition aria-disabled:opacity-60"
           >

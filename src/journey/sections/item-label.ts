@@ -6,6 +6,15 @@ export interface Words {
   value: string
 }
 
+/** What a form for them holds. Without a title, the label is the beginning of the text. */
+export interface Texts {
+  title: string
+  value: string
+}
+
+export const saysSame = (one: Words, other: Words) =>
+  one.label === other.label && one.value === other.value
+
 /** Whether the title only repeats the beginning of the text. */
 export const labelIsDerived = ({ label, value }: Words) => value.trim().startsWith(label.trim())
 
@@ -24,12 +33,3 @@ export const titleOf = (words: Words) => (labelIsDerived(words) ? '' : words.lab
 /** A family's own words in one text, below their title if somebody has given one. */
 export const itemText = (words: Words) =>
   [titleOf(words).trim(), words.value.trim()].filter(Boolean).join(': ')
-
-/** What was touched since `before`, laid over what stands there now. */
-export function laidOver(now: Words, before: Words, typed: Words): Words {
-  const hasTitle = typed.label !== itemLabel('', typed.value)
-  const isTitleKept = hasTitle ? typed.label === before.label : labelIsDerived(before)
-  const title = hasTitle ? typed.label : ''
-  const isValueKept = typed.value === before.value.trim()
-  return wordsFrom(isTitleKept ? titleOf(now) : title, isValueKept ? now.value : typed.value)
-}

@@ -2,18 +2,20 @@ import { QueryClient } from '@tanstack/react-query'
 import { describe, expect, onTestFinished, test } from 'vitest'
 import type { OverviewSection, ProfileItem } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import type { Write } from '#core/writes/create-writes.ts'
 import { createPresses } from '#core/writes/testing/press.ts'
+import { AMIR, ELHAM, MARYAM } from '../../../services/testing/people.ts'
 import { familyOnLab } from '../testing/family-on-lab.ts'
-import { type Words, wordsFrom } from './item-label.ts'
+import { itemText } from './item-label.ts'
 import { createSectionItems } from './section-items.ts'
 
 const ITEMS = /\/profile-items/
-const named = (items: Pick<ProfileItem, 'choiceKey' | 'value'>[]) =>
-  items.map(({ choiceKey, value }) => choiceKey ?? value)
+const named = (items: Pick<ProfileItem, 'choiceKey' | 'label' | 'value'>[]) =>
+  items.map((item) => item.choiceKey ?? itemText(item))
 
 /** A section that is never read again by itself, as when every reload fails. */
-async function openSection(sectionKey: string, held: string[] = []) {
-  const { lab, api, child, clock } = familyOnLab()
+async function openSection(sectionKey: string, held: string[] = [], phone = ELHAM) {
+  const { lab, api, child, clock } = familyOnLab(phone)
   const press = createPresses(clock)
   for (const choiceKey of held) child.addItem({ sectionKey, choiceKey })
   const { sections } = await api.profileOverview(child.id)
@@ -26,6 +28,8 @@ async function openSection(sectionKey: string, held: string[] = []) {
     expect(lab.complaints).toEqual([])
     lab.close()
   })
+  const loseReads = (times = 1) =>
+    lab.driver.fault({ method: 'GET', path: '/items', lose: 'request', times })
   const list = () => cache.getQueryData<ProfileItem[]>(items.read.queryKey) ?? []
   return {
     api,
@@ -33,12 +37,17 @@ async function openSection(sectionKey: string, held: string[] = []) {
     child,
     clock,
     items,
+    otherParent: lab.driver.child(AMIR),
     read,
     list,
     fault: lab.driver.fault,
-    loseReads: (times = 1) =>
-      lab.driver.fault({ method: 'GET', path: '/items', lose: 'request', times }),
+    loseReads,
     press,
+    /** Presses, gets no answer, and cannot look at once either. */
+    pressUnanswered<Known, Words>(one: Write<unknown, Known, Words>, lose: 'answer' | 'request') {
+      lab.driver.fault({ path: ITEMS, lose })
+      return press({ ...one, send: (id) => one.send(id).finally(() => loseReads()) })
+    },
     toggle: (key: string) => press(items.toggle(section, key)),
     expectBoth(expected: string[]) {
       expect(named(child.items(sectionKey)), 'stored').toEqual(expected)
@@ -62,7 +71,7 @@ describe('a tapped choice', () => {
     test.each([
       [undefined, 'saved', after],
       ['answer', 'saved', after],
-      ['request', 'failed', held],
+      ['request', 'unsure', held],
     ] as const)('with %s lost it is %s', async (lose, outcome, expected) => {
       const { fault, toggle, expectBoth } = await openSection(sectionKey, held)
       if (lose) fault({ path: ITEMS, lose })
@@ -77,6 +86,19 @@ describe('a tapped choice', () => {
     expectBoth([])
     await toggle('seizures')
     expectBoth(['seizures'])
+  })
+
+  test('is put back on after it was taken off without an answer', async () => {
+    const { fault, loseReads, toggle, read, expectBoth } = await openSection('watch_out', [
+      'allergy',
+    ])
+    fault({ path: ITEMS, lose: 'answer' })
+    loseReads()
+    expect(await toggle('allergy')).toBe('unsure')
+    await read()
+    expectBoth([])
+    expect(await toggle('allergy')).toBe('saved')
+    expectBoth(['allergy'])
   })
 
   test('that the other parent has changed already is no failure', async () => {
@@ -109,130 +131,90 @@ describe('a tapped choice', () => {
 })
 
 describe('own words', () => {
-  const bath = wordsFrom('', 'A bath')
+  const bath = { value: 'A bath' }
+  const warm = { value: 'A bath, not too warm' }
 
   test.each([
-    ['answer', 'A bath', ['A bath']],
-    ['answer', 'A bath, not too warm', ['A bath, not too warm']],
-    ['answer', 'A story', ['A bath', 'A story']],
-    ['request', 'A bath', ['A bath']],
-    ['request', 'A story', ['A story']],
-  ] as const)('with the %s lost, then saved as "%s", are %j', async (lose, value, expected) => {
-    const { items, press, fault, loseReads, expectBoth } = await openSection('calms')
-    const words = items.beginAdding()
-    const save = (one: Words) => press(words(one))
-    fault({ path: ITEMS, lose })
-    loseReads(5)
-    expect([await save(bath), await save(bath)]).toEqual(['unsure', 'unsure'])
-    expect(await save(wordsFrom('', value))).toBe('saved')
-    expectBoth([...expected])
-  })
+    ['answer', bath, 'saved', ['A bath']],
+    ['answer', warm, 'earlier', ['A bath']],
+    ['request', bath, 'saved', ['A bath']],
+    ['request', warm, 'saved', ['A bath, not too warm']],
+  ] as const)(
+    'with the %s lost, then sent as %j, are %s',
+    async (lose, next, outcome, expected) => {
+      const { items, press, pressUnanswered, expectBoth } = await openSection('calms')
+      expect(await pressUnanswered(items.add(bath), lose)).toBe('unsure')
+      expect(await press(items.add(next))).toBe(outcome)
+      expectBoth([...expected])
+    },
+  )
 
   test('are not taken for saved because the same were written before', async () => {
     const { items, press, fault, expectBoth } = await openSection('calms')
     fault({ path: ITEMS, lose: 'answer' })
-    expect(await press(items.beginAdding()(bath))).toBe('saved')
+    expect(await press(items.add(bath))).toBe('saved')
     fault({ path: ITEMS, lose: 'request' })
-    expect(await press(items.beginAdding()(bath))).toBe('failed')
-    expectBoth(['A bath'])
-  })
-
-  test('that arrive after they were given up are not sent again', async () => {
-    const { items, press, child, fault, expectBoth } = await openSection('calms')
-    const words = items.beginAdding()
-    const save = () => press(words(bath))
-    fault({ path: ITEMS, answer: { status: 504 } })
-    expect(await save()).toBe('failed')
-    child.addItem({ sectionKey: 'calms', ...bath })
-    expect(await save()).toBe('saved')
-    expectBoth(['A bath'])
-  })
-
-  test('that complete what had arrived stand above older ones that land late', async () => {
-    const { api, items, press, list, clock, fault, loseReads, expectBoth } =
-      await openSection('calms')
-    const words = items.beginAdding()
-    const save = (value: string) => press(words(wordsFrom('', value)))
-    fault({ path: ITEMS, lose: 'answer' })
-    loseReads()
-    expect(await save('A bath')).toBe('unsure')
-    fault({ method: 'PATCH', path: ITEMS, answer: { status: 504 } })
-    expect(await save('A bath, warm')).toBe('failed')
-    expect(await save('A bath, warm, not hot')).toBe('saved')
-    await api.updateProfileItem(list()[0]?.id ?? '', wordsFrom('', 'A bath, warm'))
-    await clock.advance(200_000)
-    expectBoth(['A bath, warm, not hot'])
-  })
-
-  test('that are found saved fill a section that has been opened again', async () => {
-    const { items, press, cache, fault, loseReads, expectBoth } = await openSection('calms')
-    const words = items.beginAdding()
-    const save = () => press(words(bath))
-    fault({ path: ITEMS, lose: 'answer' })
-    loseReads()
-    expect(await save()).toBe('unsure')
-    await cache.resetQueries()
-    expect(await save()).toBe('saved')
+    expect(await press(items.add(bath))).toBe('unsure')
     expectBoth(['A bath'])
   })
 
   test.each([
-    ['the text', { title: '', value: 'A warm bath' }, { label: 'Evening', value: 'A warm bath' }],
-    [
-      'the title',
-      { title: 'Before bed', value: 'A bath' },
-      { label: 'Before bed', value: 'A shower' },
-    ],
-  ])('change only %s, and leave the rest to the other parent', async (_, typed, expected) => {
-    const { api, child, items, press, read, list } = await openSection('calms')
-    const id = child.addItem({ sectionKey: 'calms', ...bath })
-    await read()
-    const save = items.beginEditing(list()[0] as ProfileItem)
-    await api.updateProfileItem(id, { label: 'Evening', value: 'A shower' })
-    if (typed.title === '') await read()
-    expect(await press(save(wordsFrom(typed.title, typed.value)))).toBe('saved')
-    expect(child.items('calms')).toMatchObject([expected])
-  })
+    ['saved', undefined, bath, ['A bath', 'A bath']],
+    ['found', 'answer', bath, ['A bath', 'A bath']],
+    ['corrected', 'request', warm, ['A bath', 'A bath, not too warm']],
+  ] as const)(
+    'that are %s leave alone what the other parent has written in the same words',
+    async (_, lose, next, expected) => {
+      const opened = await openSection('bothers', [], MARYAM)
+      const { child, items, press, pressUnanswered, otherParent } = opened
+      const before = child.items('bothers').length
+      otherParent.addItem({ sectionKey: 'bothers', label: 'A bath', value: 'A bath' })
+      if (lose) expect(await pressUnanswered(items.add(bath), lose)).toBe('unsure')
+      expect(await press(items.add(next))).toBe('saved')
+      expect(named(child.items('bothers')).slice(before)).toEqual(expected)
+    },
+  )
 
   test.each(['answer', 'request'] as const)(
     'are edited once and deleted, though each %s is lost at first',
     async (lose) => {
-      const { api, items, press, list, fault, loseReads, expectBoth } = await openSection('calms')
-      await press(items.beginAdding()(bath))
+      const opened = await openSection('calms')
+      const { api, items, press, pressUnanswered, list, expectBoth } = opened
+      await press(items.add(bath))
       const item = list()[0] as ProfileItem
-      async function twice(write: () => Promise<unknown>, reads: number) {
-        fault({ path: ITEMS, lose })
-        loseReads(reads)
-        expect([await write(), await write()]).toEqual(['unsure', 'saved'])
-      }
-
-      const save = items.beginEditing(item)
-      await twice(() => press(save(wordsFrom('', 'A shower'))), 2)
+      const edit = () => items.edit(item, { value: 'A shower' })
+      expect([await pressUnanswered(edit(), lose), await press(edit())]).toEqual([
+        'unsure',
+        'saved',
+      ])
       expectBoth(['A shower'])
       expect(await api.itemHistory(item.id)).toMatchObject({
         current: { label: 'A shower' },
-        previous: [bath],
+        previous: [{ label: 'A bath', value: 'A bath' }],
       })
-      await twice(() => press(items.remove(item.id)), 1)
+      const remove = () => items.remove(item.id)
+      expect([await pressUnanswered(remove(), lose), await press(remove())]).toEqual([
+        'unsure',
+        'saved',
+      ])
       expectBoth([])
     },
   )
 
-  const night = { label: 'Night', value: 'A bath' }
-  const warm = 'A bath, not too warm'
   test.each([
-    ['the text', bath, wordsFrom('', warm), night],
-    ['the title', wordsFrom('Evening', 'A bath'), night, { label: 'Evening', value: warm }],
-  ])('of which %s is corrected keep what the other parent has corrected', async (...row) => {
-    const [, before, typed, other] = row
-    const { api, child, items, press, list, read, expectBoth } = await openSection('calms')
-    child.addItem({ sectionKey: 'calms', ...before })
+    ['A bath', 'A bath', { value: 'Warm water ' }, 'Evening: Warm water'],
+    ['A bath', 'A bath', { title: ' Before bed' }, 'Before bed: A shower'],
+    ['Bedtime', 'A bath', { title: '' }, 'A shower'],
+    ['Bedtime', 'A bath', { title: 'A' }, 'A shower'],
+  ])('"%s", "%s" are changed only by %j, and the other parent’s stay', async (...row) => {
+    const [label, value, touched, expected] = row
+    const { api, child, items, press, fault, read, list, expectBoth } = await openSection('calms')
+    const id = child.addItem({ sectionKey: 'calms', label, value })
     await read()
     const item = list()[0] as ProfileItem
-    const save = items.beginEditing(item)
-    await api.updateProfileItem(item.id, other)
-    expect(await press(save(typed))).toBe('saved')
-    expectBoth([warm])
-    expect(list()).toMatchObject([{ label: 'Night' }])
+    await api.updateProfileItem(id, { label: 'Evening', value: 'A shower' })
+    fault({ method: 'PATCH', path: ITEMS, lose: 'answer' })
+    expect(await press(items.edit(item, touched))).toBe('saved')
+    expectBoth([expected])
   })
 })

@@ -6,17 +6,22 @@ import { changeHeld, keepAnswer } from '#core/cache/held-reads.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { statusOf } from '#core/http/failure.ts'
 import type { Write } from '#core/writes/create-writes.ts'
+import { newInList } from '#core/writes/new-in-list.ts'
+import { CannotTellError } from '#core/writes/press.ts'
 import { catalogueSiblings, choicesDroppedBy } from './catalogue-rules.ts'
-import { laidOver, type Words } from './item-label.ts'
+import { saysSame, type Texts, titleOf, wordsFrom } from './item-label.ts'
 
-/** Saves what one form holds, as often as it is pressed. */
-export type SaveWords = (words: Words) => Write<unknown, void, Words>
-
-const says = (item: Words, { label, value }: Words) => item.label === label && item.value === value
+/** What was typed of own words, or the id of those to delete. */
+export type ItemWords = Partial<Texts> | string
 
 const unless = (status: number) => (error: unknown) => {
   if (statusOf(error) !== status) throw error
 }
+
+/** Whether an item says what was typed, as the service keeps it. */
+const stands = (item: ProfileItem, { title, value }: Partial<Texts>) =>
+  (value === undefined || item.value === value.trim()) &&
+  (title === undefined || titleOf(item) === titleOf(wordsFrom(title, item.value)))
 
 /**
  * The items of one section, and every change to them. An accepted change is shown at once, so that
@@ -45,131 +50,117 @@ export function createSectionItems(
 
   const readTruth = async () => keepAnswer(cache, queryKey, await queryFn())
 
-  /** A change that may be sent again, as it does the same again. */
-  const write = <Carried>(
-    carries: Carried,
-    send: () => Promise<unknown>,
-    isDone: (items: ProfileItem[]) => boolean,
-  ): Write<unknown, void, Carried> => ({
-    carries,
-    second: 'nothing',
-    send,
-    find: async () => isDone(await readTruth()),
-    async refresh() {
-      void cache.invalidateQueries({ queryKey })
+  const refresh = () =>
+    Promise.all([
+      cache.invalidateQueries({ queryKey }),
       // The care sheet may have been opened while this was on its way.
-      void cache.resetQueries({ queryKey: queryKeys.journey.factsheet(personId) })
-    },
-  })
+      cache.resetQueries({ queryKey: queryKeys.journey.factsheet(personId) }),
+    ])
 
   async function drop(id: string) {
     await api.removeProfileItem(id).catch(unless(404))
     await show((items) => items.filter((item) => item.id !== id))
   }
 
-  function toggle(section: OverviewSection, choiceKey: string): Write<unknown, void, string> {
-    const siblings = catalogueSiblings(section.catalog, choiceKey)
-    const heldIn = (items: ProfileItem[]) =>
-      siblings.flatMap((key) => items.filter((item) => item.choiceKey === key))
-    const held = heldIn(shown())
-    const isChoosing = held.length === 0
-
-    async function choose() {
-      const item = await api.addProfileItem(personId, { sectionKey, choiceKey })
-      const dropped = choicesDroppedBy(section, choiceKey)
-      await show((items) => items.filter((one) => !dropped.some((key) => key === one.choiceKey)))
-      await put(item)
-    }
-    async function release() {
-      for (const { id } of held) await drop(id)
-    }
-    return write(
-      choiceKey,
-      // Somebody else was quicker: the next read shows what they chose.
-      () => (isChoosing ? choose() : release()).catch(unless(409)),
-      (items) => heldIn(items).length > 0 === isChoosing,
-    )
-  }
-
-  const reword = async (item: ProfileItem, words: Words) => {
-    const { label, value } = words
-    await put(await api.updateProfileItem(item.id, label === item.label ? { value } : words))
-  }
-
-  /**
-   * The service cannot tell a repetition from a new fact, and a request that was given up may still
-   * arrive. So a form that is saved again first looks for what it has sent, and sends nothing blind.
-   */
-  function beginAdding(): SaveWords {
-    const sent: Words[] = []
-    let older: string[] = []
-    let isCorrection = false
-    const isNew = ({ id, choiceKey }: ProfileItem) => !choiceKey && !older.includes(id)
-
-    async function add(words: Words): Promise<void> {
-      if (sent.length === 0) older = shown().map(({ id }) => id)
-      const items = sent.length === 0 ? [] : await readTruth()
-      // Words that go on from those sent complete that item. Others must not overwrite it.
-      const arrived = items.find(
-        (item) =>
-          isNew(item) && sent.some((one) => says(item, one)) && words.value.startsWith(item.value),
-      )
-      if (arrived && says(arrived, words)) return
-      sent.push(words)
-      isCorrection = arrived !== undefined
-      if (arrived) return reword(arrived, words)
-      await put(await api.addProfileItem(personId, { sectionKey, ...words }))
-      await dropEchoes(words).catch(() => {})
-    }
-    /** Deletes copies: a browser repeats by itself what it sent over a connection that was cut. */
-    async function dropEchoes(words: Words): Promise<void> {
-      const [, ...echoes] = (await queryFn()).filter((item) => isNew(item) && says(item, words))
-      for (const { id } of echoes) await drop(id)
-    }
-    return (words) => ({
-      ...write(
-        words,
-        () => add(words),
-        (stored) => stored.some((item) => isNew(item) && says(item, words)),
-      ),
-      // A correction adds nothing: an older one that lands after it takes the place of its words.
-      get adds() {
-        return !isCorrection
-      },
-    })
-  }
-
-  /**
-   * Changes the item as it is by now: the other parent may have corrected it since the form was opened, and
-   * an edit that is sent twice would stand twice in the history.
-   */
-  function beginEditing(item: ProfileItem): SaveWords {
-    return (typed) => {
-      let words = typed
-      async function edit(): Promise<void> {
-        const items = await readTruth().catch(shown)
-        const current = items.find(({ id }) => id === item.id) ?? item
-        words = laidOver(current, item, typed)
-        if (!says(current, words)) await reword(current, words)
-      }
-      return write(typed, edit, (items) =>
-        items.some((one) => one.id === item.id && says(one, words)),
-      )
-    }
-  }
-
   return {
     /** Not kept: a list from an earlier visit would pass for the truth when its read fails. */
     read: { ...AT_ONCE, gcTime: 0, queryKey, queryFn },
-    toggle,
-    beginAdding,
-    beginEditing,
-    remove: (id: string) =>
-      write(
-        id,
-        () => drop(id),
-        (items) => !items.some((item) => item.id === id),
-      ),
+
+    /** Carries each choice that it puts on or takes off, which are what the service then holds. */
+    toggle(
+      section: OverviewSection,
+      choiceKey: string,
+    ): Write<unknown, void, Record<string, boolean>> {
+      const heldIn = (items: ProfileItem[], key: string) =>
+        catalogueSiblings(section.catalog, key).flatMap((one) =>
+          items.filter((item) => item.choiceKey === one),
+        )
+      const held = heldIn(shown(), choiceKey)
+      const isChoosing = held.length === 0
+      const dropped = isChoosing ? choicesDroppedBy(section, choiceKey) : []
+
+      async function choose() {
+        const item = await api.addProfileItem(personId, { sectionKey, choiceKey })
+        await show((items) => items.filter((one) => !dropped.some((key) => key === one.choiceKey)))
+        await put(item)
+      }
+      async function release() {
+        for (const { id } of held) await drop(id)
+      }
+      return {
+        carries: {
+          ...Object.fromEntries(dropped.map((key) => [key, false])),
+          [choiceKey]: isChoosing,
+        },
+        second: 'nothing',
+        isRecord: true,
+        // Somebody else was quicker: the next read shows what they chose.
+        send: () => (isChoosing ? choose() : release()).catch(unless(409)),
+        async find({ words }) {
+          const items = await readTruth()
+          return Object.entries(words).every(
+            ([key, isOn]) => heldIn(items, key).length > 0 === isOn,
+          )
+        },
+        refresh,
+      }
+    },
+
+    /**
+     * Nothing tells whose words an item has. The same ones of the other parent's count as these: they stand
+     * there. If these arrive too, the family sees both.
+     */
+    add(typed: Partial<Texts>): Write<unknown, string[], ItemWords> {
+      const words = wordsFrom(typed.title ?? '', typed.value ?? '')
+      return {
+        carries: typed,
+        second: 'double',
+        ...newInList(readTruth, (item) => !item.choiceKey && saysSame(item, words)),
+        // What is shown stood before as well.
+        known: async () => (await readTruth().catch(shown)).map(({ id }) => id),
+        async send() {
+          const item = await api.addProfileItem(personId, { sectionKey, ...words })
+          await put(item)
+          return item
+        },
+        refresh,
+      }
+    },
+
+    /**
+     * Changes the touched texts of the item as it is by now: the other parent may have corrected it since the
+     * form was opened. What stands there already would stand twice in the history.
+     */
+    edit: (item: ProfileItem, touched: Partial<Texts>): Write<unknown, void, ItemWords> => ({
+      carries: touched,
+      second: 'nothing',
+      isRecord: true,
+      async send() {
+        const items = await readTruth().catch(shown)
+        const current = items.find(({ id }) => id === item.id) ?? item
+        if (stands(current, touched)) return
+        const { title = titleOf(current), value = current.value } = touched
+        const words = wordsFrom(title, value)
+        const isSameLabel = words.label === current.label
+        await put(
+          await api.updateProfileItem(item.id, isSameLabel ? { value: words.value } : words),
+        )
+      },
+      async find({ words }) {
+        const current = (await readTruth()).find(({ id }) => id === item.id)
+        if (!current || typeof words === 'string') throw new CannotTellError()
+        return stands(current, words)
+      },
+      refresh,
+    }),
+
+    remove: (id: string): Write<unknown, void, ItemWords> => ({
+      carries: id,
+      second: 'nothing',
+      send: () => drop(id),
+      find: async () => (await readTruth()).every((item) => item.id !== id),
+      refresh,
+    }),
   }
 }
 

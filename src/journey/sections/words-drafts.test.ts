@@ -1,7 +1,6 @@
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, expect, test } from 'vitest'
 import { isPageHeld } from '#core/page/hold-page.ts'
 import { signOutRegistry } from '#core/session/on-sign-out.ts'
-import { wordsFrom } from './item-label.ts'
 import {
   changeDraft,
   closeSavedDraft,
@@ -16,8 +15,8 @@ const values = () => useWordsDrafts.getState().drafts.map(({ value }) => value)
 afterEach(signOut)
 
 test('only a form with words in it holds the page and outlasts its section', () => {
-  openDraft('calms', vi.fn())
-  openDraft('likes', vi.fn())
+  openDraft('calms')
+  openDraft('likes')
   expect(isPageHeld()).toBe(false)
   changeDraft('calms', { value: 'A bath' })
   closeUntouchedDrafts()
@@ -27,10 +26,10 @@ test('only a form with words in it holds the page and outlasts its section', () 
 })
 
 test('what was saved closes its form, unless it says something else by then', () => {
-  openDraft('calms', vi.fn())
+  openDraft('calms')
   changeDraft('calms', { value: 'A bath, not too warm' })
-  closeSavedDraft('calms', wordsFrom('', 'A bath'))
+  closeSavedDraft('calms', { value: 'A bath' })
   expect(values()).toHaveLength(1)
-  closeSavedDraft('calms', wordsFrom('', 'A bath, not too warm'))
+  closeSavedDraft('calms', { value: 'A bath, not too warm' })
   expect(values()).toHaveLength(0)
 })

@@ -1,22 +1,15 @@
 import { create } from 'zustand'
 import type { ProfileItem } from '#account/child/records.ts'
 import { holdPageWhile } from '#core/page/hold-while.ts'
+import { isSameContent } from '#core/page/same-content.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
-import { titleOf, type Words, wordsFrom } from './item-label.ts'
-import type { SaveWords } from './section-items.ts'
-
-interface Texts {
-  title: string
-  value: string
-}
+import { type Texts, titleOf } from './item-label.ts'
 
 export interface WordsDraft extends Texts {
   /** Which form of which section. */
   key: string
   /** What is being reworded; a new fact has none. */
   item: ProfileItem | undefined
-  /** Remembers what it has sent, so it stays with the words. */
-  save: SaveWords
 }
 
 /** The open forms, which outlast their section. */
@@ -30,31 +23,30 @@ const textsOf = (item?: ProfileItem): Texts => ({
   value: item?.value ?? '',
 })
 
-function hasNews({ item, title, value }: WordsDraft): boolean {
+/** What was typed; also a text that is as it was, if others were `sent` and may still take its place. */
+export function touchedIn({ item, title, value }: WordsDraft, sent: Partial<Texts> = {}) {
   const first = textsOf(item)
-  return title !== first.title || value !== first.value
+  const touched: Partial<Texts> = {}
+  if (title !== first.title || 'title' in sent) touched.title = title
+  if (value !== first.value || 'value' in sent) touched.value = value
+  return touched
 }
 
-export const openDraft = (key: string, save: SaveWords, item?: ProfileItem) =>
-  change((drafts) => [
-    ...drafts.filter((one) => one.key !== key),
-    { key, item, save, ...textsOf(item) },
-  ])
+const hasNews = (draft: WordsDraft) => Object.keys(touchedIn(draft)).length > 0
+
+export const openDraft = (key: string, item?: ProfileItem) =>
+  change((drafts) => [...drafts.filter((one) => one.key !== key), { key, item, ...textsOf(item) }])
 
 export const changeDraft = (key: string, part: Partial<Texts>) =>
   change((drafts) => drafts.map((one) => (one.key === key ? { ...one, ...part } : one)))
 
 export const closeDraft = (key: string) => change((all) => all.filter((one) => one.key !== key))
 
-/** Closes the form of words that were saved, unless it says something else by now. */
-export function closeSavedDraft(key: string, { label, value }: Words): void {
-  change((drafts) =>
-    drafts.filter((one) => {
-      const words = wordsFrom(one.title, one.value)
-      return one.key !== key || words.label !== label || words.value !== value
-    }),
+/** Closes the form of what was saved, unless it says something else by now. */
+export const closeSavedDraft = (key: string, saved: Partial<Texts>) =>
+  change((all) =>
+    all.filter((one) => one.key !== key || !isSameContent(touchedIn(one, saved), saved)),
   )
-}
 
 export const closeUntouchedDrafts = () => change((drafts) => drafts.filter(hasNews))
 

@@ -4,6 +4,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLocation } from 'react-router'
 import { childFormToPerson } from '#account/child/child-form.ts'
+import { offerCorrection } from '#account/child/identity.ts'
 import { ownJourneyApi } from '#account/child/journey-api.ts'
 import type { NewPerson, Person, Talks } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
@@ -30,20 +31,6 @@ type NumberedStep = keyof typeof personSetupSteps
 
 const STEP_BEFORE: Partial<Record<string, 'intro' | 'who'>> = { who: 'intro', abilities: 'who' }
 
-type Api = ReturnType<typeof ownJourneyApi>
-
-async function saveTalks(api: Api, { person, isOther }: FoundChild, talks: Talks | null) {
-  if (!talks || isOther) return
-  // A failure is let go: the child exists, and the profile asks the same question at its top.
-  await api.updateAbilities(person.id, { talks }).catch(() => {})
-}
-
-async function saveSetup(api: Api, child: Person | NewPerson, talks: Talks | null) {
-  const saved = 'id' in child ? { person: child, isOther: false } : await createChild(api, child)
-  await saveTalks(api, saved, talks)
-  return saved
-}
-
 interface PersonSetupWizardProps {
   /** A child that registration has created. */
   resume?: Person
@@ -61,21 +48,22 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
   const form = typedChildren.useForm(subject)
   const change = (changes: Partial<TypedChild>) => typedChildren.change(subject, changes)
   const saving = useWrite<FoundChild, TypedChild>(`child ${subject}`, {
+    about: t('title'),
     failed: t('setup.error'),
-    unsure: t('profile.notKnownIfSaved'),
-    onSaved({ result, carries, isWanted, isLate }) {
-      const { person, isOther } = result
-      typedChildren.discard(subject)
+    holds: () => form,
+    // From here on a press sends the answer alone.
+    onEarlier: ({ result }) => setCreated(result.person),
+    onSaved({ result, isWanted, isLate }) {
       // Takes away the wizard of whoever has left this one and come back.
       cache.setQueryData<Person[]>(
         queryKeys.journey.persons(),
-        (held) => held && withPerson(held, person),
+        (held) => held && withPerson(held, result.person),
       )
-      if (!isWanted) return
-      if (isLate) void saveTalks(ownJourneyApi(), result, carries.talks)
-      if (!hasSkills || isOther) return onComplete(person)
-      setCreated(person)
-      setStep('life')
+      const talks = isLate ? null : form.talks
+      if (isWanted) return finish(result, talks)
+      keep(result, talks)
+      // Whoever has gone back a step goes on from there.
+      setCreated(result.person)
     },
   })
   const firstStep = resume ? 'abilities' : 'intro'
@@ -91,26 +79,57 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
     page.current?.parentElement?.scrollTo(0, 0)
   }, [step])
 
+  async function saveTalks({ id }: Person, talks: Talks): Promise<void> {
+    // A failure is let go: the child exists, and the profile asks the same question at its top.
+    await ownJourneyApi()
+      .updateAbilities(id, { talks })
+      .catch(() => {})
+    void cache.invalidateQueries({ queryKey: queryKeys.journey.overview(id) })
+  }
+
+  /** Keeps what was said of a child that exists by now. */
+  function keep({ person, isOther }: FoundChild, talks: Talks | null): void {
+    const typed = childFormToPerson(form)
+    if (typed) offerCorrection(person, typed)
+    if (talks && !isOther) void saveTalks(person, talks)
+  }
+
+  function finish(found: FoundChild, talks: Talks | null): void {
+    keep(found, talks)
+    typedChildren.discard(subject)
+    if (!hasSkills || found.isOther) onComplete(found.person)
+    else {
+      setCreated(found.person)
+      setStep('life')
+    }
+  }
+
   function save(talks: Talks | null): void {
-    const child = resume ?? childFormToPerson(form)
-    if (!child) return
-    if (!resume) onCreating()
-    const sent = { ...form, wasSent: true }
+    const person = resume ?? created
+    const child = childFormToPerson(form)
+    if (person) finish({ person, isOther: false }, talks)
+    else if (child) create(child, talks)
+  }
+
+  function create(child: NewPerson, talks: Talks | null): void {
+    onCreating()
+    const sent = { ...form, talks, wasSent: true }
     const isSamePerson = samePersonCheck()
     const api = ownJourneyApi()
-    change({ wasSent: true })
+    change(sent)
     void saving.write({
-      carries: { ...form, talks },
+      // The answer follows once the child is there.
+      carries: { ...sent, talks: null },
       // A family has one child here, and what exists is found.
       second: 'nothing',
       send: () =>
-        saveSetup(api, child, talks).catch((failure: unknown) => {
+        createChild(api, child).catch((failure: unknown) => {
           // A sign-out has forgotten what was typed, though the same person may be back by now.
           if (isSamePerson()) change(sent)
           throw failure
         }),
-      find: async () => ('id' in child ? null : findChild(api, child)),
-      refresh: async () => void cache.invalidateQueries({ queryKey: queryKeys.journey.all }),
+      find: () => findChild(api, child),
+      refresh: () => cache.invalidateQueries({ queryKey: queryKeys.journey.all }),
     })
   }
 
@@ -128,7 +147,7 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
       {step !== 'intro' && (
         <StepFrame
           step={step}
-          disabled={saving.isRunning}
+          disabled={saving.isStill}
           onBack={
             before &&
             (() => {
@@ -150,7 +169,7 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
           talks={form.talks}
           onTalks={(talks) => change({ talks })}
           isLast={!hasSkills}
-          saving={saving.isRunning}
+          saving={saving.isStill}
           problem={saving.problem}
           isUnsure={saving.isUnsure}
           onSave={save}

@@ -228,4 +228,6 @@ export function createLumethClient(baseUrl: string, http: HttpClient) {
   }
 }
 
+export type LumethClient = ReturnType<typeof createLumethClient>
+
 export const lumethApi = createLumethClient(journeyApiBaseUrl, apiClient)

@@ -67,7 +67,8 @@ export function ListView({ personId, go, doors, onTurnedOff }: ListViewProps) {
 function TurnOff({ personId, onTurnedOff }: Pick<ListViewProps, 'personId' | 'onTurnedOff'>) {
   const { t } = useTranslation('lumeth')
   const [isAsking, setAsking] = useState(false)
-  const { write, isRunning: busy } = useWrite(`lumeth ${personId}`, {
+  const { write, isStill } = useWrite(`lumeth ${personId}`, {
+    about: t('list.turnOff'),
     failed: t('list.turnOffFailed'),
     onSaved: ({ isWanted }) => isWanted && onTurnedOff(),
     hasNoPlace: true,
@@ -75,7 +76,7 @@ function TurnOff({ personId, onTurnedOff }: Pick<ListViewProps, 'personId' | 'on
 
   const turnOff = () =>
     write({
-      carries: false,
+      carries: { isOn: false },
       second: 'nothing',
       send: () => lumethApi.setLumeth(personId, false),
       find: () => lumethApi.lumeth(personId).then((optIn) => !optIn.enabled && optIn),
@@ -89,7 +90,7 @@ function TurnOff({ personId, onTurnedOff }: Pick<ListViewProps, 'personId' | 'on
         variant="text"
         className="px-3"
         aria-haspopup="dialog"
-        disabled={busy}
+        disabled={isStill}
         onClick={() => setAsking(true)}
       >
         {t('list.turnOff')}
@@ -101,7 +102,7 @@ function TurnOff({ personId, onTurnedOff }: Pick<ListViewProps, 'personId' | 'on
         description={t('list.turnOffConfirmBody')}
         confirmLabel={t('list.turnOffConfirm')}
         cancelLabel={t('list.keepOn')}
-        busy={busy}
+        busy={isStill}
         onConfirm={turnOff}
       />
     </>

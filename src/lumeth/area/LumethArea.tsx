@@ -121,8 +121,8 @@ function CurrentView({
           change={view.change}
           onBack={view.change ? replaceByList : undefined}
           onDone={(optIn) => {
-            if (optIn.missing.length > 0) return go({ name: 'missing', optIn })
-            toast.success(t(view.change ? 'address.changed' : 'address.turnedOn'))
+            if (optIn?.enabled && optIn.missing.length > 0) return go({ name: 'missing', optIn })
+            // The list finds out by itself that the family has withdrawn.
             replaceByList()
           }}
         />

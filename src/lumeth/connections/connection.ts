@@ -45,7 +45,8 @@ export type ConnectionVerb = keyof typeof CHANGES
 /** What can be done about one family, given by its child. `onDone` hears it also when it is found late. */
 export function useConnection(personId: string, onDone?: (verb: ConnectionVerb) => void) {
   const { t } = useTranslation('lumeth')
-  const { write, isRunning } = useWrite<unknown, ConnectionVerb>(`connection ${personId}`, {
+  const { write, isBusy } = useWrite<unknown, ConnectionVerb>(`connection ${personId}`, {
+    about: t('connections.title'),
     failed: t('card.actionFailed'),
     onSaved: ({ carries }) => onDone?.(carries),
     hasNoPlace: true,
@@ -67,5 +68,5 @@ export function useConnection(personId: string, onDone?: (verb: ConnectionVerb) 
     })
   }
 
-  return { busy: isRunning, change }
+  return { busy: isBusy, change }
 }

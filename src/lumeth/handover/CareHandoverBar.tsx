@@ -10,7 +10,7 @@ import { useHandover } from './use-handover.ts'
 export function CareHandoverBar({ windowId }: { windowId: string }) {
   const { t } = useTranslation('lumeth')
   const { state } = useLoader(lumethKeys.window(windowId), () => lumethApi.window(windowId))
-  const { record, busy } = useHandover(windowId, { isSilent: true })
+  const { record, isBusy } = useHandover(windowId, { isSilent: true })
   const window = state.status === 'ready' ? state.data : null
   const step = window?.role && handoverStep(window, window.role)
   if (step !== 'report' && step !== 'confirm') return null
@@ -20,7 +20,7 @@ export function CareHandoverBar({ windowId }: { windowId: string }) {
       <p className="min-w-0 flex-1 text-small">
         {t(step === 'report' ? 'handover.barSeeker' : 'handover.barHost')}
       </p>
-      <AppButton variant="primary" size="sm" busy={busy} onClick={record}>
+      <AppButton variant="primary" size="sm" busy={isBusy} onClick={record}>
         {t(step === 'report' ? 'handover.delivered' : 'handover.arrived')}
       </AppButton>
     </div>

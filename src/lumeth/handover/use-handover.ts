@@ -20,7 +20,7 @@ export function useHandover(windowId: string, { isSilent = false } = {}) {
   const { t } = useTranslation('lumeth')
   const userId = useAuthStore((session) => session.userId)
   const key = lumethKeys.window(windowId)
-  const { write, isRunning } = useWrite<Recorded>(`handover ${windowId}`, {
+  const { write, isBusy, isStill } = useWrite<Recorded>(`handover ${windowId}`, {
     failed: t('handover.failed'),
     onSaved({ result }) {
       if (typeof result === 'string') {
@@ -55,5 +55,5 @@ export function useHandover(windowId: string, { isSilent = false } = {}) {
       refresh: () => readAgain(key),
     })
 
-  return { record, busy: isRunning }
+  return { record, isBusy, isStill }
 }

@@ -1,8 +1,11 @@
 import { type ComponentType, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { keepAnswer } from '#core/cache/held-reads.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import { readAgain } from '#core/cache/read-again.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
+import type { Saved } from '#core/writes/create-writes.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { Card } from '#ui/lists/Card.tsx'
@@ -15,9 +18,9 @@ import { SecondaryText } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
-import type { HostListing, HostListingFields } from '../api/records.ts'
+import type { HostListing } from '../api/records.ts'
 import { lumethKeys } from '../keys.ts'
-import { useListingForm } from './draft.ts'
+import { settleAnswers, typedAnswers, useListingForm } from './draft.ts'
 import { FormSection } from './FormParts.tsx'
 import {
   AboutFields,
@@ -31,11 +34,13 @@ import {
 } from './ListingSections.tsx'
 import {
   fieldsOfListing,
+  findAnswers,
   HOST_LISTING_DEFAULTS,
   hostFieldSection,
-  isSameListing,
+  type ListingAnswers,
   type ListingProblem,
   type ListingSection,
+  saveAnswers,
   validateHostListing,
 } from './listing.ts'
 import { HostVerificationSection } from './Verification.tsx'
@@ -60,9 +65,7 @@ export function HostListingForm({ onBack, onViewMyPage }: HostListingFormProps) 
   const { t } = useTranslation('lumeth')
   const uid = useAuthStore(({ userId }) => userId)
   const { state, reload } = useLoader(lumethKeys.ownListing, lumethApi.myHost, { once: true })
-  // Not through the cache, which tells the form a moment after its kept words are gone.
-  const [answered, setAnswered] = useState<HostListing | null>(null)
-  const saved = answered ?? (state.status === 'ready' ? state.data : null)
+  const saved = state.status === 'ready' ? state.data : null
   return (
     <div className="flex flex-col gap-3">
       <ScreenHeader title={t('host.title')} onBack={onBack} backLabel={t('host.back')} />
@@ -71,7 +74,7 @@ export function HostListingForm({ onBack, onViewMyPage }: HostListingFormProps) 
       {state.status === 'ready' && (
         <>
           <Intro saved={saved} onViewMyPage={onViewMyPage} />
-          <Editor saved={saved} onSaved={setAnswered} />
+          <Editor saved={saved} />
         </>
       )}
       {saved && uid && <HostVerificationSection uid={uid} verified={saved.verified} />}
@@ -104,16 +107,8 @@ function Intro({ saved, onViewMyPage }: { saved: HostListing | null; onViewMyPag
   )
 }
 
-interface EditorProps {
-  saved: HostListing | null
-  onSaved: (listing: HostListing) => void
-}
-
-function Editor({ saved, onSaved }: EditorProps) {
+function Editor({ saved }: { saved: HostListing | null }) {
   const { t } = useTranslation('lumeth')
-  const { form, edit, settle } = useListingForm(
-    saved ? fieldsOfListing(saved) : HOST_LISTING_DEFAULTS,
-  )
   const [problems, setProblems] = useState<ListingProblem[]>([])
   /** The section in which the service has refused something. */
   const [refused, setRefused] = useState<ListingSection | null>(null)
@@ -127,19 +122,24 @@ function Editor({ saved, onSaved }: EditorProps) {
     section?.scrollIntoView({ block: 'center', behavior: isStill ? 'auto' : 'smooth' })
   }
 
-  const {
-    write,
-    problem,
-    isUnsure,
-    isRunning: busy,
-  } = useWrite<HostListing, HostListingFields>('host listing', {
+  const take = ({ result, carries }: Saved<HostListing, ListingAnswers>) => {
+    void keepAnswer(queryClient, lumethKeys.ownListing, result)
+    settleAnswers(carries)
+  }
+  const saving = useWrite<HostListing, ListingAnswers>('host listing', {
+    about: t('host.title'),
     failed: t('host.saveFailed'),
-    onSaved({ result, carries }) {
-      onSaved(result)
-      settle(carries, fieldsOfListing(result))
+    onSaved(saved) {
+      take(saved)
       toast.success(t('host.saved'))
     },
+    onEarlier: take,
+    holds: typedAnswers,
   })
+  const { form, touched, edit } = useListingForm(
+    saved ? fieldsOfListing(saved) : HOST_LISTING_DEFAULTS,
+    saving,
+  )
 
   function save(): Promise<void> | undefined {
     const found = validateHostListing(form)
@@ -147,19 +147,21 @@ function Editor({ saved, onSaved }: EditorProps) {
     if (found.length > 0)
       return void pointAt(found[0] === 'invalidHours' ? 'availability' : 'price')
     setRefused(null)
-    return write({
-      carries: form,
+    return saving.write({
+      carries: touched,
       second: 'nothing',
+      isRecord: true,
       send: () =>
-        lumethApi.saveHost(form).catch((failure) => {
+        saveAnswers(lumethApi, touched).catch((failure) => {
           const section = hostFieldSection(failure)
           setRefused(section)
           if (section) pointAt(section)
           throw failure
         }),
-      find: () => lumethApi.myHost().then((now) => now && isSameListing(now, form) && now),
+      find: ({ words }) => findAnswers(lumethApi, words),
       // The area's chips and the income row in the settings depend on the listing.
-      refresh: () => queryClient.invalidateQueries({ queryKey: queryKeys.lumeth.myHost }),
+      refresh: () =>
+        Promise.all([readAgain(lumethKeys.ownListing), readAgain(queryKeys.lumeth.myHost)]),
     })
   }
 
@@ -170,9 +172,9 @@ function Editor({ saved, onSaved }: EditorProps) {
           <Fields form={form} edit={edit} problems={problems} />
         </FormSection>
       ))}
-      <ProblemNotice isUnsure={isUnsure}>{problem}</ProblemNotice>
-      <AppButton variant="primary" size="lg" block busy={busy} onClick={save}>
-        {t(busy ? 'host.saving' : 'host.save')}
+      <ProblemNotice isUnsure={saving.isUnsure}>{saving.problem}</ProblemNotice>
+      <AppButton variant="primary" size="lg" block busy={saving.isBusy} onClick={save}>
+        {t(saving.isBusy ? 'host.saving' : 'host.save')}
       </AppButton>
     </div>
   )

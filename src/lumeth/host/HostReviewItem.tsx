@@ -1,10 +1,11 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { readAgain } from '#core/cache/read-again.ts'
 import { keepForms } from '#core/page/kept-forms.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Textarea } from '#ui/controls/Textarea.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { formatDayMonth } from '#ui/time/format.ts'
@@ -28,6 +29,7 @@ interface HostReviewItemProps {
 
 export function HostReviewItem({ review, canReply }: HostReviewItemProps) {
   const { t, i18n } = useTranslation('lumeth')
+  const { t: common } = useTranslation()
   const ownId = useAuthStore(({ userId }) => userId)
   const name = useDisplayName(review.fromUid) ?? t('card.someFamily')
   const subjectOf = (mode: Mode) => `${review.id} ${mode}`
@@ -38,13 +40,10 @@ export function HostReviewItem({ review, canReply }: HostReviewItemProps) {
   const [opened, setOpened] = useState<Mode | null>(
     (written.reply.text && 'reply') || (written.report.text && 'report') || null,
   )
-  const hasReply = review.reply !== null
-  // The reply may have come from another device.
-  useEffect(
-    () => (hasReply ? answers.discard(`${review.id} reply`) : undefined),
-    [hasReply, review.id],
-  )
-  const mode = opened === 'reply' && !canReply ? null : opened
+  const reply = written.reply.text.trim()
+  // A review takes one reply. What was corrected too late stays beside the one that has arrived.
+  const isCorrected = review.reply !== null && reply !== '' && reply !== review.reply.text
+  const mode = opened === 'reply' && !canReply && !isCorrected ? null : opened
   const text = mode ? written[mode].text.trim() : ''
 
   const telling = (sent: Mode) => ({
@@ -56,19 +55,22 @@ export function HostReviewItem({ review, canReply }: HostReviewItemProps) {
       setOpened((now) => (now === sent ? null : now))
       answers.discard(subjectOf(sent), { text: carries })
     },
+    // The form says so itself, for as long as it holds what was not sent.
+    onEarlier: ({ isWanted }: { isWanted: boolean }) => isWanted,
+    holds: () => answers.formOf(subjectOf(sent)).text,
     hasNoPlace: true,
   })
   const writes = {
     reply: useWrite<unknown, string>(`reply to ${review.id}`, telling('reply')),
     report: useWrite<unknown, string>(`report of ${review.id}`, telling('report')),
   }
-  const busy = writes.reply.isRunning || writes.report.isRunning
+  const busy = writes.reply.isStill || writes.report.isStill
 
-  async function findReply() {
+  async function findReply({ beyond }: { beyond: number }) {
     const { reviews } = await lumethApi.host(ownId ?? '')
     const reply = reviews.find(({ id }) => id === review.id)?.reply
     // Another device may have been quicker, with other words.
-    return reply?.text === text ? reply : null
+    return beyond === 0 && reply?.text === text ? reply : null
   }
 
   const send = (sent: Mode) =>
@@ -108,7 +110,7 @@ export function HostReviewItem({ review, canReply }: HostReviewItemProps) {
         </div>
       )}
       <div className="-ms-2 flex gap-2">
-        {canReply && toggle('reply', t('hostPage.replyAction'))}
+        {(canReply || isCorrected) && toggle('reply', t('hostPage.replyAction'))}
         {toggle('report', t('hostPage.report'))}
       </div>
       {mode && (
@@ -120,7 +122,15 @@ export function HostReviewItem({ review, canReply }: HostReviewItemProps) {
             value={written[mode].text}
             onChange={({ target }) => answers.change(subjectOf(mode), { text: target.value })}
           />
-          <AppButton variant="brand" disabled={!text} busy={busy} onClick={() => send(mode)}>
+          <ProblemNotice isUnsure>
+            {mode === 'reply' && isCorrected && common('write.earlier')}
+          </ProblemNotice>
+          <AppButton
+            variant="brand"
+            disabled={!text}
+            busy={writes[mode].isBusy}
+            onClick={() => send(mode)}
+          >
             {t(`hostPage.${mode}Send`)}
           </AppButton>
         </div>

@@ -4,8 +4,11 @@ import { useTranslation } from 'react-i18next'
 import { keepAnswer } from '#core/cache/held-reads.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { readAgain } from '#core/cache/read-again.ts'
+import { madeFrom, statusOf } from '#core/http/failure.ts'
+import { HttpError } from '#core/http/http-client.ts'
 import { holdPage } from '#core/page/hold-page.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
+import { newInList } from '#core/writes/new-in-list.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
@@ -35,6 +38,12 @@ import type { HostVerification, VerifiedBadges } from '../api/records.ts'
 import { lumethKeys } from '../keys.ts'
 import { checkHostFile, HOST_UPLOAD_MAX_BYTES, uploadHostDocument } from './upload.ts'
 import { type HostDocument, IDENTITY_DOCUMENTS, standingOf } from './verifications.ts'
+
+/** Of documents that are only stored, staff have heard nothing, whatever became of them. */
+const notSubmitted = (failure: unknown) =>
+  failure instanceof Error
+    ? madeFrom(new HttpError('Not submitted', { status: 400, data: null }), failure)
+    : failure
 
 export function HostVerificationSection(props: { uid: string; verified: VerifiedBadges }) {
   const { t } = useTranslation('lumeth')
@@ -96,31 +105,36 @@ function VerificationBlock(props: VerificationBlockProps) {
   const [isSent, setSent] = useState(false)
   /** The failure with the number that support asks for. */
   const [reported, setReported] = useState<UploadFailure | null>(null)
-  /** The documents, which are sent once, however often the request about them is. */
-  const documentRefs = useRef<string[]>([])
+  /** After no answer the same documents are not sent a second time. */
+  const stored = useRef({ id: '', refs: [] as string[] })
   const chosen = docs.flatMap((doc) => files[doc] ?? [])
   const isWhole = chosen.length === docs.length
-  const isOpen = !granted && !pending
+  // Papers that were corrected too late stay, beside those that staff have.
+  const isOpen = !granted && (!pending || chosen.length > 0)
   const isBegun = isOpen && chosen.length > 0
   useEffect(() => (isBegun ? holdPage() : undefined), [isBegun])
 
-  const {
-    write,
-    problem,
-    isRunning: busy,
-  } = useWrite<HostVerification, File[]>(`verification ${kind}`, {
-    failed(failure) {
-      const { cause } = classifyUploadFailure(toUploadStepError('record', failure))
-      const own = { tooLarge: t('verify.tooLarge'), type: t('verify.badType') }
-      return uploadFailureText(common, cause, own)
+  const { write, problem, isUnsure, isBusy, isStill } = useWrite<HostVerification, File[]>(
+    `verification ${kind}`,
+    {
+      about: title,
+      failed(failure) {
+        // Staff look at one set of papers at a time.
+        if (statusOf(failure) === 409) return common('write.earlier')
+        const { cause } = classifyUploadFailure(toUploadStepError('record', failure))
+        const own = { tooLarge: t('verify.tooLarge'), type: t('verify.badType') }
+        return uploadFailureText(common, cause, own)
+      },
+      onSaved({ result, isWanted }) {
+        setFiles({})
+        setSent(true)
+        onSubmitted(result)
+        if (!isWanted) toast.success(t('verify.submitted'))
+      },
+      onEarlier: ({ result }) => void onSubmitted(result),
+      holds: () => (isBegun ? chosen : undefined),
     },
-    onSaved({ result, isWanted }) {
-      setFiles({})
-      setSent(true)
-      onSubmitted(result)
-      if (!isWanted) toast.success(t('verify.submitted'))
-    },
-  })
+  )
 
   function report(failure: unknown): never {
     setReported(reportUploadFailure('host-verification', toUploadStepError('record', failure)))
@@ -131,26 +145,27 @@ function VerificationBlock(props: VerificationBlockProps) {
     // No identity card is sent for a request that its third file would stop.
     chosen.forEach(checkHostFile)
     const isSamePerson = samePersonCheck()
-    const before = await lumethApi.verifications()
-    documentRefs.current = []
+    const documentRefs: string[] = []
     for (const file of chosen) {
-      if (!isSamePerson()) break
-      documentRefs.current.push((await uploadHostDocument(file, uid)).attachmentId)
+      documentRefs.push((await uploadHostDocument(file, uid)).attachmentId)
+      if (!isSamePerson()) throw new Error('Somebody else is signed in by now')
     }
-    return before.map(({ id }) => id)
+    return documentRefs
   }
 
   function submit(): Promise<void> {
     setReported(null)
     return write({
+      ...newInList(lumethApi.verifications, (one) => one.kind === kind && one.state === 'pending'),
       carries: chosen,
       second: 'double',
-      known: () => sendDocuments().catch(report),
-      send: () => lumethApi.submitVerification(kind, documentRefs.current).catch(report),
-      async find(before) {
-        const { pending } = standingOf(await lumethApi.verifications(), kind)
-        // Staff may have older documents already, from another device.
-        return pending && !before.includes(pending.id) ? pending : null
+      isOnly: true,
+      async send(id) {
+        if (stored.current.id !== id) {
+          const refs = await sendDocuments().catch((failure) => report(notSubmitted(failure)))
+          stored.current = { id, refs }
+        }
+        return lumethApi.submitVerification(kind, stored.current.refs).catch(report)
       },
       refresh: () => readAgain(lumethKeys.verifications),
     })
@@ -185,7 +200,7 @@ function VerificationBlock(props: VerificationBlockProps) {
                 key={doc}
                 name={t(`verify.doc.${doc}`)}
                 isChosen={doc in files}
-                disabled={busy}
+                disabled={isStill}
                 onPick={(file) => setFiles((now) => ({ ...now, [doc]: file }))}
               />
             ))}
@@ -194,8 +209,8 @@ function VerificationBlock(props: VerificationBlockProps) {
             <MutedText>{common('upload.limits.photosOrPdf', { mb })}</MutedText>
             {docs.length > 1 && !isWhole && <MutedText>{t('verify.needAll')}</MutedText>}
           </div>
-          <AppButton variant="brand" disabled={!isWhole} busy={busy} onClick={submit}>
-            {t(busy ? 'verify.submitting' : 'verify.submit')}
+          <AppButton variant="brand" disabled={!isWhole} busy={isBusy} onClick={submit}>
+            {t(isBusy ? 'verify.submitting' : 'verify.submit')}
           </AppButton>
         </>
       )}
@@ -205,7 +220,7 @@ function VerificationBlock(props: VerificationBlockProps) {
         </Notice>
       )}
       {isOpen && problem && (
-        <Notice tone="error" role="alert">
+        <Notice tone={isUnsure ? 'warning' : 'error'} role="alert">
           {problem}
           {reported && <UploadFailureRef failure={reported} className="text-inherit" />}
         </Notice>

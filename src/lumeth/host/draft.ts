@@ -1,35 +1,37 @@
-import { create } from 'zustand'
-import { holdPageWhile } from '#core/page/hold-while.ts'
-import { onSignOut } from '#core/session/on-sign-out.ts'
+import { keepChanges } from '#core/page/kept-changes.ts'
+import { isSameContent } from '#core/page/same-content.ts'
 import type { HostListingFields } from '../api/records.ts'
-import { isSameListing, withLaterEdits } from './listing.ts'
+import { answersOf, type ListingAnswers, withAnswers } from './listing.ts'
 
-interface Draft {
-  /** The listing over which it was written. */
-  from: HostListingFields
-  form: HostListingFields
-}
+const OWN = 'own'
 
 /** What is written outlasts the form until it is saved: it is long, and buttons in it lead elsewhere. */
-const useDraft = create<{ draft: Draft | null }>(() => ({ draft: null }))
+const drafts = keepChanges<ListingAnswers>()
 
-/** The draft laid over what the service has now (`kept`), perhaps from another device. */
-function formOver(kept: HostListingFields, { draft }: { draft: Draft | null }): HostListingFields {
-  return draft ? withLaterEdits(draft.from, draft.form, kept) : kept
+export const typedAnswers = () => drafts.changesOf(OWN)?.typed
+export const settleAnswers = (saved: ListingAnswers) => drafts.discard(OWN, saved)
+
+interface Write {
+  carries: ListingAnswers | undefined
+  hasFailed: boolean
 }
 
-export function useListingForm(kept: HostListingFields) {
-  const form = formOver(kept, useDraft())
-  const change = (from: HostListingFields, next: (now: HostListingFields) => HostListingFields) =>
-    useDraft.setState((state) => ({ draft: { from, form: next(formOver(kept, state)) } }))
+/** The listing as it stands, with what was touched laid over it. */
+export function useListingForm(listing: HostListingFields, { carries, hasFailed }: Write) {
+  const typed = drafts.useChanges(OWN)?.typed
   return {
-    form,
-    edit: (next: (now: HostListingFields) => HostListingFields) => change(kept, next),
-    /** The service has taken the form as it was sent, and answers with what it keeps of it. */
-    settle: (sent: HostListingFields, answer: HostListingFields) =>
-      change(answer, (now) => withLaterEdits(sent, now, answer)),
+    form: withAnswers(listing, { ...carries, ...typed }),
+    touched: { ...carries, ...typed },
+    edit(next: (now: HostListingFields) => HostListingFields): void {
+      // A photo may be ready long after the form was drawn.
+      const touched = { ...carries, ...typedAnswers() }
+      const now = withAnswers(listing, touched)
+      const before = answersOf(now)
+      const changed = Object.entries(answersOf(next(now))).filter(
+        ([path, answer]) => !isSameContent(answer, before[path]),
+      )
+      const answers = { ...touched, ...Object.fromEntries(changed) }
+      drafts.change(OWN, answersOf(listing), answers, hasFailed ? undefined : carries)
+    },
   }
 }
-
-holdPageWhile(useDraft, ({ draft }) => draft !== null && !isSameListing(draft.from, draft.form))
-onSignOut('stores', () => useDraft.setState({ draft: null }))

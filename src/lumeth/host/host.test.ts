@@ -8,7 +8,6 @@ import {
   parseFormNumber,
   validateHostListing,
   withHandleChoice,
-  withLaterEdits,
 } from './listing.ts'
 import { standingOf } from './verifications.ts'
 
@@ -44,17 +43,6 @@ test('a need moves between the lists and out of both, and unknown ones stay', ()
   const moved = withHandleChoice(form, 'seizures', 'cannotHandle')
   expect(moved).toMatchObject({ canHandle: ['signing'], cannotHandle: ['seizures'] })
   expect(withHandleChoice(moved, 'seizures', 'cannotHandle').cannotHandle).toEqual([])
-})
-
-test('the answer to a save replaces only what has not been touched since', () => {
-  const sent = { ...EMPTY, education: ' BA ', home: { ...EMPTY.home, sizeM2: 80.4, floor: 2 } }
-  const answer = { ...sent, education: 'BA', home: { ...sent.home, sizeM2: 80 } }
-  const now = { ...sent, about: 'Hi', home: { ...sent.home, floor: null, photoRefs: ['late'] } }
-  expect(withLaterEdits<typeof EMPTY>(sent, now, answer)).toEqual({
-    ...now,
-    education: 'BA',
-    home: { ...now.home, sizeM2: 80 },
-  })
 })
 
 test('the latest verification of a kind is the one decided last', () => {

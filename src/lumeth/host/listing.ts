@@ -1,7 +1,10 @@
 import { errorBodyOf } from '#core/http/failure.ts'
+import { isSameContent } from '#core/page/same-content.ts'
+import { samePersonCheck } from '#core/session/same-person.ts'
 import { normalizeDigits } from '#lib/digits.ts'
 import { lookUp } from '#lib/look-up.ts'
 import { fieldsOf, textOf, textOrNull } from '#lib/readers.ts'
+import type { LumethClient } from '../api/lumeth-api.ts'
 import { normaliseListing } from '../api/normalise.ts'
 import type { HostListing, HostListingFields } from '../api/records.ts'
 
@@ -57,21 +60,43 @@ export function parseFormNumber(text: string): number | null {
   return text.trim() && Number.isFinite(number) ? number : null
 }
 
-/** Whether the service would give both back alike. */
-export function isSameListing(one: HostListingFields, other: HostListingFields): boolean {
-  const asKept = (form: HostListingFields) =>
-    JSON.stringify(fieldsOfListing(normaliseListing(form)))
-  return asKept(one) === asKept(other)
+/** The single answers of a listing, such as "home.floor". A price is one: its amount belongs to its kind. */
+export type ListingAnswers = Record<string, unknown>
+
+export const answersOf = (listing: HostListingFields): ListingAnswers =>
+  Object.fromEntries(
+    Object.entries(listing).flatMap(([name, value]) =>
+      typeof value !== 'object' || Array.isArray(value) || 'kind' in value
+        ? [[name, value]]
+        : Object.entries(value).map(([key, one]) => [`${name}.${key}`, one]),
+    ),
+  )
+
+export function withAnswers(listing: HostListingFields, answers: ListingAnswers) {
+  const next: Record<string, unknown> = { ...listing }
+  for (const [path, value] of Object.entries(answers)) {
+    const [name = '', key] = path.split('.')
+    next[name] = key ? { ...(next[name] as object), [key]: value } : value
+  }
+  return next as unknown as HostListingFields
 }
 
-/** The answer to a save, but for what has been changed since it was sent. */
-export function withLaterEdits<Value>(sent: Value, now: Value, answer: Value): Value {
-  if (now === sent) return answer
-  if (typeof now !== 'object' || now === null || Array.isArray(now)) return now
-  const keys = Object.keys(now) as (keyof Value)[]
-  return Object.fromEntries(
-    keys.map((key) => [key, withLaterEdits(sent[key], (now as Value)[key], answer[key])]),
-  ) as Value
+type Api = Pick<LumethClient, 'myHost' | 'saveHost'>
+
+/** The service takes a listing as a whole, of which another device may have changed the rest. */
+export async function saveAnswers(api: Api, answers: ListingAnswers): Promise<HostListing> {
+  const isSamePerson = samePersonCheck()
+  const now = await api.myHost()
+  if (!isSamePerson()) throw new Error('Somebody else is signed in by now')
+  return api.saveHost(withAnswers(now ? fieldsOfListing(now) : HOST_LISTING_DEFAULTS, answers))
+}
+
+/** The listing, if it holds these answers. */
+export async function findAnswers(api: Api, answers: ListingAnswers): Promise<HostListing | null> {
+  const now = await api.myHost()
+  // Read like the listing itself, of which the service keeps no child without an age.
+  const wanted = now && { ...now, ...fieldsOfListing(normaliseListing(withAnswers(now, answers))) }
+  return isSameContent(now, wanted) ? now : null
 }
 
 /** Choosing what is chosen already takes the answer back. */

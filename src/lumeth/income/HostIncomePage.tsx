@@ -170,8 +170,9 @@ function Problem({ of: { problem, isUnsure } }: { of: IncomeForms['account' | 'p
   )
 }
 
-function PayoutCard({ income, forms: { busy, account: form } }: PanelProps) {
+function PayoutCard({ income, forms: { isSending, account: form } }: PanelProps) {
   const { t, i18n } = useTranslation('lumeth')
+  const busy = isSending || form.isBusy
   const account = income.payoutAccount
   return (
     <Card className="flex flex-wrap items-center gap-3">
@@ -196,7 +197,7 @@ function PayoutCard({ income, forms: { busy, account: form } }: PanelProps) {
             spellCheck={false}
             // The field takes the place of the button that was pressed.
             autoFocus
-            readOnly={busy}
+            readOnly={isSending || form.isStill}
             value={form.value}
             onChange={form.change}
           />
@@ -205,7 +206,7 @@ function PayoutCard({ income, forms: { busy, account: form } }: PanelProps) {
             <AppButton type="submit" variant="brand" className="grow" busy={busy}>
               {t('income.shebaSave')}
             </AppButton>
-            <AppButton disabled={busy} onClick={form.close}>
+            <AppButton disabled={isSending} onClick={form.close}>
               {t('care.back')}
             </AppButton>
           </div>
@@ -219,8 +220,9 @@ function PayoutCard({ income, forms: { busy, account: form } }: PanelProps) {
   )
 }
 
-function WithdrawalCard({ income, forms: { busy, payout } }: PanelProps) {
+function WithdrawalCard({ income, forms: { isSending, payout } }: PanelProps) {
   const { t, i18n } = useTranslation('lumeth')
+  const busy = isSending || payout.isBusy
   return (
     <Card>
       <SectionTitle className="text-body">{t('income.request')}</SectionTitle>
@@ -236,7 +238,7 @@ function WithdrawalCard({ income, forms: { busy, payout } }: PanelProps) {
           dir="ltr"
           inputMode="numeric"
           autoComplete="off"
-          readOnly={busy || payout.isStill}
+          readOnly={isSending || payout.isStill}
           value={payout.value}
           onChange={payout.change}
         />

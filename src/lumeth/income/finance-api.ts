@@ -122,4 +122,6 @@ export function createFinanceClient(baseUrl: string, http: HttpClient) {
   }
 }
 
+export type FinanceClient = ReturnType<typeof createFinanceClient>
+
 export const hostFinanceApi = createFinanceClient(financeApiBaseUrl, apiClient)

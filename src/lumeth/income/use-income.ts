@@ -7,7 +7,8 @@ import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { lumethKeys } from '../keys.ts'
 import { hostFinanceApi, type Withdrawal, WithdrawalRefusedError } from './finance-api.ts'
-import { isValidSheba, normaliseSheba } from './sheba.ts'
+import { payoutAccountWrite } from './payout-account.ts'
+import { isValidSheba } from './sheba.ts'
 import { newWithdrawal } from './withdrawals.ts'
 
 const refresh = () => readAgain(lumethKeys.income)
@@ -19,8 +20,13 @@ export function useIncome() {
   // A withdrawal may have been refused for want of an account.
   const account = useAccountForm(payout.forgetProblem)
   // The account says where the money goes: neither is sent while the other is on its way.
-  const busy = account.isRunning || payout.isRunning
-  return { state, reload, forms: { busy, account, payout } }
+  const isSending = [account, payout].some(({ isBusy, isStill }) => isBusy && isStill)
+  return { state, reload, forms: { isSending, account, payout } }
+}
+
+/** What a form holds of a write: nothing of one that is saved, while that is read again. */
+function unsaved(write: { carries: string | undefined; isStill: boolean; hasFailed: boolean }) {
+  return write.isStill || write.hasFailed ? write.carries : undefined
 }
 
 function useAccountForm(onChanged: () => void) {
@@ -29,37 +35,25 @@ function useAccountForm(onChanged: () => void) {
   /** Null until a button is pressed: whoever comes back finds a number that is not saved yet. */
   const [isOpen, setOpen] = useState<boolean | null>(null)
   const [isInvalid, setInvalid] = useState(false)
-  const { write, carries, problem, isRunning, isUnsure, discard } = useWrite<unknown, string>(
-    'payout account',
-    {
-      about: t('income.payout'),
-      failed: t('income.shebaFailed'),
-      onSaved({ carries }) {
-        toast.success(t('income.shebaSaved'))
-        setTyped((now) => (now === carries ? null : now))
-        setOpen(false)
-        onChanged()
-      },
+  const saving = useWrite<unknown, string>('payout account', {
+    about: t('income.payout'),
+    failed: t('income.shebaFailed'),
+    unsure: t('care.unsureRequest'),
+    onSaved({ carries }) {
+      toast.success(t('income.shebaSaved'))
+      setTyped((now) => (now === carries ? null : now))
+      setOpen(false)
+      onChanged()
     },
-  )
-  const value = typed ?? carries ?? ''
+  })
+  const { isStill, isBusy, isUnsure, problem } = saving
+  const sent = unsaved(saving)
+  const value = (isStill ? sent : (typed ?? sent)) ?? ''
 
   function save(): Promise<void> | undefined {
     setInvalid(!isValidSheba(value))
     if (!isValidSheba(value)) return
-    const last4 = normaliseSheba(value).slice(-4)
-    return write({
-      carries: value,
-      second: 'nothing',
-      known: async () => (await hostFinanceApi.income()).payoutAccount?.shebaLast4,
-      send: () => hostFinanceApi.setPayoutAccount(value),
-      async find(before) {
-        if (before === last4) throw new Error('Both accounts end alike')
-        const { payoutAccount } = await hostFinanceApi.income()
-        return payoutAccount?.shebaLast4 === last4 && payoutAccount
-      },
-      refresh,
-    })
+    return saving.write({ ...payoutAccountWrite(hostFinanceApi, value), refresh })
   }
 
   return {
@@ -68,8 +62,9 @@ function useAccountForm(onChanged: () => void) {
       setInvalid(false)
       setTyped(value)
     },
-    isEditing: isOpen ?? carries !== undefined,
-    isRunning,
+    isEditing: isOpen ?? sent !== undefined,
+    isBusy,
+    isStill,
     isUnsure,
     problem: isInvalid ? t('income.shebaInvalid') : problem,
     save,
@@ -77,7 +72,7 @@ function useAccountForm(onChanged: () => void) {
     close() {
       setTyped(value)
       setOpen(false)
-      discard()
+      saving.discard()
     },
   }
 }
@@ -101,8 +96,9 @@ function usePayoutForm() {
       setTyped((now) => (now === carries ? null : now))
     },
   })
-  const { carries, isStill, isRunning, isUnsure, problem } = payout
-  const value = (isStill ? carries : (typed ?? carries)) ?? ''
+  const { isStill, isBusy, isUnsure, problem } = payout
+  const sent = unsaved(payout)
+  const value = (isStill ? sent : (typed ?? sent)) ?? ''
 
   function send(): Promise<void> | undefined {
     const amountToman = parseToman(value)
@@ -125,7 +121,7 @@ function usePayoutForm() {
       setTyped(value)
     },
     isStill,
-    isRunning,
+    isBusy,
     isUnsure,
     problem: isInvalid ? t('income.invalidAmount') : problem,
     forgetProblem() {

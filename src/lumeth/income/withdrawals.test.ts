@@ -27,9 +27,9 @@ test('a withdrawal that stood before is not taken for the one just asked for', a
   const [old, other, own] = [at('09:00:00'), at('10:00:00', { amountToman: 5 }), at('10:00:01')]
   const read = vi.fn(async () => [old])
   const { known, find } = newWithdrawal(read, 100_000)
-  const before = await known()
+  const sought = { known: await known(), id: '', words: null, beyond: 0 }
   read.mockResolvedValue([other, old])
-  expect(await find(before)).toBeNull()
+  expect(await find(sought)).toBeNull()
   read.mockResolvedValue([own, other, old])
-  expect(await find(before)).toBe(own)
+  expect(await find(sought)).toBe(own)
 })

@@ -12,26 +12,24 @@ import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
-import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { LumethOptIn, MapPoint, Neighbourhood } from '../api/records.ts'
 import { lumethKeys } from '../keys.ts'
-import { AddressError, neighbourhoodSearch, saveAddress } from './address.ts'
+import { addresses } from './address.ts'
+import { neighbourhoodSearch } from './neighbourhood-search.ts'
 
 interface AddressStepProps {
   personId: string
   /** The family has joined already, and has moved. */
   change?: boolean
-  onDone: (optIn: LumethOptIn) => void
+  /** Null where it could not be read. */
+  onDone: (optIn: LumethOptIn | null) => void
   onBack?: () => void
 }
 
-const isUnsure = (failure: unknown) => failure instanceof AddressError && failure.isUnsure
-
 export function AddressStep({ personId, change = false, onDone, onBack }: AddressStepProps) {
   const { t } = useTranslation('lumeth')
-  const { t: common } = useTranslation()
   const list = useLoader(lumethKeys.neighbourhoods, () => lumethApi.neighbourhoods(), {
     once: true,
   })
@@ -39,22 +37,30 @@ export function AddressStep({ personId, change = false, onDone, onBack }: Addres
   const [typed, setTyped] = useState('')
   const [neighbourhoodKey, setNeighbourhoodKey] = useState<string | null>(null)
   const [point, setPoint] = useState<MapPoint | null>(null)
-  const { write, problem, failure, isRunning } = useWrite<LumethOptIn>(`address ${personId}`, {
-    says: (failure) => (isUnsure(failure) ? common('write.unsure') : t('address.failed')),
-    onSaved({ result, isWanted }) {
-      if (isWanted) onDone(result)
-      else toast.success(t(change ? 'address.changed' : 'address.turnedOn'))
-    },
+  const place = method === 'map' ? point : neighbourhoodKey && { neighbourhoodKey }
+  const words = place ? { isOn: true, place } : undefined
+  // Turning peer care off never waits for a family that is moving.
+  const subject = `${change ? 'address' : 'lumeth'} ${personId}`
+  const { write, problem, isUnsure, isBusy } = useWrite<LumethOptIn | null, typeof words>(subject, {
+    about: t(change ? 'address.changeTitle' : 'area.lumeth'),
+    failed: t('address.failed'),
+    onSaved: ({ result, isWanted }) => isWanted && onDone(result),
+    holds: () => words,
   })
-  const location = method === 'map' ? point : neighbourhoodKey && { neighbourhoodKey }
 
-  // There is no `find`: `saveAddress` itself finds out what became of it, and leaves no half of it behind.
   const save = () =>
-    location &&
+    place &&
     write({
-      carries: location,
+      carries: words,
       second: 'nothing',
-      send: () => saveAddress(personId, location, change),
+      send: () => addresses.save(personId, place, !change),
+      // Where a family lives cannot be read back.
+      find: change ? undefined : () => addresses.findJoined(personId),
+      done(optIn) {
+        // Where something is still missing, the next step says so. Who has withdrawn hears nothing of it.
+        if (optIn && (!optIn.enabled || optIn.missing.length > 0)) return ''
+        return t(change ? 'address.changed' : 'address.turnedOn')
+      },
     })
 
   return (
@@ -93,9 +99,9 @@ export function AddressStep({ personId, change = false, onDone, onBack }: Addres
           <MapWhenLoaded start={point} onChange={setPoint} />
         </TabsContent>
       </Tabs>
-      <ProblemNotice isUnsure={isUnsure(failure)}>{problem}</ProblemNotice>
-      <AppButton variant="primary" size="lg" busy={isRunning} disabled={!location} onClick={save}>
-        {isRunning ? t('address.saving') : t(change ? 'address.saveChange' : 'address.save')}
+      <ProblemNotice isUnsure={isUnsure}>{problem}</ProblemNotice>
+      <AppButton variant="primary" size="lg" busy={isBusy} disabled={!place} onClick={save}>
+        {isBusy ? t('address.saving') : t(change ? 'address.saveChange' : 'address.save')}
       </AppButton>
     </div>
   )

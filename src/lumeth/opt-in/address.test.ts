@@ -1,74 +1,134 @@
-import { expect, test, vi } from 'vitest'
-import { HttpError } from '#core/http/http-client.ts'
-import { lumethApi } from '../api/lumeth-api.ts'
-import { AddressError, neighbourhoodSearch, saveAddress } from './address.ts'
+import { expect, test } from 'vitest'
+import { wasRefused } from '#core/http/failure.ts'
+import { ELHAM } from '../../../services/testing/people.ts'
+import { onLab } from '../testing/on-lab.ts'
+import { createAddresses } from './address.ts'
 
-const places = (names: string[]) => names.map((name) => ({ key: name, name, lat: 0, lng: 0 }))
+const PUT_PLACE = /^PUT .*\/location$/
+const GET_LUMETH = /^GET .*\/lumeth$/
+const VANAK = { neighbourhoodKey: 'vanak' }
+const PUNAK = { neighbourhoodKey: 'punak' }
+const TWO_MINUTES = 120_000
 
-test.each([
-  ['كريم', 'کریم‌خان'],
-  ['کریمخان', 'کریم‌خان'],
-  [' کریم   خان ', 'کریم‌خان'],
-  ['اکباتان', 'اكباتان'],
-  ['vANAK', 'Vanak'],
-])('"%s" finds %s', (typed, name) => {
-  expect(neighbourhoodSearch(places(['کریم‌خان', 'اكباتان', 'Vanak']))(typed)).toEqual(
-    places([name]),
-  )
-})
-
-test('of many neighbourhoods the first thirty that match are shown', () => {
-  const many = places(Array.from({ length: 45 }, (_, index) => `کوی ${index}`))
-  const search = neighbourhoodSearch([...places(['ونک']), ...many])
-  expect(search('کوی')).toEqual(many.slice(0, 30))
-  expect(search('')).toHaveLength(30)
-})
-
-const refused = new HttpError('refused', { status: 400, data: {} })
-const silence = new HttpError('no answer')
-const on = { enabled: true, consentAt: null, listed: true, missing: [] }
-const off = { ...on, enabled: false }
-
-test.each([
-  { setLocation: refused, ends: 'failed', after: '' },
-  { setLocation: silence, lumeth: off, ends: 'failed', after: 'lumeth deleteLocation' },
-  { setLocation: silence, lumeth: on, ends: 'unsure', after: 'lumeth' },
-  { setLocation: silence, change: true, ends: 'unsure', after: '' },
-  { setLumeth: refused, lumeth: off, ends: 'failed', after: 'setLumeth lumeth deleteLocation' },
-  { setLumeth: refused, lumeth: on, ends: 'unsure', after: 'setLumeth lumeth' },
-  { setLumeth: refused, change: true, ends: 'failed', after: 'setLumeth' },
-  { setLumeth: silence, lumeth: on, ends: on, after: 'setLumeth lumeth' },
-  {
-    setLumeth: silence,
-    lumeth: off,
-    ends: 'failed',
-    after: 'setLumeth lumeth lumeth deleteLocation',
-  },
-  {
-    setLumeth: silence,
-    lumeth: silence,
-    deleteLocation: silence,
-    ends: 'unsure',
-    after: 'setLumeth lumeth lumeth deleteLocation',
-  },
-  { signsOut: true, ends: 'failed', after: '' },
-])('saving an address ends with $ends after "$after" (%#)', async (scene) => {
-  const calls: string[] = []
-  for (const name of ['setLocation', 'setLumeth', 'lumeth', 'deleteLocation'] as const) {
-    vi.spyOn(lumethApi, name).mockImplementation(async () => {
-      calls.push(name)
-      if (scene[name] instanceof Error) throw scene[name]
-      return scene[name] as never
-    })
+function family({ hasJoined = false } = {}) {
+  const { lab, clock, lumeth: api, holdBack } = onLab(ELHAM)
+  const { peerCare } = lab.driver
+  if (hasJoined) peerCare.family(ELHAM, { neighbourhood: 'vanak' })
+  else peerCare.fillProfile(ELHAM)
+  const { id } = lab.driver.child(ELHAM)
+  const { save, findJoined } = createAddresses({ api, clock, samePersonCheck: () => () => true })
+  const saving = (joins: boolean) => (location: typeof VANAK) =>
+    save(id, location, joins).then(
+      (optIn) => (optIn?.enabled ? 'on' : 'off'),
+      (failure) => (wasRefused(failure) ? 'refused' : 'no answer'),
+    )
+  return {
+    lab,
+    clock,
+    api,
+    id,
+    holdBack,
+    findJoined: () => findJoined(id),
+    join: saving(true),
+    move: saving(false),
+    place: () => peerCare.placeOf(ELHAM)?.neighbourhoodKey,
+    isOn: async () => (await api.lumeth(id)).enabled,
   }
-  const location = { neighbourhoodKey: 'vanak' }
-  const outcome = await saveAddress(
-    'child',
-    location,
-    scene.change ?? false,
-    () => !scene.signsOut,
-  ).catch((failure: unknown) =>
-    failure instanceof AddressError && failure.isUnsure ? 'unsure' : 'failed',
-  )
-  expect([outcome, calls.slice(1).join(' ')]).toEqual([scene.ends, scene.after])
+}
+
+test('a family that withdraws while its move travels stays withdrawn, without an address', async () => {
+  const { move, holdBack, api, id, clock, lab, isOn, place } = family({ hasJoined: true })
+  const answer = Promise.withResolvers<void>()
+  lab.driver.fault({ method: 'PUT', path: '/location', delay: answer.promise })
+  const moving = move(PUNAK)
+  await clock.settle()
+  await api.setLumeth(id, false)
+  answer.resolve()
+  expect([await moving, await isOn(), place()]).toEqual(['off', false, undefined])
+  expect([await move(PUNAK), await isOn(), place()]).toEqual(['off', false, undefined])
+
+  await api.setLumeth(id, true)
+  const deliver = holdBack(PUT_PLACE)
+  expect(await move(PUNAK)).toBe('no answer')
+  await api.setLumeth(id, false)
+  await deliver()
+  await clock.advance(TWO_MINUTES)
+  expect([await isOn(), place()]).toEqual([false, undefined])
+})
+
+test('an address that arrives after its deletion is deleted once more, unless the family has joined', async () => {
+  const { join, holdBack, api, id, clock, place } = family()
+  const deliver = holdBack(PUT_PLACE)
+  expect(await join(VANAK)).toBe('no answer')
+  await deliver()
+  expect(place()).toBe('vanak')
+  holdBack(GET_LUMETH)
+  await clock.advance(TWO_MINUTES)
+  expect(place(), 'while the device is offline').toBe('vanak')
+  await clock.advance(TWO_MINUTES)
+  expect(place()).toBeUndefined()
+
+  const deliverSecond = holdBack(PUT_PLACE)
+  expect(await join(VANAK)).toBe('no answer')
+  await deliverSecond()
+  await api.setLumeth(id, true)
+  await clock.advance(TWO_MINUTES)
+  expect(place()).toBe('vanak')
+})
+
+test('nothing is called saved while an earlier address may take its place', async () => {
+  const { join, move, findJoined, holdBack, clock, place } = family()
+  const deliver = holdBack(PUT_PLACE)
+  expect(await join(VANAK)).toBe('no answer')
+  expect(await join(PUNAK)).toBe('no answer')
+  await deliver()
+  await clock.advance(TWO_MINUTES)
+  expect(place()).toBe('vanak')
+  await expect(findJoined()).rejects.toThrow()
+  expect([await move(PUNAK), place()]).toEqual(['on', 'punak'])
+  expect(await findJoined()).toMatchObject({ enabled: true })
+})
+
+test('an address that was saved at the second press does not outlast the family by the first', async () => {
+  const { join, holdBack, api, id, clock, place } = family()
+  const deliver = holdBack(PUT_PLACE)
+  expect([await join(VANAK), await join(VANAK)]).toEqual(['no answer', 'on'])
+  await api.setLumeth(id, false)
+  await deliver()
+  expect(place()).toBe('vanak')
+  await clock.advance(TWO_MINUTES)
+  expect(place()).toBeUndefined()
+})
+
+test('a second press that is refused leaves nothing of the first', async () => {
+  const { join, holdBack, lab, clock, place } = family()
+  const deliver = holdBack(PUT_PLACE)
+  expect(await join(VANAK)).toBe('no answer')
+  await clock.advance(60_000)
+  lab.driver.fault({ method: 'PUT', path: '/location', answer: { status: 422 } })
+  expect(await join(PUNAK)).toBe('refused')
+  await deliver()
+  await clock.advance(TWO_MINUTES)
+  expect(place()).toBeUndefined()
+})
+
+test.each([
+  ['answer', 'on', 'vanak'],
+  ['request', 'no answer', undefined],
+] as const)('a family whose switch lost its %s is "%s"', async (lose, outcome, address) => {
+  const { join, lab, place } = family()
+  lab.driver.fault({ method: 'PUT', path: '/lumeth', lose })
+  expect([await join(VANAK), place()]).toEqual([outcome, address])
+})
+
+test('a switch that is refused leaves no address, and is not called refused until that is sure', async () => {
+  const { join, lab, place, clock } = family()
+  const refusal = { method: 'PUT', path: '/lumeth', answer: { status: 403 } }
+  lab.driver.fault(refusal)
+  expect([await join(VANAK), place()]).toEqual(['refused', undefined])
+  lab.driver.fault(refusal)
+  lab.driver.fault({ method: 'DELETE', path: '/location', lose: 'request' })
+  expect([await join(VANAK), place()]).toEqual(['no answer', 'vanak'])
+  await clock.advance(TWO_MINUTES)
+  expect(place()).toBeUndefined()
 })

@@ -1,72 +1,124 @@
 import { wasRefused } from '#core/http/failure.ts'
+import { type Clock, systemClock } from '#core/page/clock.ts'
+import { isSameContent } from '#core/page/same-content.ts'
+import { onSignOut } from '#core/session/on-sign-out.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
-import { lumethApi } from '../api/lumeth-api.ts'
-import type { LocationChoice, LumethOptIn, Neighbourhood } from '../api/records.ts'
+import { CannotTellError } from '#core/writes/press.ts'
+import { type LumethClient, lumethApi } from '../api/lumeth-api.ts'
+import type { LocationChoice, LumethOptIn } from '../api/records.ts'
 
-const SHOWN_AT_ONCE = 30
+/** After so long, a request that got no answer can no longer arrive. */
+const LAST_ARRIVAL_MS = 120_000
 
-/** Many phones write Persian with the Arabic kaf and yeh, and without half-spaces. */
-const folded = (text: string) =>
-  text
-    .toLowerCase()
-    .replaceAll('\u200c', '')
-    .replaceAll('ك', 'ک')
-    .replaceAll('ي', 'ی')
-    .replace(/\s+/g, ' ')
-    .trim()
+interface Home {
+  press: symbol | null
+  /** Addresses that got no answer, and until when they may arrive. */
+  lost: { location: LocationChoice; until: number }[]
+  /** One of them may have taken the place of what was saved last. No service tells which one it holds. */
+  mayBeOther: boolean
+}
 
-export function neighbourhoodSearch(all: Neighbourhood[]): (typed: string) => Neighbourhood[] {
-  // People type a half-space as nothing, or as a space.
-  const names = all.map(({ name }) => [folded(name), folded(name.replaceAll('\u200c', ' '))])
-  return (typed) => {
-    const wanted = folded(typed)
-    return all
-      .filter((_, index) => names[index]?.some((name) => name.includes(wanted)))
-      .slice(0, SHOWN_AT_ONCE)
+interface Options {
+  api: Pick<LumethClient, 'setLocation' | 'deleteLocation' | 'lumeth' | 'setLumeth'>
+  clock: Clock
+  samePersonCheck(): () => boolean
+}
+
+/**
+ * Saves where families live. The service must hold no address of a family that takes no part. But one that
+ * got no answer may arrive after it was deleted, or after the family has withdrawn.
+ */
+export function createAddresses({ api, clock, samePersonCheck }: Options) {
+  const homes = new Map<string, Home>()
+
+  function homeOf(personId: string): Home {
+    const home = homes.get(personId) ?? { press: null, lost: [], mayBeOther: false }
+    homes.set(personId, home)
+    return home
+  }
+
+  async function store(personId: string, location: LocationChoice): Promise<void> {
+    const home = homeOf(personId)
+    home.lost = home.lost.filter(({ until }) => until > clock.now())
+    try {
+      await api.setLocation(personId, location)
+      home.mayBeOther = home.lost.some((one) => !isSameContent(one.location, location))
+    } catch (failure) {
+      const own = { location, until: clock.now() + LAST_ARRIVAL_MS }
+      if (!wasRefused(failure)) home.lost.push(own)
+      home.mayBeOther = home.lost.length > 0
+      throw failure
+    }
+  }
+
+  /** Deletes the address of a family that takes no part. */
+  async function tidy(personId: string, isCurrent: () => boolean): Promise<LumethOptIn> {
+    const optIn = await api.lumeth(personId)
+    if (!optIn.enabled && isCurrent()) await api.deleteLocation(personId)
+    return optIn
+  }
+
+  function tidyOnceMore(personId: string, isCurrent: () => boolean): void {
+    clock.setTimeout(async () => {
+      if (!isCurrent()) return
+      await tidy(personId, isCurrent).catch((failure) => {
+        // A device that was offline has deleted nothing yet.
+        if (!wasRefused(failure)) tidyOnceMore(personId, isCurrent)
+      })
+    }, LAST_ARRIVAL_MS)
+  }
+
+  /**
+   * `joins`: switches peer care on as well. A family that has only moved may have withdrawn meanwhile. Null
+   * where nobody could read that.
+   */
+  async function save(
+    personId: string,
+    location: LocationChoice,
+    joins: boolean,
+  ): Promise<LumethOptIn | null> {
+    const isSamePerson = samePersonCheck()
+    const home = homeOf(personId)
+    const press = Symbol('press')
+    home.press = press
+    const isCurrent = () => isSamePerson() && home.press === press
+
+    let optIn: LumethOptIn | null = null
+    let isStored = false
+    let failure: unknown = null
+    try {
+      await store(personId, location)
+      isStored = true
+      if (joins && isSamePerson()) optIn = await api.setLumeth(personId, true)
+    } catch (error) {
+      failure = error
+    }
+    if (!isSamePerson()) throw failure ?? new Error('Somebody else is signed in by now')
+
+    let isTidy = wasRefused(failure) || failure === null
+    try {
+      optIn ??= await tidy(personId, isCurrent)
+    } catch (error) {
+      isTidy = false
+      if (joins) failure = error
+    }
+    if (!isTidy || home.lost.length > 0) tidyOnceMore(personId, isCurrent)
+    if (failure && !(isStored && optIn?.enabled)) throw failure
+    if (home.mayBeOther) throw new Error('An earlier address may take the place of this one')
+    return optIn
+  }
+
+  return {
+    save,
+    async findJoined(personId: string): Promise<LumethOptIn | null> {
+      const optIn = await api.lumeth(personId)
+      if (!optIn.enabled) return null
+      if (homeOf(personId).mayBeOther) throw new CannotTellError('Another address may stand there')
+      return optIn
+    },
+    reset: () => homes.clear(),
   }
 }
 
-/** `isUnsure`: the family may have moved, or joined, all the same. */
-export class AddressError extends Error {
-  override name = 'AddressError'
-  readonly isUnsure: boolean
-
-  constructor(isUnsure: boolean) {
-    super(isUnsure ? 'The address may have been saved' : 'The address was not saved')
-    this.isUnsure = isUnsure
-  }
-}
-
-/** Stores where the family lives, and switches peer care on. `change`: it had an address before. */
-export async function saveAddress(
-  personId: string,
-  location: LocationChoice,
-  change: boolean,
-  isSamePerson = samePersonCheck(),
-): Promise<LumethOptIn> {
-  /** The service must not keep where a family lives that has not joined. */
-  async function takeBack(isUnsure: boolean): Promise<never> {
-    if (change || !isSamePerson()) throw new AddressError(isUnsure)
-    // The other parent may have joined since this form was opened.
-    const optIn = await lumethApi.lumeth(personId).catch(() => null)
-    if (optIn?.enabled) throw new AddressError(true)
-    if (isSamePerson()) await lumethApi.deleteLocation(personId).catch(() => undefined)
-    throw new AddressError(isUnsure)
-  }
-
-  try {
-    await lumethApi.setLocation(personId, location)
-  } catch (failure) {
-    if (wasRefused(failure)) throw new AddressError(false)
-    // A stored location cannot be read back.
-    return takeBack(change)
-  }
-  if (!isSamePerson()) throw new AddressError(false)
-  try {
-    return await lumethApi.setLumeth(personId, true)
-  } catch (failure) {
-    if (wasRefused(failure) || !isSamePerson()) return takeBack(false)
-  }
-  const optIn = await lumethApi.lumeth(personId).catch(() => null)
-  return optIn?.enabled ? optIn : takeBack(optIn === null)
-}
+export const addresses = createAddresses({ api: lumethApi, clock: systemClock, samePersonCheck })
+onSignOut('stores', addresses.reset)

@@ -108,7 +108,7 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
     ? t('care.requestTitle', { name: isolated(name) })
     : t('care.requestTitleNoHost')
 
-  const { write, isRunning, isStill, isUnsure, problem } = useWrite<Sent, CareRequestFields>(
+  const { write, isBusy, isStill, isUnsure, problem } = useWrite<Sent, CareRequestFields>(
     `care request ${subject}`,
     {
       // Who is asking another host meanwhile must not take it for that request.
@@ -215,8 +215,8 @@ function CareRequestForm({ host, person, onBack, onSent }: RequestProps & { host
       <ProblemNotice isUnsure={isUnsure} className="scroll-mb-40">
         {invalid ?? problem}
       </ProblemNotice>
-      <AppButton variant="primary" size="lg" busy={isRunning} onClick={send}>
-        {t(isRunning ? 'care.sending' : 'care.send')}
+      <AppButton variant="primary" size="lg" busy={isBusy} onClick={send}>
+        {t(isBusy ? 'care.sending' : 'care.send')}
       </AppButton>
     </div>
   )

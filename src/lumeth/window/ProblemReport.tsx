@@ -39,10 +39,14 @@ type SheetProps = EntryProps & { form: ProblemReport }
 export function ProblemReportEntry(props: EntryProps) {
   const { t } = useTranslation('lumeth')
   const form = useProblemReport(props.window.id)
-  const { isOpen, problem } = form
+  const { isOpen, problem, isUnsure } = form
   return (
     <>
-      {!isOpen && <ProblemNotice className="scroll-mb-20">{problem}</ProblemNotice>}
+      {!isOpen && (
+        <ProblemNotice isUnsure={isUnsure} className="scroll-mb-20">
+          {problem}
+        </ProblemNotice>
+      )}
       {(problem || canReportProblem(props.window, Date.now())) && (
         <AppButton variant="text" size="sm" aria-haspopup="dialog" onClick={form.open}>
           {t('problem.open')}
@@ -78,7 +82,7 @@ function ProblemReportSheet(props: SheetProps) {
 function ReportForm({ window, side, otherParty, form }: SheetProps) {
   const { t, i18n } = useTranslation('lumeth')
   const { language } = i18n
-  const { change, isSending: busy, problem, hasSentEarlier } = form
+  const { change, isSending, isStill, isUnsure, problem } = form
   const { reason, note } = form.report
   return (
     <>
@@ -104,7 +108,7 @@ function ReportForm({ window, side, otherParty, form }: SheetProps) {
                 key={one}
                 pressed={one === reason}
                 icon={one === reason && <Check />}
-                onClick={() => busy || change({ reason: one })}
+                onClick={() => isStill || change({ reason: one })}
               >
                 {t(`problem.reason.${one}`)}
               </Chip>
@@ -116,22 +120,24 @@ function ReportForm({ window, side, otherParty, form }: SheetProps) {
           placeholder={t('problem.notePlaceholder')}
           rows={3}
           maxLength={NOTE_MAX}
-          readOnly={busy}
+          readOnly={isStill}
           value={note}
           onChange={(text) => change({ note: text })}
         />
         <Notice>{t('problem.privacy')}</Notice>
       </div>
       <div className="grid flex-none gap-2 pt-4">
-        {(problem || hasSentEarlier) && (
-          <Notice tone={problem ? 'error' : 'warning'} role="alert">
-            {problem ?? t('problem.sentEarlier')}
-          </Notice>
-        )}
-        <AppButton variant="brand" size="lg" busy={busy} disabled={!reason} onClick={form.send}>
-          {t(busy ? 'problem.sending' : 'problem.send')}
+        <ProblemNotice isUnsure={isUnsure}>{problem}</ProblemNotice>
+        <AppButton
+          variant="brand"
+          size="lg"
+          busy={isSending}
+          disabled={!reason}
+          onClick={form.send}
+        >
+          {t(isSending ? 'problem.sending' : 'problem.send')}
         </AppButton>
-        <AppButton data-initial-focus="" size="lg" disabled={busy} onClick={form.close}>
+        <AppButton data-initial-focus="" size="lg" disabled={isStill} onClick={form.close}>
           {t('problem.close')}
         </AppButton>
       </div>

@@ -1,4 +1,3 @@
-import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import { pageReturn } from '#core/cache/page-return.ts'
 import { safeHttpUrl } from '#lib/safe-http-url.ts'
@@ -7,6 +6,7 @@ import { TextField } from '#ui/controls/TextField.tsx'
 import { WritingField } from '#ui/controls/WritingField.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { formatToman, parseToman } from '#ui/text/money.ts'
 import { MutedText, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
@@ -21,7 +21,7 @@ export interface StepProps {
   controls: WindowControls
 }
 
-export function HostDecision({ window, controls: { busy, act } }: StepProps) {
+export function HostDecision({ window, controls: { busy, isActing, act } }: StepProps) {
   const { t } = useTranslation('lumeth')
   const { price, word } = decisions.useForm(window.id)
   const isUnpriced = window.priceToman === null
@@ -61,10 +61,10 @@ export function HostDecision({ window, controls: { busy, act } }: StepProps) {
         onChange={(typed) => decisions.change(window.id, { word: typed })}
       />
       <div className="grid grid-cols-2 gap-2">
-        <AppButton variant="primary" size="lg" disabled={busy} onClick={accept}>
+        <AppButton variant="primary" size="lg" disabled={busy || isActing} onClick={accept}>
           {t('care.accept')}
         </AppButton>
-        <AppButton size="lg" disabled={busy} onClick={decline}>
+        <AppButton size="lg" disabled={busy || isActing} onClick={decline}>
           {t('care.decline')}
         </AppButton>
       </div>
@@ -148,7 +148,7 @@ interface CompletionProps extends StepProps {
 
 export function Completion({
   window,
-  controls: { busy, act },
+  controls: { busy, isActing, act },
   hasMarked,
   isNextStep,
 }: CompletionProps) {
@@ -162,7 +162,7 @@ export function Completion({
         <AppButton
           variant={isNextStep ? 'primary' : 'brand'}
           size="lg"
-          disabled={busy}
+          disabled={busy || isActing}
           onClick={() => act(isSecond ? 'confirm' : 'complete')}
         >
           {t(isSecond ? 'care.confirmDone' : 'care.markDone')}
@@ -173,11 +173,11 @@ export function Completion({
   )
 }
 
-export function Cancellation({ controls: { busy, act } }: StepProps) {
+export function Cancellation({ controls: { busy, isActing, act } }: StepProps) {
   const { t } = useTranslation('lumeth')
   return (
     <div className="grid justify-items-center text-center">
-      <AppButton variant="text" disabled={busy} onClick={() => act('cancel')}>
+      <AppButton variant="text" disabled={busy || isActing} onClick={() => act('cancel')}>
         {t('care.cancel')}
       </AppButton>
       <MutedText>{t('care.cancelNote')}</MutedText>
@@ -187,18 +187,17 @@ export function Cancellation({ controls: { busy, act } }: StepProps) {
 
 export function Rating({ window, controls, side }: StepProps & { side: CareSide }) {
   const { t } = useTranslation('lumeth')
+  const { t: common } = useTranslation()
   const { stars, text } = ratings.useForm(window.id)
   const { busy, rate, hasRated } = controls
   const isRated = window.ratings.mine || hasRated
-  // The rating may have come from another device.
-  useEffect(() => (isRated ? ratings.discard(window.id) : undefined), [isRated, window.id])
   return (
     <Card className="grid gap-3">
       <div>
         <SectionTitle className="text-body">{t('care.rateTitle')}</SectionTitle>
         <MutedText>{t(side === 'host' ? 'care.rateSeekerNote' : 'care.rateHostNote')}</MutedText>
       </div>
-      {isRated ? (
+      {isRated && stars === 0 && text === '' ? (
         <Notice tone="sage" role="status">
           {t('care.alreadyRated')}
         </Notice>
@@ -206,7 +205,7 @@ export function Rating({ window, controls, side }: StepProps & { side: CareSide 
         <>
           <StarRating
             value={stars}
-            onChange={(value) => ratings.change(window.id, { stars: value })}
+            onChange={(value) => busy || ratings.change(window.id, { stars: value })}
           />
           <WritingField
             label={t('care.rateText')}
@@ -214,13 +213,8 @@ export function Rating({ window, controls, side }: StepProps & { side: CareSide 
             value={text}
             onChange={(value) => ratings.change(window.id, { text: value })}
           />
-          <AppButton
-            variant="primary"
-            size="lg"
-            busy={busy}
-            disabled={stars === 0}
-            onClick={() => rate(stars, text.trim())}
-          >
+          <ProblemNotice isUnsure>{isRated && !busy && common('write.earlier')}</ProblemNotice>
+          <AppButton variant="primary" size="lg" busy={busy} disabled={stars === 0} onClick={rate}>
             {t('care.rateSend')}
           </AppButton>
         </>

@@ -1,15 +1,14 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { readAgain } from '#core/cache/read-again.ts'
-import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { type ChatActionError, denialError } from '#realtime/operations/chat-errors.ts'
 import { ChatV2Api } from '#realtime/operations/chat-v2-api.ts'
-import { newClientMessageId } from '#realtime/operations/client-message-id.ts'
 import { useLoader } from '#ui/screen/use-loader.ts'
 import { toast } from '#ui/toast.ts'
 import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
 import { useWrite } from '#ui/use-write.ts'
+import { LumethConflictError } from '../api/errors.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import type { CareVerb } from '../api/records.ts'
 import { useHandover } from '../handover/use-handover.ts'
@@ -24,7 +23,7 @@ export type WindowControls = Omit<ReturnType<typeof useCareWindow>, 'state' | 'r
 export function useCareWindow(windowId: string) {
   const key = lumethKeys.window(windowId)
   const { state, reload } = useLoader(key, () => lumethApi.window(windowId))
-  const { act, isActing } = useActions(windowId)
+  const { act, isActing, isStill } = useActions(windowId)
   const handover = useHandover(windowId)
   const rating = useRating(windowId)
   const message = useMessage(windowId)
@@ -32,8 +31,10 @@ export function useCareWindow(windowId: string) {
   return {
     state,
     reload,
-    busy: [isActing, handover.busy, rating.busy, message.busy, payment.busy].includes(true),
+    busy: [isStill, handover.isStill, rating.isStill, message.isStill, payment.busy].includes(true),
     act,
+    /** The window is out of date until it is read again: nothing that moves it can be pressed. */
+    isActing,
     submitHandover: handover.record,
     rate: rating.send,
     hasRated: rating.isSent,
@@ -46,13 +47,10 @@ export function useCareWindow(windowId: string) {
 function useActions(windowId: string) {
   const { t } = useTranslation('lumeth')
   const userId = useAuthStore((session) => session.userId)
-  const { write, isRunning } = useWrite(`care window ${windowId}`, {
+  const { write, isBusy, isStill } = useWrite(`care window ${windowId}`, {
     about: t('care.windows'),
     failed: t('care.actionFailed'),
-    onSaved({ isEarlier }) {
-      decisions.discard(windowId)
-      if (isEarlier) toast(t('handover.stale'))
-    },
+    onSaved: () => decisions.discard(windowId),
     hasNoPlace: true,
   })
 
@@ -67,53 +65,61 @@ function useActions(windowId: string) {
         await lumethApi.act(windowId, verb, body)
         outdated = true
       },
-      async find() {
+      async find({ beyond }) {
         const window = await lumethApi.window(windowId)
         const { priceToman = window.priceToman } = body
         outdated = showsAction(window, verb, userId) && window.priceToman === priceToman
-        return outdated ? window : null
+        return beyond === 0 && outdated && window
       },
       refresh: () => readAgain(lumethKeys.window(windowId), { outdated }),
     })
   }
 
-  return { act, isActing: isRunning }
+  return { act, isActing: isBusy, isStill }
 }
 
 function useRating(windowId: string) {
   const { t } = useTranslation('lumeth')
+  const form = ratings.useForm(windowId)
   const [isSent, setSent] = useState(false)
-  const { write, isRunning } = useWrite(`care rating ${windowId}`, {
+  const { write, isStill } = useWrite<unknown, typeof form>(`care rating ${windowId}`, {
     about: t('care.windows'),
-    failed: t('care.rateFailed'),
-    onSaved() {
+    failed: (failure) =>
+      t(failure instanceof LumethConflictError ? 'care.alreadyRated' : 'care.rateFailed'),
+    onSaved({ carries }) {
       toast.success(t('care.rated'))
-      ratings.discard(windowId)
+      ratings.discard(windowId, carries)
       setSent(true)
     },
+    // Beside the stars that were not sent the card says so itself.
+    onEarlier({ isWanted }) {
+      setSent(true)
+      return isWanted
+    },
+    holds: () => ratings.formOf(windowId),
     hasNoPlace: true,
   })
 
-  const send = (stars: number, text: string) =>
+  /** Each side rates once, and nobody can read how. */
+  const hasRated = async () => (await lumethApi.window(windowId)).ratings.mine
+
+  const send = () =>
     write({
-      carries: { stars, text },
-      // Each side rates once: other words would be refused, and the first ones taken for them.
+      carries: form,
       second: 'double',
-      send: () => lumethApi.rateWindow(windowId, stars, text),
-      find: async () => (await lumethApi.window(windowId)).ratings.mine,
+      isOnly: true,
+      known: hasRated,
+      send: () => lumethApi.rateWindow(windowId, form.stars, form.text.trim()),
+      find: async ({ known, beyond }) => !known && beyond === 0 && hasRated(),
     })
 
-  return { send, busy: isRunning, isSent }
+  return { send, isStill, isSent }
 }
-
-/** Ids by group and text: a message that timed out may still arrive, and is repeated as the same one. */
-const messageIds = new Map<string, string>()
-onSignOut('stores', () => messageIds.clear())
 
 function useMessage(windowId: string) {
   const { t } = useTranslation('lumeth')
   const [timesSent, setTimesSent] = useState(0)
-  const { write, isRunning } = useWrite<void, string>(`message about ${windowId}`, {
+  const { write, isStill } = useWrite<void, string>(`message about ${windowId}`, {
     about: t('care.tellParent'),
     failed(failure) {
       const isClosed = (failure as ChatActionError).code === 'CARE_GROUP_CLOSED'
@@ -131,19 +137,14 @@ function useMessage(windowId: string) {
     write({
       carries: text,
       second: 'nothing',
-      async send() {
+      async send(messageId) {
         const body = text.trim()
-        const message = `${conversationId} ${body}`
-        const messageId = messageIds.get(message) ?? newClientMessageId()
-        messageIds.set(message, messageId)
         const answer = await ChatV2Api.append({ conversationId, type: 'text', body, messageId })
-        if (answer?.level !== 'accepted') {
-          if (!answer || answer.code === 'ACK_TIMEOUT') throw new Error('No answer has come')
-          throw denialError(answer.code, answer.message, 'tell the parent')
-        }
-        messageIds.delete(message)
+        if (answer?.level === 'accepted') return
+        if (!answer || answer.code === 'ACK_TIMEOUT') throw new Error('No answer has come')
+        throw denialError(answer.code, answer.message, 'tell the parent')
       },
     })
 
-  return { send, busy: isRunning, timesSent }
+  return { send, isStill, timesSent }
 }

@@ -6,7 +6,11 @@ import { queryKeys } from '#core/cache/query-keys.ts'
 import { currentLanguage } from '#core/language/language.ts'
 import { keepForms } from '#core/page/kept-forms.ts'
 import { supportErrorCode } from '#settings/support/support-tickets.ts'
-import { type CreatedTicket, TICKET_SUBJECT_MAX } from '#settings/support/ticket-records.ts'
+import {
+  type CreatedTicket,
+  type NewSupportTicket,
+  TICKET_SUBJECT_MAX,
+} from '#settings/support/ticket-records.ts'
 import { ticketWrites } from '#settings/support/ticket-writes.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
@@ -37,50 +41,48 @@ export function useProblemReport(windowId: string) {
   const openThread = ({ ticketId }: CreatedTicket) =>
     void navigate(`/support?ticket=${encodeURIComponent(ticketId)}`)
 
-  function problemOf(failure: unknown, isUnsure: boolean): string {
-    if (supportErrorCode(failure) === 'support_unavailable') return t('problem.unavailable')
-    return isUnsure ? common('write.unsure') : t('problem.failed')
+  const unavailable = (failure: unknown) =>
+    supportErrorCode(failure) === 'support_unavailable' ? t('problem.unavailable') : undefined
+
+  function ticketOf({ reason: key, note }: Report): NewSupportTicket | undefined {
+    if (!key) return undefined
+    const reason = t(`problem.reason.${key}`)
+    return {
+      category: 'safety',
+      subject: t('problem.subject', { reason }).slice(0, TICKET_SUBJECT_MAX),
+      body: note.trim() ? `${reason}\n\n${note.trim()}` : reason,
+      locale: currentLanguage(),
+      context: { kind: 'care_window', ref: windowId },
+    }
   }
 
-  const sending = useWrite<CreatedTicket, Report>(`problem ${windowId}`, {
-    says(failure, isUnsure, away) {
-      const text = problemOf(failure, isUnsure)
-      if (!away) return text
-      const reason = t(`problem.reason.${away.reason ?? 'other'}`)
-      return `${t('problem.subject', { reason })}: ${text}`
-    },
-    onSaved({ result, carries, isWanted }) {
-      reports.discard(windowId, carries)
-      // What was written since is a report of its own.
-      reports.change(windowId, { isSent: false })
+  const sending = useWrite<CreatedTicket, NewSupportTicket>(`problem ${windowId}`, {
+    about: ({ subject }) => subject,
+    failed: (failure) => unavailable(failure) ?? t('problem.failed'),
+    unsure: unavailable,
+    onSaved({ result, isWanted }) {
+      reports.discard(windowId)
       if (isWanted && isOpen) return setTicket(result)
       const open = { label: common('actions.open'), onClick: () => openThread(result) }
       toast.success(t('problem.sentTitle'), { action: open })
     },
+    // What was written since is a report of its own.
+    onEarlier: () => reports.change(windowId, { isSent: false }),
+    holds: () => ticketOf(reports.formOf(windowId)),
   })
 
   function send(): Promise<void> | undefined {
-    if (!report.reason) return
-    const reason = t(`problem.reason.${report.reason}`)
-    const note = report.note.trim()
-    const ticket = ticketWrites.create({
-      category: 'safety',
-      subject: t('problem.subject', { reason }).slice(0, TICKET_SUBJECT_MAX),
-      body: note ? `${reason}\n\n${note}` : reason,
-      locale: currentLanguage(),
-      context: { kind: 'care_window', ref: windowId },
-    })
-    const carries = { ...report, isSent: true }
-    reports.change(windowId, carries)
+    const ticket = ticketOf(report)
+    if (!ticket) return
+    reports.change(windowId, { isSent: true })
     return sending.write({
-      ...ticket,
-      carries,
+      ...ticketWrites.create(ticket),
       refresh: () => queryClient.invalidateQueries({ queryKey: queryKeys.support.tickets }),
     })
   }
 
   // The register forgets a refusal with the screen that has shown it.
-  const isRefused = report.isSent && !sending.isRunning
+  const isRefused = report.isSent && !sending.isBusy
   const problem = sending.problem ?? (isRefused ? t('problem.failed') : null)
   const about = t(`problem.reason.${report.reason ?? 'other'}`)
 
@@ -95,13 +97,13 @@ export function useProblemReport(windowId: string) {
     },
     report,
     change: (part: Partial<Report>) => reports.change(windowId, part),
-    isSending: sending.isRunning,
+    isSending: sending.isBusy,
+    isStill: sending.isStill,
+    isUnsure: sending.isUnsure,
     // Beside the buttons of the window it has to say what was not sent.
     problem: problem && !isOpen ? `${about}: ${problem}` : problem,
     send,
-    /** Null as long as anything is written that the ticket does not hold. */
-    ticket: report.reason ? null : ticket,
-    hasSentEarlier: report.reason !== null && ticket !== null,
+    ticket,
     openThread,
   }
 }

@@ -67,6 +67,8 @@ export function CentreInvitationsSection({ title, hideWhenEmpty }: CentreInvitat
   )
 }
 
+const codeOf = (failure: unknown) => (failure instanceof FamilyConnectionError ? failure.code : '')
+
 interface InvitationCardProps {
   invitation: ClinicInvitation
   /** The invitation is no longer in the list. */
@@ -78,13 +80,9 @@ function InvitationCard({ invitation, hasLeft, onHold }: InvitationCardProps) {
   const { t, i18n } = useTranslation('connections')
   const { id, clinicName, patientDisplayName: child, note, expiresAt } = invitation
   const [isDeclining, setDeclining] = useState(false)
+  const why = refusals.useForm(id)
   const answer = useWrite<InvitationAnswer>(`invitation ${id}`, {
-    failed(failure) {
-      const code = failure instanceof FamilyConnectionError ? failure.code : ''
-      // That it waits no longer is true also where this very answer had arrived, and could not be looked up.
-      if (isDeclining && code !== 'INVITATION_NOT_PENDING') return t('decline.failed')
-      return t(invitationRefusalKey(code))
-    },
+    holds: () => (isDeclining ? why : undefined),
     onSaved({ result }) {
       refusals.discard(id)
       setDeclining(false)
@@ -143,16 +141,19 @@ function InvitationCard({ invitation, hasLeft, onHold }: InvitationCardProps) {
       <div className="grid grid-cols-2 gap-2">
         <AppButton
           variant="brand"
-          busy={answer.isRunning}
+          busy={answer.isBusy}
           onClick={() => {
             onHold(invitation)
-            void answer.write(accepting(invitation))
+            void answer.write({
+              ...accepting(invitation),
+              failed: (failure) => t(invitationRefusalKey(codeOf(failure))),
+            })
           }}
         >
           {t('invitations.accept')}
         </AppButton>
         <AppButton
-          disabled={answer.isRunning}
+          disabled={answer.isStill}
           onClick={() => {
             answer.discard()
             onHold(invitation)
@@ -174,30 +175,39 @@ interface DeclineInvitationSheetProps {
 }
 
 function DeclineInvitationSheet({ invitation, answer, onClose }: DeclineInvitationSheetProps) {
-  const { t } = useTranslation('connections', { keyPrefix: 'decline' })
+  const { t } = useTranslation('connections')
   const reasonId = useId()
   const { id, clinicName } = invitation
   const { reason, note } = refusals.useForm(id)
+  const decline = () =>
+    void answer.write({
+      ...declining(invitation, { reason, note }),
+      failed: (failure) =>
+        // That is true also where this very answer had arrived, and could not be looked up.
+        codeOf(failure) === 'INVITATION_NOT_PENDING'
+          ? t('invitations.refused.INVITATION_NOT_PENDING')
+          : t('decline.failed'),
+    })
   return (
     <ConfirmSheet
       open
       onOpenChange={onClose}
       tone="brand"
-      title={t('title', { clinic: isolated(clinicName) })}
-      confirmLabel={t('send')}
-      cancelLabel={t('cancel')}
-      busy={answer.isRunning}
+      title={t('decline.title', { clinic: isolated(clinicName) })}
+      confirmLabel={t('decline.send')}
+      cancelLabel={t('decline.cancel')}
+      busy={answer.isStill}
       error={answer.problem}
       isUnsure={answer.isUnsure}
-      onConfirm={() => void answer.write(declining(invitation, { reason, note }))}
+      onConfirm={decline}
     >
       <div className="flex flex-col gap-2">
-        <FieldLabel id={reasonId}>{t('reasonLabel')}</FieldLabel>
+        <FieldLabel id={reasonId}>{t('decline.reasonLabel')}</FieldLabel>
         <ChoiceList
           labelledBy={reasonId}
           choices={centreRequestLimits.declineReasons.map((value) => ({
             value,
-            title: t(`reasons.${value}`),
+            title: t(`decline.reasons.${value}`),
           }))}
           chosen={reason}
           disabled={answer.isStill}
@@ -205,8 +215,8 @@ function DeclineInvitationSheet({ invitation, answer, onClose }: DeclineInvitati
         />
       </div>
       <WritingField
-        label={t('noteLabel')}
-        placeholder={t('notePlaceholder')}
+        label={t('decline.noteLabel')}
+        placeholder={t('decline.notePlaceholder')}
         rows={2}
         maxLength={centreRequestLimits.declineNote}
         readOnly={answer.isStill}

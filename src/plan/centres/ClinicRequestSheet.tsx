@@ -9,9 +9,9 @@ import { localizeDigits } from '#ui/time/format.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { centreRequests } from '../drafts.ts'
-import { requesting } from './changes.ts'
+import { hasMessage, requesting } from './changes.ts'
 import { FamilyConnectionError, FamilyRequestCapError } from './errors.ts'
-import { type ClinicListing, centreRequestLimits } from './records.ts'
+import { type ClinicListing, type ClinicRequest, centreRequestLimits } from './records.ts'
 
 const REFUSALS = ['CLINIC_INACTIVE', 'CLINIC_NOT_LISTED', 'PHONE_NOT_VERIFIED'] as const
 
@@ -25,9 +25,13 @@ export function ClinicRequestSheet({ clinic, onClose, onSent }: ClinicRequestShe
   const { t, i18n } = useTranslation('connections')
   const { message } = centreRequests.useForm(clinic.id)
   const named = { clinic: isolated(clinic.name) }
-  const request = useWrite<unknown, string>(`request to ${clinic.id}`, {
+  const request = useWrite<ClinicRequest | null, string>(`request to ${clinic.id}`, {
     failed: explain,
-    onSaved({ carries }) {
+    holds: () => message,
+    onSaved({ result, carries }) {
+      if (result && !hasMessage(result, carries)) {
+        return void toast.warning(t('find.askedBefore'), { duration: 12_000 })
+      }
       centreRequests.discard(clinic.id, { message: carries })
       onSent()
       toast.success(t('find.sent', named))
@@ -52,7 +56,7 @@ export function ClinicRequestSheet({ clinic, onClose, onSent }: ClinicRequestShe
       title={t('find.requestTitle', named)}
       confirmLabel={t('find.send')}
       cancelLabel={t('find.cancel')}
-      busy={request.isRunning}
+      busy={request.isStill}
       error={request.problem}
       isUnsure={request.isUnsure}
       onConfirm={() => void request.write(requesting(clinic.id, message))}

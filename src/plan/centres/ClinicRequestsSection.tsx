@@ -63,7 +63,7 @@ function RequestCard({ request }: { request: ClinicRequest }) {
           variant="text"
           size="sm"
           className="-mb-1.5 -ms-3.5 self-start"
-          busy={withdrawal.isRunning}
+          busy={withdrawal.isBusy}
           onClick={() => void withdrawal.write(withdrawing(id))}
         >
           {t('requests.withdraw')}

@@ -100,7 +100,7 @@ function EndConnectionSheet({ connection, onClose }: EndConnectionSheetProps) {
       points={[t('list.endPoint1'), t('list.endPoint2'), whatStays, t('list.endPoint4')]}
       confirmLabel={t('list.endConfirm')}
       cancelLabel={t('list.keep')}
-      busy={end.isRunning}
+      busy={end.isStill}
       error={end.problem}
       isUnsure={end.isUnsure || mayBeEcho(end.failure)}
       onConfirm={() => void end.write(ending(connection.id))}

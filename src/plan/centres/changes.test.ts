@@ -26,7 +26,8 @@ test.each<[string, 'accepted' | 'declined', Parameters<typeof standing>, string[
   standing(...before)
   const known = await write.known?.()
   standing(false, ...connections)
-  expect(known && (await write.find?.(known, ''))).toBe(isOwn ? answer : null)
+  const sought = { id: '', words: write.carries, beyond: 0 }
+  expect(known && (await write.find?.({ ...sought, known }))).toBe(isOwn ? answer : null)
 })
 
 test.each([
@@ -36,6 +37,7 @@ test.each([
 ])('a request that says "%s" is that of these words: %s', async (message, isOwn) => {
   const one = { id: 'new', clinicId: 'baran', status: 'pending', message } as ClinicRequest
   vi.spyOn(familyConnectionsApi, 'requests').mockResolvedValue([one])
-  const found = await requesting('baran', ' Dr Ahmadi sent us\n').find?.([], '')
+  const write = requesting('baran', ' Dr Ahmadi sent us\n')
+  const found = await write.find?.({ known: [], id: '', words: write.carries, beyond: 0 })
   expect(found).toBe(isOwn ? one : null)
 })

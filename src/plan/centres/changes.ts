@@ -3,7 +3,7 @@ import type { ClinicInvitation } from '#account/family/centre-invitations.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { readAgain } from '#core/cache/read-again.ts'
 import type { Write } from '#core/writes/create-writes.ts'
-import { newInList, soonKnown } from '#core/writes/new-in-list.ts'
+import { newInList } from '#core/writes/new-in-list.ts'
 import { FamilyConnectionError } from './errors.ts'
 import { familyConnectionsApi as api } from './family-connections-api.ts'
 import type { ClinicRequest, DeclineReason } from './records.ts'
@@ -46,11 +46,11 @@ function answering(
   }
   return {
     carries,
-    second: 'nothing',
-    // The invitation has just been shown, and comes from a centre that is not connected yet.
-    known: () => soonKnown(read(), { isOpen: true, connections: [] }),
+    second: 'double',
+    isOnly: true,
+    known: read,
     send: () => send().then(() => answer),
-    async find(before) {
+    async find({ known: before }) {
       const now = await read()
       if (!before.isOpen || now.isOpen) return null
       const isConnected = now.connections.some((one) => !before.connections.includes(one))
@@ -78,18 +78,17 @@ export const ending = (id: string): Write<unknown> => ({
   refresh: rereadEverything,
 })
 
+/** A centre has one request of an account at a time: whoever asks again is answered with the first. */
+export const hasMessage = (request: ClinicRequest, message: string) =>
+  (request.message ?? '').trim() === message.trim()
+
 export const requesting = (
   clinicId: string,
   message: string,
 ): Write<ClinicRequest | null, string[], string> => ({
   ...newInList(
     api.requests,
-    (one) =>
-      one.clinicId === clinicId &&
-      one.status === 'pending' &&
-      // The other parent may ask the same centre, and a later attempt may say something else.
-      (one.message ?? '').trim() === message.trim(),
-    { isOlderAsGood: true },
+    (one) => one.clinicId === clinicId && one.status === 'pending' && hasMessage(one, message),
   ),
   carries: message,
   second: 'double',

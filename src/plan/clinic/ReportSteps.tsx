@@ -57,7 +57,7 @@ export function WriteStep(props: StepProps & { booking: ClinicBooking; needsArte
           placeholder={t('notesPh')}
           rows={5}
           maxLength={MAX_REPORT_TEXT}
-          readOnly={report.isBusy}
+          readOnly={report.isStill}
           value={notes}
           onChange={(text) => report.type({ notes: text })}
         />
@@ -67,7 +67,7 @@ export function WriteStep(props: StepProps & { booking: ClinicBooking; needsArte
           placeholder={t('outcomePh')}
           rows={3}
           maxLength={MAX_REPORT_TEXT}
-          readOnly={report.isBusy}
+          readOnly={report.isStill}
           value={outcome}
           onChange={(text) => report.type({ outcome: text })}
         />
@@ -84,7 +84,7 @@ export function WriteStep(props: StepProps & { booking: ClinicBooking; needsArte
       <AppButton
         variant="text"
         data-testid="incomplete-open"
-        disabled={report.isBusy}
+        disabled={report.isStill}
         onClick={() => report.setView('incomplete')}
       >
         {t('incompleteOpen')}
@@ -107,7 +107,7 @@ export function ReviewStep({ report, booking }: StepProps & { booking: ClinicBoo
       <MainAction report={report} data-testid="report-save" onClick={() => report.save(booking)}>
         {t('save')}
       </MainAction>
-      <AppButton variant="text" disabled={report.isBusy} onClick={() => report.setView('write')}>
+      <AppButton variant="text" disabled={report.isStill} onClick={() => report.setView('write')}>
         {t('keepEditing')}
       </AppButton>
     </>
@@ -139,7 +139,7 @@ export function IncompleteStep({ report }: StepProps) {
           placeholder={t('incompleteReasonPh')}
           rows={3}
           maxLength={MAX_INCOMPLETE_REASON}
-          readOnly={report.isBusy}
+          readOnly={report.isStill}
           value={reason}
           onChange={(text) => report.type({ reason: text })}
         />
@@ -153,7 +153,7 @@ export function IncompleteStep({ report }: StepProps) {
       >
         {t('incompleteSave')}
       </MainAction>
-      <AppButton variant="text" disabled={report.isBusy} onClick={() => report.setView('write')}>
+      <AppButton variant="text" disabled={report.isStill} onClick={() => report.setView('write')}>
         {t('incompleteCancel')}
       </AppButton>
     </>

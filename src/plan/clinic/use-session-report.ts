@@ -3,12 +3,18 @@ import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { keepAnswer } from '#core/cache/held-reads.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import { keepForms } from '#core/page/kept-forms.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { clinicApi } from './clinic-api.ts'
 import { toClinicError } from './errors.ts'
 import { type ClinicBooking, isBookingOpenable } from './records.ts'
-import { draftOf, forgetDraft, keepDraft, type ReportTexts } from './report-drafts.ts'
+
+const NOTHING_WRITTEN = { notes: '', outcome: '', reason: '' }
+type ReportTexts = typeof NOTHING_WRITTEN
+
+/** What is written in unsaved reports, by booking. */
+const unsaved = keepForms(NOTHING_WRITTEN, (texts) => Object.values(texts).join(''))
 
 type ReportView = 'write' | 'review' | 'incomplete' | 'delivered' | 'closed'
 
@@ -39,24 +45,24 @@ export function useSessionReport(clinicId: string, bookingId: string) {
   })
   const status = read.data?.booking.executionStatus
   const [view, setView] = useState<ReportView>('write')
-  const [texts, setTexts] = useState(() => draftOf(bookingId))
+  // What can no longer be saved stays in sight until the page is left, and is kept no longer.
+  const [texts, setTexts] = useState(unsaved.useForm(bookingId))
 
   const change = useWrite<Step, Sent>(`booking ${bookingId}`, {
-    says: (failure) => t(`err.${toClinicError(failure).code}`),
+    failed: (failure) => t(`err.${toClinicError(failure).code}`),
     onSaved({ result, isWanted }) {
       apply(result.booking)
       if (!result.view) return
-      forgetDraft(bookingId)
+      unsaved.discard(bookingId)
       setView(result.view)
       if (!isWanted)
         toast.success(t(result.view === 'closed' ? 'incompleteDoneTitle' : 'doneTitle'))
     },
   })
 
-  // What can no longer be saved stays in sight until the page is left.
   const isOver = read.data && !isBookingOpenable(read.data.booking)
   useEffect(() => {
-    if (isOver) forgetDraft(bookingId)
+    if (isOver) unsaved.discard(bookingId)
   }, [isOver, bookingId])
 
   /** Sends a step. No report can be read again: after no answer, only the booking tells what became of it. */
@@ -65,8 +71,6 @@ export function useSessionReport(clinicId: string, bookingId: string) {
       carries: { ...written, pressedAt: status },
       second: 'nothing',
       send: request,
-      // That it was "recorded before" is true whoever has done so, and the form keeps the words.
-      mayBeEcho: () => false,
       refresh: () =>
         Promise.all([
           cache.invalidateQueries({ queryKey }),
@@ -86,11 +90,11 @@ export function useSessionReport(clinicId: string, bookingId: string) {
     setView,
     texts,
     type(changed: Partial<ReportTexts>) {
-      const written = { ...texts, ...changed }
-      setTexts(written)
-      keepDraft(bookingId, written)
+      setTexts({ ...texts, ...changed })
+      unsaved.change(bookingId, changed)
     },
-    isBusy: change.isRunning,
+    isBusy: change.isBusy,
+    isStill: change.isStill,
     /** Null once the booking has moved on: what went wrong before is then out of date. */
     problem: change.carries?.pressedAt === status ? change.problem : null,
     start: () =>

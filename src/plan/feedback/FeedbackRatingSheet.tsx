@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { currentLanguage } from '#core/language/language.ts'
 import { isolated } from '#lib/direction-overrides.ts'
@@ -10,7 +10,7 @@ import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
 import { useWrite } from '#ui/use-write.ts'
-import { feedbackDrafts, feedbackSubject } from '../drafts.ts'
+import { type FeedbackDraft, feedbackDrafts, feedbackSubject } from '../drafts.ts'
 import { FinePrint } from '../Parts.tsx'
 import {
   FEEDBACK_RATING_KEYS,
@@ -33,6 +33,8 @@ interface FeedbackRatingSheetProps {
   onDone(outcome: FeedbackOutcome, isWanted: boolean): void
 }
 
+type Sent = FeedbackDraft & { outcome: 'submitted' | 'skipped' }
+
 const isComplete = (ratings: Partial<FeedbackRatings>): ratings is FeedbackRatings =>
   FEEDBACK_RATING_KEYS.every((key) => ratings[key])
 
@@ -41,24 +43,27 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
   const { t } = useTranslation('plan')
   const { sessionId } = session
   const subject = feedbackSubject(scope, sessionId)
-  const { ratings, comment } = feedbackDrafts.useForm(subject)
+  const form = feedbackDrafts.useForm(subject)
+  const { ratings, comment } = form
   const hasComment = comment.trim() !== ''
-  const answer = useWrite<FeedbackOutcome>(`feedback ${subject}`, {
+  const answer = useWrite<FeedbackOutcome, Sent>(`feedback ${subject}`, {
     failed: t('feedback.failed'),
+    holds: (): Sent | undefined => answer.carries && { ...answer.carries, ...form },
     onSaved({ result, isWanted }) {
       feedbackDrafts.discard(subject)
       onDone(result, isWanted)
     },
   })
-  const isBusy = answer.isRunning
-  const [meant, setMeant] = useState<'submitted' | 'skipped'>()
+  /** A session takes one answer, from whichever parent it comes first. */
+  const isOver = answer.why === 'earlier'
+  const isSending = (outcome: Sent['outcome']) =>
+    answer.isBusy && answer.carries?.outcome === outcome
 
-  function send(outcome: 'submitted' | 'skipped', request: () => Promise<void>) {
-    setMeant(outcome)
+  function send(outcome: Sent['outcome'], request: () => Promise<void>) {
     void answer.write({
-      // A session takes one answer, whatever it says and from whichever parent it comes first.
-      carries: sessionId,
-      second: 'nothing',
+      carries: { outcome, ...form },
+      second: 'double',
+      isOnly: true,
       send: () =>
         request().then(
           () => outcome,
@@ -86,17 +91,18 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
       <AppButton
         variant="primary"
         size="lg"
-        busy={isBusy && meant === 'submitted'}
-        disabled={isBusy || !isComplete(ratings)}
+        busy={isSending('submitted')}
+        disabled={answer.isStill || isOver || !isComplete(ratings)}
         onClick={submit}
       >
         {t('feedback.submit')}
       </AppButton>
       {!isComplete(ratings) && <FinePrint>{t('feedback.incomplete')}</FinePrint>}
+      {isOver && <FinePrint>{t('feedback.once')}</FinePrint>}
       <AppButton
         variant="text"
-        busy={isBusy && meant === 'skipped'}
-        disabled={isBusy}
+        busy={isSending('skipped')}
+        disabled={answer.isStill || isOver}
         onClick={() => send('skipped', () => sessionFeedbackApi.skip(scope, sessionId))}
       >
         {t('feedback.skip')}
@@ -109,11 +115,11 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
       title={questionSet.title || t('feedback.cardTitle')}
       status={<DotJoined parts={[isolated(session.serviceName), subtitle]} />}
       footer={actions}
-      busy={isBusy}
+      busy={answer.isStill}
       holdsWork={hasComment}
-      onClose={onClose}
+      onClose={isOver ? () => onDone('gone', true) : onClose}
     >
-      <fieldset disabled={isBusy} className="flex min-w-0 flex-col gap-4">
+      <fieldset disabled={answer.isStill} className="flex min-w-0 flex-col gap-4">
         {questionSet.ratings.map(({ key, text }) => (
           <Rating
             key={key}

@@ -39,7 +39,7 @@ export function TaskStepDialog({ item, centerName, live, onClose }: TaskStepDial
       kicker={t('item.task')}
       title={<StepTitle item={item} />}
       status={<StepChips item={item} className="mt-1 flex-wrap" />}
-      busy={task.isSending}
+      busy={task.isStill}
       holdsWork={task.holdsWork}
       closeButton={{ onClick: onClose }}
       onClose={onClose}
@@ -72,7 +72,7 @@ export function TaskStepDialog({ item, centerName, live, onClose }: TaskStepDial
 
 function TaskForm({ task, live }: { task: TaskCompletion; live: boolean }) {
   const { t } = useTranslation('plan')
-  const { attachment, isSending, canSend, problem } = task
+  const { attachment, isBusy, isStill, canSend, problem } = task
   const retryUpload = () => {
     task.stopAsking()
     if (attachment) void task.attach(attachment.file)
@@ -80,7 +80,7 @@ function TaskForm({ task, live }: { task: TaskCompletion; live: boolean }) {
   return (
     <>
       {/* What is changed while the entry is on its way would not be part of it. */}
-      <fieldset disabled={isSending} className="flex min-w-0 flex-col gap-2">
+      <fieldset disabled={isStill} className="flex min-w-0 flex-col gap-2">
         <WritingField
           label={t('task.respLabel')}
           rows={2}
@@ -111,15 +111,15 @@ function TaskForm({ task, live }: { task: TaskCompletion; live: boolean }) {
       <AppButton
         variant="primary"
         size="lg"
-        busy={isSending}
+        busy={isBusy}
         disabled={!canSend}
         onClick={task.markDone}
       >
-        {!isSending && <Check aria-hidden="true" size={20} />}
+        {!isBusy && <Check aria-hidden="true" size={20} />}
         {t('task.markDone')}
       </AppButton>
       <FinePrint>{t(live ? 'task.foot' : 'task.footEnded')}</FinePrint>
-      <AlertDialog open={task.isAsking} onOpenChange={() => isSending || task.stopAsking()}>
+      <AlertDialog open={task.isAsking} onOpenChange={() => isStill || task.stopAsking()}>
         <AlertDialogContent>
           <AlertDialogHeader>
             <AlertDialogTitle>{t('task.failTitle')}</AlertDialogTitle>
@@ -129,12 +129,12 @@ function TaskForm({ task, live }: { task: TaskCompletion; live: boolean }) {
             <AppButton
               variant="brand"
               data-initial-focus=""
-              disabled={isSending}
+              disabled={isStill}
               onClick={retryUpload}
             >
               {t('task.retryUpload')}
             </AppButton>
-            <AppButton busy={isSending} onClick={task.sendWithout}>
+            <AppButton busy={isBusy} onClick={task.sendWithout}>
               {t('task.continueWithout')}
             </AppButton>
           </div>

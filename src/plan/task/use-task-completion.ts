@@ -89,30 +89,35 @@ export function useTaskCompletion(item: AgendaStep, live: boolean, onDone: () =>
   const [isAsking, setAsking] = useState(false)
   /** The file that the last attempt was made with; null for one without. */
   const tried = useRef<TaskAttachment | null>(null)
+  const entry = {
+    note,
+    attachmentRefs: attachment?.state === 'ready' ? [attachment.attachmentId] : [],
+  }
   const holdsWork = note.trim() !== '' || attachment !== null
   useEffect(() => (holdsWork ? holdPage() : undefined), [holdsWork])
 
   const completion = useWrite<unknown, Entry>(`task ${stepId}`, {
     failed: (failure) => t(sendErrorOf(failure)),
+    holds: () => entry,
     onSaved({ carries, isWanted }) {
-      showCompleted(cache, stepId)
-      taskDrafts.discard(stepId, { note: carries.note })
+      forget(carries)
       const done = attachment?.state === 'failed' ? 'doneNoAttachToast' : 'doneToast'
       toast.success(t(`task.${live ? done : 'doneToastEnded'}`))
-      // What was added after an attempt that seemed to fail is not part of what has arrived.
-      const isFileDone =
-        attachment?.state === 'ready'
-          ? carries.attachmentRefs.includes(attachment.attachmentId)
-          : attachment === tried.current
-      if (isWanted && isFileDone && note === carries.note) onDone()
-      else if (isFileDone) remove()
+      // A file that was added since may still be on its way up.
+      if (isWanted && attachment === tried.current) onDone()
     },
+    onEarlier: ({ carries }) => forget(carries),
   })
-  const { isRunning: isSending, failure } = completion
+  const { failure } = completion
+
+  /** Leaves only what the entry that has arrived does not hold. */
+  function forget({ note, attachmentRefs }: Entry): void {
+    showCompleted(cache, stepId)
+    taskDrafts.discard(stepId, { note })
+    if (attachment?.state === 'ready' && attachmentRefs.includes(attachment.attachmentId)) remove()
+  }
 
   async function send() {
-    const attachmentRefs = attachment?.state === 'ready' ? [attachment.attachmentId] : []
-    const entry = { note, attachmentRefs }
     tried.current = attachment
     await completion.write({
       ...newInList(() => planApi.getProgress(stepId), isEntry(entry)),
@@ -134,7 +139,8 @@ export function useTaskCompletion(item: AgendaStep, live: boolean, onDone: () =>
     attach,
     remove,
     holdsWork,
-    isSending,
+    isBusy: completion.isBusy,
+    isStill: completion.isStill,
     canSend: attachment?.state !== 'uploading' && !isForOthers(failure),
     problem: completion.problem,
     isUnsure: completion.isUnsure,

@@ -37,9 +37,7 @@ export function AddFamilyMemberSheet({ members, onClose }: AddFamilyMemberSheetP
   const [label, setLabel] = useState('')
   const [relation, setRelation] = useState<FamilyRelation | null>(null)
   const name = person ? personDisplayName(person) : ''
-  const adding = useAddFamilyMember(person?.uid ?? '', name, onClose)
-  // Other words would come too late while the first may still arrive.
-  const isSent = adding.carries !== undefined && !adding.hasFailed
+  const adding = useAddFamilyMember({ uid: person?.uid ?? '', label, relation }, name, onClose)
 
   const footer = person && (
     <div className="flex flex-col gap-3">
@@ -48,9 +46,9 @@ export function AddFamilyMemberSheet({ members, onClose }: AddFamilyMemberSheetP
         variant="brand"
         size="lg"
         block
-        busy={adding.isRunning}
+        busy={adding.isBusy}
         disabled={!label.trim()}
-        onClick={() => void adding.add({ uid: person.uid, label, relation })}
+        onClick={() => void adding.add()}
       >
         {t('add.submit')}
       </AppButton>
@@ -62,13 +60,13 @@ export function AddFamilyMemberSheet({ members, onClose }: AddFamilyMemberSheetP
       title={t('add.title')}
       status={t('add.a11y')}
       footer={footer}
-      busy={adding.isRunning}
+      busy={adding.isStill}
       tall
       onClose={onClose}
     >
       {person ? (
         <fieldset
-          disabled={isSent}
+          disabled={adding.isStill}
           className="flex min-w-0 flex-col gap-4 [overflow-wrap:anywhere]"
         >
           <div>

@@ -5,23 +5,34 @@ import { useInvitationAnswer } from '#account/family/use-family-changes.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { Section } from '#ui/lists/Section.tsx'
+import { useFocusHeir } from '#ui/screen/use-focus-heir.ts'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { Username } from './MemberParts.tsx'
 import { invitationSenderName } from './member-names.ts'
 
+const without = (all: FamilyInvitation[], { invitationId }: FamilyInvitation) =>
+  all.filter((one) => one.invitationId !== invitationId)
+
 export function FamilyInvitationsSection({ invitations }: { invitations: FamilyInvitation[] }) {
   const { t } = useTranslation('family')
-  const [pressedId, setPressedId] = useState<string | null>(null)
-  if (invitations.length === 0) return null
+  /** What was answered here and is not known to be done, the newest first. It stays until the page is left. */
+  const [answered, setAnswered] = useState<FamilyInvitation[]>([])
+  const newestId = answered[0]?.invitationId
+  // By their age, so that none moves when another has gone.
+  const shown = [...invitations, ...invitations.reduce(without, answered)].sort((one, other) =>
+    one.createdAt.localeCompare(other.createdAt),
+  )
+  if (shown.length === 0) return null
   return (
     <Section title={t('invitations.title')}>
-      {invitations.map((invitation) => (
+      {shown.map((invitation) => (
         <InvitationCard
           key={invitation.invitationId}
           invitation={invitation}
-          isOlder={pressedId !== null && invitation.invitationId !== pressedId}
-          onAnswer={setPressedId}
+          isOlder={newestId !== undefined && invitation.invitationId !== newestId}
+          onPress={() => setAnswered((all) => [invitation, ...without(all, invitation)])}
+          onDone={() => setAnswered((all) => without(all, invitation))}
         />
       ))}
     </Section>
@@ -32,20 +43,25 @@ interface InvitationCardProps {
   invitation: FamilyInvitation
   /** Another one was answered since: what went wrong with this one has been read. */
   isOlder: boolean
-  onAnswer: (invitationId: string) => void
+  onPress: () => void
+  onDone: () => void
 }
 
-function InvitationCard({ invitation, isOlder, onAnswer }: InvitationCardProps) {
+function InvitationCard({ invitation, isOlder, onPress, onDone }: InvitationCardProps) {
   const { t } = useTranslation('family')
   const { invitationId, fromUsername } = invitation
   const name = invitationSenderName(invitation)
-  const { answer, isRunning, isUnsure, problem } = useInvitationAnswer(invitationId, name)
+  const { answer, isOpen, isStill, isUnsure, problem } = useInvitationAnswer(
+    invitationId,
+    name,
+    onDone,
+  )
   const press = (word: 'accept' | 'decline') => {
-    onAnswer(invitationId)
+    onPress()
     void answer(word)
   }
   return (
-    <Card tone="honey" className="[overflow-wrap:anywhere]">
+    <Card {...useFocusHeir()} tone="honey" className="[overflow-wrap:anywhere]">
       <h3 className="font-bold text-heading">
         <bdi>{name}</bdi>
       </h3>
@@ -55,19 +71,21 @@ function InvitationCard({ invitation, isOlder, onAnswer }: InvitationCardProps) 
           <Username username={fromUsername} />
         </MutedText>
       )}
-      {!isOlder && (
-        <ProblemNotice isUnsure={isUnsure} className="mt-3">
+      {!(isOlder && isOpen) && (
+        <ProblemNotice isUnsure={isUnsure || !isOpen} className="mt-3">
           {problem}
         </ProblemNotice>
       )}
-      <div className="mt-3 flex gap-2">
-        <AppButton variant="brand" size="sm" busy={isRunning} onClick={() => press('accept')}>
-          {t('invitations.accept')}
-        </AppButton>
-        <AppButton variant="text" size="sm" disabled={isRunning} onClick={() => press('decline')}>
-          {t('invitations.decline')}
-        </AppButton>
-      </div>
+      {isOpen && (
+        <div className="mt-3 flex gap-2">
+          <AppButton variant="brand" size="sm" busy={isStill} onClick={() => press('accept')}>
+            {t('invitations.accept')}
+          </AppButton>
+          <AppButton variant="text" size="sm" disabled={isStill} onClick={() => press('decline')}>
+            {t('invitations.decline')}
+          </AppButton>
+        </div>
+      )}
     </Card>
   )
 }

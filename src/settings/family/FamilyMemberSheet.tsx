@@ -36,14 +36,18 @@ interface FamilyMemberSheetProps {
 export function FamilyMemberSheet({ member, onClose }: FamilyMemberSheetProps) {
   const { t } = useTranslation('family')
   const { memberId, label } = member
-  const renaming = useRenameFamilyMember(memberId, (saved) => form.discard(saved))
+  const renaming = useRenameFamilyMember(
+    memberId,
+    () => unsentNames.changesOf(memberId)?.typed,
+    (saved) => form.discard(saved),
+  )
   const form = useRecordForm(unsentNames, memberId, { label }, renaming)
   function close(isWanted = true) {
     form.discard()
     if (isWanted) onClose()
   }
   const removing = useRemoveFamilyMember(memberId, close)
-  const isBusy = renaming.isRunning || removing.isRunning
+  const isBusy = renaming.isStill || removing.isStill
   return (
     <Sheet open onOpenChange={(open) => !open && !isBusy && close()}>
       <SheetContent
@@ -93,7 +97,8 @@ function Renaming({ member, form, renaming }: RenamingProps) {
   const { t } = useTranslation('family')
   const text = form.values.label
   const label = text.trim()
-  const isChanged = label !== '' && label !== member.label
+  // After no answer another name may still take the place of this one.
+  const isChanged = label !== '' && (label !== member.label || renaming.isUnsure)
   const save = (event: SyntheticEvent) => {
     event.preventDefault()
     if (isChanged) void renaming.rename(text)
@@ -115,7 +120,7 @@ function Renaming({ member, form, renaming }: RenamingProps) {
             variant="brand"
             size="sm"
             className="self-start"
-            busy={renaming.isRunning}
+            busy={renaming.isBusy}
           >
             {t('member.save')}
           </AppButton>
@@ -164,12 +169,12 @@ function RemoveQuestion({ member, removing, onKeep }: RemovingProps & { onKeep()
         <AppButton
           variant="danger"
           size="sm"
-          busy={removing.isRunning}
+          busy={removing.isBusy}
           onClick={() => void removing.remove()}
         >
           {t('member.removeConfirm')}
         </AppButton>
-        <AppButton size="sm" disabled={removing.isRunning} onClick={onKeep}>
+        <AppButton size="sm" disabled={removing.isStill} onClick={onKeep}>
           {t('member.removeCancel')}
         </AppButton>
       </div>

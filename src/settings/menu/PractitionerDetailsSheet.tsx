@@ -74,18 +74,19 @@ function SpecialtyList(props: { current: Specialty | null; onClose: () => void }
   function choose(profession: Specialty) {
     const { token } = useAuthStore.getState()
     if (!token) return
-    if (profession === current) return onClose()
+    // Another one that got no answer may still take its place.
+    if (profession === current && !saving.carries) return onClose()
     void saving.write(profileWrite(token, { profession }, profession))
   }
 
   // Buttons, not radios: an arrow key would save every specialty that it passes.
   return (
-    <ListGroup className={saving.isRunning ? 'opacity-50' : undefined}>
+    <ListGroup className={saving.isStill ? 'opacity-50' : undefined}>
       {PRACTITIONER_SPECIALTIES.map((key) => (
         <ListRow
           key={key}
           aria-pressed={key === current}
-          aria-disabled={saving.isRunning}
+          aria-disabled={saving.isStill}
           title={specialtyLabel(auth, key)}
           trailing={key === current && <Check aria-hidden="true" className="text-sage-text" />}
           chevron={false}

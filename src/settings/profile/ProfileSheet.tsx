@@ -67,6 +67,7 @@ function NameForm({ savedName }: { savedName: string }) {
   const saving = useWrite<ProfileChange, Partial<Names>>(NAME_SUBJECT, {
     about: t('v1.nameLabel'),
     failed: t('errors.title'),
+    holds: (): Partial<Names> => form.touched,
     onSaved({ result, carries }) {
       showInProfile(result)
       toast.success(t('v1.savedToast'))
@@ -110,7 +111,7 @@ function NameForm({ savedName }: { savedName: string }) {
         variant="brand"
         size="lg"
         block
-        busy={saving.isRunning}
+        busy={saving.isBusy}
         disabled={!name.trim()}
         className="mt-3"
       >

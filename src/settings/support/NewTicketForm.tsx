@@ -7,7 +7,7 @@ import { fieldInputClass } from '#ui/controls/field-classes.ts'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { TicketTextField } from './TicketParts.tsx'
-import { draftTicket, useTicketDrafts } from './ticket-drafts.ts'
+import { NEW_TICKET, ticketCategories, ticketDrafts } from './ticket-drafts.ts'
 import { SUPPORT_TICKET_CATEGORIES, TICKET_SUBJECT_MAX } from './ticket-records.ts'
 import { useCreateTicket } from './use-tickets.ts'
 
@@ -15,15 +15,17 @@ export function NewTicketForm({ onCreated }: { onCreated: (ticketId: string) => 
   const { t } = useTranslation('settings')
   const id = useId()
   const heading = useArrivalFocus()
-  const { category, subject, body } = useTicketDrafts()
-  const { send, isRunning, problem } = useCreateTicket(onCreated)
+  const { category } = ticketCategories.useForm(NEW_TICKET)
+  const { subject, body } = ticketDrafts.useForm(NEW_TICKET)
+  const form = { category, subject, body }
+  const { send, isBusy, isStill, problem } = useCreateTicket(form, onCreated)
 
   return (
     <div className="flex flex-col gap-5">
       <h2 ref={heading} tabIndex={-1} className="text-lead font-bold text-heading outline-none">
         {t('support.newTicket')}
       </h2>
-      <fieldset disabled={isRunning}>
+      <fieldset disabled={isStill}>
         <legend className="mb-2">
           <FieldLabel>{t('support.categoryLabel')}</FieldLabel>
         </legend>
@@ -32,7 +34,7 @@ export function NewTicketForm({ onCreated }: { onCreated: (ticketId: string) => 
             <Chip
               key={one}
               pressed={one === category}
-              onClick={() => draftTicket({ category: one })}
+              onClick={() => ticketCategories.change(NEW_TICKET, { category: one })}
             >
               {t(`support.cat_${one}`)}
             </Chip>
@@ -46,9 +48,9 @@ export function NewTicketForm({ onCreated }: { onCreated: (ticketId: string) => 
           dir={subject ? 'auto' : undefined}
           autoComplete="off"
           maxLength={TICKET_SUBJECT_MAX}
-          readOnly={isRunning}
+          readOnly={isStill}
           value={subject}
-          onChange={(event) => draftTicket({ subject: event.target.value })}
+          onChange={(event) => ticketDrafts.change(NEW_TICKET, { subject: event.target.value })}
           className={fieldInputClass()}
         />
       </div>
@@ -56,20 +58,20 @@ export function NewTicketForm({ onCreated }: { onCreated: (ticketId: string) => 
         <FieldLabel htmlFor={`${id}-body`}>{t('support.bodyLabel')}</FieldLabel>
         <TicketTextField
           id={`${id}-body`}
-          readOnly={isRunning}
+          readOnly={isStill}
           value={body}
-          onChange={(event) => draftTicket({ body: event.target.value })}
+          onChange={(event) => ticketDrafts.change(NEW_TICKET, { body: event.target.value })}
         />
       </div>
       <ProblemNotice tone="warning">{problem}</ProblemNotice>
       <AppButton
         variant="primary"
         size="lg"
-        busy={isRunning}
+        busy={isBusy}
         disabled={!subject.trim() || !body.trim()}
         onClick={send}
       >
-        {t(isRunning ? 'support.sending' : 'support.send')}
+        {t(isBusy ? 'support.sending' : 'support.send')}
       </AppButton>
     </div>
   )

@@ -16,7 +16,8 @@ import { NewTicketForm } from './NewTicketForm.tsx'
 import { TicketList } from './TicketList.tsx'
 import { NewTicketButton } from './TicketParts.tsx'
 import { TicketThread } from './TicketThread.tsx'
-import { NEW_TICKET, useTicket, useTicketList } from './use-tickets.ts'
+import { NEW_TICKET } from './ticket-drafts.ts'
+import { useTicket, useTicketList } from './use-tickets.ts'
 
 addTexts('settings', { en, fa })
 

@@ -9,7 +9,7 @@ import { MutedText } from '#ui/text/StyledText.tsx'
 import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { formatDayMonth, formatTime } from '#ui/time/format.ts'
 import { NewTicketButton, TicketRef, TicketState, TicketTextField } from './TicketParts.tsx'
-import { draftReply, moveReplyToNewTicket, useTicketDrafts } from './ticket-drafts.ts'
+import { NEW_TICKET, ticketDrafts } from './ticket-drafts.ts'
 import type { SupportTicket, SupportTicketMessage } from './ticket-records.ts'
 import { useReply } from './use-tickets.ts'
 
@@ -66,12 +66,15 @@ function TicketMessage({ message }: { message: SupportTicketMessage }) {
 function ThreadEnd({ ticket, onNew }: TicketThreadProps) {
   const { t } = useTranslation('settings')
   const { ticketId } = ticket
-  const text = useTicketDrafts(({ replies }) => replies.get(ticketId) ?? '')
-  const { send, isRunning, problem } = useReply(ticket, text)
+  const { body: text } = ticketDrafts.useForm(ticketId)
+  const { body: begun } = ticketDrafts.useForm(NEW_TICKET)
+  const { send, isBusy, isStill, problem } = useReply(ticket, text)
 
   if (ticket.familyState === 'closed') {
     const beginNew = () => {
-      moveReplyToNewTicket(ticketId)
+      const texts = [begun, text].filter((one) => one.trim())
+      ticketDrafts.change(NEW_TICKET, { body: texts.join('\n\n') })
+      ticketDrafts.discard(ticketId)
       onNew()
     }
     return (
@@ -83,7 +86,7 @@ function ThreadEnd({ ticket, onNew }: TicketThreadProps) {
             <WrittenText className="mt-1">{text}</WrittenText>
           </Card>
         )}
-        <NewTicketButton disabled={isRunning} onClick={beginNew} />
+        <NewTicketButton disabled={isStill} onClick={beginNew} />
       </>
     )
   }
@@ -92,19 +95,13 @@ function ThreadEnd({ ticket, onNew }: TicketThreadProps) {
       <TicketTextField
         aria-label={t('support.replyPlaceholder')}
         placeholder={t('support.replyPlaceholder')}
-        readOnly={isRunning}
+        readOnly={isStill}
         value={text}
-        onChange={(event) => draftReply(ticketId, event.target.value)}
+        onChange={(event) => ticketDrafts.change(ticketId, { body: event.target.value })}
       />
       <ProblemNotice tone="warning">{problem}</ProblemNotice>
-      <AppButton
-        variant="primary"
-        size="lg"
-        busy={isRunning}
-        disabled={!text.trim()}
-        onClick={send}
-      >
-        {t(isRunning ? 'support.sending' : 'support.reply')}
+      <AppButton variant="primary" size="lg" busy={isBusy} disabled={!text.trim()} onClick={send}>
+        {t(isBusy ? 'support.sending' : 'support.reply')}
       </AppButton>
     </>
   )

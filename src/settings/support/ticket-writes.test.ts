@@ -45,7 +45,7 @@ async function repeat(kind: string) {
 const TROUBLES = [
   ['a lost answer', [{ ...WRITE, lose: 'answer' }], []],
   ['a lost request', [{ ...WRITE, lose: 'request' }], ['unsure']],
-  ['a refusal', [{ ...WRITE, answer: { status: 429 } }], ['failed']],
+  ['a refusal', [{ ...WRITE, answer: { status: 429 } }], ['refused']],
   [
     "a proxy's error",
     [
@@ -85,7 +85,7 @@ test('a closed ticket takes nothing more; a resolved one opens again', async () 
   expect(lab.driver.ticketsOf(SARA)).toMatchObject([{ state: 'open', careWindowId: 'w1' }])
 
   lab.driver.closeTicket(ticketId)
-  expect(await press(tickets.reply(shown, 'Wait'))).toBe('failed')
+  expect(await press(tickets.reply(shown, 'Wait'))).toBe('refused')
 })
 
 test('nobody reads the ticket of another', async () => {

@@ -8,7 +8,7 @@ import { isPathSegment } from '#lib/path-segment.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { supportErrorCode, supportTicketsApi } from './support-tickets.ts'
-import { draftReply, forgetSentTicket, useTicketDrafts } from './ticket-drafts.ts'
+import { NEW_TICKET, ticketDrafts } from './ticket-drafts.ts'
 import {
   type CreatedTicket,
   type NewSupportTicket,
@@ -19,9 +19,6 @@ import {
 import { ticketWrites } from './ticket-writes.ts'
 
 const READ_THREAD_EVERY_MS = 20_000
-
-/** What a link to the form for a new ticket says, where another names its ticket. */
-export const NEW_TICKET = 'new'
 
 // Neither read is ever fresh: staff write at any time, and people come here to see whether they have.
 
@@ -48,22 +45,26 @@ interface Sending<Words> {
   subject: string
   /** The ticket that a link back to this form names. */
   ticketId: string
-  onSent(saved: Saved<CreatedTicket, Words>): void
-  failedText: string
+  /** What the form holds. */
+  form: Words
+  onSaved(saved: Saved<CreatedTicket, Words>): void
+  failed: string
 }
 
-function useSending<Words>({ subject, ticketId, onSent, failedText }: Sending<Words>) {
+function useSending<Words>({ subject, ticketId, form, onSaved, failed }: Sending<Words>) {
   const { t } = useTranslation('settings')
   const { pathname } = useLocation()
+  const explain = (otherwise?: string) => (failure: unknown) => {
+    const code = supportErrorCode(failure)
+    if (code === 'support_unavailable') return t('support.unavailable')
+    return code === 'ticket_closed' ? t('support.closedNotice') : otherwise
+  }
   return useWrite<CreatedTicket, Words>(subject, {
     path: `${pathname}?ticket=${encodeURIComponent(ticketId)}`,
-    says(failure, isUnsure) {
-      const code = supportErrorCode(failure)
-      if (code === 'support_unavailable') return t('support.unavailable')
-      if (code === 'ticket_closed') return t('support.closedNotice')
-      return isUnsure ? t('support.unconfirmed') : failedText
-    },
-    onSaved: onSent,
+    failed: explain(failed),
+    unsure: explain(),
+    holds: () => form,
+    onSaved,
   })
 }
 
@@ -72,32 +73,32 @@ const useReadAgain = () => {
   return () => cache.invalidateQueries({ queryKey: queryKeys.support.all })
 }
 
-/** Sends the draft of a new ticket. */
-export function useCreateTicket(onCreated: (ticketId: string) => void) {
+type Written = Pick<NewSupportTicket, 'category' | 'subject' | 'body'>
+
+export function useCreateTicket(form: Written, onCreated: (ticketId: string) => void) {
   const { t } = useTranslation('settings')
   const refresh = useReadAgain()
-  const sending = useSending<NewSupportTicket>({
+  const sending = useSending<Written>({
     subject: 'new support ticket',
     ticketId: NEW_TICKET,
-    onSent({ result, carries, isWanted }) {
+    form,
+    onSaved({ result, carries: { subject, body }, isWanted }) {
+      ticketDrafts.discard(NEW_TICKET, { subject, body })
       // Isolated, or in a Persian sentence the sign would follow the number.
-      const ref = `\u2066${ticketRef(result)}\u2069`
-      if (forgetSentTicket(carries)) return void toast(t('support.createdEarlier', { ref }))
-      toast.success(t('support.createdToast', { ref }))
+      toast.success(t('support.createdToast', { ref: `\u2066${ticketRef(result)}\u2069` }))
       if (isWanted) onCreated(result.ticketId)
     },
-    failedText: t('support.createFailed'),
+    failed: t('support.createFailed'),
   })
 
   function send() {
-    const { category, subject, body } = useTicketDrafts.getState()
     const ticket = {
-      category,
-      subject: subject.trim(),
-      body: body.trim(),
+      ...form,
+      subject: form.subject.trim(),
+      body: form.body.trim(),
       locale: currentLanguage(),
     }
-    void sending.write({ ...ticketWrites.create(ticket), refresh })
+    void sending.write({ ...ticketWrites.create(ticket), carries: form, refresh })
   }
   return { ...sending, send }
 }
@@ -110,17 +111,18 @@ export function useReply(ticket: SupportTicket, text: string) {
   const sending = useSending<string>({
     subject: `support ticket ${ticketId}`,
     ticketId,
-    onSent({ carries: body }) {
+    form: text,
+    onSaved({ carries: body }) {
       // The next read may be slow or fail: until then the words would stand nowhere.
       cache.setQueryData<SupportTicket>(
         queryKeys.support.ticket(ticketId),
-        (thread) => thread && withReply(thread, body, new Date().toISOString()),
+        (thread) => thread && withReply(thread, body.trim(), new Date().toISOString()),
       )
-      if (useTicketDrafts.getState().replies.get(ticketId)?.trim() === body)
-        draftReply(ticketId, '')
+      ticketDrafts.discard(ticketId, { subject: '', body })
     },
-    failedText: t('support.replyFailed'),
+    failed: t('support.replyFailed'),
   })
-  const send = () => void sending.write({ ...ticketWrites.reply(ticket, text.trim()), refresh })
+  const send = () =>
+    void sending.write({ ...ticketWrites.reply(ticket, text.trim()), carries: text, refresh })
   return { ...sending, send }
 }

@@ -30,7 +30,7 @@ import { CountryField } from './CountryField.tsx'
 import { PhotoField } from './PhotoField.tsx'
 import { RegistrationLayout } from './RegistrationLayout.tsx'
 import { clearDrafts, useDraft } from './registration-draft.ts'
-import { type AccountProfile, findAccount, saveAccount } from './save-account.ts'
+import { type AccountProfile, hasAccount, saveAccount, showAccount } from './save-account.ts'
 import './texts.ts'
 
 const FORM_ID = 'account-setup-form'
@@ -56,6 +56,12 @@ export function AccountSetupScreen({ registration = false }: AccountSetupScreenP
     {},
   )
   const fields = { ...known, ...typed }
+  const typedProfile = {
+    firstName: fields.firstName.trim(),
+    lastName: fields.lastName.trim(),
+    country: fields.country ?? '',
+    dateOfBirth: fields.dateOfBirth,
+  }
 
   const [faults, setFaults] = useState<FieldFaults>({})
   const [minAge, setMinAge] = useState<number | null>(null)
@@ -67,7 +73,9 @@ export function AccountSetupScreen({ registration = false }: AccountSetupScreenP
       const fault = requestFault(error)
       return typeof fault === 'object' ? fault.message : t('setup2.serverMsg')
     },
+    holds: () => typedProfile,
     onSaved({ carries, isWanted }) {
+      showAccount(carries)
       if (!isWanted) return
       if (asksBirthDate) {
         const state = { birthDate: carries.dateOfBirth, fromSetup: true }
@@ -111,22 +119,16 @@ export function AccountSetupScreen({ registration = false }: AccountSetupScreenP
       setMinAge(minimum)
       return
     }
-    const { country, dateOfBirth } = fields
-    const profile = {
-      firstName: fields.firstName.trim(),
-      lastName: fields.lastName.trim(),
-      country,
-    }
     if (registration) {
-      setPendingRegistrationProfile({ ...profile, dateOfBirth })
+      setPendingRegistrationProfile(typedProfile)
       void navigate('/register/persona', { state: { fromSetup: true } })
       return
     }
     void saving.write({
-      carries: { ...profile, dateOfBirth },
+      carries: typedProfile,
       second: 'nothing',
-      send: () => saveAccount(token ?? '', profile),
-      find: () => findAccount(token ?? '', profile),
+      send: () => saveAccount(token ?? '', typedProfile),
+      find: () => hasAccount(typedProfile),
     })
   }
 
@@ -155,9 +157,9 @@ export function AccountSetupScreen({ registration = false }: AccountSetupScreenP
           variant="primary"
           size="lg"
           block
-          busy={saving.isRunning}
+          busy={saving.isBusy}
         >
-          {saving.isRunning ? t('setup2.ctaLoading') : t('common:actions.continue')}
+          {saving.isBusy ? t('setup2.ctaLoading') : t('common:actions.continue')}
         </AppButton>
       }
     >

@@ -14,8 +14,8 @@ import { StepPage, type StepState } from './StepPage.tsx'
 interface ChildStepProps {
   state: StepState
   value: ChildFormValue
-  /** The child was sent, and may still arrive: other words would come too late. */
-  isSent?: boolean
+  /** The account stands: nobody has to wait here until the child is saved. */
+  canSkip?: boolean
   onChange: (changes: Partial<ChildFormValue>) => void
   onContinue: () => void
   onSkip: () => void
@@ -23,7 +23,7 @@ interface ChildStepProps {
 
 /** A new family may name its child at once, or later. */
 export function ChildStep(props: ChildStepProps) {
-  const { state, value, isSent = false, onChange, onContinue, onSkip } = props
+  const { state, value, canSkip = !state.busy, onChange, onContinue, onSkip } = props
   const { t } = useTranslation('auth')
   const missing = missingChildFields(value).map((key) => t(key))
   const isReady = childFormToPerson(value) !== null
@@ -34,14 +34,14 @@ export function ChildStep(props: ChildStepProps) {
       footer={
         <>
           <JoinButton ready={isReady} busy={state.busy} onClick={onContinue} />
-          <AppButton variant="text" block disabled={state.busy} onClick={onSkip} className="mt-1">
+          <AppButton variant="text" block disabled={!canSkip} onClick={onSkip} className="mt-1">
             {t('child.skip')}
           </AppButton>
         </>
       }
     >
       <StepHeading title={t('child.heading')}>{t('child.sub')}</StepHeading>
-      <ChildFields value={value} onChange={onChange} disabled={state.busy || isSent} />
+      <ChildFields value={value} onChange={onChange} disabled={state.busy} />
       {missing.length > 0 && (
         <FieldHint>{t('child.missing', { fields: missing.join(t('child.listSep')) })}</FieldHint>
       )}

@@ -26,7 +26,7 @@ export type JoinFailure =
   /** The terms have to be accepted, and then the same is sent again. */
   | { kind: 'terms' }
   /** Everything else is a text of `auth`, and may change what the screen offers. */
-  | { kind: 'said' | 'expired' | 'licence' | 'account'; text: FailureText }
+  | { kind: 'said' | 'expired' | 'licence'; text: FailureText }
 
 /** What is said to whoever has left the screen meanwhile. */
 export const joinProblem = (failure: JoinFailure): FailureText =>
@@ -38,9 +38,7 @@ export function joinFailure(error: unknown, mode: JoinMode): JoinFailure {
   }
   if (error instanceof TermsNotAcceptedError) {
     // A signed-in account is asked by the sheet that lies over every page.
-    return mode === 'registration'
-      ? { kind: 'terms' }
-      : { kind: 'account', text: 'setup2.serverMsg' }
+    return mode === 'registration' ? { kind: 'terms' } : { kind: 'said', text: 'setup2.serverMsg' }
   }
   if (error instanceof PractitionerLicenseError) {
     return { kind: 'licence', text: licenseErrorKey(error.code) }

@@ -4,9 +4,16 @@ import { useNavigate } from 'react-router'
 import type { NewPerson } from '#account/child/records.ts'
 import { invalidateIdentityMe } from '#core/cache/identity.ts'
 import { getPendingLegal } from '#core/legal/consent.ts'
-import type { LegalVersions } from '#core/legal/legal-versions.ts'
 import { usePersonas } from '#core/persona/active-persona.ts'
-import { PERSONA_HOMES, type Persona } from '#core/persona/model.ts'
+import {
+  apcForPersona,
+  PERSONA_HOMES,
+  type Persona,
+  personaFromApc,
+  personaStateOf,
+} from '#core/persona/model.ts'
+import { tokenApc } from '#core/session/claims.ts'
+import { authApi, currentAccessToken } from '#core/session/page-session.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { type JoinRequest, joinAs, openAccount } from './join.ts'
 import { type JoinFailure, type JoinMode, joinFailure, joinProblem } from './persona-failures.ts'
@@ -21,67 +28,79 @@ export function useJoin(mode: JoinMode, birthDate: string | undefined) {
   const { t } = useTranslation(['auth', 'common'])
   const navigate = useNavigate()
   const { active, personas } = usePersonas()
-  const joining = useWrite<void, Attempt>('joining', {
-    says: (error) => t(joinProblem(joinFailure(error, mode))),
+  const joining = useWrite<unknown, Attempt>('joining', {
+    failed: (error) => t(joinProblem(joinFailure(error, mode))),
     onSaved({ carries, isWanted }) {
       // An account that opens takes the screens of the registration away.
       if (!isWanted && mode !== 'registration') return
-      void navigate(PERSONA_HOMES[carries.request.persona], { replace: true })
+      const { persona } = carries.request
+      const isOpen = personaFromApc(tokenApc(currentAccessToken())) === persona
+      // The entrance of that home opens it for whoever has only been found to have the persona.
+      const wish = isOpen ? '' : `?apc=${apcForPersona(persona)}`
+      void navigate(PERSONA_HOMES[persona] + wish, { replace: true })
     },
   })
-  const [failure, setFailure] = useState<Exclude<JoinFailure, { kind: 'terms' }> | null>(null)
-  /** The attempt that waits for the terms to be accepted. */
-  const [refused, setRefused] = useState<{ attempt: Attempt; versions: LegalVersions | null }>()
+  /** What the sheet of the terms has to say of a refusal. */
+  const [said, setSaid] = useState<'setup2.serverMsg' | 'terms.refusedAgain' | null>(null)
+  /** The versions that the last attempt has accepted. */
+  const [sentLegal, setSentLegal] = useState(getPendingLegal)
   /** The persona that was joined already, though the account has not been read again since. */
   const joined = useRef<Persona>(undefined)
 
-  async function send({ request, child }: Attempt): Promise<void> {
+  function submit(attempt: Attempt): void {
+    const { request, child } = attempt
     const { persona } = request
-    if (mode === 'registration') return openAccount(request, child)
-    await joinAs(request, {
-      isFurther: mode === 'add',
-      isHeld: personas.includes(persona) || joined.current === persona,
-      isActive: persona === (active ?? 'guardian'),
-      birthDate,
-      onHeld() {
-        joined.current = persona
-      },
-    })
-    void invalidateIdentityMe()
-  }
-
-  const submit = (attempt: Attempt) =>
-    joining.write({
+    const isRegistration = mode === 'registration'
+    const isHeld = personas.includes(persona) || joined.current === persona
+    setSaid(null)
+    setSentLegal(getPendingLegal())
+    void joining.write({
       carries: attempt,
       second: 'nothing',
-      async send() {
-        setFailure(null)
-        setRefused(undefined)
-        try {
-          await send(attempt)
-        } catch (error) {
-          const failed = joinFailure(error, mode)
-          if (failed.kind === 'terms') setRefused({ attempt, versions: getPendingLegal() })
-          else setFailure(failed)
-          if (failed.kind === 'account') void invalidateIdentityMe()
-          throw error
-        }
-      },
+      send: () =>
+        isRegistration
+          ? openAccount(request, child)
+          : joinAs(request, {
+              isFurther: mode === 'add',
+              isHeld,
+              isActive: persona === (active ?? 'guardian'),
+              birthDate,
+              onHeld() {
+                joined.current = persona
+              },
+            }),
+      find: isRegistration || isHeld ? undefined : () => isJoined(persona),
+      refresh: isRegistration ? undefined : invalidateIdentityMe,
     })
+  }
 
+  /** Whether the account has the persona, though nobody has answered so. */
+  async function isJoined(persona: Persona): Promise<boolean> {
+    if (joined.current === persona) return false
+    const account = await authApi.getMe(currentAccessToken() ?? '')
+    return personaStateOf(account, undefined).personas.includes(persona)
+  }
+
+  const refusal = joining.failure ? joinFailure(joining.failure, mode) : null
+  const failure: JoinFailure | null = said ? { kind: 'said', text: said } : refusal
+  const attempt = joining.carries
   return {
     isBusy: joining.isStill,
-    failure,
+    failure: failure?.kind === 'terms' ? null : failure,
     submit,
-    clearFailure: () => setFailure(null),
-    /** The terms to accept before the same can be sent again. */
-    terms: refused && {
-      versions: refused.versions,
-      accept: () => void submit(refused.attempt),
-      close: (text?: 'setup2.serverMsg' | 'terms.refusedAgain') => {
-        setRefused(undefined)
-        if (text) setFailure({ kind: 'said', text })
-      },
+    clearFailure() {
+      setSaid(null)
+      joining.discard()
     },
+    /** The terms to accept before the same can be sent again. */
+    terms: failure?.kind === 'terms' &&
+      attempt && {
+        versions: sentLegal,
+        accept: () => submit(attempt),
+        close(text: typeof said = null) {
+          joining.discard()
+          setSaid(text)
+        },
+      },
   }
 }

@@ -62,8 +62,8 @@ test('a therapist confirms, notes and gives a task, which the family completes',
   const { profileId, childRef, grant } = driver.growth(MARYAM)
   const nodeKey = 'motor_7'
   const tool = there((await therapist.skills.node(nodeKey)).tools[0])
-  const give = () =>
-    therapist.given.assign(childRef, { nodeKey, toolId: tool.id, title: tool.title })
+  const task = { nodeKey, toolId: tool.id, title: tool.title }
+  const give = () => therapist.given.assign(childRef, task, 'app-1')
   grant(REZA, { level: 'read' })
   await expect(give()).rejects.toMatchObject({ name: 'CareLevelReadOnlyError' })
 
@@ -80,7 +80,7 @@ test('a therapist confirms, notes and gives a task, which the family completes',
 
   const { id } = await give()
   loseAnswer(':complete')
-  const done = await carePlanItems.complete(personOf(childRef), id, 'Twice')
+  const done = await carePlanItems.complete(personOf(childRef), id, 'Twice', 'app-2')
   expect(done).toMatchObject({ status: 'done', completion: { note: 'Twice' } })
   expect(await therapist.given.list(childRef)).toContainEqual(done)
 })

@@ -44,14 +44,14 @@ test.each<[Reply[], string | undefined]>([
   [['lost', 'lost'], 'failed'],
 ])('completing a task that meets %j ends as %s', async (replies, outcome) => {
   const { carePlanItems, calls } = answering(...replies)
-  const ended = carePlanItems.complete('p1', 'i', ' Twice ').then(
+  const ended = carePlanItems.complete('p1', 'i', ' Twice ', 'app-1').then(
     (item) => item?.status,
     () => 'failed',
   )
   expect(await ended).toBe(outcome)
   expect(calls[0]).toMatchObject({
     body: { note: 'Twice' },
-    headers: { 'Idempotency-Key': expect.stringMatching(/^app_care_app-/) },
+    headers: { 'Idempotency-Key': 'app_care_app-1' },
   })
   expect(calls).toEqual(replies.map(() => calls[0]))
 })
@@ -59,22 +59,24 @@ test.each<[Reply[], string | undefined]>([
 test('a blank note is left out, and never sent again for the next person', async () => {
   const { carePlanItems, calls, person } = answering('lost', [200])
   person.isSame = false
-  await expect(carePlanItems.complete('p1', 'i', '  ')).rejects.toThrow()
+  await expect(carePlanItems.complete('p1', 'i', '  ', 'app-1')).rejects.toThrow()
   expect(calls.map(({ body }) => body)).toEqual([{}])
 })
 
 test('evidence is attached once, and known without the service telling it back', async () => {
   const { evidenceApi, calls } = answering([204], 'lost')
-  const attach = () => evidenceApi.attach('journey:p1', 'i', 'o', 'audio')
+  const attach = () => evidenceApi.attach('journey:p1', 'i', 'o', 'audio', 'app-1')
   expect(await attach()).toMatchObject({ objectId: 'o', kind: 'audio', seenAt: null })
   await expect(attach()).rejects.toThrow()
-  expect(calls).toHaveLength(2)
+  const headers = { 'Idempotency-Key': 'app_evidence_app-1' }
+  expect(calls).toMatchObject([{ headers }, { headers }])
 })
 
 test('the file of a piece is deleted only once its record is gone', async () => {
-  const { evidenceApi, deleteEvidenceObject } = answering([500], [404])
+  const { evidenceApi, deleteEvidenceObject } = answering([403], 'lost', [404])
   await expect(evidenceApi.remove('journey:p1', 'i', 'o')).rejects.toThrow()
   expect(deleteEvidenceObject).not.toHaveBeenCalled()
+  // Its answer is lost, and the file would be left without a button.
   await evidenceApi.remove('journey:p1', 'i', 'o')
   expect(deleteEvidenceObject).toHaveBeenCalledWith('o')
 })

@@ -4,7 +4,7 @@ import type { HttpClient } from '#core/http/http-client.ts'
 import type { Clock } from '#core/page/clock.ts'
 import { pathSegment } from '#lib/path-segment.ts'
 import { fieldsOf, listOf } from '#lib/readers.ts'
-import { idempotencyHeader, newClientEventId } from '#lib/write-ids.ts'
+import { idempotencyHeader } from '#lib/write-ids.ts'
 import {
   type CarePlanItem,
   type EvidenceKind,
@@ -16,8 +16,8 @@ import {
 export const childPlanAddress = (base: string, childRef: string) =>
   `${base}/v1/children/${pathSegment(childRef)}/plan`
 
-/** The key of one write about a task. */
-export const careWriteKey = () => idempotencyHeader(`app_care_${newClientEventId()}`)
+/** By this key the service counts a write about a task and its repetition as one. */
+export const careWriteKey = (eventId: string) => idempotencyHeader(`app_care_${eventId}`)
 
 /** For `catch`: makes null of a failure with this status, which says that there is nothing. */
 const nullOn = (status: number) => (failure: unknown) => {
@@ -43,6 +43,16 @@ export interface PlanClientPage {
 }
 
 export function createPlanClient(base: string, http: HttpClient, page: PlanClientPage) {
+  /** Sends once more what got no answer: the service counts both as one. */
+  async function repeated<Answer>(send: (isSamePerson: () => boolean) => Promise<Answer>) {
+    const isSamePerson = page.samePersonCheck()
+    return send(isSamePerson).catch((failure) => {
+      const status = statusOf(failure)
+      if ((status !== null && status < 500) || !isSamePerson()) throw failure
+      return send(isSamePerson)
+    })
+  }
+
   const item = (childRef: string, itemId: string) =>
     `${childPlanAddress(base, childRef)}/items/${pathSegment(itemId)}`
   const piece = (childRef: string, itemId: string, objectId: string) =>
@@ -53,18 +63,17 @@ export function createPlanClient(base: string, http: HttpClient, page: PlanClien
       readCarePlan(http, childPlanAddress(base, childRefFor(personId)), origin),
 
     /** Null when the task was done already, or the service does not say how it stands now. */
-    async complete(personId: string, itemId: string, note = ''): Promise<CarePlanItem | null> {
-      const isSamePerson = page.samePersonCheck()
+    async complete(
+      personId: string,
+      itemId: string,
+      note: string,
+      eventId: string,
+    ): Promise<CarePlanItem | null> {
       const address = `${item(childRefFor(personId), itemId)}:complete`
-      const key = careWriteKey()
-      const send = () => http.post(address, note.trim() ? { note: note.trim() } : {}, key)
-      const reply = await send()
-        .catch((failure) => {
-          const status = statusOf(failure)
-          if ((status !== null && status < 500) || !isSamePerson()) throw failure
-          return send()
-        })
-        .catch(nullOn(409))
+      const body = note.trim() ? { note: note.trim() } : {}
+      const reply = await repeated(() => http.post(address, body, careWriteKey(eventId))).catch(
+        nullOn(409),
+      )
       return normaliseCarePlanItem(reply?.data)
     },
   }
@@ -80,19 +89,20 @@ export function createPlanClient(base: string, http: HttpClient, page: PlanClien
       itemId: string,
       objectId: string,
       kind: EvidenceKind,
+      eventId: string,
     ): Promise<EvidencePiece> {
-      const key = idempotencyHeader(`app_evidence_${newClientEventId()}`)
+      const key = idempotencyHeader(`app_evidence_${eventId}`)
       const reply = await http.post(`${item(childRef, itemId)}/evidence`, { objectId, kind }, key)
       const uploadedAt = new Date(page.clock.now()).toISOString()
       return normaliseEvidencePiece(reply.data) ?? { objectId, kind, uploadedAt, seenAt: null }
     },
 
-    /** May be repeated: what is gone already counts as removed. */
-    async remove(childRef: string, itemId: string, objectId: string): Promise<void> {
-      const isSamePerson = page.samePersonCheck()
-      await http.delete(piece(childRef, itemId, objectId)).catch(nullOn(404))
-      if (isSamePerson()) await page.deleteEvidenceObject(objectId)
-    },
+    /** Once the piece is off its task, no button is left to delete its file. */
+    remove: (childRef: string, itemId: string, objectId: string): Promise<void> =>
+      repeated(async (isSamePerson) => {
+        await http.delete(piece(childRef, itemId, objectId)).catch(nullOn(404))
+        if (isSamePerson()) await page.deleteEvidenceObject(objectId)
+      }),
 
     async markSeen(childRef: string, itemId: string, objectId: string): Promise<void> {
       await http.post(`${piece(childRef, itemId, objectId)}:seen`)

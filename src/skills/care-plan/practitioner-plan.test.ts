@@ -13,7 +13,7 @@ test.each<[Reply, object]>([
 ])('a task that meets %j is not given, and not sent again', async (reply, failure) => {
   const { http, calls } = scriptedService(reply)
   await expect(
-    createPractitionerCarePlan('', http).assign('journey:p1', task),
+    createPractitionerCarePlan('', http).assign('journey:p1', task, 'app-1'),
   ).rejects.toMatchObject(failure)
   expect(calls).toHaveLength(1)
 })

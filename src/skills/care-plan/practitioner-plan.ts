@@ -25,10 +25,9 @@ export function createPractitionerCarePlan(base: string, http: HttpClient) {
   return {
     list: async (childRef: string) => readCarePlan(http, childPlanAddress(base, childRef)),
 
-    /** Every call is a task of its own: after no answer, `list` tells whether it has arrived. */
-    async assign(childRef: string, assignment: Assignment): Promise<CarePlanItem> {
+    async assign(childRef: string, assignment: Assignment, eventId: string): Promise<CarePlanItem> {
       const address = `${childPlanAddress(base, childRef)}/items`
-      const reply = await http.post(address, assignment, careWriteKey()).catch((failure) => {
+      const reply = await http.post(address, assignment, careWriteKey(eventId)).catch((failure) => {
         const code = statusOf(failure) === 403 && serverCodeOf(failure, ['code', 'error'])
         throw code === READ_ONLY ? madeFrom(failure, new CareLevelReadOnlyError()) : failure
       })

@@ -94,23 +94,21 @@ function RemovalQuestion({ flow, piece: { objectId, kind }, onClose }: RemovalQu
   const question = t('evidence.removeConfirm', { what: useEvidenceKindLabel()(kind) })
   const removal = useWrite<true, string>(`evidence ${objectId}`, {
     failed: t('evidence.removeFailed'),
-    unsure: t('growth.step.unsure'),
     onSaved({ isWanted }) {
       flow.onRemoved(objectId)
       toast.success(t('evidence.removed'))
       if (isWanted) onClose()
     },
   })
-  const busy = removal.isRunning
   const remove = () => void removal.write(removingEvidence(flow.task, objectId))
   return (
     <fieldset aria-label={question} className="grid gap-3 rounded-field bg-page p-3.5">
       <p className="font-semibold text-heading">{question}</p>
       <div className="grid grid-cols-2 gap-2">
-        <AppButton variant="danger-outline" busy={busy} onClick={remove} className="px-2">
+        <AppButton variant="danger-outline" busy={removal.isBusy} onClick={remove} className="px-2">
           {t('evidence.removeYes')}
         </AppButton>
-        <AppButton autoFocus disabled={busy} onClick={onClose} className="px-2">
+        <AppButton autoFocus disabled={removal.isStill} onClick={onClose} className="px-2">
           {t('evidence.removeNo')}
         </AppButton>
       </div>

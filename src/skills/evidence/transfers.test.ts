@@ -1,6 +1,6 @@
 import { beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { HttpError } from '#core/http/http-client.ts'
-import { createWrites, type Write } from '#core/writes/create-writes.ts'
+import { createWrites, type Trouble, type Write } from '#core/writes/create-writes.ts'
 import { createFakeClock } from '../../../services/testing/fake-clock.ts'
 import type { EvidencePiece } from '../care-plan/records.ts'
 import { EvidenceError, removingEvidence, sendingEvidence } from './transfers.ts'
@@ -31,8 +31,7 @@ function register() {
   const told: unknown[] = []
   const viewer = {
     onSaved: () => void told.push('saved'),
-    onFailed: (failure: unknown, isUnsure: boolean) =>
-      void told.push(isUnsure ? 'unsure' : failure),
+    onTrouble: ({ why, failure }: Trouble) => void told.push(why === 'refused' ? failure : why),
   }
   onTestFinished(writes.watch('it', viewer))
   const press = <R, K, W>(one: Write<R, K, W>) => writes.write('it', one, viewer)
@@ -65,13 +64,13 @@ test('nothing is attached under the token of the next person', async () => {
 })
 
 test.each([
-  // Off the task, its file may still be stored.
-  { stored: [], outcome: ['saved'], calls: 2 },
-  { stored: ['old'], outcome: [NO_ANSWER], calls: 1 },
-])('an unanswered removal goes by what is stored: $stored', async (row) => {
-  const { told, press } = register()
+  { stored: [], outcome: ['saved'] },
+  { stored: ['old'], outcome: ['unsure', NO_ANSWER] },
+])('an unanswered removal goes by what is stored, and is not sent again: $stored', async (row) => {
+  const { clock, told, press } = register()
   api.remove.mockRejectedValueOnce(NO_ANSWER)
   api.list.mockResolvedValue(row.stored.map(piece))
   await press(removingEvidence(TASK, 'old'))
-  expect([told, api.remove.mock.calls.length]).toEqual([row.outcome, row.calls])
+  await clock.advance(120_000)
+  expect([told, api.remove.mock.calls.length]).toEqual([row.outcome, 1])
 })

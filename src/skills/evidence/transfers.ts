@@ -7,6 +7,7 @@ import { reportUploadFailure, type UploadFailure } from '#uploads/failures/uploa
 import { uploadEvidenceFile } from '../care-plan/evidence-files.ts'
 import { evidenceApi } from '../care-plan/plan-api.ts'
 import type { EvidenceKind, EvidencePiece } from '../care-plan/records.ts'
+import { eventIdOf } from '../step/writes.ts'
 
 export interface EvidenceTask {
   childRef: string
@@ -67,22 +68,19 @@ export function sendingEvidence(
         throw madeFrom(error, new EvidenceError(kind, error))
       }
     },
-    send: () =>
-      evidenceApi.attach(childRef, itemId, objectId, kind).catch((error) => {
+    send: (id) =>
+      evidenceApi.attach(childRef, itemId, objectId, kind, eventIdOf(id)).catch((error) => {
         throw madeFrom(error, new EvidenceError(kind, toUploadStepError('record', error)))
       }),
-    find: (known) => storedPiece(task, known),
+    find: ({ known }) => storedPiece(task, known),
   }
 }
 
 export function removingEvidence(task: EvidenceTask, objectId: string): Write<true, void, string> {
-  const remove = () =>
-    evidenceApi.remove(task.childRef, task.itemId, objectId).then(() => true as const)
   return {
     carries: objectId,
     second: 'nothing',
-    send: remove,
-    // The file of a piece that is off its task may still be stored, and no button is left to delete it.
-    find: async () => ((await storedPiece(task, objectId)) ? null : remove()),
+    send: () => evidenceApi.remove(task.childRef, task.itemId, objectId).then(() => true as const),
+    find: async () => !(await storedPiece(task, objectId)) || null,
   }
 }

@@ -63,7 +63,7 @@ export function useEvidenceFlow({ evidence, isPanelOpen, ...task }: EvidenceFlow
     setPieces((all) => all.filter((piece) => piece.objectId !== objectId))
 
   const sending = useWrite<EvidencePiece, EvidenceToSend>(`evidence of ${itemId}`, {
-    says(failure) {
+    failed(failure) {
       if (!(failure instanceof EvidenceError)) return common('upload.failed.server')
       const { upload, kind } = failure
       const text = failureText(wording, common, upload, kind)

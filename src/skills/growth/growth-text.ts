@@ -1,6 +1,5 @@
 import { useMemo } from 'react'
 import { useTranslation } from 'react-i18next'
-import { isolated } from '#lib/direction-overrides.ts'
 import { localizeDigits } from '#ui/time/format.ts'
 import { useGrowthPersona } from './persona.ts'
 import type { Digits, GrowthText } from './sentences.ts'
@@ -26,7 +25,3 @@ export function useGrowthText(): { t: GrowthText; language: string; digits: Digi
     }
   }, [t, persona, language])
 }
-
-/** What is said of a write that went wrong, on a screen that does not show what was written about. */
-export const leftText = (t: GrowthText, title: string, isUnsure: boolean) =>
-  t(`growth.left.${isUnsure ? 'unknown' : 'failed'}`, { title: isolated(title) })

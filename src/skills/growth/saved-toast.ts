@@ -1,3 +1,4 @@
+import i18next from 'i18next'
 import { useCallback } from 'react'
 import { useTranslation } from 'react-i18next'
 import { writes } from '#core/writes/writes.ts'
@@ -26,8 +27,9 @@ export function useSavedToast(profileId: string) {
               toast.success(t('growth.toast.undone'))
               afterUndo()
             },
-            onFailed(failure, isUnsure) {
-              toast.error(t(isUnsure ? 'growth.step.unsure' : 'growth.toast.undoFailed'))
+            onTrouble({ why, failure }) {
+              const failed = t('growth.toast.undoFailed')
+              toast.error(why === 'refused' ? failed : i18next.t('write.unsure'))
               handleAccessLost(failure)
             },
           },

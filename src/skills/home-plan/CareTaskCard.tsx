@@ -182,21 +182,22 @@ function TaskSheet({ options, name, state, flow, onClose, children }: TaskSheetP
   const { t } = useGrowthText()
   const { followUp, done } = state
   const writes = useCareTaskWrites(options, state)
-  const { isCompleting, isLearning } = writes
+  const { completing, learning } = writes
+  const isStill = completing.isStill || learning.isStill
 
   const footer =
     followUp?.kind === 'ask' ? (
       <>
-        <AppButton variant="primary" size="lg" busy={isLearning} onClick={writes.sayLearned}>
+        <AppButton variant="primary" size="lg" busy={learning.isBusy} onClick={writes.sayLearned}>
           {t('growth.home.learnedYes')}
         </AppButton>
-        <AppButton size="lg" disabled={isLearning} onClick={() => state.setFollowUp(null)}>
+        <AppButton size="lg" disabled={isStill} onClick={() => state.setFollowUp(null)}>
           {t('growth.home.learnedNotYet')}
         </AppButton>
       </>
     ) : (
       !done && (
-        <CheckButton variant="primary" size="lg" busy={isCompleting} onClick={writes.complete}>
+        <CheckButton variant="primary" size="lg" busy={completing.isBusy} onClick={writes.complete}>
           {t('growth.home.done')}
         </CheckButton>
       )
@@ -206,7 +207,7 @@ function TaskSheet({ options, name, state, flow, onClose, children }: TaskSheetP
     <DetailSheet
       kicker={t('growth.home.fromTherapist')}
       title={<bdi>{options.task.title}</bdi>}
-      busy={isCompleting || isLearning}
+      busy={isStill}
       onClose={onClose}
       footer={footer && <div className="grid gap-2">{footer}</div>}
     >
@@ -219,7 +220,7 @@ function TaskSheet({ options, name, state, flow, onClose, children }: TaskSheetP
             rows={3}
             maxLength={MAX_NOTE}
             placeholder={t('growth.home.notePlaceholder')}
-            readOnly={isCompleting}
+            readOnly={isStill}
             value={state.text}
             onChange={state.setText}
           />

@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react'
+import { isolated } from '#lib/direction-overrides.ts'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
@@ -8,7 +9,7 @@ import { MutedText } from '#ui/text/StyledText.tsx'
 import { useWrite } from '#ui/use-write.ts'
 import type { AssessmentResult, PlanPractice } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
-import { leftText, useGrowthText } from '../growth/growth-text.ts'
+import { useGrowthText } from '../growth/growth-text.ts'
 import { readGrowthAgain, readPathAgain } from '../growth/keys.ts'
 import { useSavedToast } from '../growth/saved-toast.ts'
 import { counted } from '../growth/sentences.ts'
@@ -43,10 +44,8 @@ function usePracticeLog({ item, profileId, markDone, ...options }: LogOptions) {
   const { t } = useGrowthText()
   const showSaved = useSavedToast(profileId)
   const log = useWrite<AssessmentResult>(practiceSubject(item), {
-    says(_, isUnsure, away) {
-      if (away !== null) return leftText(t, item.title, isUnsure)
-      return t(isUnsure ? 'growth.step.unsure' : 'growth.today.logFailed')
-    },
+    about: isolated(item.title),
+    failed: t('growth.today.logFailed'),
     onSaved({ result, isWanted }) {
       markDone(true)
       showSaved(result, () => {
@@ -58,7 +57,7 @@ function usePracticeLog({ item, profileId, markDone, ...options }: LogOptions) {
   })
   return {
     button: {
-      busy: log.isRunning,
+      busy: log.isBusy,
       disabled: options.disabled,
       onClick: () =>
         void log.write({
@@ -66,6 +65,7 @@ function usePracticeLog({ item, profileId, markDone, ...options }: LogOptions) {
           refresh: readPathAgain,
         }),
     },
+    isStill: log.isStill,
     problem: !item.doneToday && <ProblemNotice tone="warning">{log.problem}</ProblemNotice>,
   }
 }
@@ -139,12 +139,12 @@ export function TodayPracticeRow(props: PickProps) {
 function PracticeSheet({ onClose, ...props }: LogOptions & { onClose: () => void }) {
   const { item, onOpenStep } = props
   const { t } = useGrowthText()
-  const { button, problem } = usePracticeLog({ ...props, onLogged: onClose })
+  const { button, isStill, problem } = usePracticeLog({ ...props, onLogged: onClose })
   return (
     <DetailSheet
       kicker={t('growth.home.yourPicks')}
       title={<bdi>{item.title}</bdi>}
-      busy={button.busy}
+      busy={isStill}
       onClose={onClose}
       footer={
         !item.doneToday && (

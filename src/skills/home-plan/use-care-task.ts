@@ -2,16 +2,17 @@ import { useState } from 'react'
 import { keepForms } from '#core/page/kept-forms.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { toast } from '#ui/toast.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import { useWrite } from '#ui/use-write.ts'
 import type { AssessmentResult, NodeState } from '../api/records.ts'
 import { skillsApi } from '../api/skills-api.ts'
 import { carePlanItems } from '../care-plan/plan-api.ts'
 import type { CarePlanItem } from '../care-plan/records.ts'
-import { leftText, useGrowthText } from '../growth/growth-text.ts'
+import { useGrowthText } from '../growth/growth-text.ts'
 import { readPathAgain } from '../growth/keys.ts'
 import { type CareTaskFollowUp, careTaskFollowUp } from '../growth/side-reads.ts'
 import { stepSubjects, stepWrites } from '../step/writes.ts'
-import { type CompletedTask, completingTask } from './writes.ts'
+import { completingTask } from './writes.ts'
 
 export interface CareTaskOptions {
   task: CarePlanItem
@@ -49,11 +50,14 @@ export function useCareTask({ task }: CareTaskOptions) {
     unsentNote: done && note !== (completion?.note ?? '') ? note : '',
     setText: (text: string) => notes.change(task.id, { text }),
 
-    onCompleted({ item, followUp }: CompletedTask, sent: string): void {
-      const saved = item?.completion
-      setMadeHere(saved ?? { at: new Date().toISOString(), note: sent || null })
-      setFollowUp(followUp)
-      if (saved && (saved.note ?? '') === note) notes.discard(task.id)
+    /** Answers the note that the therapist has not got. */
+    onCompleted(item: CarePlanItem, sent: string): string {
+      const made = item.completion ?? { at: new Date().toISOString(), note: sent || null }
+      setMadeHere(made)
+      const typed = notes.formOf(task.id).text.trim()
+      if (typed !== (made.note ?? '')) return typed
+      notes.discard(task.id)
+      return ''
     },
     onSheetClosed(): void {
       if (followUp?.kind === 'ask') setFollowUp(null)
@@ -66,43 +70,38 @@ export function useCareTask({ task }: CareTaskOptions) {
 export function useCareTaskWrites(options: CareTaskOptions, state: CareTask) {
   const { task, personId, profileId, node } = options
   const { t } = useGrowthText()
-  const [isRead, setRead] = useState(true)
-  const says = (_: unknown, isUnsure: boolean, away: unknown) => {
-    if (away !== null) return leftText(t, task.title, isUnsure)
-    return t(isUnsure ? 'growth.step.unsure' : 'growth.home.failed')
-  }
+  const isHere = useIsShown()
+  const telling = { about: isolated(task.title), failed: t('growth.home.failed') }
 
-  const completing = useWrite<CompletedTask, string>(`task ${task.id}`, {
-    says,
+  const completing = useWrite<CarePlanItem, string>(`task ${task.id}`, {
+    ...telling,
     onSaved({ result, carries, isWanted }) {
-      state.onCompleted(result, carries)
+      const unsent = state.onCompleted(result, carries)
       options.onDone()
-      // Only the read that follows tells whether the note has arrived, and the sheet stays until then.
-      setRead(Boolean(result.item?.completion))
+      void careTaskFollowUp(task, node, state.disconnected || state.paused).then(
+        (followUp) => isHere.current && state.setFollowUp(followUp),
+      )
       if (isWanted) return
-      const recorded = result.item?.completion
-      if (carries && recorded && recorded.note !== carries) {
-        toast.error(t('growth.home.noteNotSent', { note: isolated(carries) }))
-      } else toast.success(t('growth.home.saved'))
+      if (unsent) toast.error(t('growth.home.noteNotSent', { note: isolated(unsent) }))
+      else toast.success(t('growth.home.saved'))
     },
   })
   const step = { profileId, nodeKey: task.nodeKey ?? '' }
   const learning = useWrite<AssessmentResult>(stepSubjects.standing(step), {
-    says,
+    ...telling,
     onSaved({ result }) {
       state.setFollowUp(null)
       options.onLearned(result)
     },
   })
-  const findFollowUp = () => careTaskFollowUp(task, node, state.disconnected || state.paused)
 
   return {
-    isCompleting: completing.isRunning && !(state.done && isRead),
-    isLearning: learning.isRunning,
+    completing,
+    learning,
     problem: state.followUp?.kind === 'ask' ? learning.problem : !state.done && completing.problem,
     complete: () =>
       void completing.write({
-        ...completingTask(carePlanItems, personId, task.id, state.note, findFollowUp),
+        ...completingTask(carePlanItems, personId, task.id, state.note),
         refresh: readPathAgain,
       }),
     sayLearned: () =>

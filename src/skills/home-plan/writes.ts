@@ -3,7 +3,6 @@ import { toIsoDay } from '#ui/time/calendar.ts'
 import type { AssessmentResult, PlanPractice } from '../api/records.ts'
 import type { SkillsClient } from '../api/skills-client.ts'
 import type { CarePlanItem } from '../care-plan/records.ts'
-import type { CareTaskFollowUp } from '../growth/side-reads.ts'
 import { eventIdOf, isOwnSince } from '../step/writes.ts'
 
 export const practiceSubject = ({ id }: Pick<PlanPractice, 'id'>) => `practice ${id}`
@@ -17,7 +16,7 @@ export const loggingPractice = (
 ): Write<AssessmentResult> => ({
   // The day, since the same practice done tomorrow is another write.
   carries: toIsoDay(new Date()),
-  second: 'double',
+  second: 'nothing',
   send: (id) => api.logPractice(profileId, practice, eventIdOf(id)),
   async find() {
     // The other parent may have done it today as well.
@@ -35,37 +34,33 @@ export const loggingPractice = (
 
 interface CarePlan {
   list(personId: string): Promise<CarePlanItem[]>
-  complete(personId: string, taskId: string, note: string): Promise<CarePlanItem | null>
+  complete(
+    personId: string,
+    taskId: string,
+    note: string,
+    eventId: string,
+  ): Promise<CarePlanItem | null>
 }
 
-export interface CompletedTask {
-  /** Null when nobody can tell how the task stands. */
-  item: CarePlanItem | null
-  followUp: CareTaskFollowUp
-}
-
+/** A task is done once: with another note, somebody else was quicker. */
 export function completingTask(
   plan: CarePlan,
   personId: string,
   taskId: string,
   note: string,
-  findFollowUp: () => Promise<CareTaskFollowUp>,
-): Write<CompletedTask, void, string> {
-  const read = async () => (await plan.list(personId)).find(({ id }) => id === taskId) ?? null
+): Write<CarePlanItem, void, string> {
+  async function find() {
+    const item = (await plan.list(personId)).find(({ id }) => id === taskId)
+    return item?.status === 'done' ? item : null
+  }
   return {
     carries: note,
     second: 'nothing',
-    async send() {
-      const item = await plan.complete(personId, taskId, note)
-      // A family that has left meanwhile learns only from this whether the task has their note.
-      const standing = item ?? (await read().catch(() => null))
-      return { item: standing, followUp: await findFollowUp() }
+    async send(id) {
+      const item = (await plan.complete(personId, taskId, note, eventIdOf(id))) ?? (await find())
+      if (!item) throw new Error('plan: nobody says how the task stands')
+      return item
     },
-    async find() {
-      const item = await read()
-      // With another note, it was done by somebody else.
-      const isOwn = item?.completion && (item.completion.note ?? '') === note
-      return isOwn ? { item, followUp: await findFollowUp() } : null
-    },
+    find,
   }
 }

@@ -4,7 +4,6 @@ import type { OverviewSection } from '#account/child/records.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { useProfileNames } from '#journey/profile-names.ts'
-import { useProfileWrite } from '#journey/use-profile-write.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Chip } from '#ui/controls/Chip.tsx'
@@ -15,6 +14,7 @@ import { Notice } from '#ui/status/Notice.tsx'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { toast } from '#ui/toast.ts'
+import { useWrite } from '#ui/use-write.ts'
 import { skillsApi } from '../api/skills-api.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { growthKeys } from '../growth/keys.ts'
@@ -82,16 +82,15 @@ function LifeChoices({ section, ...props }: DailyLifeStepProps & { section: Over
     }),
   )
   const groups = lifeGroups(section, ageYears)
-  const saving = useProfileWrite(`daily life of ${personId}`, sectionTitle(section), {
+  const saving = useWrite(`daily life of ${personId}`, {
+    about: sectionTitle(section),
     failed: t('life.failed'),
-    unsure: t('growth.step.unsure'),
     hasNoWords: true,
     onSaved({ isWanted }) {
       if (isWanted) onDone()
       void tellSaved()
     },
   })
-  const isSaving = saving.isRunning
 
   async function tellSaved() {
     const rise = await saver.recheck()
@@ -124,7 +123,7 @@ function LifeChoices({ section, ...props }: DailyLifeStepProps & { section: Over
             key={group.key}
             group={group}
             picks={picks[group.key] ?? []}
-            disabled={isSaving}
+            disabled={saving.isStill}
             onPick={(key) =>
               setPicks((all) => ({
                 ...all,
@@ -140,10 +139,10 @@ function LifeChoices({ section, ...props }: DailyLifeStepProps & { section: Over
             <ProblemNotice tone="warning" className="col-span-2">
               {saving.problem}
             </ProblemNotice>
-            <AppButton variant="primary" size="lg" busy={isSaving} onClick={save}>
+            <AppButton variant="primary" size="lg" busy={saving.isBusy} onClick={save}>
               {t('life.save')}
             </AppButton>
-            <AppButton size="lg" disabled={isSaving} onClick={onLater}>
+            <AppButton size="lg" disabled={saving.isStill} onClick={onLater}>
               {t('start.later')}
             </AppButton>
           </div>

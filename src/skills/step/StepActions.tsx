@@ -20,7 +20,6 @@ export function FamilyActions({
 }: ActionsProps & { selected: NodePractice | undefined; name: string }) {
   const { t } = useGrowthText()
   const hintId = useId()
-  const { running } = step
   const [entry] = step.entries
   return (
     <>
@@ -30,15 +29,15 @@ export function FamilyActions({
           size="lg"
           variant={entry ? 'outline' : 'primary'}
           aria-pressed={Boolean(entry)}
-          busy={running === 'plan'}
-          disabled={running !== null}
+          busy={step.isPlanBusy}
+          disabled={step.isStill}
           className={`min-w-0 py-1.5 ${entry ? 'border-success bg-success-tint text-success-text hover:bg-sage-tint' : ''}`}
           onClick={() => (entry ? step.removeFromPlan() : selected && step.addToPlan(selected.key))}
         >
           <span className="grid">
             {t(entry ? 'growth.plan.inPlan' : 'growth.plan.add')}
             <bdi className="truncate text-caption font-normal leading-tight">
-              {(entry ?? selected)?.title}
+              {entry?.title || selected?.title}
             </bdi>
           </span>
         </AppButton>
@@ -54,11 +53,11 @@ export function FamilyActions({
             block
             variant={offers.plan ? 'outline' : 'primary'}
             aria-describedby={hintId}
-            busy={running === 'assess'}
-            disabled={running !== null}
+            busy={step.isAssessBusy}
+            disabled={step.isStill}
             onClick={step.reportSeen}
           >
-            {running !== 'assess' && <Eye aria-hidden="true" size={20} />}
+            {!step.isAssessBusy && <Eye aria-hidden="true" size={20} />}
             {t('growth.step.seen')}
           </AppButton>
         </>
@@ -77,11 +76,16 @@ interface PractitionerActionsProps extends ActionsProps {
 
 export function PractitionerActions({ step, offers, backFrom, onOpen }: PractitionerActionsProps) {
   const { t } = useGrowthText()
-  const isBusy = step.running !== null
   return (
     <>
       {offers.confirm && (
-        <AppButton block size="lg" variant="primary" busy={isBusy} onClick={step.confirm}>
+        <AppButton
+          block
+          size="lg"
+          variant="primary"
+          busy={step.isAssessBusy}
+          onClick={step.confirm}
+        >
           {t('practitioner.step.confirm')}
         </AppButton>
       )}
@@ -94,7 +98,7 @@ export function PractitionerActions({ step, offers, backFrom, onOpen }: Practiti
               variant={panel === 'assign' && !offers.confirm ? 'primary' : 'outline'}
               className="flex-1"
               autoFocus={panel === backFrom}
-              disabled={isBusy}
+              disabled={step.isStill}
               onClick={() => onOpen(panel)}
             >
               {t(`practitioner.step.${panel}`)}

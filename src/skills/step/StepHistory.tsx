@@ -35,7 +35,6 @@ export function StepHistory({ profileId, nodeKey, onTakenBack }: StepHistoryProp
   const toldWrite = useAccessToldWrite()
   const takeBack = useWrite<unknown, number>(stepSubjects.entry(profileId, asked), {
     failed: t('growth.history.failed'),
-    unsure: t('growth.step.unsure'),
     onSaved({ carries }) {
       setAsked((now) => (now === carries ? null : now))
       setTakenBack((earlier) => [...earlier, carries])
@@ -62,7 +61,7 @@ export function StepHistory({ profileId, nodeKey, onTakenBack }: StepHistoryProp
                 {entry.retractable && !retracted && (
                   <TakeBack
                     isAsked={asked === entry.seq}
-                    isBusy={takeBack.isRunning}
+                    isBusy={takeBack.isBusy}
                     onAsk={() => setAsked(entry.seq)}
                     onYes={() =>
                       void takeBack.write(

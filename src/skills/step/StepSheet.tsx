@@ -56,7 +56,7 @@ function SheetOfStep({ name, onClose, ...place }: StepSheetProps) {
     <DetailSheet
       tall
       testId="step-sheet"
-      busy={step.running !== null}
+      busy={step.isStill}
       onClose={onClose}
       kicker={data && <StepKicker data={data} />}
       title={

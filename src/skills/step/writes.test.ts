@@ -1,7 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { HttpError } from '#core/http/http-client.ts'
 import { createWrites, type Viewer, type Write } from '#core/writes/create-writes.ts'
 import { AMIR, ELHAM, MARYAM, REZA } from '../../../services/testing/people.ts'
-import { normalisePlanPractice } from '../api/normalise.ts'
 import { completingTask, loggingPractice } from '../home-plan/writes.ts'
 import { onLab } from '../testing/on-lab.ts'
 import { givingTasks, splitSessionProtocol } from './practitioner/give-tasks.ts'
@@ -30,9 +30,9 @@ async function scene() {
       result = saved.result
       told.push('saved')
     },
-    onFailed(reason, isUnsure) {
-      failure = reason
-      told.push(isUnsure ? 'unsure' : 'failed')
+    onTrouble(trouble) {
+      failure = trouble.failure
+      told.push(trouble.why)
     },
   }
   register.watch('it', viewer)
@@ -44,6 +44,9 @@ async function scene() {
   if (!practice) throw new Error('the plan lacks its practice')
   const form = { toolIds: tools.assignable.map(({ id }) => id), deadline: '', text: ' هر روز ' }
 
+  const press = <R, K, W>(one: Write<R, K, W>) => register.write('it', one, viewer)
+  const family = stepWrites(mother.skills, place)
+
   return {
     driver,
     nika,
@@ -51,26 +54,24 @@ async function scene() {
     mother,
     father,
     colleague,
+    given: therapist.given,
     place,
     told,
     last: () => ({ result, failure }),
-    press: <R, K, W>(one: Write<R, K, W>) => register.write('it', one, viewer),
-    family: stepWrites(mother.skills, place),
+    press,
+    family,
+    async removeFromPlan() {
+      const plan = await mother.skills.plan(profileId)
+      await press(family.removeFromPlan(plan.filter((one) => one.nodeKey === nodeKey)))
+    },
     confirm: () => stepWrites(therapist.skills, place).confirm(null),
     note: () => addingNote(therapist.skills, place, 'خوب بود'),
     log: () => loggingPractice(mother.skills, profileId, practice, null),
-    complete: () =>
-      completingTask(mother.carePlanItems, personId, taskId, 'دو بار', async () => ({
-        kind: 'saved',
-      })),
+    complete: () => completingTask(mother.carePlanItems, personId, taskId, 'دو بار'),
     giving(count: number, own: Partial<typeof form> = {}) {
       const { assignable } = tools
       const some = { ...form, toolIds: form.toolIds.slice(0, count), ...own }
-      const left: string[][] = []
-      const one = givingTasks(therapist.given, childRef, nodeKey, assignable, some, (ids) =>
-        left.push(ids),
-      )
-      return { one, left }
+      return givingTasks(therapist.given, childRef, nodeKey, assignable, some, () => {})
     },
     tasks: () =>
       driver
@@ -99,8 +100,8 @@ const WRITES: {
   times: number
   press(at: Scene): Promise<void>
   made(at: Scene): number
-  /** Somebody else does the same. */
-  byOther(at: Scene): unknown
+  /** Somebody else does the same, which is not this person's deed. */
+  byOther?(at: Scene): unknown
 }[] = [
   {
     name: 'a report',
@@ -141,7 +142,6 @@ const WRITES: {
     times: 2,
     press: (at) => at.press(at.complete()),
     made: (at) => (at.task()?.completion ? 1 : 0),
-    byOther: (at) => at.completeElsewhere(),
   },
 ]
 
@@ -153,52 +153,60 @@ test.each(WRITES)('$name is made once, and known by its own traces', async (writ
   expect([at.told, write.made(at)]).toEqual([['saved'], before + 1])
 })
 
-test.each(WRITES)('$name of somebody else is not taken for a lost one', async (write) => {
+test.each(WRITES.filter(({ byOther }) => byOther))(
+  '$name of somebody else is not taken for a lost one',
+  async (write) => {
+    const at = await scene()
+    at.driver.fault({ method: 'POST', path: write.path, times: write.times, lose: 'request' })
+    await write.press(at)
+    await write.byOther?.(at)
+    await at.clock.advance(130_000)
+    expect(at.told).not.toContain('saved')
+    expect(at.told.at(-1)).toBe('refused')
+  },
+)
+
+test('a task that somebody else has done is done, with their note', async () => {
   const at = await scene()
-  at.driver.fault({ method: 'POST', path: write.path, times: write.times, lose: 'request' })
-  await write.press(at)
-  await write.byOther(at)
-  await at.clock.advance(130_000)
-  expect(at.told).not.toContain('saved')
-  expect(at.told.at(-1)).toBe('failed')
+  at.driver.fault({ method: 'POST', path: ':complete', times: 2, lose: 'request' })
+  await at.press(at.complete())
+  await at.completeElsewhere()
+  await at.clock.advance(3000)
+  expect(at.told).toEqual(['unsure', 'saved'])
+  expect(at.last().result).toMatchObject({ completion: { note: 'با پدر' } })
 })
 
-test('what both parents add in the same moment stands in the plan once', async () => {
+test('what both parents add in the same moment is taken out by neither, and by one press', async () => {
   const at = await scene()
   const add = 'in_passing'
-  let answer = () => {}
-  const delay = new Promise<void>((resolve) => (answer = resolve))
-  at.driver.fault({ method: 'POST', path: '/plan', delay })
-  const adding = at.press(at.family.addToPlan(add))
-  await vi.waitUntil(() => at.inPlan().includes(add))
   await at.father.skills.addToPlan(at.place.profileId, { nodeKey, practiceKey: add })
-  answer()
-  await adding
-  expect(at.inPlan()).toEqual(['play', add])
-  expect(at.last().result).toMatchObject({
-    entries: [{ practiceKey: 'play' }, { practiceKey: add }],
-  })
+  at.driver.fault({ method: 'POST', path: '/plan', lose: 'answer' })
+  await at.press(at.family.addToPlan(add))
+  expect([at.told, at.inPlan()]).toEqual([['saved'], ['play', add, add]])
+  await at.removeFromPlan()
+  expect([at.told, at.inPlan()]).toEqual([['saved', 'saved'], []])
 })
 
-test('what stands in the plan is not added again, and its loss is repaired by the next press', async () => {
+test('a practice that was taken out and comes back with a late request is told', async () => {
   const at = await scene()
-  await at.press(at.family.addToPlan('play'))
-  expect(at.last().result).toMatchObject({ isOld: true, entries: [{ practiceKey: 'play' }] })
+  const add = at.family.addToPlan('in_passing')
   at.driver.fault({ method: 'POST', path: '/plan', lose: 'request' })
-  await at.press(at.family.addToPlan('in_passing'))
-  await at.press(at.family.addToPlan('in_passing'))
-  expect(at.told).toEqual(['saved', 'unsure', 'saved'])
-  expect(at.inPlan()).toEqual(['play', 'in_passing'])
+  await at.press(add)
+  await at.press(add)
+  await at.removeFromPlan()
+  at.nika.addToHomePlan(nodeKey, 'in_passing')
+  await at.clock.advance(3000)
+  expect(at.told).toEqual(['unsure', 'saved', 'saved', 'replaced'])
 })
 
 test('when only one of two practices leaves the plan, that is said, and the next press ends the other', async () => {
   const at = await scene()
-  const second = at.nika.addToHomePlan(nodeKey)
+  const second = at.nika.addToHomePlan(nodeKey, 'in_passing')
   at.driver.fault({ path: `/${second}/end`, answer: { status: 422 } })
-  await at.press(at.family.removeFromPlan())
+  await at.removeFromPlan()
   expect(at.last().failure).toBeInstanceOf(PartlyRemovedError)
-  await at.press(at.family.removeFromPlan())
-  expect([at.told, at.inPlan()]).toEqual([['failed', 'saved'], []])
+  await at.removeFromPlan()
+  expect([at.told, at.inPlan()]).toEqual([['refused', 'saved'], []])
 })
 
 test('an earlier note with the same words is not taken for one that was lost', async () => {
@@ -222,13 +230,13 @@ test('of several tasks only those are given again that the family has not got', 
   const at = await scene()
   at.driver.fault({ method: 'POST', path: '/plan/items', answer: { status: 422 } })
   const first = at.giving(3, { deadline: '2099-03-01' })
-  await at.press(first.one)
+  await at.press(first)
   expect(at.last().failure).toMatchObject({ given: 2, titles: [expect.any(String)] })
-  expect(first.left.at(-1)).toHaveLength(1)
+  expect(first.carries.toolIds).toHaveLength(1)
 
   at.driver.fault({ method: 'POST', path: '/plan/items', lose: 'answer' })
-  await at.press(at.giving(3, { deadline: '2099-03-01', toolIds: first.left.at(-1) }).one)
-  expect([at.told, at.tasks().length]).toEqual([['failed', 'saved'], 3])
+  await at.press(at.giving(3, { deadline: '2099-03-01', toolIds: first.carries.toolIds }))
+  expect([at.told, at.tasks().length]).toEqual([['refused', 'saved'], 3])
   expect(at.tasks()[0]).toMatchObject({
     instructions: 'هر روز',
     dueAt: new Date(2099, 2, 1, 23, 59, 59, 999).toISOString(),
@@ -237,32 +245,51 @@ test('of several tasks only those are given again that the family has not got', 
 
 test('one of several tasks without an answer is looked for alone, and earlier ones do not count', async () => {
   const at = await scene()
-  await at.press(at.giving(2).one)
+  await at.press(at.giving(2))
   at.driver.fault({ method: 'POST', path: '/plan/items', lose: 'request' })
-  const { one, left } = at.giving(2)
-  await at.press(one)
-  expect([at.told, left.at(-1)?.length, at.tasks().length]).toEqual([['saved', 'unsure'], 1, 3])
-  await at.press(at.giving(2, { toolIds: left.at(-1) }).one)
+  const second = at.giving(2)
+  await at.press(second)
+  expect([at.told, second.carries.toolIds.length, at.tasks().length]).toEqual([
+    ['saved', 'unsure'],
+    1,
+    3,
+  ])
+  await at.press(at.giving(2, { toolIds: second.carries.toolIds }))
   expect([at.told.at(-1), at.tasks().length]).toEqual(['saved', 4])
+})
+
+test('a task that a look has found is not named among those that were not given', async () => {
+  const at = await scene()
+  at.driver.fault({ method: 'POST', path: '/plan/items', answer: { status: 422 } })
+  at.driver.fault({ method: 'POST', path: '/plan/items', lose: 'answer' })
+  await at.press(at.giving(2))
+  await at.clock.advance(120_000)
+  expect(at.told).toEqual(['unsure', 'refused'])
+  expect(at.last().failure).toMatchObject({ given: 1, titles: [expect.any(String)] })
+})
+
+test('a task that arrives after it was given again is given once', async () => {
+  const at = await scene()
+  const { assign } = at.given
+  let arrive = async () => {}
+  vi.spyOn(at.given, 'assign').mockImplementationOnce((...task) => {
+    arrive = async () => void (await assign(...task))
+    return Promise.reject(new HttpError('got no answer'))
+  })
+  await at.press(at.giving(1))
+  await at.press(at.giving(1))
+  await arrive()
+  expect([at.told, at.tasks().length]).toEqual([['unsure', 'saved'], 1])
 })
 
 test('the level of access is named, and blank instructions are none', async () => {
   const at = await scene()
   at.driver.refuseGrowth('care_level_read_only')
   // Five tools, less the structure of the session.
-  await at.press(at.giving(9, { text: '  ' }).one)
+  await at.press(at.giving(9, { text: '  ' }))
   expect([at.told, at.last().failure]).toEqual([
-    ['failed'],
+    ['refused'],
     expect.objectContaining({ isReadOnly: true }),
   ])
   expect(at.tasks().map(({ instructions }) => instructions)).toEqual([null, null, null])
-})
-
-test('a practice that is added without being told back is read from the plan', async () => {
-  const at = await scene()
-  const { skills } = at.mother
-  const addToPlan: typeof skills.addToPlan = (...asked) =>
-    skills.addToPlan(...asked).then(() => normalisePlanPractice(undefined))
-  await at.press(stepWrites({ ...skills, addToPlan }, at.place).addToPlan('in_passing'))
-  expect(at.last().result).toMatchObject({ entries: [{}, { practiceKey: 'in_passing' }] })
 })

@@ -24,14 +24,13 @@ export const eventIdOf = (writeId: string) => `app-${writeId}`
 export const isOwnSince = (before: string | null, { at, retractable, retracted }: TimelineEntry) =>
   retractable && !retracted && !(before && Date.parse(at) <= Date.parse(before))
 
-export interface PlanChange {
-  entries: PlanPractice[]
-  /** What was to be added stood there before. */
-  isOld?: boolean
-}
+/** Whether a practice is to stand in the home plan, by its key. */
+type PlanWords = Record<string, boolean>
 
-/** Carries the practice that is to be added, or null to take out all of the step's. */
-export type PlanWrite = Write<PlanChange, void, string | null>
+/** Answers what then stands there of the step's practices. */
+export type PlanWrite = Write<PlanPractice[], void, PlanWords>
+
+const keyOf = ({ practiceKey, id }: PlanPractice) => practiceKey ?? id
 
 /** Some of the step's practices have left the plan, and others have not. */
 export class PartlyRemovedError extends Error {
@@ -60,69 +59,43 @@ export function stepWrites(api: SkillsClient, step: Step) {
       },
     })
 
-  const planEntries = async () =>
-    (await api.plan(profileId)).filter((entry) => entry.nodeKey === nodeKey)
-
-  /** Goes by what stands in the plan now: the other parent may have changed it meanwhile. */
-  function changingPlan(
-    carries: string | null,
-    change: (standing: PlanPractice[]) => Promise<PlanChange>,
-    isMade: (entries: PlanPractice[]) => boolean,
-  ) {
-    let standing: PlanPractice[] = []
-    return {
-      carries,
-      async known() {
-        standing = await planEntries()
-      },
-      send: () => change(standing),
-      async find() {
-        const entries = await planEntries()
-        return isMade(entries) ? { entries } : null
-      },
-    }
-  }
+  const changingPlan = (words: PlanWords, send: () => Promise<PlanPractice[]>): PlanWrite => ({
+    carries: words,
+    // A practice that is added twice, perhaps by both parents, is drawn once and taken out as one.
+    second: 'nothing',
+    isRecord: true,
+    send,
+    async find({ words }) {
+      const entries = (await api.plan(profileId)).filter((entry) => entry.nodeKey === nodeKey)
+      const isSo = ([key, isIn]: [string, boolean]) =>
+        entries.some((entry) => keyOf(entry) === key) === isIn
+      return Object.entries(words).every(isSo) ? entries : null
+    },
+    // A refusal may also mean that the other parent has just done the same.
+    mayBeEcho: () => true,
+  })
 
   return {
     reportSeen: assessing('seen', api.reportSeen),
     confirm: assessing('confirmed', api.confirmStep),
 
-    addToPlan(practiceKey: string): PlanWrite {
-      const isThere = (entries: PlanPractice[]) =>
-        entries.some((entry) => entry.practiceKey === practiceKey)
-      async function add(standing: PlanPractice[]): Promise<PlanChange> {
-        if (isThere(standing)) return { entries: standing, isOld: true }
-        const isSamePerson = samePersonCheck()
-        const added = await api.addToPlan(profileId, { nodeKey, practiceKey })
-        const entries = await planEntries().catch(() => [...standing, added])
-        // The browser may have sent it twice, or the other parent have added it in the same moment.
-        const [kept, ...doubles] = entries.filter((entry) => entry.practiceKey === practiceKey)
-        for (const { id } of doubles) {
-          if (isSamePerson()) await api.endPlan(profileId, id).catch(() => {})
-        }
-        return { entries: entries.filter((e) => e === kept || e.practiceKey !== practiceKey) }
-      }
-      return { ...changingPlan(practiceKey, add, isThere), second: 'double' }
-    },
+    addToPlan: (practiceKey: string): PlanWrite =>
+      changingPlan({ [practiceKey]: true }, async () => [
+        { ...(await api.addToPlan(profileId, { nodeKey, practiceKey })), practiceKey },
+      ]),
 
-    removeFromPlan(): PlanWrite {
-      async function remove(standing: PlanPractice[]): Promise<PlanChange> {
+    /** `entries`: all of the step's that the family has before them. */
+    removeFromPlan: (entries: readonly PlanPractice[]): PlanWrite =>
+      changingPlan(Object.fromEntries(entries.map((one) => [keyOf(one), false])), async () => {
         const isSamePerson = samePersonCheck()
-        for (const { id } of standing) {
+        for (const { id } of entries) {
           if (!isSamePerson()) break
           await api.endPlan(profileId, id).catch((failure) => {
-            throw id === standing[0]?.id ? failure : madeFrom(failure, new PartlyRemovedError())
+            throw id === entries[0]?.id ? failure : madeFrom(failure, new PartlyRemovedError())
           })
         }
-        return { entries: [] }
-      }
-      return {
-        ...changingPlan(null, remove, (entries) => entries.length === 0),
-        second: 'nothing',
-        // A refusal may also mean that the other parent has just taken it out.
-        mayBeEcho: () => true,
-      }
-    },
+        return []
+      }),
   }
 }
 
@@ -139,9 +112,10 @@ export const addingNote = (
     return Math.max(-1, ...entries.map(({ seq }) => seq))
   },
   send: () => api.addNote(profileId, { nodeKey, text }),
-  async find(newest) {
+  async find({ known: newest, beyond }) {
     const entries = await api.timeline(profileId, nodeKey)
-    return entries.find((one) => one.seq > newest && one.retractable && one.note === text)
+    const isOwn = (one: TimelineEntry) => one.seq > newest && one.retractable && one.note === text
+    return entries.filter(isOwn)[beyond]
   },
 })
 

@@ -86,6 +86,8 @@ function FamilyInviteCard({ invite }: { invite: FamilyInvite }) {
   const { data: list } = useFamilyMembers()
   const state = stateOf(invite, list)
   const name = invite.fromName || t('message.familyMember')
+  const { answer, isStill, carries, problem } = useInvitationAnswer(invite.invitationId, name)
+  const hasClosed = state === 'settled' && problem !== null
   return (
     <div className="flex justify-center">
       <div className="max-w-[92%] rounded-card border border-hairline bg-card px-4 py-3">
@@ -93,36 +95,28 @@ function FamilyInviteCard({ invite }: { invite: FamilyInvite }) {
           <Users aria-hidden="true" size={16} className="flex-none" />
           {t('message.familyInvite')}
         </p>
-        <p className="[overflow-wrap:anywhere]">{t(TEXTS[state], { name })}</p>
-        {state === 'waiting' && <InviteAnswer invitationId={invite.invitationId} name={name} />}
+        {!hasClosed && <p className="[overflow-wrap:anywhere]">{t(TEXTS[state], { name })}</p>}
+        {(state === 'waiting' || hasClosed) && problem && (
+          <p role="alert" className="mt-2 text-small text-error-text [overflow-wrap:anywhere]">
+            {problem}
+          </p>
+        )}
+        {state === 'waiting' && (
+          <div className="mt-3 flex gap-2">
+            <AppButton
+              variant="brand"
+              busy={isStill && carries === 'accept'}
+              disabled={isStill}
+              onClick={() => void answer('accept')}
+            >
+              {t('message.familyInviteAccept')}
+            </AppButton>
+            <AppButton variant="text" disabled={isStill} onClick={() => void answer('decline')}>
+              {t('message.familyInviteDecline')}
+            </AppButton>
+          </div>
+        )}
       </div>
     </div>
-  )
-}
-
-function InviteAnswer({ invitationId, name }: { invitationId: string; name: string }) {
-  const { t } = useTranslation('chat')
-  const { answer, isRunning, carries, problem } = useInvitationAnswer(invitationId, name)
-  return (
-    <>
-      {problem && (
-        <p role="alert" className="mt-2 text-small text-error-text">
-          {problem}
-        </p>
-      )}
-      <div className="mt-3 flex gap-2">
-        <AppButton
-          variant="brand"
-          busy={isRunning && carries === 'accept'}
-          disabled={isRunning}
-          onClick={() => void answer('accept')}
-        >
-          {t('message.familyInviteAccept')}
-        </AppButton>
-        <AppButton variant="text" disabled={isRunning} onClick={() => void answer('decline')}>
-          {t('message.familyInviteDecline')}
-        </AppButton>
-      </div>
-    </>
   )
 }

@@ -17,7 +17,7 @@ import { useGrowthText } from '../../growth/growth-text.ts'
 import { readPathAgain } from '../../growth/keys.ts'
 import { useAccessToldWrite } from '../../growth/persona.ts'
 import { OptionText, OptionTick, optionCardClass } from '../StepParts.tsx'
-import { type DraftPlace, useDraft } from './drafts.ts'
+import { type Draft, type DraftPlace, draftSubject, drafts } from './drafts.ts'
 import {
   type AssignForm,
   givingTasks,
@@ -45,46 +45,47 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
   const toldWrite = useAccessToldWrite()
   const id = useId()
   const { assignable, protocol } = splitSessionProtocol(props.tools, nodeKey)
-  const { subject, draft, change, discard } = useDraft<AssignForm>('assign', place, {
-    toolIds: assignable.length === 1 ? assignable.map((tool) => tool.id) : [],
-    deadline: '',
-    text: '',
-  })
-  const { toolIds, deadline, text } = draft
-  const form = { toolIds, deadline, text }
-  const selected = assignable.filter((tool) => toolIds.includes(tool.id))
+  const subject = draftSubject('assign', place)
+  const formIn = ({ toolIds, deadline = '', text }: Draft): AssignForm => {
+    const isChosen = (id: string) => toolIds?.includes(id) ?? assignable.length === 1
+    return { toolIds: assignable.map(({ id }) => id).filter(isChosen), deadline, text }
+  }
+  const form = formIn(drafts.useForm(subject))
+  const formNow = () => formIn(drafts.formOf(subject))
+  const { toolIds, deadline, text } = form
+  const change = (part: Partial<AssignForm>) => drafts.change(subject, part)
   const tasks = useGivenTasks(childRef)
 
-  function says(failure: unknown, isUnsure: boolean): string {
+  function failed(failure: unknown): string {
     const {
       isReadOnly = false,
       given = 0,
       titles = [],
     } = failure instanceof NotGivenError ? failure : {}
     if (isReadOnly) return t('practitioner.assign.readOnly')
-    if (isUnsure) return t('growth.step.unsure')
     if (given === 0) return t('practitioner.assign.failed')
     const values = { given: digits(given), titles: isolated(titles.join('، ')) }
     return t('practitioner.assign.partial', values)
   }
 
   const giving = useWrite<number, AssignForm>(subject, {
-    says,
+    failed,
+    holds: formNow,
     onSaved({ result, carries, isWanted }) {
       toast.success(
         t(`practitioner.assign.${result > 1 ? 'doneMany' : 'done'}`, { n: digits(result) }),
       )
-      // The practitioner may have gone on choosing before it was known that the tasks were given.
-      if (!isSameContent(form, carries)) return
-      discard()
+      // After tasks that were given up and arrive all the same, others may be chosen here.
+      if (!isSameContent(formNow(), carries)) return
+      drafts.discard(subject)
       if (isWanted) props.onDone()
     },
   })
 
   function send(): void {
     const plan = practitionerCarePlanItems
-    const one = givingTasks(plan, childRef, nodeKey, selected, form, (left) =>
-      change({ toolIds: left }),
+    const one = givingTasks(plan, childRef, nodeKey, assignable, form, (given) =>
+      change({ toolIds: formNow().toolIds.filter((id) => !given.includes(id)) }),
     )
     void giving.write({ ...toldWrite(one), refresh: async () => void readPathAgain() })
   }
@@ -94,14 +95,14 @@ export function AssignTasksPanel(props: AssignTasksPanelProps) {
       title={t('practitioner.assign.title')}
       intro={t('practitioner.assign.intro')}
       problem={refusal ?? giving.problem}
-      sendLabel={t(`practitioner.assign.${selected.length > 1 ? 'sendMany' : 'send'}`, {
-        n: digits(selected.length),
+      sendLabel={t(`practitioner.assign.${toolIds.length > 1 ? 'sendMany' : 'send'}`, {
+        n: digits(toolIds.length),
       })}
-      canSend={selected.length > 0 && !refusal}
-      isSending={giving.isRunning}
+      canSend={toolIds.length > 0 && !refusal}
+      isSending={giving.isBusy}
       onSend={send}
       onCancel={() => {
-        discard()
+        drafts.discard(subject)
         giving.discard()
         props.onCancel()
       }}

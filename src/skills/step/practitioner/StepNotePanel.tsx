@@ -6,7 +6,7 @@ import { useGrowthText } from '../../growth/growth-text.ts'
 import { readPathAgain } from '../../growth/keys.ts'
 import { useAccessToldWrite } from '../../growth/persona.ts'
 import { addingNote } from '../writes.ts'
-import { type DraftPlace, useDraft } from './drafts.ts'
+import { type DraftPlace, draftSubject, drafts } from './drafts.ts'
 import { PanelFrame } from './PanelFrame.tsx'
 
 const maxPractitionerNote = 500
@@ -23,17 +23,18 @@ export function StepNotePanel(props: StepNotePanelProps) {
   const { place, refusal, onDone, onCancel } = props
   const { t } = useGrowthText()
   const toldWrite = useAccessToldWrite()
-  const { subject, draft, change, discard } = useDraft('note', place, { text: '' })
+  const subject = draftSubject('note', place)
+  const draft = drafts.useForm(subject)
   const text = draft.text.trim()
+  const textNow = () => drafts.formOf(subject).text.trim()
   const note = useWrite<unknown, string>(subject, {
     failed: t('growth.step.failed'),
-    unsure: t('growth.step.unsure'),
+    holds: textNow,
     onSaved({ carries, isWanted }) {
       toast.success(t('practitioner.note.saved'))
-      void readPathAgain()
-      // The practitioner may have gone on writing before it was known that the note was saved.
-      if (text !== carries) return
-      discard()
+      // After a note that was given up and arrives all the same, another one may stand here.
+      if (textNow() !== carries) return
+      drafts.discard(subject)
       if (isWanted) onDone()
     },
   })
@@ -45,10 +46,15 @@ export function StepNotePanel(props: StepNotePanelProps) {
       problem={refusal ?? note.problem}
       sendLabel={t('practitioner.note.save')}
       canSend={text !== '' && !refusal}
-      isSending={note.isRunning}
-      onSend={() => void note.write(toldWrite(addingNote(skillsApi, place, text)))}
+      isSending={note.isBusy}
+      onSend={() =>
+        void note.write({
+          ...toldWrite(addingNote(skillsApi, place, text)),
+          refresh: async () => void readPathAgain(),
+        })
+      }
       onCancel={() => {
-        discard()
+        drafts.discard(subject)
         note.discard()
         onCancel()
       }}
@@ -59,7 +65,9 @@ export function StepNotePanel(props: StepNotePanelProps) {
         maxLength={maxPractitionerNote}
         readOnly={note.isStill || refusal !== null}
         value={draft.text}
-        onChange={({ target }) => change({ text: target.value.slice(0, maxPractitionerNote) })}
+        onChange={({ target }) =>
+          drafts.change(subject, { text: target.value.slice(0, maxPractitionerNote) })
+        }
       />
     </PanelFrame>
   )

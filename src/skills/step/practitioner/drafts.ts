@@ -1,10 +1,4 @@
-import { create } from 'zustand'
-import { holdPageWhile } from '#core/page/hold-while.ts'
-import { onSignOut } from '#core/session/on-sign-out.ts'
-
-export interface Draft {
-  text: string
-}
+import { keepForms } from '#core/page/kept-forms.ts'
 
 export interface DraftPlace {
   profileId: string
@@ -15,37 +9,21 @@ export interface DraftPlace {
 /** The right that sending a draft needs. There is one form for each. */
 type DraftRight = 'assign' | 'note'
 
-export interface PlacedDraft extends Draft, DraftPlace {
-  right: DraftRight
+export interface Draft {
+  text: string
+  /** Of a task. Until somebody chooses, its form does. */
+  toolIds?: string[]
+  deadline?: string
 }
 
-/** The subject under which a draft is kept, and also written once it is sent. */
-export const draftSubject = (right: DraftRight, { profileId, nodeKey }: DraftPlace) =>
-  `${right} ${profileId}/${nodeKey}`
+/** What a practitioner is writing about the steps of their clients. */
+export const drafts = keepForms<Draft>({ text: '' }, ({ text }) => text)
 
-/** The drafts, by form, child and step. They outlast their sheet, which closes at a slip of the thumb. */
-export const useDrafts = create<ReadonlyMap<string, PlacedDraft>>(() => new Map())
+/** The subject under which a draft is kept, and also written once it is sent. No id has a blank. */
+export const draftSubject = (right: DraftRight, { profileId, branch, nodeKey }: DraftPlace) =>
+  [right, profileId, branch, nodeKey].join(' ')
 
-holdPageWhile(useDrafts, (drafts) => [...drafts.values()].some(({ text }) => text.trim()))
-onSignOut('stores', () => useDrafts.setState(new Map(), true))
-
-/** Discards drafts whose forms can be neither sent nor cancelled any more. */
-export function discardDrafts(isMeant: (draft: PlacedDraft) => boolean): void {
-  useDrafts.setState((drafts) => new Map([...drafts].filter(([, one]) => !isMeant(one))), true)
-}
-
-export function useDraft<Form extends Draft>(right: DraftRight, place: DraftPlace, empty: Form) {
-  const subject = draftSubject(right, place)
-  const keptIn = (drafts: ReadonlyMap<string, Draft>) => drafts.get(subject) as Form | undefined
-  return {
-    subject,
-    draft: useDrafts(keptIn) ?? empty,
-    change: (part: Partial<Form>) =>
-      useDrafts.setState((drafts) => {
-        const draft = { ...(keptIn(drafts) ?? empty), ...part, ...place, right }
-        return new Map(drafts).set(subject, draft)
-      }, true),
-    discard: () =>
-      useDrafts.setState((drafts) => new Map([...drafts].filter(([one]) => one !== subject)), true),
-  }
+export function placeOfDraft(subject: string) {
+  const [right, profileId = '', branch = ''] = subject.split(' ')
+  return { right: right as DraftRight, profileId, branch }
 }

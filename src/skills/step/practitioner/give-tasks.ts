@@ -4,6 +4,7 @@ import { fromIsoDay } from '#ui/time/calendar.ts'
 import type { NodeTool } from '../../api/records.ts'
 import { type Assignment, CareLevelReadOnlyError } from '../../care-plan/practitioner-plan.ts'
 import type { CarePlanItem } from '../../care-plan/records.ts'
+import { eventIdOf } from '../writes.ts'
 
 export const maxAssignInstructions = 2000
 
@@ -27,36 +28,40 @@ export interface AssignForm {
   text: string
 }
 
-interface Failed {
-  tool: NodeTool
-  failure: unknown
-}
-
 /** The family has not got all of the tasks. */
 export class NotGivenError extends Error {
   override name = 'NotGivenError'
-  readonly given: number
-  readonly titles: string[]
   readonly isReadOnly: boolean
+  private readonly asked: readonly NodeTool[]
+  private readonly form: AssignForm
 
-  constructor(given: number, failed: readonly Failed[]) {
-    super(`${failed.length} tasks were not given`)
-    this.given = given
-    this.titles = failed.map(({ tool }) => tool.title)
-    this.isReadOnly = failed.some(({ failure }) => failure instanceof CareLevelReadOnlyError)
+  /** `form` holds the tools that are left: a later look may still find one of them given. */
+  constructor(asked: readonly NodeTool[], form: AssignForm, isReadOnly: boolean) {
+    super('Not all tasks were given')
+    this.asked = asked
+    this.form = form
+    this.isReadOnly = isReadOnly
+  }
+
+  get titles(): string[] {
+    return this.asked.filter(({ id }) => this.form.toolIds.includes(id)).map(({ title }) => title)
+  }
+
+  get given(): number {
+    return this.asked.length - this.titles.length
   }
 }
 
 interface CarePlan {
-  assign(childRef: string, assignment: Assignment): Promise<CarePlanItem>
+  assign(childRef: string, assignment: Assignment, eventId: string): Promise<CarePlanItem>
   list(childRef: string): Promise<CarePlanItem[]>
 }
 
 const instantOf = (text?: string | null) => (text ? Date.parse(text) : null)
 
 /**
- * One task for each tool, all at once. The service takes every call for a new task, so what has arrived
- * is no longer carried: `onLeft` hears which tools are left, and only these may be sent again.
+ * One task for each of the form's tools, all at once. What has arrived is no longer carried, and `onGiven`
+ * takes it out of the form: only the others may be sent again.
  */
 export function givingTasks(
   plan: CarePlan,
@@ -64,17 +69,17 @@ export function givingTasks(
   nodeKey: string,
   tools: readonly NodeTool[],
   form: AssignForm,
-  onLeft: (toolIds: string[]) => void,
+  onGiven: (toolIds: string[]) => void,
 ): Write<number, string[], AssignForm> {
   const carries = { ...form }
   const dueAt = endOfDayIso(form.deadline)
   const instructions = form.text.trim().slice(0, maxAssignInstructions)
   const shared = { ...(dueAt && { dueAt }), ...(instructions && { instructions }) }
-  const left = () => tools.filter(({ id }) => carries.toolIds.includes(id))
+  const asked = tools.filter(({ id }) => form.toolIds.includes(id))
 
-  function leave(still: readonly NodeTool[]): void {
-    carries.toolIds = still.map(({ id }) => id)
-    onLeft(carries.toolIds)
+  function takeOut(given: string[]): void {
+    carries.toolIds = carries.toolIds.filter((id) => !given.includes(id))
+    onGiven(given)
   }
 
   return {
@@ -82,36 +87,36 @@ export function givingTasks(
     second: 'double',
     known: async () => (await plan.list(childRef)).map(({ id }) => id),
 
-    async send() {
-      const sent = left()
-      const outcomes = await Promise.all(
-        sent.map((tool) =>
-          plan.assign(childRef, { nodeKey, toolId: tool.id, title: tool.title, ...shared }).then(
-            () => null,
-            (failure: unknown): Failed => ({ tool, failure }),
-          ),
-        ),
+    async send(writeId) {
+      const failures = new Map<string, unknown>()
+      await Promise.all(
+        asked.map(({ id: toolId, title }) => {
+          const eventId = `${eventIdOf(writeId)}-${encodeURIComponent(toolId)}`
+          return plan
+            .assign(childRef, { nodeKey, toolId, title, ...shared }, eventId)
+            .catch((failure) => void failures.set(toolId, failure))
+        }),
       )
-      const failed = outcomes.filter((outcome) => outcome !== null)
-      if (failed.length === 0) return sent.length
-      leave(failed.map(({ tool }) => tool))
+      if (failures.size === 0) return asked.length
+      takeOut(carries.toolIds.filter((id) => !failures.has(id)))
+      const all = [...failures.values()]
+      const isReadOnly = all.some((failure) => failure instanceof CareLevelReadOnlyError)
       // One without an answer has to be looked for, whatever became of the others.
-      const telling = failed.find(({ failure }) => !wasRefused(failure)) ?? failed[0]
-      throw madeFrom(telling?.failure, new NotGivenError(sent.length - failed.length, failed))
+      const telling = all.find((failure) => !wasRefused(failure)) ?? all[0]
+      throw madeFrom(telling, new NotGivenError(asked, carries, isReadOnly))
     },
 
-    async find(known) {
-      const made = (await plan.list(childRef)).filter(({ id }) => !known.includes(id))
-      const isMade = ({ id }: NodeTool) =>
-        made.some(
-          (item) =>
-            item.toolId === id &&
-            (item.instructions ?? '') === instructions &&
-            instantOf(item.dueAt) === instantOf(dueAt),
-        )
-      const looked = left()
-      if (looked.every(isMade)) return looked.length
-      if (looked.some(isMade)) leave(looked.filter((tool) => !isMade(tool)))
+    async find({ known, beyond }) {
+      const made = (await plan.list(childRef)).filter(
+        (item) =>
+          !known.includes(item.id) &&
+          (item.instructions ?? '') === instructions &&
+          instantOf(item.dueAt) === instantOf(dueAt),
+      )
+      const isMade = (id: string) => made.filter(({ toolId }) => toolId === id).length > beyond
+      const found = carries.toolIds.filter(isMade)
+      if (found.length === carries.toolIds.length) return asked.length
+      if (found.length > 0) takeOut(found)
       return null
     },
   }

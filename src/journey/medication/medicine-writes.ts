@@ -1,0 +1,229 @@
+import { createStore } from 'zustand/vanilla'
+import type { Medication, MedicationChanges, NewSchedule } from '#account/child/records.ts'
+import type { Saved, Write, Writes } from '#core/writes/create-writes.ts'
+import { amountInNote } from './dose-note.ts'
+import {
+  buildSchedule,
+  canSaveDose,
+  type DoseForm,
+  doseFormOf,
+  hasSameDose,
+  keepsDose,
+  noteBesideDose,
+  scheduleFormFrom,
+  scheduleTimeZone,
+  writesAmount,
+} from './dose-rules.ts'
+import type { MedicationRecords, StateVerb } from './medication-records.ts'
+import { changesTo, isEmpty } from './medication-rules.ts'
+import {
+  type EditMode,
+  type MedicineChanges,
+  type MedicineWords,
+  subjectOf,
+  wordsOf,
+} from './unsent-medicines.ts'
+
+/** What the service keeps apart, and is written apart. */
+const PARTS = ['dose', 'texts', 'state', 'reminder'] as const
+export type MedicinePart = (typeof PARTS)[number]
+export type ReplaceablePart = 'dose' | 'texts'
+export const partOf = (id: string, part: MedicinePart) => `medicine ${id} ${part}`
+
+interface State {
+  editing: EditMode | null
+  /** What the form that is open has saved. An amount without times stands in the note. */
+  saved: EditMode | 'amount' | null
+  /** Something has arrived that nobody waited for any more. */
+  isLate: boolean
+}
+
+const CLOSED: State = { editing: null, saved: null, isLate: false }
+
+type Press<Result, Words> = <Known>(one: Write<Result, Known, Words>) => unknown
+
+interface Options {
+  medication: Medication
+  records: MedicationRecords
+  changes: MedicineChanges
+  writes: Pick<Writes, 'store' | 'discard'>
+  /** What stands before an amount in the note. */
+  amountLabel(): string
+  /** Sends a write of each part, on behalf of the screen. */
+  press: {
+    dose: Press<Medication, NewSchedule>
+    texts: Press<Medication, MedicationChanges>
+    state: Press<Medication, StateVerb>
+    reminder: Press<boolean, boolean | 'adopt'>
+  }
+}
+
+/**
+ * All that is written about one medicine while a screen shows it. `shown` is the medicine as the person has it
+ * before their eyes: no other dose than that one is replaced.
+ */
+export function createMedicineWrites(options: Options) {
+  const { records, changes, writes, amountLabel, press } = options
+  const { id } = options.medication
+  const store = createStore<State>(() => CLOSED)
+  /** The medicine as it stood when the form was opened. */
+  let opened = options.medication
+  /** What the open form has sent last. */
+  let sentAs: State['saved'] = null
+
+  const progressOf = (part: MedicinePart) => writes.store.getState().writes.get(partOf(id, part))
+
+  /** What got no answer, and may still take the place of whatever stands there. */
+  function unanswered(): Partial<MedicineWords> {
+    const carriedBy = (part: MedicinePart) => {
+      const progress = progressOf(part)
+      return progress?.phase === 'unsure' ? progress.carries : undefined
+    }
+    const dose = carriedBy('dose') as NewSchedule | undefined
+    return { ...(carriedBy('texts') as MedicationChanges), ...(dose && scheduleFormFrom(dose)) }
+  }
+
+  /** What was told of the last write is over with the next, and with the next word. */
+  function forgetFailures(): void {
+    store.setState({ isLate: false })
+    for (const part of PARTS) {
+      if (progressOf(part)?.phase === 'failed') writes.discard(partOf(id, part))
+    }
+  }
+
+  /** The open form: its touched fields, over the medicine as it stands now. */
+  function formOf(shown: Medication) {
+    const { editing } = store.getState()
+    const isDose = editing === 'schedule'
+    const touched = (editing && changes.changesOf(subjectOf(id, editing))?.typed) ?? {}
+    const values = { ...wordsOf(shown), ...touched }
+    const awaited = unanswered()
+    const sent = Object.fromEntries(Object.entries(touched).filter(([field]) => field in awaited))
+    const besideDose = (dose: DoseForm) => noteBesideDose(shown, dose, values.note, amountLabel())
+    // The amount in a note that is half typed may be older than the one that the form shows.
+    const note = isDose && writesAmount(shown, touched) ? besideDose(values) : touched.note
+    const changed = changesTo(shown, { ...touched, note }, sent)
+    const texts = isEmpty(changed) ? null : changed
+    const keeps = keepsDose(shown, values) && !('times' in sent)
+    const schedule = isDose && !keeps ? buildSchedule(values, scheduleTimeZone()) : null
+    const dose = isDose ? values : doseFormOf({ ...shown, note: values.note })
+    // Only another schedule could take the place of the dose that may still arrive.
+    const awaitsDose = isDose && !schedule && 'times' in sent
+
+    return {
+      /** The touched fields that got no answer: typed back, they are still to be sent. */
+      sent,
+      texts,
+      schedule,
+      /** The dose that Save would leave behind. */
+      dose,
+      isOtherDose: !keepsDose(shown, dose),
+      /** Something else stands than when the form was opened. */
+      isMoved: !hasSameDose(shown, opened),
+      awaitsDose,
+      canSave: isDose
+        ? canSaveDose(shown, values) && !awaitsDose
+        : texts !== null && values.name.trim() !== '',
+
+      /** What changes in the form with its dose: the note may hold the amount. */
+      withNote({ amountPerDose, frequency, times }: DoseForm): Partial<MedicineWords> {
+        const changed = { amountPerDose, frequency, times }
+        const note = besideDose(changed)
+        // An unchanged note without an amount is left out: somebody else may correct it before this form is sent.
+        return note !== values.note || amountInNote(note) !== '' ? { ...changed, note } : changed
+      },
+
+      /** Sends what was touched. False: there is nothing to send. */
+      save(): boolean {
+        if (!editing || !(schedule || texts)) return false
+        forgetFailures()
+        // The form holds to the letter what is sent, or it would seem to hold more once that is saved.
+        const { amountPerDose } = touched
+        const words = {
+          ...texts,
+          ...(amountPerDose !== undefined && { amountPerDose: amountPerDose.trim() }),
+          ...(schedule && scheduleFormFrom(schedule)),
+        }
+        changes.change(subjectOf(id, editing), wordsOf(shown), words, sent)
+        if (schedule) {
+          sentAs = 'schedule'
+          press.dose(records.setDose(shown, schedule))
+        } else if (texts) {
+          sentAs = hasSameDose(shown, { ...shown, ...texts }) ? 'details' : 'amount'
+          press.texts(records.correct(shown, texts))
+        }
+        return true
+      },
+    }
+  }
+
+  function tellLate({ isLate, isWanted }: Saved): void {
+    if (isLate && !isWanted) store.setState({ isLate })
+  }
+
+  /** A form ends with what it has sent, unless it holds more by now. */
+  function endForm(ended: Saved): void {
+    const { editing, saved } = store.getState()
+    tellLate(ended)
+    if (!ended.isWanted || !editing || !sentAs) return
+    if (!changes.changesOf(subjectOf(id, editing))) store.setState({ saved: saved ?? sentAs })
+  }
+
+  return {
+    store,
+    formOf,
+    forgetFailures,
+
+    /** Opens a form; null leads back to the medicine. */
+    edit(editing: EditMode | null, shown: Medication): void {
+      opened = shown
+      sentAs = null
+      store.setState({ ...CLOSED, editing })
+    },
+
+    setState(verb: StateVerb): void {
+      forgetFailures()
+      press.state(records.setState(id, verb))
+    },
+    setReminder(isOn: boolean): void {
+      forgetFailures()
+      press.reminder(records.setReminder(id, isOn))
+    },
+    adoptSchedule(): void {
+      forgetFailures()
+      press.reminder(records.adoptSchedule(id))
+    },
+
+    /** What was saved and replaced is back in its form. */
+    takeBack(part: ReplaceablePart, shown: Medication): void {
+      const carries = progressOf(part)?.carries
+      const [subject, words] =
+        part === 'dose'
+          ? [subjectOf(id, 'schedule'), scheduleFormFrom(carries as NewSchedule)]
+          : [subjectOf(id, 'details'), carries as MedicationChanges]
+      changes.change(subject, wordsOf(shown), { ...words, ...changes.changesOf(subject)?.typed })
+    },
+
+    /** Sends it again: whoever presses this has both before their eyes. */
+    setRight(part: ReplaceablePart, shown: Medication): void {
+      const carries = progressOf(part)?.carries
+      forgetFailures()
+      if (part === 'dose') press.dose(records.setDose(shown, carries as NewSchedule))
+      else press.texts(records.correct(shown, carries as MedicationChanges))
+    },
+
+    tellLate,
+    onTextsSaved(ended: Saved<Medication, MedicationChanges>): void {
+      changes.settle(ended.result, ended.carries)
+      endForm(ended)
+    },
+    onDoseSaved(ended: Saved<Medication, NewSchedule>): void {
+      const { result, carries, isLate } = ended
+      changes.settle(result, scheduleFormFrom(carries))
+      const note = changes.moveNote(result)
+      endForm(ended)
+      // Found late, it waits there for a press.
+      if (note !== undefined && !isLate) press.texts(records.correct(result, { note }))
+    },
+  }
+}

@@ -1,0 +1,47 @@
+import type { MedicinePart } from '../medicine-writes.ts'
+
+/** What a write sets, by the field of the record. */
+export type Fields = Record<string, string>
+
+interface Landing {
+  parent: string
+  at: number
+  fields: Fields
+}
+
+export const FIELDS_OF = {
+  dose: ['dose'],
+  texts: ['strength', 'note'],
+  state: ['state'],
+  reminder: [],
+} satisfies Record<MedicinePart, string[]>
+
+/** The same fields from what a request says, and from what a write carries. */
+export function fieldsOf(part: MedicinePart, words: unknown): Fields {
+  if (part === 'state') return { state: String(words) }
+  const { amountPerDose, frequency, times, ...texts } = words as Record<string, unknown>
+  return part === 'dose'
+    ? { dose: [amountPerDose, frequency, times].join(' ') }
+    : Object.fromEntries(Object.entries(texts).map(([field, text]) => [field, String(text)]))
+}
+
+/** Every write that the service has made, in its order. */
+export function createLedger(first: Fields) {
+  const landings: Landing[] = [{ parent: '', at: 0, fields: first }]
+  const settingOf = (field: string) => landings.filter(({ fields }) => field in fields)
+
+  return {
+    land: (landing: Landing) => void landings.push(landing),
+    lastOf: (field: string) => settingOf(field).at(-1),
+    /** Whether this stood there at any time since. */
+    stood(field: string, value: string, since: number): boolean {
+      const all = settingOf(field)
+      return all.some(
+        ({ fields }, place) =>
+          fields[field] === value && (all[place + 1]?.at ?? Number.POSITIVE_INFINITY) >= since,
+      )
+    },
+  }
+}
+
+export type Ledger = ReturnType<typeof createLedger>

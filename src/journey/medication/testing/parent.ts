@@ -1,0 +1,229 @@
+import type { Medication } from '#account/child/records.ts'
+import type { Saved, Trouble } from '#core/writes/create-writes.ts'
+import type { Chance } from '#realtime/testing/chance.ts'
+import type { Lab } from '../../../../services/lab.ts'
+import type { FakeClock } from '../../../../services/testing/fake-clock.ts'
+import { amountInNote } from '../dose-note.ts'
+import { doseFormOf, recordedDose } from '../dose-rules.ts'
+import type { MedicinePart } from '../medicine-writes.ts'
+import { type EditMode, wordsOf } from '../unsent-medicines.ts'
+import { FIELDS_OF, fieldsOf, type Ledger } from './ledger.ts'
+import { createLine, type Sent } from './line.ts'
+import { createPhone, type MedicineScreen } from './phone.ts'
+
+const AMOUNTS = ['1 ml', '2 ml', '3 ml']
+const STRENGTHS = ['5 mg', '10 mg', '20 mg']
+const NOTES = ['With food', 'With milk']
+
+/** A dose as people tell it from another one. */
+const doseText = (medication: Medication) => {
+  const { amountPerDose, frequency, times } = recordedDose(medication)
+  return [amountPerDose, frequency, ...times].join(' ')
+}
+
+/** Whether this note leaves the amount as it was read. */
+const isSameAmount = ({ note }: Medication, body: Record<string, unknown>) =>
+  'note' in body && amountInNote(String(body.note)) === amountInNote(note ?? '')
+
+/** One press of a button. */
+interface Press {
+  part: MedicinePart
+  at: number
+  /** The parent has read that nothing was changed by it. */
+  isDenied?: boolean
+}
+
+interface World {
+  lab: Lab
+  clock: FakeClock
+  ledger: Ledger
+  /** What everybody has done, for whoever has to understand a fault. */
+  steps: string[]
+}
+
+/**
+ * One parent with a phone of their own, who changes the medicine as its screens let them. Knows what they have
+ * pressed, touched and seen, and holds what the phone sends and says against it.
+ */
+export function createParent(name: string, chance: Chance, { lab, clock, ledger, steps }: World) {
+  const faults: string[] = []
+  const say = (what: string) =>
+    steps.push(`${Math.round(clock.now() / 1000) % 10_000} ${name} ${what}`)
+  function blame(fault: string): void {
+    say(`FAULT: ${fault}`)
+    faults.push(`${name} ${fault}`)
+  }
+
+  /** The doses that they have had before their eyes as those that stand. */
+  let seen = new Set<string>()
+  /** The fields that they have touched in the open form, or that wait in it. */
+  let touched = new Set<string>()
+  let pressed: Press | null = null
+  /** Presses that still run. What is sent at any other time was pressed by nobody. */
+  let running = 0
+  let isPressing = false
+  /** What they take to stand in each field, or null where they have heard that they had better look. */
+  const beliefs = new Map<string, string | null>()
+  let screen: MedicineScreen | null = null
+
+  function judge({ part, body, read }: Sent): void {
+    const sent = `${part} ${JSON.stringify(body)}`
+    if (running === 0) {
+      blame(`sends without a press: ${sent}`)
+      return
+    }
+    const extra = Object.keys(body).filter((field) => !touched.has(field))
+    if (part === 'texts' && extra.length > 0) blame(`sends untouched ${extra}: ${sent}`)
+    const isDose = part === 'dose' || ('note' in body && !read?.currentSchedule)
+    if (!isDose || (read && isSameAmount(read, body))) return
+    if (!read || line.readAt() < (pressed?.at ?? 0)) blame(`sends over an unread dose: ${sent}`)
+    else if (!seen.has(doseText(read))) {
+      blame(`replaces ${doseText(read)}, seen ${[...seen].join(' | ')}: ${sent}`)
+    }
+  }
+
+  const line = createLine(lab, clock, chance, {
+    say,
+    onSend(sent) {
+      judge(sent)
+      const press = pressed
+      return () => {
+        if (press?.isDenied) blame(`was told that nothing is changed by ${sent.part}, which lands`)
+        const fields = fieldsOf(sent.part, sent.verb ?? sent.body)
+        ledger.land({ parent: name, at: clock.now(), fields })
+      }
+    },
+  })
+
+  function believe(part: MedicinePart, carries: unknown): void {
+    for (const [field, value] of Object.entries(fieldsOf(part, carries))) {
+      beliefs.set(field, value)
+      const since = pressed?.part === part ? pressed.at : 0
+      if (!ledger.stood(field, value, since)) blame(`reads of ${field} "${value}" as saved`)
+    }
+  }
+
+  const phone = createPhone(lab, clock, line.fetch, {
+    begin() {
+      // A second step belongs to its press only if that was answered.
+      const isSecond = running > 0 && line.unansweredAt() < (pressed?.at ?? 0)
+      if (!isPressing && !isSecond) blame('begins a write that nobody has pressed')
+      running++
+      return () => void running--
+    },
+    reads(part: MedicinePart, told: Saved | Trouble) {
+      if (!('why' in told)) {
+        say(`reads ${part} saved: ${JSON.stringify(told.carries)}`)
+        believe(part, told.carries)
+        return
+      }
+      say(`reads ${part} ${told.why}: ${told.failure}`)
+      if (told.why !== 'refused') for (const field of FIELDS_OF[part]) beliefs.set(field, null)
+      else if (pressed?.part === part) pressed.isDenied = true
+      // What was replaced is back in the form.
+      for (const field of Object.keys(screen?.typed() ?? {})) touched.add(field)
+    },
+  })
+
+  function press(part: MedicinePart, run: () => void): void {
+    pressed = { part, at: clock.now() }
+    isPressing = true
+    run()
+    isPressing = false
+  }
+
+  function openForm({ medicine, now, typed }: MedicineScreen, mode: EditMode): void {
+    say(`opens ${mode}, where ${doseText(now())} stands`)
+    medicine.edit(mode, now())
+    touched = new Set(Object.keys(typed()))
+    seen = new Set([doseText(now())])
+  }
+
+  function fillIn({ now, typed, type, formOf, editing }: MedicineScreen): void {
+    const values = { ...wordsOf(now()), ...typed() }
+    const amount = amountInNote(values.note) ? `${values.note.split('\n')[0]}\n` : ''
+    const { frequency, times } = { ...doseFormOf(now()), ...typed() }
+    const other =
+      editing() === 'schedule'
+        ? formOf().withNote({ amountPerDose: chance.pick(AMOUNTS) ?? '', frequency, times })
+        : { strength: chance.pick(STRENGTHS) }
+    // Both forms have a place for it.
+    const part = chance.between(0, 2) ? other : { note: amount + chance.pick(NOTES) }
+    say(`types ${JSON.stringify(part)}`)
+    for (const field of Object.keys(part)) touched.add(field)
+    type(part)
+  }
+
+  function save({ now, formOf, editing, typed, back }: MedicineScreen): void {
+    const { canSave, isMoved, isOtherDose, save } = formOf()
+    if (!canSave) return
+    say(`saves ${JSON.stringify(typed())}`)
+    // The form shows it beside its own.
+    if (isMoved && isOtherDose) seen.add(doseText(now()))
+    press(editing() === 'schedule' ? 'dose' : 'texts', () => {
+      if (!save()) back()
+    })
+  }
+
+  function readCard({ medicine, now }: MedicineScreen): void {
+    const { saved } = medicine.store.getState()
+    if (!saved) return
+    say(`reads the card of ${saved}`)
+    if (saved !== 'details' && !touched.has('note') && !touched.has('amountPerDose')) {
+      blame(`reads of a new dose, having touched only ${[...touched]}`)
+    }
+    medicine.edit(null, now())
+  }
+
+  function changeState({ medicine, now }: MedicineScreen): void {
+    const verb = now().state === 'paused' ? 'resume' : 'pause'
+    say(`presses ${verb}`)
+    press('state', () => medicine.setState(verb))
+  }
+
+  function leave(): void {
+    say('leaves')
+    screen?.leave()
+    screen = null
+  }
+
+  return {
+    name,
+    faults,
+    line,
+    beliefs,
+    unknown: phone.unknown,
+
+    actSomehow(): void {
+      const medication = phone.shown()
+      if (!medication) return
+      screen ??= phone.openMedicine(medication)
+      const open = screen
+      readCard(open)
+      // The form stands still, and so do the buttons.
+      if (phone.isRunning()) return
+      if (open.editing()) {
+        chance.doOne([
+          [10, () => fillIn(open)],
+          [14, () => save(open)],
+          [3, open.back],
+          [1, leave],
+        ])
+      } else {
+        chance.doOne([
+          [8, () => openForm(open, 'schedule')],
+          [8, () => openForm(open, 'details')],
+          [2, () => changeState(open)],
+          [2, leave],
+        ])
+      }
+    },
+
+    end(): void {
+      screen?.leave()
+      phone.end()
+    },
+  }
+}
+
+export type Parent = ReturnType<typeof createParent>
