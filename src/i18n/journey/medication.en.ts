@@ -47,8 +47,6 @@ export default {
     stopTerminal: "Once stopped, it can't be made active again — if it starts again, add it fresh.",
     stoppedNote: "This is kept in the record with its history. Stopping doesn't remove it.",
     actionFailed: "That didn't save. Nothing changed.",
-    unknownSave:
-      "No answer came, so we can't tell yet whether this was saved. Save again: it won't be recorded twice.",
     arrivedLate: '{{name}}: your last change has arrived after all, and is saved.',
     notDaily: 'Perhaps not every day',
     ownChange: 'Your change',
