@@ -52,7 +52,7 @@ export default {
     ownChange: 'Your change',
     saveOwn: 'Save mine again',
     twice:
-      '{{name}} is in the list twice, with the same dose. If it was added only once, open one of the two and stop it.',
+      '{{name}} is in the list twice, with the same dose. If both are the same medicine, open one of the two and stop it.',
     unchecked: 'Not confirmed',
     checkAgain: 'Check again',
     open: 'Open {{name}}',

@@ -48,9 +48,8 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   const isStill = dose.isStill || texts.isStill
   const isSaving = dose.isBusy || texts.isBusy
   const ofForm = writes.partsOfForm()
-  const troubled = isDose && (dose.problem || !ofForm.includes('texts')) ? dose : texts
+  const troubled = ofForm.map((part) => writes[part]).find(({ problem }) => problem)
   const showsBoth = !isStill && isOtherDose && (isMoved || isReturned)
-  const other = showsBoth ? open.dose : troubled.why === 'replaced' && troubled.carries
   function change(part: Partial<MedicineWords>): void {
     form.change(part)
     writes.forgetFailures()
@@ -74,17 +73,17 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
     const noteWarning = texts.isUnsure ? 'medEdit.noteUnknown' : 'medEdit.noteFailed'
     return (
       <MedicationScreen key="saved" {...header} onBack={onBack}>
+        <MedicineProblems
+          medication={medication}
+          writes={writes}
+          without={warnsOfNote ? ['texts'] : []}
+        />
         <SavedCard
           title={t(title)}
           body={t(saved === 'amount' ? 'medEdit.amountInNote' : `${title}Note`)}
           warning={warnsOfNote && t(noteWarning)}
           backLabel={t('medEdit.backToMedication')}
           onBack={onBack}
-        />
-        <MedicineProblems
-          medication={medication}
-          writes={writes}
-          without={warnsOfNote ? ['texts'] : []}
         />
       </MedicationScreen>
     )
@@ -127,11 +126,11 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
         failure={
           <>
             {awaitsDose && <Notice role="status">{t('medEdit.mayArrive')}</Notice>}
-            {(troubled.problem || other) && (
-              <ProblemNotice isUnsure={showsBoth || troubled.isUnsure}>
-                {troubled.problem}
-                {other && (
-                  <Both medication={medication} own={other} ownLabel={t('medEdit.typedDose')} />
+            {(troubled || showsBoth) && (
+              <ProblemNotice isUnsure={showsBoth || troubled?.isUnsure}>
+                {troubled?.problem}
+                {showsBoth && (
+                  <Both medication={medication} own={open.dose} ownLabel={t('medEdit.typedDose')} />
                 )}
               </ProblemNotice>
             )}

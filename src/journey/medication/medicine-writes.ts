@@ -82,24 +82,22 @@ export function createMedicineWrites(options: Options) {
 
   const isReplaced = (part: MedicinePart) => progressOf(part)?.trouble?.why === 'replaced'
 
-  /** What the open form has sent, or has the words of. An amount without times is saved with the texts. */
+  /** What the open form tells of. An amount without times is saved with the texts. */
   function partsOfForm(): MedicinePart[] {
     const { editing } = store.getState()
-    if (editing !== 'schedule') return editing ? ['texts'] : []
-    return isReplaced('texts') ? ['dose'] : ['dose', 'texts']
+    const texts = isReplaced('texts') ? [] : (['texts'] as const)
+    return editing === 'schedule' ? ['dose', ...texts] : editing ? [...texts] : []
   }
 
-  /**
-   * What was told of the last write is over with the next, and with the next word. What was replaced waits until
-   * somebody has settled it.
-   */
+  /** Ends what is told of these parts. What was replaced is told until it is saved again, or the screen is left. */
+  function forget(parts: readonly MedicinePart[]): void {
+    for (const part of parts) if (!isReplaced(part)) writes.discard(partOf(id, part))
+  }
+
+  /** What was told of the last write is over with the next, and with the next word. */
   function forgetFailures(): void {
     store.setState({ isLate: false })
-    const ofForm = partsOfForm()
-    for (const part of PARTS) {
-      if (progressOf(part)?.phase !== 'failed') continue
-      if (!isReplaced(part) || ofForm.includes(part)) writes.discard(partOf(id, part))
-    }
+    forget(PARTS.filter((part) => progressOf(part)?.phase === 'failed'))
   }
 
   /** The open form: its touched fields, over the medicine as it stands now. */
@@ -186,10 +184,8 @@ export function createMedicineWrites(options: Options) {
     partsOfForm,
     forgetFailures,
 
-    /** Back and Cancel give up what the form has sent. */
-    giveUp(): void {
-      for (const part of partsOfForm()) writes.discard(partOf(id, part))
-    },
+    /** Back gives up what the form has sent. */
+    giveUp: () => forget(partsOfForm()),
 
     /** Opens a form; null leads back to the medicine. */
     edit(editing: EditMode | null, shown: Medication): void {

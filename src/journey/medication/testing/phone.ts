@@ -128,6 +128,14 @@ export function createPhone(
   return {
     shown,
     openMedicine,
+    /** What was saved, where something else stands by now. */
+    replaced: () =>
+      PARTS.flatMap((part): [MedicinePart, NewSchedule | MedicationChanges][] => {
+        const { trouble, carries } = progress().get(partOf(shown()?.id ?? '', part)) ?? {}
+        return trouble?.why === 'replaced' && carries instanceof Object
+          ? [[part, carries as NewSchedule]]
+          : []
+      }),
     isRunning: () => [...progress()].some(([, { phase }]) => phase === 'running'),
     /** The parts of which nobody knows yet what became of them. */
     unknown: () => [...progress()].flatMap(([name, { phase }]) => (phase === 'failed' ? [] : name)),
