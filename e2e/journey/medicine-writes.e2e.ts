@@ -234,7 +234,7 @@ test('whoever has left hears that a dose was refused, and finds it as it was typ
   expect(arad.medication('Zinc').supersededSchedules).toHaveLength(1)
 })
 
-test('a medicine that one save has recorded twice is pointed out until one of the two is stopped', async ({
+test('a medicine that one save or two parents have recorded twice is pointed out until one is stopped', async ({
   page,
   lab,
 }) => {
@@ -256,6 +256,10 @@ test('a medicine that one save has recorded twice is pointed out until one of th
   await press(page, 'Back')
   await expect(button(page, 'Stopped (1)')).toBeVisible()
   await expect(twice).toBeHidden()
+  const spoon = { ...daily('One spoon'), frequency: 'twice' as const, times: ['08:00', '20:00'] }
+  arad.addMedication({ name: 'Zinc', schedule: spoon })
+  await leaveAndReturn(page)
+  await expect(twice).toBeVisible()
 })
 
 test('a dose that was corrected after a try that had arrived is no second medicine', async ({

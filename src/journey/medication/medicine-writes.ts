@@ -84,9 +84,8 @@ export function createMedicineWrites(options: Options) {
 
   /** What the open form tells of. An amount without times is saved with the texts. */
   function partsOfForm(): MedicinePart[] {
-    const { editing } = store.getState()
-    const texts = isReplaced('texts') ? [] : (['texts'] as const)
-    return editing === 'schedule' ? ['dose', ...texts] : editing ? [...texts] : []
+    const texts: MedicinePart[] = isReplaced('texts') ? [] : ['texts']
+    return store.getState().editing === 'schedule' ? ['dose', ...texts] : texts
   }
 
   /** Ends what is told of these parts. What was replaced is told until it is saved again, or the screen is left. */

@@ -201,12 +201,12 @@ export function createParent(name: string, chance: Chance, { lab, clock, ledger,
 
   /** "Save mine again", beside what stands. */
   function setRight({ medicine, now }: MedicineScreen): void {
-    const [part, replaced] = chance.pick(phone.replaced()) ?? []
-    if (!part || !replaced) return
+    const replaced = chance.pick(phone.replaced())
+    if (!replaced) return
     say(`saves again ${JSON.stringify(replaced)}`)
     seen.add(doseText(now()))
     for (const field of Object.keys(replaced)) touched.add(field)
-    press(part, () => medicine.setRight(replaced, now()))
+    press('times' in replaced ? 'dose' : 'texts', () => medicine.setRight(replaced, now()))
   }
 
   function leave(): void {

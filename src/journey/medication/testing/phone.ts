@@ -130,12 +130,11 @@ export function createPhone(
     openMedicine,
     /** What was saved, where something else stands by now. */
     replaced: () =>
-      PARTS.flatMap((part): [MedicinePart, NewSchedule | MedicationChanges][] => {
-        const { trouble, carries } = progress().get(partOf(shown()?.id ?? '', part)) ?? {}
-        return trouble?.why === 'replaced' && carries instanceof Object
-          ? [[part, carries as NewSchedule]]
-          : []
-      }),
+      [...progress().values()].flatMap(({ trouble, carries }) =>
+        trouble?.why === 'replaced' && carries instanceof Object
+          ? (carries as NewSchedule | MedicationChanges)
+          : [],
+      ),
     isRunning: () => [...progress()].some(([, { phase }]) => phase === 'running'),
     /** The parts of which nobody knows yet what became of them. */
     unknown: () => [...progress()].flatMap(([name, { phase }]) => (phase === 'failed' ? [] : name)),
