@@ -92,7 +92,14 @@ function Ledger(props: { title: string; empty: string; children: ReactNode[] }) 
         {children.length === 0 ? (
           <MutedText>{empty}</MutedText>
         ) : (
-          <ul className="divide-y divide-hairline">{children}</ul>
+          // After a year of hosting, the money would else be asked for many screens below.
+          <ul
+            // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it.
+            tabIndex={0}
+            className="max-h-[22rem] divide-y divide-hairline overflow-y-auto rounded-card"
+          >
+            {children}
+          </ul>
         )}
       </Card>
     </section>
