@@ -17,14 +17,23 @@ async function choose(page: Page, query: string, label: string): Promise<void> {
   await page.getByLabel('What you call them').fill(label)
 }
 
-/** Maryam takes back that she has asked Hamid. */
-async function withdraw(lab: Lab): Promise<void> {
-  const headers = { authorization: `Bearer ${lab.driver.signIn(MARYAM).access_token}` }
+/** What Maryam does on another device: she asks somebody, and takes it back. */
+function maryamOn(lab: Lab, phone: string) {
+  const headers = {
+    authorization: `Bearer ${lab.driver.signIn(MARYAM).access_token}`,
+    'content-type': 'application/json',
+  }
   const members = `${lab.config.apiBaseUrl}/chat-v2/family-members`
-  const held = await (await lab.fetch(members, { headers })).json()
-  const { uid } = lab.driver.person(HAMID)
-  const { memberId } = held.members.find((one: { uid: string }) => one.uid === uid)
-  await lab.fetch(`${members}/${memberId}`, { method: 'DELETE', headers })
+  const { uid } = lab.driver.person(phone)
+  return {
+    invite: () =>
+      lab.fetch(members, { method: 'POST', headers, body: JSON.stringify({ uid, label: 'خاله' }) }),
+    async withdraw() {
+      const held = await (await lab.fetch(members, { headers })).json()
+      const { memberId } = held.members.find((one: { uid: string }) => one.uid === uid)
+      await lab.fetch(`${members}/${memberId}`, { method: 'DELETE', headers })
+    },
+  }
 }
 
 test.beforeEach(({ lab }) => lab.configure({ switches: { assistantShell: true } }))
@@ -135,7 +144,7 @@ for (const [what, lose] of Object.entries(CLOSED)) {
     await page.goto('/family')
     const accept = page.getByRole('button', { name: 'پذیرفتن' })
     await expect(accept).toBeVisible()
-    if (lose !== 'connection') await withdraw(lab)
+    if (lose !== 'connection') await maryamOn(lab, HAMID).withdraw()
     if (lose) lab.driver.fault({ path: /:accept$/, lose })
     await accept.press('Enter')
     await expect(accept).toBeHidden()
@@ -152,6 +161,19 @@ for (const [what, lose] of Object.entries(CLOSED)) {
     await expect(page.getByText('دعوت‌های رسیده')).toBeHidden()
   })
 }
+
+test('the card of an invitation in the chat says so too', async ({ page, lab }) => {
+  const maryam = maryamOn(lab, SARA)
+  await maryam.invite()
+  await signedIn(page, lab, SARA)
+  await page.goto('/')
+  const accept = page.getByRole('log').getByRole('button', { name: 'پذیرفتن' })
+  await expect(accept).toBeVisible()
+  await maryam.withdraw()
+  await accept.press('Enter')
+  await expect(page.getByRole('alert')).toContainText('این دعوت دیگر باز نیست. از مریم')
+  await expect(accept).toBeHidden()
+})
 
 test('an answer that comes after a sign-out names nobody', async ({ page, lab }) => {
   await signedIn(page, lab, HAMID)

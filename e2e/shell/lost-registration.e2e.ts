@@ -72,11 +72,14 @@ test('a new home opens once its child is saved, or left for later', async ({ pag
 
   await name.fill('آوا')
   await expect(page.getByRole('alert')).toBeHidden()
-  lab.driver.fault({ method: 'POST', path: '/v1/persons', lose: 'request' })
+  const again = heldAnswer()
+  lab.driver.fault({ method: 'POST', path: '/v1/persons', answer, delay: again.delay })
   await goOn(page).click()
-  await expect(page.getByRole('alert')).toContainText('هنوز معلوم نیست')
+  await expect(name).toBeDisabled()
   await page.getByRole('button', { name: 'بعداً اضافه می‌کنم' }).click()
   await expect(name).toBeHidden()
+  again.arrive()
+  await expect(page.getByText('دوباره از بخش «فرزندم»')).toBeVisible()
   expect(() => lab.driver.child(PHONE)).toThrow('no child')
 })
 
@@ -91,9 +94,13 @@ test('a family can go on while nobody tells whether its child was saved', async 
   await expect(name).toBeDisabled()
   await page.clock.fastForward(20_000)
   await expect(name).toBeEnabled()
-  await page.getByRole('button', { name: 'بعداً اضافه می‌کنم' }).click()
-  await expect(name).toBeHidden()
+  await name.fill('آوا')
   arrive()
+  await expect(page.getByRole('alert')).toContainText('هنوز فرستاده نشده است')
+  await goOn(page).click()
+  await expectAt(page, '/journey')
+  await expect(page.getByRole('heading', { name: 'نیکا', level: 1 })).toBeVisible()
+  await expect(page.getByLabel('نام', { exact: true }), 'as it was corrected').toHaveValue('آوا')
 })
 
 test('the next person on this device sees nothing of a child that was typed', async ({

@@ -119,24 +119,29 @@ test('whoever has two homes goes from one to the other, where nothing of the fir
   await expect(page.getByRole('dialog')).toHaveCount(0)
 })
 
-test('a family takes on the role of a therapist', async ({ page, lab }) => {
-  lab.configure({ switches: FAMILY_HOME })
-  await page.setViewportSize({ width: 1280, height: 800 })
-  await signedIn(page, lab, MARYAM)
-  await page.goto('/today')
-  await expect(page.getByTestId('persona-switch-button')).toHaveCount(0)
-  await button(page, 'منوی حساب').click()
-  await button(page, 'افزودن نقش درمانگر').click()
-  await expectAt(page, '/account-setup/persona')
-  await expect(page.getByRole('heading', { name: 'رشتهٔ شما چیست؟' })).toBeVisible()
+for (const lose of ['answer', 'connection'] as const) {
+  test(`a family takes on the role of a therapist, though the ${lose} is lost`, async ({
+    page,
+    lab,
+  }) => {
+    lab.configure({ switches: FAMILY_HOME })
+    await page.setViewportSize({ width: 1280, height: 800 })
+    await signedIn(page, lab, MARYAM)
+    await page.goto('/today')
+    await expect(page.getByTestId('persona-switch-button')).toHaveCount(0)
+    await button(page, 'منوی حساب').click()
+    await button(page, 'افزودن نقش درمانگر').click()
+    await expectAt(page, '/account-setup/persona')
+    await expect(page.getByRole('heading', { name: 'رشتهٔ شما چیست؟' })).toBeVisible()
 
-  await page.getByRole('radio', { name: 'روان‌شناس' }).check()
-  await page.getByLabel('شمارهٔ عضویت نظام روان‌شناسی').fill('555')
-  // The browser sends it again by itself, and the service refuses the repetition.
-  lab.driver.fault({ path: '/identity/me/personas', lose: 'connection' })
-  await button(page, 'ادامه').click()
-  await expectAt(page, '/practitioner')
-})
+    await page.getByRole('radio', { name: 'روان‌شناس' }).check()
+    await page.getByLabel('شمارهٔ عضویت نظام روان‌شناسی').fill('555')
+    // What the browser then sends again by itself, the service refuses.
+    lab.driver.fault({ path: '/identity/me/personas', lose })
+    await button(page, 'ادامه').click()
+    await expectAt(page, '/practitioner')
+  })
+}
 
 test('each tab of a therapist leads back to where they were in it', async ({ page, lab }) => {
   // So low that even a short page scrolls.

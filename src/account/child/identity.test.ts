@@ -13,7 +13,7 @@ test('only what was typed otherwise is offered as a correction', () => {
   const same = { firstName: 'Nika', lastName: 'Azadi', dateOfBirth: '2018-06-16' }
   offerCorrection(person, same)
   expect([isAsTyped(person, same), identities.changesOf('nika')]).toEqual([true, undefined])
-  const corrected = { ...same, firstName: 'Nikita' }
+  const corrected = { ...same, firstName: ' \u202eNikita' }
   offerCorrection(person, corrected)
   expect(isAsTyped(person, corrected)).toBe(false)
   expect(identities.changesOf('nika')?.typed).toEqual({ firstName: 'Nikita' })

@@ -1,16 +1,20 @@
 import { useTranslation } from 'react-i18next'
 import { newInList } from '#core/writes/new-in-list.ts'
 import { CannotTellError } from '#core/writes/press.ts'
+import { withoutDirectionOverrides } from '#lib/direction-overrides.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { familyMembersApi, type NewFamilyMember } from './family-members.ts'
 import { FamilyMembersError } from './family-members-error.ts'
-import { currentMembers } from './family-records.ts'
+import { currentMembers, type FamilyMember } from './family-records.ts'
 import { useFamilyMembers, useInvalidateFamilyMembers } from './use-family-members.ts'
 
 // Whoever uses these has loaded the texts of the namespace "family" that they show.
 
 const readMembers = async () => currentMembers(await familyMembersApi.list())
+
+const isCalled = (member: FamilyMember, label: string) =>
+  member.label === withoutDirectionOverrides(label).trim()
 
 /** Whether the service no longer knows the id, perhaps because the same call has got through before. */
 const isGone = (failure: unknown) =>
@@ -26,6 +30,7 @@ export function useInvitationAnswer(invitationId: string, senderName: string, on
   const isOpen = !data || data.invitations.some((one) => one.invitationId === invitationId)
   const refresh = useInvalidateFamilyMembers()
   const answering = useWrite<unknown, 'accept' | 'decline'>(`family invitation ${invitationId}`, {
+    about: senderName,
     failed: t('invitations.failed'),
     onSaved({ carries }) {
       if (carries === 'accept') toast.success(t('invitations.accepted', { name: senderName }))
@@ -78,7 +83,7 @@ export function useAddFamilyMember(typed: NewFamilyMember, name: string, onAdded
         second: 'double',
         ...newInList(
           async () => (await readMembers()).map((one) => ({ id: one.memberId, ...one })),
-          (one) => one.uid === uid && one.label === label.trim() && one.relation === relation,
+          (one) => one.uid === uid && isCalled(one, label) && one.relation === relation,
         ),
         send: () => familyMembersApi.add(typed),
         refresh,
@@ -116,7 +121,7 @@ export function useRenameFamilyMember(
         async find() {
           const member = (await readMembers()).find((one) => one.memberId === memberId)
           if (!member) throw new CannotTellError()
-          return member.label === label.trim()
+          return isCalled(member, label)
         },
         refresh,
       }),

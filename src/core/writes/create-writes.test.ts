@@ -130,6 +130,12 @@ describe('after no answer', () => {
     expect([told(), sent.length]).toEqual([[], 1])
   })
 
+  test('a record that is saved as it was offered is looked for too', async () => {
+    const { form } = open()
+    await press(set({}, 'lost'), form)
+    expect(told()).toEqual(['form saved {} late wanted'])
+  })
+
   test('a look that takes long keeps nobody from hearing that nobody can tell', async () => {
     const { form } = open()
     const find = () => new Promise<never>(() => {})
@@ -220,6 +226,16 @@ describe('the next press after no answer', () => {
     if (hasArrived) rows.push('a')
     await press({ ...add(words), second }, form)
     expect([told(), sent.length]).toEqual([expected, requests])
+  })
+
+  test('the same words have arrived after others were saved', async () => {
+    const { form } = open()
+    await press(add('a', 'late'), form)
+    await press(add('b'), form)
+    told()
+    rows.push('a')
+    await press(add('a'), form)
+    expect([told(), sent.length]).toEqual([['form saved "a" wanted'], 2])
   })
 
   test('what adds a row says so and sends nothing while it cannot look', async () => {

@@ -192,7 +192,9 @@ export function createWrites({ clock, isOffline }: Options) {
     let isRead = true
     let why: Why = 'refused'
     for (const press of [...open].reverse()) {
-      const left = saved.includes(press) ? null : leftOf(press, saved)
+      const older = saved.includes(press) ? null : leftOf(press, saved)
+      // Nothing is newer than the awaited one, which may have touched no field at all.
+      const left = press === awaited ? { words: press.one.carries } : older
       const found = left && (await look(press, subject, left.words))
       if (!isCurrent()) return
       if (left && isFound(found)) return succeed(subject, press, found, left.words)
@@ -240,7 +242,8 @@ export function createWrites({ clock, isOffline }: Options) {
     const arrived = looks.filter(({ found }) => isFound(found))
     const told = arrived.find(({ older }) => older.mark === press.mark) ?? arrived[0]
     if (told) {
-      told.older.viewer = viewer
+      // These words were pressed last, whatever was saved since they were first.
+      Object.assign(told.older, { viewer, place: press.place })
       await succeed(subject, told.older, told.found)
       return false
     }

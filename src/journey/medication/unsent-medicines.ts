@@ -51,6 +51,8 @@ export const wordsOf = (medication: Medication): MedicineWords => ({
 const EDIT_MODES = ['schedule', 'details'] as const
 export type EditMode = (typeof EDIT_MODES)[number]
 
+const ONLY_AS_NEEDED = { frequency: 'needed' } as const
+
 export const subjectOf = (id: string, mode: EditMode) => `${id} ${mode}`
 
 /** What is changed in recorded medicines, by medicine and mode. */
@@ -65,24 +67,21 @@ export function keepMedicineChanges() {
         changes.discard(subjectOf(saved.id, mode), carried)
         changes.discard(subjectOf(saved.id, mode), wordsOf(saved))
         // Without times there is nothing more to record of it.
-        if (!saved.currentSchedule)
-          changes.discard(subjectOf(saved.id, mode), { frequency: 'needed' })
+        if (!saved.currentSchedule) changes.discard(subjectOf(saved.id, mode), ONLY_AS_NEEDED)
       }
     },
 
     /** Moves a note that was typed beside a dose to the medicine's texts, below what is half typed there. */
     moveNote(medication: Medication): string | undefined {
-      const [from, to] = EDIT_MODES.map((mode) => subjectOf(medication.id, mode)) as [
-        string,
-        string,
-      ]
+      const from = subjectOf(medication.id, 'schedule')
+      const to = subjectOf(medication.id, 'details')
       const note = changes.changesOf(from)?.typed.note
       if (note === undefined) return
       const waiting = changes.changesOf(to)?.typed.note
       const joined = [...new Set([waiting?.trim(), note.trim()])].filter(Boolean).join('\n')
       changes.change(to, wordsOf(medication), { note: joined })
       changes.discard(from, { note })
-      return joined
+      return note.trim()
     },
   }
 }

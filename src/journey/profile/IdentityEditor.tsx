@@ -3,9 +3,9 @@ import { Pencil } from 'lucide-react'
 import { useEffect, useId, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { type ChildFormValue, childFormToPerson } from '#account/child/child-form.ts'
-import { identities, identityOf, isAsTyped } from '#account/child/identity.ts'
+import { changesIn, identities, identityOf, isAsTyped } from '#account/child/identity.ts'
 import { ownJourneyApi } from '#account/child/journey-api.ts'
-import type { Person, PersonChanges } from '#account/child/records.ts'
+import type { Person } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import type { Write } from '#core/writes/create-writes.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -24,14 +24,6 @@ interface IdentityEditorProps {
 }
 
 type Typed = Partial<ChildFormValue>
-
-function changesIn({ firstName, lastName, dateOfBirth }: Typed): PersonChanges {
-  return {
-    ...(firstName !== undefined && { firstName: firstName.trim() }),
-    ...(lastName !== undefined && { lastName: lastName.trim() }),
-    ...(dateOfBirth !== undefined && { dateOfBirth }),
-  }
-}
 
 export function IdentityEditor({ person, onSaved }: IdentityEditorProps) {
   const { t } = useTranslation('journey')
@@ -85,9 +77,8 @@ function IdentityForm({ person, saving, onClose }: IdentityFormProps) {
   const cache = useQueryClient()
   const titleId = useId()
   const form = useRecordForm(identities, person.id, identityOf(person), saving)
-  const changes = changesIn(form.touched)
   // What was sent without an answer may still arrive: then the name that stands there now is a change too.
-  const isChanged = saving.carries !== undefined || !isAsTyped(person, changes)
+  const isChanged = saving.carries !== undefined || !isAsTyped(person, form.touched)
 
   function correct(): Write<Person, void, Typed> {
     const api = ownJourneyApi()
@@ -96,13 +87,13 @@ function IdentityForm({ person, saving, onClose }: IdentityFormProps) {
       second: 'nothing',
       isRecord: true,
       async send() {
-        const saved = await api.updatePerson(person.id, changes)
+        const saved = await api.updatePerson(person.id, changesIn(form.touched))
         if (saved.id !== person.id) throw new Error('journey: the answer holds no person')
         return saved
       },
       async find({ words }) {
         const held = (await api.myPersons()).find(({ id }) => id === person.id)
-        return held && isAsTyped(held, changesIn(words)) && held
+        return held && isAsTyped(held, words) && held
       },
       // The care sheet has the name too.
       refresh: () => cache.invalidateQueries({ queryKey: queryKeys.journey.all }),

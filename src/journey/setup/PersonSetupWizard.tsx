@@ -59,11 +59,10 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
         queryKeys.journey.persons(),
         (held) => held && withPerson(held, result.person),
       )
-      const talks = isLate ? null : form.talks
-      if (isWanted) return finish(result, talks)
-      keep(result, talks)
+      if (!isLate) void saveTalks(result, form.talks)
       // Whoever has gone back a step goes on from there.
-      setCreated(result.person)
+      if (isWanted) goOn(result)
+      else setCreated(result.person)
     },
   })
   const firstStep = resume ? 'abilities' : 'intro'
@@ -79,7 +78,8 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
     page.current?.parentElement?.scrollTo(0, 0)
   }, [step])
 
-  async function saveTalks({ id }: Person, talks: Talks): Promise<void> {
+  async function saveTalks({ person: { id }, isOther }: FoundChild, talks: Talks | null) {
+    if (!talks || isOther) return
     // A failure is let go: the child exists, and the profile asks the same question at its top.
     await ownJourneyApi()
       .updateAbilities(id, { talks })
@@ -87,28 +87,21 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
     void cache.invalidateQueries({ queryKey: queryKeys.journey.overview(id) })
   }
 
-  /** Keeps what was said of a child that exists by now. */
-  function keep({ person, isOther }: FoundChild, talks: Talks | null): void {
-    const typed = childFormToPerson(form)
-    if (typed) offerCorrection(person, typed)
-    if (talks && !isOther) void saveTalks(person, talks)
-  }
-
-  function finish(found: FoundChild, talks: Talks | null): void {
-    keep(found, talks)
+  function goOn({ person, isOther }: FoundChild): void {
+    offerCorrection(person, childFormToPerson(form) ?? {})
     typedChildren.discard(subject)
-    if (!hasSkills || found.isOther) onComplete(found.person)
-    else {
-      setCreated(found.person)
-      setStep('life')
-    }
+    setCreated(person)
+    if (!hasSkills || isOther) onComplete(person)
+    else setStep('life')
   }
 
   function save(talks: Talks | null): void {
     const person = resume ?? created
     const child = childFormToPerson(form)
-    if (person) finish({ person, isOther: false }, talks)
-    else if (child) create(child, talks)
+    if (person) {
+      void saveTalks({ person, isOther: false }, talks)
+      goOn({ person, isOther: false })
+    } else if (child) create(child, talks)
   }
 
   function create(child: NewPerson, talks: Talks | null): void {
@@ -137,8 +130,8 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
   const isInvited = hash !== '' && viewInForce(new URLSearchParams(search)) === therapistsView
   const name = displayNameOf(resume ?? created ?? form)
   const before = resume ? undefined : STEP_BEFORE[step]
-  const goOn = () => (step === 'life' ? setStep('start') : created && onComplete(created))
-  const skillsStep = created && { personId: created.id, name, onDone: goOn, onLater: goOn }
+  const endStep = () => (step === 'life' ? setStep('start') : created && onComplete(created))
+  const skillsStep = created && { personId: created.id, name, onDone: endStep, onLater: endStep }
   return (
     <main
       ref={page}

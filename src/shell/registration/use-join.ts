@@ -5,15 +5,8 @@ import type { NewPerson } from '#account/child/records.ts'
 import { invalidateIdentityMe } from '#core/cache/identity.ts'
 import { getPendingLegal } from '#core/legal/consent.ts'
 import { usePersonas } from '#core/persona/active-persona.ts'
-import {
-  apcForPersona,
-  PERSONA_HOMES,
-  type Persona,
-  personaFromApc,
-  personaStateOf,
-} from '#core/persona/model.ts'
-import { tokenApc } from '#core/session/claims.ts'
-import { authApi, currentAccessToken } from '#core/session/page-session.ts'
+import { apcForPersona, PERSONA_HOMES, type Persona, personaStateOf } from '#core/persona/model.ts'
+import { authApi, currentAccessToken, isFamilyToken } from '#core/session/page-session.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { type JoinRequest, joinAs, openAccount } from './join.ts'
 import { type JoinFailure, type JoinMode, joinFailure, joinProblem } from './persona-failures.ts'
@@ -34,7 +27,7 @@ export function useJoin(mode: JoinMode, birthDate: string | undefined) {
       // An account that opens takes the screens of the registration away.
       if (!isWanted && mode !== 'registration') return
       const { persona } = carries.request
-      const isOpen = personaFromApc(tokenApc(currentAccessToken())) === persona
+      const isOpen = isFamilyToken() === (persona === 'guardian')
       // The entrance of that home opens it for whoever has only been found to have the persona.
       const wish = isOpen ? '' : `?apc=${apcForPersona(persona)}`
       void navigate(PERSONA_HOMES[persona] + wish, { replace: true })
