@@ -391,6 +391,16 @@ describe('an older press that lands after a newer one', () => {
     expect([told(), shown()]).toEqual([['form earlier'], ['failed', { dose: '2 ml' }, 'earlier']])
   })
 
+  test('after a refusal that its screen has forgotten', async () => {
+    const { form } = open({ forgetsFailure: () => true })
+    await press(set({ dose: '1 ml' }, 'late'), form)
+    await press({ ...set({ dose: '2 ml' }, 'refused'), mayBeEcho: () => false }, form)
+    told()
+    record.dose = '1 ml'
+    await clock.advance(600_000)
+    expect([told(), progress()]).toEqual([['form earlier'], undefined])
+  })
+
   test('when neither has arrived by the end of the newer one', async () => {
     const { form } = open()
     await press(set({ dose: '1 ml' }, 'late'), form)
