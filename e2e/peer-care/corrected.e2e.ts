@@ -42,7 +42,7 @@ test('corrected stars and words stay, and are not called sent, when the first on
   await expect(page.getByRole('textbox')).toHaveValue('He came home calm.')
   await expect(said(page, 'Thank you. Your rating is recorded.')).toHaveCount(0)
   await expectUsableByEverybody(page)
-  await press(page, 'Send rating')
+  await press(page, 'Discard')
   await expect(said(page, 'You have rated this window.')).toBeVisible()
   const given = peerCare.reviewsOf(SHIRIN).filter(({ windowId }) => windowId === id)
   expect(given).toMatchObject([{ stars: 1 }])
@@ -66,6 +66,8 @@ test('a corrected reply stays, and is not called saved, when the first one arriv
   await expect(notSentYet(page)).toBeVisible()
   await expect(reply).toHaveValue('She is welcome.')
   await expect(said(page, 'Saved.')).toHaveCount(0)
+  await press(page, 'Discard')
+  await expect(reply).toHaveCount(0)
 })
 
 test('the right paper stays chosen when staff have the wrong one', async ({ page, lab }) => {
@@ -86,6 +88,20 @@ test('the right paper stays chosen when staff have the wrong one', async ({ page
   await expect(block).toContainText('Ready')
   await expect(block).not.toContainText('Sent. Quorel staff will review it.')
   expect(peerCare.uploadsOf(ELHAM).map(({ filename }) => filename)).toEqual(['wrong.pdf'])
+})
+
+test('a host who declines after an unanswered yes reads that the yes has gone through', async ({
+  page,
+  lab,
+}) => {
+  const { id } = lab.driver.peerCare.addWindow(ELHAM, SHIRIN, { status: 'requested' })
+  await openJourney(page, lab, SHIRIN, screenOf(id))
+  const arrive = await sendLate(page, lab, /:accept$/, button(page, 'Accept'))
+  lab.driver.fault({ method: 'GET', path: `/care-windows/${id}`, answer: { status: 503 } })
+  await arrive()
+  await press(page, 'Decline')
+  await expect(page.getByText(/^What you chose before has gone through/)).toBeVisible()
+  await expect(page.getByTestId('care-window-status')).toContainText('Awaiting payment')
 })
 
 test('a parent who is called again is called again', async ({ page, lab }) => {

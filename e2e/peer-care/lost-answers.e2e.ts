@@ -64,6 +64,24 @@ test('money that is on its way is not asked for again, and a double is pointed o
   await expect(page).toHaveURL(/\/support/)
 })
 
+test('no money is asked for while nobody can tell which account it would go to', async ({
+  page,
+  lab,
+}) => {
+  const account = { method: 'PUT', path: '/payout-account', answer: { status: 504 } }
+  await openJourney(page, lab, MARYAM, '/settings/income')
+  await press(page, 'Change')
+  await page.getByRole('textbox', { name: 'SHEBA' }).fill('IR062960000000100324200001')
+  lab.driver.fault(account)
+  await press(page, 'Save SHEBA')
+  await expect(page.getByRole('alert')).toContainText("We can't tell yet")
+  await expect(button(page, 'Request')).toBeDisabled()
+  await expect(button(page, 'Back').last(), 'which would hide how it ends').toBeDisabled()
+  await page.clock.fastForward(121_000)
+  await expect(page.getByRole('alert')).toHaveText('Not saved. Nothing changed.')
+  await expect(button(page, 'Request')).toBeEnabled()
+})
+
 test('a refusal of what the browser has repeated by itself hides no success', async ({
   page,
   lab,
@@ -122,18 +140,15 @@ test('a report that is refused once its sheet is closed is told, and still there
   await expect(sheet).toHaveCount(0)
   refusal.arrive()
   await expect(page.getByRole('alert')).toContainText('Not sent.')
-  await open.click()
-  await expect(sheet.getByRole('textbox')).toHaveValue('He sounds tired')
-  await expectUsableByEverybody(page)
-  await press(page, 'Close')
   await jumpTo(page, '/settings')
   await expect(open).toBeHidden()
   await jumpTo(page, screenOf(id))
-  await expect(page.getByRole('alert'), 'for as long as nobody has it').toContainText(
+  await expect(page.getByRole('alert'), 'until somebody has read it there').toContainText(
     'I am worried about the child: Not sent.',
   )
   await open.click()
   await expect(sheet.getByRole('textbox')).toHaveValue('He sounds tired')
+  await expectUsableByEverybody(page)
 
   // Elsewhere in the app a notice tells it, and leads back.
   const second = heldAnswer()
@@ -148,9 +163,9 @@ test('a report that is refused once its sheet is closed is told, and still there
   await expect(page.getByRole('alert')).toBeInViewport()
   await open.click()
   await expect(sheet.getByRole('textbox')).toHaveValue('He sounds tired')
-  await press(page, 'Send to support')
-  await expect(sheet).toContainText('Support has it')
-  expect(ticketsOf(ELHAM)).toHaveLength(1)
+  await press(page, 'Close')
+  await expect(page.getByRole('alert'), 'given up').toHaveCount(0)
+  expect(ticketsOf(ELHAM)).toHaveLength(0)
 })
 
 test('what was added to a report is not taken for sent when its first part is found', async ({

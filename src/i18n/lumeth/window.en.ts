@@ -79,6 +79,8 @@ export default {
     payReturned: 'Was no money taken, or has it come back?',
     payRefresh: 'I have paid — check',
     actionFailed: 'Not done. Nothing changed.',
+    earlierChoice:
+      'What you chose before has gone through, and your last choice was not sent. This is how the window stands now.',
     compatTitle: 'Before the window',
     compatTitleDuring: 'Notes for this window',
     compatIntro:

@@ -4,7 +4,7 @@ import { useLoader } from '#ui/screen/use-loader.ts'
 import { lumethApi } from '../api/lumeth-api.ts'
 import { lumethKeys } from '../keys.ts'
 import { handoverStep } from '../rules/window-rules.ts'
-import { useHandover } from './use-handover.ts'
+import { stepLabel, useHandover } from './use-handover.ts'
 
 /** The step of the handover that waits for this side, if one does. Stands over the care group's chat. */
 export function CareHandoverBar({ windowId }: { windowId: string }) {
@@ -20,8 +20,8 @@ export function CareHandoverBar({ windowId }: { windowId: string }) {
       <p className="min-w-0 flex-1 text-small">
         {t(step === 'report' ? 'handover.barSeeker' : 'handover.barHost')}
       </p>
-      <AppButton variant="primary" size="sm" busy={isBusy} onClick={record}>
-        {t(step === 'report' ? 'handover.delivered' : 'handover.arrived')}
+      <AppButton variant="primary" size="sm" busy={isBusy} onClick={() => record(step)}>
+        {t(stepLabel(step))}
       </AppButton>
     </div>
   )

@@ -34,13 +34,12 @@ import {
 } from './ListingSections.tsx'
 import {
   fieldsOfListing,
-  findAnswers,
   HOST_LISTING_DEFAULTS,
   hostFieldSection,
   type ListingAnswers,
   type ListingProblem,
   type ListingSection,
-  saveAnswers,
+  listingWrite,
   validateHostListing,
 } from './listing.ts'
 import { HostVerificationSection } from './Verification.tsx'
@@ -147,18 +146,16 @@ function Editor({ saved }: { saved: HostListing | null }) {
     if (found.length > 0)
       return void pointAt(found[0] === 'invalidHours' ? 'availability' : 'price')
     setRefused(null)
+    const one = listingWrite(lumethApi, touched)
     return saving.write({
-      carries: touched,
-      second: 'nothing',
-      isRecord: true,
-      send: () =>
-        saveAnswers(lumethApi, touched).catch((failure) => {
+      ...one,
+      send: (id) =>
+        one.send(id).catch((failure) => {
           const section = hostFieldSection(failure)
           setRefused(section)
           if (section) pointAt(section)
           throw failure
         }),
-      find: ({ words }) => findAnswers(lumethApi, words),
       // The area's chips and the income row in the settings depend on the listing.
       refresh: () =>
         Promise.all([readAgain(lumethKeys.ownListing), readAgain(queryKeys.lumeth.myHost)]),

@@ -44,6 +44,7 @@ export function HostReviewItem({ review, canReply }: HostReviewItemProps) {
   // A review takes one reply. What was corrected too late stays beside the one that has arrived.
   const isCorrected = review.reply !== null && reply !== '' && reply !== review.reply.text
   const mode = opened === 'reply' && !canReply && !isCorrected ? null : opened
+  const isTooLate = mode === 'reply' && isCorrected
   const text = mode ? written[mode].text.trim() : ''
 
   const telling = (sent: Mode) => ({
@@ -122,17 +123,21 @@ export function HostReviewItem({ review, canReply }: HostReviewItemProps) {
             value={written[mode].text}
             onChange={({ target }) => answers.change(subjectOf(mode), { text: target.value })}
           />
-          <ProblemNotice isUnsure>
-            {mode === 'reply' && isCorrected && common('write.earlier')}
-          </ProblemNotice>
-          <AppButton
-            variant="brand"
-            disabled={!text}
-            busy={writes[mode].isBusy}
-            onClick={() => send(mode)}
-          >
-            {t(`hostPage.${mode}Send`)}
-          </AppButton>
+          <ProblemNotice isUnsure>{isTooLate && common('write.earlier')}</ProblemNotice>
+          {isTooLate ? (
+            <AppButton onClick={() => answers.discard(subjectOf(mode))}>
+              {common('actions.discard')}
+            </AppButton>
+          ) : (
+            <AppButton
+              variant="brand"
+              disabled={!text}
+              busy={writes[mode].isBusy}
+              onClick={() => send(mode)}
+            >
+              {t(`hostPage.${mode}Send`)}
+            </AppButton>
+          )}
         </div>
       )}
     </article>

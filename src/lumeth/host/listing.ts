@@ -1,6 +1,6 @@
 import { errorBodyOf } from '#core/http/failure.ts'
 import { isSameContent } from '#core/page/same-content.ts'
-import { samePersonCheck } from '#core/session/same-person.ts'
+import type { Write } from '#core/writes/create-writes.ts'
 import { normalizeDigits } from '#lib/digits.ts'
 import { lookUp } from '#lib/look-up.ts'
 import { fieldsOf, textOf, textOrNull } from '#lib/readers.ts'
@@ -81,22 +81,31 @@ export function withAnswers(listing: HostListingFields, answers: ListingAnswers)
   return next as unknown as HostListingFields
 }
 
-type Api = Pick<LumethClient, 'myHost' | 'saveHost'>
-
 /** The service takes a listing as a whole, of which another device may have changed the rest. */
-export async function saveAnswers(api: Api, answers: ListingAnswers): Promise<HostListing> {
-  const isSamePerson = samePersonCheck()
-  const now = await api.myHost()
-  if (!isSamePerson()) throw new Error('Somebody else is signed in by now')
-  return api.saveHost(withAnswers(now ? fieldsOfListing(now) : HOST_LISTING_DEFAULTS, answers))
-}
-
-/** The listing, if it holds these answers. */
-export async function findAnswers(api: Api, answers: ListingAnswers): Promise<HostListing | null> {
-  const now = await api.myHost()
-  // Read like the listing itself, of which the service keeps no child without an age.
-  const wanted = now && { ...now, ...fieldsOfListing(normaliseListing(withAnswers(now, answers))) }
-  return isSameContent(now, wanted) ? now : null
+export function listingWrite(
+  api: Pick<LumethClient, 'myHost' | 'saveHost'>,
+  answers: ListingAnswers,
+): Write<HostListing, void, ListingAnswers> {
+  let before: HostListing | null = null
+  return {
+    carries: answers,
+    second: 'nothing',
+    isRecord: true,
+    async known() {
+      before = await api.myHost()
+    },
+    send: () =>
+      api.saveHost(withAnswers(before ? fieldsOfListing(before) : HOST_LISTING_DEFAULTS, answers)),
+    async find({ words }) {
+      const now = await api.myHost()
+      // Read like the listing itself, of which the service keeps no child without an age.
+      const wanted = now && {
+        ...now,
+        ...fieldsOfListing(normaliseListing(withAnswers(now, words))),
+      }
+      return isSameContent(now, wanted) ? now : null
+    },
+  }
 }
 
 /** Choosing what is chosen already takes the answer back. */

@@ -92,7 +92,14 @@ function Ledger(props: { title: string; empty: string; children: ReactNode[] }) 
         {children.length === 0 ? (
           <MutedText>{empty}</MutedText>
         ) : (
-          <ul className="divide-y divide-hairline">{children}</ul>
+          // After a year of hosting, the money would else be asked for many screens below.
+          <ul
+            // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls it.
+            tabIndex={0}
+            className="max-h-[22rem] divide-y divide-hairline overflow-y-auto rounded-card"
+          >
+            {children}
+          </ul>
         )}
       </Card>
     </section>
@@ -206,7 +213,8 @@ function PayoutCard({ income, forms: { isSending, account: form } }: PanelProps)
             <AppButton type="submit" variant="brand" className="grow" busy={busy}>
               {t('income.shebaSave')}
             </AppButton>
-            <AppButton disabled={isSending} onClick={form.close}>
+            {/* Closed, the form could not say what has become of the number. */}
+            <AppButton disabled={form.isStill} onClick={form.close}>
               {t('care.back')}
             </AppButton>
           </div>
@@ -220,9 +228,11 @@ function PayoutCard({ income, forms: { isSending, account: form } }: PanelProps)
   )
 }
 
-function WithdrawalCard({ income, forms: { isSending, payout } }: PanelProps) {
+function WithdrawalCard({ income, forms: { isSending, account, payout } }: PanelProps) {
   const { t, i18n } = useTranslation('lumeth')
   const busy = isSending || payout.isBusy
+  // Nobody can tell yet where the money would go.
+  const isWaiting = account.isStill
   return (
     <Card>
       <SectionTitle className="text-body">{t('income.request')}</SectionTitle>
@@ -232,7 +242,7 @@ function WithdrawalCard({ income, forms: { isSending, payout } }: PanelProps) {
           days: localizeDigits(income.settlementDays, i18n.language),
         })}
       </MutedText>
-      <form onSubmit={submitting(busy, payout.send)} className="mt-3 grid gap-3">
+      <form onSubmit={submitting(busy || isWaiting, payout.send)} className="mt-3 grid gap-3">
         <TextField
           label={t('income.amount')}
           dir="ltr"
@@ -243,7 +253,7 @@ function WithdrawalCard({ income, forms: { isSending, payout } }: PanelProps) {
           onChange={payout.change}
         />
         <Problem of={payout} />
-        <AppButton type="submit" variant="primary" size="lg" busy={busy}>
+        <AppButton type="submit" variant="primary" size="lg" busy={busy} disabled={isWaiting}>
           {t(busy ? 'income.sending' : 'income.send')}
         </AppButton>
       </form>

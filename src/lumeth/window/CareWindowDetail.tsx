@@ -105,7 +105,7 @@ function LoadedWindow({ window, controls, onBack }: LoadedWindowProps) {
           step={step}
           window={window}
           busy={controls.busy}
-          onReport={controls.submitHandover}
+          onReport={() => controls.submitHandover('report')}
         />
       )}
       {isAsked && <HostDecision {...shared} />}

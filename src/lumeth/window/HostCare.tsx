@@ -62,7 +62,7 @@ export function HostCare({ window, controls, step }: StepProps & { step: Handove
         window={window}
         step={step}
         busy={controls.busy}
-        onConfirmArrival={controls.submitHandover}
+        onConfirmArrival={() => controls.submitHandover('confirm')}
       />
     </Card>
   )

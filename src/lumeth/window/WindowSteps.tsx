@@ -191,6 +191,8 @@ export function Rating({ window, controls, side }: StepProps & { side: CareSide 
   const { stars, text } = ratings.useForm(window.id)
   const { busy, rate, hasRated } = controls
   const isRated = window.ratings.mine || hasRated
+  // Each side rates once: what was corrected too late can only be read.
+  const isTooLate = isRated && !busy
   return (
     <Card className="grid gap-3">
       <div>
@@ -213,10 +215,22 @@ export function Rating({ window, controls, side }: StepProps & { side: CareSide 
             value={text}
             onChange={(value) => ratings.change(window.id, { text: value })}
           />
-          <ProblemNotice isUnsure>{isRated && !busy && common('write.earlier')}</ProblemNotice>
-          <AppButton variant="primary" size="lg" busy={busy} disabled={stars === 0} onClick={rate}>
-            {t('care.rateSend')}
-          </AppButton>
+          <ProblemNotice isUnsure>{isTooLate && common('write.earlier')}</ProblemNotice>
+          {isTooLate ? (
+            <AppButton size="lg" onClick={() => ratings.discard(window.id)}>
+              {common('actions.discard')}
+            </AppButton>
+          ) : (
+            <AppButton
+              variant="primary"
+              size="lg"
+              busy={busy}
+              disabled={stars === 0}
+              onClick={rate}
+            >
+              {t('care.rateSend')}
+            </AppButton>
+          )}
         </>
       )}
     </Card>

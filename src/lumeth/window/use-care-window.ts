@@ -47,10 +47,15 @@ export function useCareWindow(windowId: string) {
 function useActions(windowId: string) {
   const { t } = useTranslation('lumeth')
   const userId = useAuthStore((session) => session.userId)
-  const { write, isBusy, isStill } = useWrite(`care window ${windowId}`, {
+  const subject = `care window ${windowId}`
+  const { write, isBusy, isStill } = useWrite(subject, {
     about: t('care.windows'),
     failed: t('care.actionFailed'),
     onSaved: () => decisions.discard(windowId),
+    onEarlier({ isWanted }) {
+      if (isWanted) toast.warning(t('care.earlierChoice'), { id: subject, duration: Infinity })
+      return isWanted
+    },
     hasNoPlace: true,
   })
 

@@ -89,11 +89,13 @@ export function useProblemReport(windowId: string) {
   return {
     isOpen,
     open: () => setOpen(true),
-    /** Drops what was only typed. */
+    /** Drops what is not sent, unless it may still arrive: then nobody knows yet whether it has to be sent again. */
     close() {
       setOpen(false)
       setTicket(null)
-      if (!report.isSent) reports.discard(windowId)
+      if (sending.carries && !sending.hasFailed) return
+      sending.discard()
+      reports.discard(windowId)
     },
     report,
     change: (part: Partial<Report>) => reports.change(windowId, part),
