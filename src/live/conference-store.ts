@@ -39,9 +39,6 @@ function actionsOf(set: (change: Change) => void, get: () => ConferenceState) {
   }
 
   return {
-    setConnectionState: setter('connectionState'),
-    setJoinedConversationId: setter('joinedConversationId'),
-    setError: (error: string | null) => set({ error, ...(error && { connectionState: 'error' }) }),
     setHostUserIds: setter('hostUserIds'),
     setCoHostUserIds: setter('coHostUserIds'),
     setRaisedHandUserIds: setter('raisedHandUserIds'),
@@ -82,11 +79,7 @@ function actionsOf(set: (change: Change) => void, get: () => ConferenceState) {
     removeParticipant: (id: string) =>
       set({ participants: get().participants.filter((person) => !is(id)(person)) }),
     setHandRaised: setter('handRaised'),
-    setRemoteScreenStreams: setter('remoteScreenStreams'),
-    setRemoteStreams: setter('remoteStreams'),
-    setScreenShareUserId: setter('screenShareUserId'),
     updateRemoteStreamsKey: () => set({ remoteStreamsKey: signatureOf(get().remoteStreams) }),
-    setMediaInitialized: setter('isMediaInitialized'),
     setHasJoinedRoom: setter('hasJoinedRoom'),
     setVideoLayout: setter('videoLayout'),
     setFullscreenParticipantId: setter('fullscreenParticipantId'),
@@ -97,8 +90,18 @@ function actionsOf(set: (change: Change) => void, get: () => ConferenceState) {
       set({ _epoch: get()._epoch + 1 })
       return get()._epoch
     },
-    getEpoch: () => get()._epoch,
     reset: () => set({ ...conferenceDefaults(), _epoch: get()._epoch }),
+
+    // The session writes these fields by itself, several in one step. One by one they are for whoever
+    // shows a conference without a session.
+    setConnectionState: setter('connectionState'),
+    setJoinedConversationId: setter('joinedConversationId'),
+    setError: (error: string | null) => set({ error, ...(error && { connectionState: 'error' }) }),
+    setRemoteScreenStreams: setter('remoteScreenStreams'),
+    setRemoteStreams: setter('remoteStreams'),
+    setScreenShareUserId: setter('screenShareUserId'),
+    setMediaInitialized: setter('isMediaInitialized'),
+    getEpoch: () => get()._epoch,
   }
 }
 

@@ -24,41 +24,24 @@ export interface RoomModeration {
   }>
 }
 
-/** Callbacks take ids and keep their identity: a message is drawn again for every one that changes. */
-export interface MessageBubbleProps {
-  message: ChatMessage
-  isOwn: boolean
+/**
+ * What all messages of a window are drawn with; what can be done with a message belongs here. Callbacks
+ * take ids and keep their identity: every message is drawn again for one that changes.
+ */
+export interface SharedBubbleProps {
   conversationId: string
   conversationType: Conversation['type']
   participants: readonly ConversationParticipant[]
-  /** Who looks at the message. */
+  /** Who looks at the messages. */
   currentUserId?: string | null
   careGroup?: CareGroup | null
-  /** The first of a run by one sender. */
-  showAvatar?: boolean
-  showSenderName?: boolean
-  showReadIndicator?: boolean
-  readStatus?: ReadStatus
-  /** The sender's role in a room. */
-  senderRole?: string | null
-  roomModeration?: RoomModeration | null
-  /** On phones, after a tap on the message. */
-  forceActionsVisible?: boolean
-  enableMobileActions?: boolean
-  /** The message has just arrived. */
-  animateOnMount?: boolean
   /** Nothing can be done with bots' messages but to copy and to rate them. */
   copyOnly?: boolean
-  latestBotAnswer?: boolean
   quickReactionsOnly?: boolean
+  roomModeration?: RoomModeration | null
   mentionChips?: boolean
   mentionMembers?: readonly MentionMember[]
-  /** Messages are being selected. */
-  selecting?: boolean
-  selected?: boolean
-  /** The reader has jumped to the message. */
-  highlighted?: boolean
-  findMessage?: (messageId: string) => ChatMessage | null | undefined
+  enableMobileActions?: boolean
   onEnterSelection?: (messageId: string) => void
   onToggleSelect?: (messageId: string) => void
   onOpenComments?: (messageId: string) => void
@@ -66,6 +49,36 @@ export interface MessageBubbleProps {
   onOpenSenderProfile?: (userId: string) => void
   onOpenMedia?: (address: string, type: MediaType, fileId?: string | null) => void
   onMobileMessageTap?: (messageId: string) => void
+}
+
+export interface MessageBubbleProps extends SharedBubbleProps {
+  message: ChatMessage
+  isOwn: boolean
+  /** The first of a run by one sender. */
+  showAvatar?: boolean
+  showSenderName?: boolean
+  showReadIndicator?: boolean
+  readStatus?: ReadStatus
+  /** The sender's role in a room. */
+  senderRole?: string | null
+  /** On phones, after a tap on the message. */
+  forceActionsVisible?: boolean
+  /** The message has just arrived. */
+  animateOnMount?: boolean
+  latestBotAnswer?: boolean
+  /** Messages are being selected. */
+  selecting?: boolean
+  selected?: boolean
+  /** The reader has jumped to the message. */
+  highlighted?: boolean
+  findMessage?: (messageId: string) => ChatMessage | null | undefined
+}
+
+/** What somebody wrote or sent. */
+export interface OrdinaryMessageProps extends MessageBubbleProps {
+  /** The message as it is shown. */
+  text: string
+  senderName: string
 }
 
 /** What a message shows of itself. The service's own count, for one, changes nothing on the screen. */

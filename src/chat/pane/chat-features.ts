@@ -4,18 +4,21 @@ import { lookUp } from '#lib/look-up.ts'
 export interface ChatFeatures {
   /** In rooms: whether members may write in the chat. */
   comments: boolean
-  reactions: boolean
   /** A short row of reactions, and no picker. */
   quickReactionsOnly: boolean
+  /** Ticks beside one's own messages. */
+  seenReceipts: boolean
+  /** In groups: a sender's face opens their profile. */
+  memberProfile: boolean
+
+  // The window goes by its own props, and heeds none of these. They are for a screen around it that
+  // draws such controls itself.
+  reactions: boolean
   attachments: boolean
   editing: boolean
   header: boolean
   callButtons: boolean
   conferencing: boolean
-  /** Ticks beside one's own messages. */
-  seenReceipts: boolean
-  /** In groups: a sender's face opens their profile. */
-  memberProfile: boolean
 }
 
 const USUAL: ChatFeatures = {

@@ -4,7 +4,6 @@ import { useTranslation } from 'react-i18next'
 import type { HostedSession } from '#core/live/hosted-session-store.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { CoveredStageSign } from '#live/session/CoveredStageSign.tsx'
-import { isRefusal } from '#rooms/api/requests.ts'
 import type { Stage } from '#rooms/live/stage/use-stage.ts'
 import { liveTheme } from '#rooms/rules/live-theme.ts'
 import {
@@ -31,15 +30,6 @@ interface HostedSessionStageProps extends HostedSession {
 
 const CAN_TRY_AGAIN = ['gone', 'displaced', 'unavailable']
 
-function endOf(stage: Stage) {
-  const { isRemoved, event, isMissing, isRefused, isUnreachable, refusal } = stage
-  if (isRemoved) return 'removed'
-  if (event?.status === 'ended' || event?.status === 'cancelled') return event.status
-  if (isMissing ? isRefused : isUnreachable && isRefusal(refusal)) return 'gone'
-  if (isUnreachable && stage.isDisplaced && !refusal) return 'displaced'
-  return isMissing || isUnreachable ? 'unavailable' : null
-}
-
 export function HostedSessionStage({
   title,
   centerName,
@@ -50,13 +40,13 @@ export function HostedSessionStage({
   const stage = useHostedStage(session, onExit)
   const [isLeaving, setLeaving] = useState(false)
 
-  const end = endOf(stage)
-  if (end) {
+  const kind = stage.end === 'refused' ? 'gone' : stage.end
+  if (kind) {
     return (
       <EndPanel
         role="status"
-        kind={end}
-        onTryAgain={CAN_TRY_AGAIN.includes(end) ? stage.tryAgain : undefined}
+        kind={kind}
+        onTryAgain={CAN_TRY_AGAIN.includes(kind) ? stage.tryAgain : undefined}
         isTryingAgain={stage.isTryingAgain}
         onExit={onExit}
       />

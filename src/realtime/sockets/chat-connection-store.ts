@@ -38,9 +38,14 @@ interface ChatConnectionActions {
   /** Ends an owner's interest, at any stage. The socket closes when nobody else has one. */
   release(ownerId: string): void
   disconnect(): void
-  /** Binds at once, to the server in use. */
+  /** Binds at once, to the server in use: for whoever has looked it up already. */
   connect(token: string, conversationId: string, chatType: string, participants: string[]): void
+  /**
+   * Binds the conversation no more until the next sign-out: for one that is closed for good. Not for whom
+   * a host has blocked: the service turns them away, and lets them in again once they are unblocked.
+   */
   markConversationBlocked(conversationId: string): void
+  /** This and the next are for whoever binds the socket past this store. */
   setError(error: string | null): void
   setActiveConversationId(conversationId: string | null): void
   setNotificationConnected(notificationConnected: boolean): void

@@ -53,7 +53,10 @@ function events(category: Category, direction: 's2c' | 'c2s', rows: Row[]): Sock
   }))
 }
 
-/** What is said on the conversation socket and the notifications socket. */
+/**
+ * What is said on the conversation socket and the notifications socket. For developers to look up: the
+ * client itself takes nothing from it but the names that it records for them.
+ */
 export const SOCKET_EVENT_CATALOGUE: readonly SocketEventSpec[] = [
   ...events('connection', 's2c', [
     ['connect', 'Socket.IO connection established'],

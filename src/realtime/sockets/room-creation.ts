@@ -21,7 +21,10 @@ export interface RoomCreated {
 const isAboutNoConversation = (error?: ChatError) =>
   error?.code === 'BAD_AUTH' && String(error.message).includes('conversationId')
 
-/** Creates a room over a connection that is closed right after. */
+/**
+ * Creates a conference room over a connection that is closed right after. For a screen that lets people
+ * open one: here they only enter those that there are.
+ */
 export async function createRoomOverOwnSocket(
   page: SocketPage,
   address: string,

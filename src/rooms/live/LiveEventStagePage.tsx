@@ -43,22 +43,19 @@ const STATUSES = {
     back: 'room',
   },
   displaced: { title: 'liveV2.displacedTitle', body: 'liveV2.displacedBody', back: 'room' },
-  unreachable: { title: 'liveV2.unableTitle', body: null, back: 'room' },
-  missing: { title: 'eventDetails.notFound', body: null, back: 'room' },
+  unavailable: { title: 'liveV2.unableTitle', body: null, back: 'room' },
+  gone: { title: 'eventDetails.notFound', body: null, back: 'room' },
 } as const
 
-function statusOf(stage: Stage) {
-  const { isRemoved, event, isUnreachable, isMissing, isRefused, isLive } = stage
-  if (isRemoved) return 'removed'
-  const status = event?.status
-  if (status === 'ended' || status === 'scheduled' || status === 'cancelled') return status
-  if (isUnreachable && stage.isDisplaced && !stage.refusal) return 'displaced'
-  if (isUnreachable || (isMissing && !isRefused)) return 'unreachable'
-  return isMissing || (event && !isLive) ? 'missing' : null
+function statusOf({ end, event, isLive }: Stage) {
+  // Whoever waits for the start misses nothing yet that is out of reach.
+  if (event?.status === 'scheduled' && end !== 'removed') return event.status
+  if (end === 'refused') return 'unavailable'
+  return end ?? (event && !isLive ? 'gone' : null)
 }
 
 /** Blames the connection only where no answer came; the service gives its own reason. */
-function whyUnreachable(refusal: unknown, t: TFunction<'rooms'>): string {
+function whyUnavailable(refusal: unknown, t: TFunction<'rooms'>): string {
   if (!isRefusal(refusal)) return t('liveV2.unableBody')
   const denial = eventDenialKey(roomsErrorOf(refusal).code)
   return denial ? t(denial) : roomFailureText(refusal, t)
@@ -112,8 +109,8 @@ function EventStage({ roomId, eventId }: { roomId: string; eventId: string }) {
   const status = statusOf(stage)
   if (status) {
     const { title, body, back } = STATUSES[status]
-    const canTryAgain = status === 'unreachable' || status === 'displaced'
-    const text = status === 'unreachable' ? whyUnreachable(stage.refusal, t) : body && t(body)
+    const canTryAgain = status === 'unavailable' || status === 'displaced'
+    const text = status === 'unavailable' ? whyUnavailable(stage.refusal, t) : body && t(body)
     return (
       <StageStatus key={status} title={t(title)} body={text ?? undefined}>
         {canTryAgain && (

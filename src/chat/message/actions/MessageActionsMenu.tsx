@@ -5,7 +5,7 @@ import { lazyPart } from '#ui/screen/lazy-part.ts'
 import { useHasBeen } from '#ui/use-has-been.ts'
 import { isAcknowledged, senderIdOf } from '../bubble-facts.ts'
 import { copyMessageText } from './copy-message-text.ts'
-import type { MessageActionsMenuProps } from './message-actions-props.ts'
+import type { MessageSheetsProps } from './MessageSheets.tsx'
 import { ReactionChips } from './ReactionChips.tsx'
 import { useReaction } from './use-reaction.ts'
 
@@ -13,6 +13,8 @@ const MessageSheets = lazyPart(
   () => import('./MessageSheets.tsx').then((m) => m.MessageSheets),
   (props) => ({ isOpen: props.sheetOpen, close: () => props.onSheetOpenChange(false) }),
 )
+
+type MessageActionsMenuProps = Omit<MessageSheetsProps, 'onReact'>
 
 /** Everything that can be done with a message. It lies in a box of the bubble's size. */
 export const MessageActionsMenu = memo(function MessageActionsMenu(props: MessageActionsMenuProps) {
@@ -34,7 +36,7 @@ export const MessageActionsMenu = memo(function MessageActionsMenu(props: Messag
         }}
         className={`group/more absolute -top-3 grid size-tap place-items-center small:top-1.5 small:size-7 ${
           props.isOwn ? '-left-8 small:-left-[2.125rem]' : '-right-8 small:-right-[2.125rem]'
-        } ${props.forceVisible ? '' : SHOWN_ON_DEMAND}`}
+        } ${props.forceActionsVisible ? '' : SHOWN_ON_DEMAND}`}
       >
         <span className="grid size-8 place-items-center rounded-sm border border-hairline bg-card text-text-secondary group-hover/more:bg-cream-warm small:size-7">
           {copyOnly ? (

@@ -15,12 +15,14 @@ import {
 import { changeUnsent, startEdit } from '../../composer/unsent-messages.ts'
 import { isAcknowledged, senderIdOf } from '../bubble-facts.ts'
 import { useKeepDrawn } from '../keep-drawn.ts'
+import type { OrdinaryMessageProps } from '../message-bubble-props.ts'
 import { copyMessageText } from './copy-message-text.ts'
 import { DeleteMessageSheet } from './DeleteMessageSheet.tsx'
-import type { MessageActionsMenuProps } from './message-actions-props.ts'
 import { ReactionPicker } from './ReactionPicker.tsx'
 
-interface MessageSheetsProps extends MessageActionsMenuProps {
+export interface MessageSheetsProps extends OrdinaryMessageProps {
+  sheetOpen: boolean
+  onSheetOpenChange: (open: boolean) => void
   onReact: (code: number) => void
 }
 

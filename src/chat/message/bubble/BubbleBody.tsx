@@ -12,7 +12,7 @@ import { AttachmentDownloadLink } from '../../media/AttachmentDownloadLink.tsx'
 import { AttachmentView } from '../../media/AttachmentView.tsx'
 import { attachmentFileName, isVoiceLike } from '../../media/attachment-facts.ts'
 import { answerFacts } from '../bubble-facts.ts'
-import type { MessageBubbleProps } from '../message-bubble-props.ts'
+import type { OrdinaryMessageProps } from '../message-bubble-props.ts'
 import { renderMentionChips } from '../text/MentionChips.tsx'
 import { MessageText } from '../text/MessageText.tsx'
 import type { MentionMember } from '../text/mentions.ts'
@@ -22,13 +22,8 @@ import { ReplyPreview } from './ReplyPreview.tsx'
 
 const NOBODY: readonly MentionMember[] = []
 
-interface BubbleBodyProps extends MessageBubbleProps {
-  /** The message as it is shown. */
-  text: string
-}
-
 /** All that lies inside a bubble. */
-export function BubbleBody(props: BubbleBodyProps) {
+export function BubbleBody(props: OrdinaryMessageProps) {
   const { message, isOwn, conversationType, selecting = false, onOpenComments } = props
   const { t } = useTranslation('chat')
   const { attachments, commentCount = 0 } = message

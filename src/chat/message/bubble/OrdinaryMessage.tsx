@@ -11,19 +11,15 @@ import { useLongPress } from '../actions/use-long-press.ts'
 import { answerFacts, isAcknowledged, senderIdOf } from '../bubble-facts.ts'
 import { bubbleWidthClass, chatBubbleLayout } from '../chat-bubble-layout.ts'
 import { useKeepDrawn } from '../keep-drawn.ts'
-import type { MessageBubbleProps } from '../message-bubble-props.ts'
+import type { MessageBubbleProps, OrdinaryMessageProps } from '../message-bubble-props.ts'
 import { BubbleBody } from './BubbleBody.tsx'
-
-interface OrdinaryMessageProps extends MessageBubbleProps {
-  /** The message as it is shown. */
-  text: string
-  senderName: string
-}
 
 /** What somebody wrote or sent, in a bubble. */
 export function OrdinaryMessage(props: OrdinaryMessageProps) {
   const { message, text, senderName, isOwn, conversationType, participants, currentUserId } = props
   const { selecting = false, copyOnly = false, showAvatar, onOpenSenderProfile } = props
+  // Without what only the bubble shows: a new tick must not draw the menu again.
+  const { readStatus, highlighted, animateOnMount, findMessage, ...actionable } = props
   const { row, column, corners } = chatBubbleLayout(isOwn)
   const { canCopy, canRate, isFromAssistant } = answerFacts(props)
   const hasText = text.trim() !== ''
@@ -47,7 +43,7 @@ export function OrdinaryMessage(props: OrdinaryMessageProps) {
   return (
     <div
       onClickCapture={selecting ? select : undefined}
-      className={`group/message relative flex items-center gap-3 ${props.animateOnMount ? 'qu-rise' : ''}`}
+      className={`group/message relative flex items-center gap-3 ${animateOnMount ? 'qu-rise' : ''}`}
     >
       {selecting && <SelectMark selected={props.selected ?? false} describedBy={bodyId} />}
       <div className={row}>
@@ -97,24 +93,9 @@ export function OrdinaryMessage(props: OrdinaryMessageProps) {
             </div>
             {!selecting && !canCopy && (hasText || !copyOnly) && (
               <MessageActionsMenu
-                message={message}
-                text={text}
-                senderName={senderName}
-                isOwn={isOwn}
-                conversationId={props.conversationId}
-                conversationType={conversationType}
-                participants={participants}
-                currentUserId={currentUserId}
-                copyOnly={copyOnly}
-                quickReactionsOnly={props.quickReactionsOnly}
-                senderRole={props.senderRole}
-                roomModeration={props.roomModeration}
-                forceVisible={props.forceActionsVisible}
+                {...actionable}
                 sheetOpen={sheetOpen}
                 onSheetOpenChange={setSheetOpen}
-                onEnterSelection={props.onEnterSelection}
-                onOpenComments={props.onOpenComments}
-                onOpenInfo={props.onOpenInfo}
               />
             )}
           </div>

@@ -8,33 +8,12 @@ import { ErrorBoundary } from '#ui/errors/ErrorBoundary.tsx'
 import { senderIdOf } from '../../message/bubble-facts.ts'
 import { KeepRowContext } from '../../message/keep-drawn.ts'
 import { MessageBubble } from '../../message/MessageBubble.tsx'
-import type { MessageBubbleProps } from '../../message/message-bubble-props.ts'
+import type { SharedBubbleProps } from '../../message/message-bubble-props.ts'
 import { CentredNote } from '../../message/notices/CentredNote.tsx'
 import { readStatusFor } from '../receipts/receipts.ts'
 
 /** What all messages of a window have in common. It keeps its identity as long as nothing changes. */
-export interface SharedRowProps
-  extends Pick<
-    MessageBubbleProps,
-    | 'conversationId'
-    | 'conversationType'
-    | 'participants'
-    | 'currentUserId'
-    | 'careGroup'
-    | 'copyOnly'
-    | 'quickReactionsOnly'
-    | 'roomModeration'
-    | 'mentionChips'
-    | 'mentionMembers'
-    | 'enableMobileActions'
-    | 'onEnterSelection'
-    | 'onToggleSelect'
-    | 'onOpenComments'
-    | 'onOpenInfo'
-    | 'onOpenSenderProfile'
-    | 'onOpenMedia'
-    | 'onMobileMessageTap'
-  > {
+export interface SharedRowProps extends SharedBubbleProps {
   isBotConversation: boolean
   seenTicksAllowed: boolean
   /** The person hides what they have seen. */

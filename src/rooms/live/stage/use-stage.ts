@@ -2,7 +2,6 @@ import { useQuery } from '@tanstack/react-query'
 import { useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import { useStore } from 'zustand'
 import { readAgain } from '#core/cache/read-again.ts'
-import { isFinalStatus, statusOf } from '#core/http/failure.ts'
 import { untilInSight } from '#core/lock/in-sight.ts'
 import { useWasUnlocked } from '#core/lock/use-was-unlocked.ts'
 import { systemClock } from '#core/page/clock.ts'
@@ -15,6 +14,7 @@ import { notificationsSocket } from '#realtime/sockets/page-sockets.ts'
 import { useLatest } from '#ui/use-latest.ts'
 import type { RoomEvent } from '../../api/event-records.ts'
 import { ROOMS_QUERY_KEYS } from '../../api/keys.ts'
+import { isRefusal } from '../../api/requests.ts'
 import { roomsApi } from '../../api/rooms-api.ts'
 import { type DatedRoster, moment } from './moment.ts'
 import { followEventNotices } from './notices.ts'
@@ -29,6 +29,19 @@ interface StageOptions {
   /** False, at any time, keeps the person out of the media room, and uncounted. */
   mayAttend?(event: RoomEvent): boolean
 }
+
+/** Why there is no stage, or none any more. Each face of it has its own words. */
+type StageEnd =
+  | 'removed'
+  | 'ended'
+  | 'cancelled'
+  /** The service shows this person no such event. */
+  | 'gone'
+  /** It shows the event, but not who takes part. */
+  | 'refused'
+  /** Another device has taken the place. */
+  | 'displaced'
+  | 'unavailable'
 
 function refreshStage(roomId: string, eventId: string) {
   const keys = [ROOMS_QUERY_KEYS.eventRoster(roomId, eventId), ROOMS_QUERY_KEYS.events(roomId)]
@@ -94,6 +107,17 @@ export function useStage({ roomId, eventId, owner, mayAttend = () => true }: Sta
   if (rosterRead.error && rosterRead.error !== lastRosterFailure) {
     setLastRosterFailure(rosterRead.error)
   }
+  const refusal = hasNoRoster ? lastRosterFailure : rosterRead.error
+
+  function endOf(): StageEnd | null {
+    if (state.isRemoved) return 'removed'
+    if (event?.status === 'ended' || event?.status === 'cancelled') return event.status
+    if (isMissing) return isRefusal(lastFailure) ? 'gone' : 'unavailable'
+    if (!hasNoRoster && state.connection !== 'failed') return null
+    if (isRefusal(refusal)) return 'refused'
+    return state.isDisplaced && !refusal ? 'displaced' : 'unavailable'
+  }
+
   const isAdmitted = useWasUnlocked() && !!event && mayAttend(event) && !hasNoRoster
 
   useLayoutEffect(() => {
@@ -121,14 +145,9 @@ export function useStage({ roomId, eventId, owner, mayAttend = () => true }: Sta
     event,
     roster,
     isLive,
-    /** The event could not be read at all. */
-    isMissing,
-    /** By the service's own word, and not for want of an answer. */
-    isRefused: isFinalStatus(statusOf(lastFailure)),
-    /** The event's roster, or its sound, cannot be had; `tryAgain` is for this and for `isMissing`. */
-    isUnreachable: !isOver && !isMissing && (hasNoRoster || state.connection === 'failed'),
+    end: endOf(),
     /** Why the event is out of reach, if the service has said so. */
-    refusal: hasNoRoster ? lastRosterFailure : rosterRead.error,
+    refusal,
     isJoining: !event || (isLive && (!roster || state.connection === 'joining')),
     isReconnecting:
       isLive && (!hearsNotices || rosterRead.isRefetchError || state.connection === 'reconnecting'),
