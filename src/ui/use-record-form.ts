@@ -23,14 +23,14 @@ export function useRecordForm<Fields extends object>(
 ) {
   const changes = kept.useChanges(subject)
   const [hadChanges, setHadChanges] = useState(changes !== undefined)
-  const touched: Partial<Fields> = { ...carries, ...changes?.typed }
+  const touched: Partial<Fields> = { ...carries, ...changes }
 
   // Whoever went back while the form was sent finds what was refused as they had typed it.
   const refused = hasFailed ? carries : undefined
   const latest = useLatest(record)
   useEffect(() => {
     if (!refused) return
-    kept.change(subject, latest.current, { ...refused, ...kept.changesOf(subject)?.typed })
+    kept.change(subject, latest.current, { ...refused, ...kept.changesOf(subject) })
   }, [refused, kept, subject, latest])
 
   function discard(saved?: Partial<Fields>): void {
@@ -44,8 +44,6 @@ export function useRecordForm<Fields extends object>(
   return {
     values: { ...record, ...touched },
     touched,
-    /** What the touched fields held when they were first touched. */
-    over: changes?.over ?? {},
     /** The form holds what was typed before this opening: say that it is not saved yet. */
     isReturned: hadChanges && changes !== undefined,
     change(part: Partial<Fields>): void {

@@ -16,5 +16,5 @@ test('only what was typed otherwise is offered as a correction', () => {
   const corrected = { ...same, firstName: ' \u202eNikita' }
   offerCorrection(person, corrected)
   expect(isAsTyped(person, corrected)).toBe(false)
-  expect(identities.changesOf('nika')?.typed).toEqual({ firstName: 'Nikita' })
+  expect(identities.changesOf('nika')).toEqual({ firstName: 'Nikita' })
 })

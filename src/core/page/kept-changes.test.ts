@@ -15,15 +15,12 @@ test('keeps the touched fields alone, until they are saved, undone or nobody may
   const held = () => kept.changesOf('m')
   kept.change('m', RECORD, { name: 'Irn' })
   kept.change('m', { ...RECORD, name: 'Zinc' }, { name: 'Iron', times: ['09:00'] })
-  expect(held()).toEqual({
-    typed: { name: 'Iron', times: ['09:00'] },
-    over: { name: 'Iron', times: ['08:00'] },
-  })
+  expect(held()).toEqual({ name: 'Iron', times: ['09:00'] })
   expect(isPageHeld()).toBe(true)
 
   // "Iron" was typed anew after "Irn" was sent.
   kept.discard('m', { name: 'Irn', times: ['09:00'] })
-  expect(held()?.typed).toEqual({ name: 'Iron' })
+  expect(held()).toEqual({ name: 'Iron' })
   kept.change('m', RECORD, { name: 'Iron' })
   expect([held(), isPageHeld()]).toEqual([undefined, false])
 
@@ -47,7 +44,7 @@ test('while other words may still arrive, neither they nor the record count as u
     ['Iron', 'Iron'],
   ] as const) {
     kept.change('m', RECORD, { name }, { name: sent })
-    expect(kept.changesOf('m')?.typed).toEqual({ name })
+    expect(kept.changesOf('m')).toEqual({ name })
   }
   kept.discard('m')
 })

@@ -42,7 +42,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
     discard: writes.giveUp,
   })
   const { values, isReturned } = form
-  const noteThere = medicineChanges.useChanges(subjectOf(medication.id, 'details'))?.typed.note
+  const noteThere = medicineChanges.useChanges(subjectOf(medication.id, 'details'))?.note
   useEffect(holdPage, [])
 
   const isStill = dose.isStill || texts.isStill

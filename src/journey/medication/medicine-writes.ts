@@ -103,7 +103,7 @@ export function createMedicineWrites(options: Options) {
   function formOf(shown: Medication) {
     const { editing } = store.getState()
     const isDose = editing === 'schedule'
-    const touched = (editing && changes.changesOf(subjectOf(id, editing))?.typed) ?? {}
+    const touched = (editing && changes.changesOf(subjectOf(id, editing))) ?? {}
     const values = { ...wordsOf(shown), ...touched }
     const awaited = unanswered()
     const sent = Object.fromEntries(Object.entries(touched).filter(([field]) => field in awaited))
@@ -213,7 +213,7 @@ export function createMedicineWrites(options: Options) {
           ? (['schedule', scheduleFormFrom(replaced)] as const)
           : (['details', replaced] as const)
       const subject = subjectOf(id, mode)
-      changes.change(subject, wordsOf(shown), { ...words, ...changes.changesOf(subject)?.typed })
+      changes.change(subject, wordsOf(shown), { ...words, ...changes.changesOf(subject) })
     },
 
     /** Sends it again: whoever presses this has both before their eyes. */

@@ -44,7 +44,7 @@ it.each<[string, Partial<NewMedication>, Partial<NewMedication>, object?, object
     })
     moveRest(saved, { ...begun, ...typed })
     const waits = (mode: 'details' | 'schedule') =>
-      medicineChanges.changesOf(subjectOf('zinc', mode))?.typed
+      medicineChanges.changesOf(subjectOf('zinc', mode))
     expect([waits('details'), waits('schedule')]).toEqual([details, dose])
     for (const mode of ['details', 'schedule'] as const)
       medicineChanges.discard(subjectOf('zinc', mode))

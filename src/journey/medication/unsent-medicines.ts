@@ -76,9 +76,9 @@ export function keepMedicineChanges() {
     moveNote(medication: Medication): string | undefined {
       const from = subjectOf(medication.id, 'schedule')
       const to = subjectOf(medication.id, 'details')
-      const note = changes.changesOf(from)?.typed.note
+      const note = changes.changesOf(from)?.note
       if (note === undefined) return
-      const waiting = changes.changesOf(to)?.typed.note
+      const waiting = changes.changesOf(to)?.note
       const joined = [...new Set([waiting?.trim(), note.trim()])].filter(Boolean).join('\n')
       changes.change(to, wordsOf(medication), { note: joined })
       changes.discard(from, { note })

@@ -34,7 +34,7 @@ export function IdentityEditor({ person, onSaved }: IdentityEditorProps) {
   const saving = useWrite<Person, Typed>(`name of ${person.id}`, {
     about: t('profile.identity.title'),
     failed: t('profile.identity.failed'),
-    holds: () => identities.changesOf(person.id)?.typed,
+    holds: () => identities.changesOf(person.id),
     onEarlier({ result, carries }) {
       identities.discard(person.id, carries)
       onSaved(result)

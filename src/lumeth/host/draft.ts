@@ -8,7 +8,7 @@ const OWN = 'own'
 /** What is written outlasts the form until it is saved: it is long, and buttons in it lead elsewhere. */
 const drafts = keepChanges<ListingAnswers>()
 
-export const typedAnswers = () => drafts.changesOf(OWN)?.typed
+export const typedAnswers = () => drafts.changesOf(OWN)
 export const settleAnswers = (saved: ListingAnswers) => drafts.discard(OWN, saved)
 
 interface Write {
@@ -18,7 +18,7 @@ interface Write {
 
 /** The listing as it stands, with what was touched laid over it. */
 export function useListingForm(listing: HostListingFields, { carries, hasFailed }: Write) {
-  const typed = drafts.useChanges(OWN)?.typed
+  const typed = drafts.useChanges(OWN)
   return {
     form: withAnswers(listing, { ...carries, ...typed }),
     touched: { ...carries, ...typed },

@@ -38,7 +38,7 @@ export function FamilyMemberSheet({ member, onClose }: FamilyMemberSheetProps) {
   const { memberId, label } = member
   const renaming = useRenameFamilyMember(
     memberId,
-    () => unsentNames.changesOf(memberId)?.typed,
+    () => unsentNames.changesOf(memberId),
     (saved) => form.discard(saved),
   )
   const form = useRecordForm(unsentNames, memberId, { label }, renaming)

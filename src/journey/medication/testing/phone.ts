@@ -103,12 +103,12 @@ export function createPhone(
       editing: () => medicine.store.getState().editing,
       typed(): Partial<MedicineWords> {
         const editing = medicine.store.getState().editing
-        return (editing && changes.changesOf(subjectOf(id, editing))?.typed) ?? {}
+        return (editing && changes.changesOf(subjectOf(id, editing))) ?? {}
       },
       type(part: Partial<MedicineWords>): void {
         const { editing } = medicine.store.getState()
         if (!editing) return
-        const typed = { ...changes.changesOf(subjectOf(id, editing))?.typed, ...part }
+        const typed = { ...changes.changesOf(subjectOf(id, editing)), ...part }
         const { sent } = medicine.formOf(now())
         changes.change(subjectOf(id, editing), wordsOf(now()), typed, sent)
         medicine.forgetFailures()
