@@ -42,10 +42,10 @@ function textOf(
   { why, failure, one }: Trouble,
   { failed, unsure }: Pick<Telling<never, never>, 'failed' | 'unsure'>,
 ) {
-  const own = { refused: one.failed ?? failed, unsure: one.unsure ?? unsure }
-  const said = why === 'refused' || why === 'unsure' ? own[why] : undefined
-  const text = typeof said === 'function' ? said(failure) : said
-  return text ?? i18next.t(`write.${why === 'refused' ? 'unsure' : why}`)
+  const own =
+    why === 'refused' ? (one.failed ?? failed) : why === 'unsure' && (one.unsure ?? unsure)
+  const said = typeof own === 'function' ? own(failure) : own
+  return said || i18next.t(`write.${why}`)
 }
 
 /**
@@ -79,12 +79,15 @@ export function useWrite<Result = unknown, Words = unknown>(
         const text = textOf(trouble, latest.current)
         const name = typeof about === 'function' ? about(trouble.one.carries as Words) : about
         const back = { label: i18next.t('actions.open'), onClick: () => void navigate(path) }
-        toast.error(isSeen || !name ? text : `${name}: ${text}`, {
-          id: subject,
-          // Nobody may miss what is not as they left it.
-          duration: isSeen && trouble.why === 'refused' ? undefined : Number.POSITIVE_INFINITY,
-          action: isShown ? undefined : back,
-        })
+        toast[trouble.why === 'refused' ? 'error' : 'warning'](
+          isSeen || !name ? text : `${name}: ${text}`,
+          {
+            id: subject,
+            // Nobody may miss what is not as they left it.
+            duration: isSeen && trouble.why === 'refused' ? undefined : Number.POSITIVE_INFINITY,
+            action: isShown ? undefined : back,
+          },
+        )
       },
       forgetsFailure(isShown) {
         const { hasNoPlace = false, hasNoWords = false } = latest.current

@@ -1,5 +1,6 @@
 export default {
   write: {
+    refused: "That didn't work.",
     unsure: "We can't tell yet whether that went through.",
     replaced:
       'Something else stands here by now. An earlier change may have arrived late, or somebody has changed it. Check it, and save again if yours is right.',
