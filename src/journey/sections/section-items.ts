@@ -9,10 +9,15 @@ import type { Write } from '#core/writes/create-writes.ts'
 import { newInList } from '#core/writes/new-in-list.ts'
 import { CannotTellError } from '#core/writes/press.ts'
 import { catalogueSiblings, choicesDroppedBy } from './catalogue-rules.ts'
-import { saysSame, type Texts, titleOf, wordsFrom } from './item-label.ts'
+import { saysSame, type Texts, textsOf, titleOf, wordsFrom } from './item-label.ts'
 
 /** What was typed of own words, or the id of those to delete. */
 export type ItemWords = Partial<Texts> | string
+
+/** Somebody has changed the words meanwhile that were to be replaced. */
+export class ChangedMeanwhileError extends Error {
+  override name = 'ChangedMeanwhileError'
+}
 
 const unless = (status: number) => (error: unknown) => {
   if (statusOf(error) !== status) throw error
@@ -128,31 +133,41 @@ export function createSectionItems(
     },
 
     /**
-     * Changes the touched texts of the item as it is by now: the other parent may have corrected it since the
-     * form was opened. What stands there already would stand twice in the history.
+     * Changes the touched texts of the item, as the form has shown it: words of the other parent's that were never
+     * read there are not replaced. What stands there already would stand twice in the history.
      */
-    edit: (item: ProfileItem, touched: Partial<Texts>): Write<unknown, void, ItemWords> => ({
-      carries: touched,
-      second: 'nothing',
-      isRecord: true,
-      async send() {
-        const items = await readTruth().catch(shown)
-        const current = items.find(({ id }) => id === item.id) ?? item
-        if (stands(current, touched)) return
-        const { title = titleOf(current), value = current.value } = touched
-        const words = wordsFrom(title, value)
-        const isSameLabel = words.label === current.label
-        await put(
-          await api.updateProfileItem(item.id, isSameLabel ? { value: words.value } : words),
-        )
-      },
-      async find({ words }) {
-        const current = (await readTruth()).find(({ id }) => id === item.id)
-        if (!current || typeof words === 'string') throw new CannotTellError()
-        return stands(current, words)
-      },
-      refresh,
-    }),
+    edit(item: ProfileItem, touched: Partial<Texts>): Write<unknown, void, ItemWords> {
+      let current = item
+      return {
+        carries: touched,
+        second: 'nothing',
+        isRecord: true,
+        async known() {
+          const items = await readTruth().catch(shown)
+          current = items.find(({ id }) => id === item.id) ?? item
+          const [seen, now] = [textsOf(item), textsOf(current)]
+          const replacesUnread = (['title', 'value'] as const).some(
+            (field) => field in touched && now[field] !== seen[field],
+          )
+          if (replacesUnread && !stands(current, touched)) throw new ChangedMeanwhileError()
+        },
+        async send() {
+          if (stands(current, touched)) return
+          const { title, value } = { ...textsOf(current), ...touched }
+          const words = wordsFrom(title, value)
+          const isSameLabel = words.label === current.label
+          await put(
+            await api.updateProfileItem(item.id, isSameLabel ? { value: words.value } : words),
+          )
+        },
+        async find({ words }) {
+          const current = (await readTruth()).find(({ id }) => id === item.id)
+          if (!current || typeof words === 'string') throw new CannotTellError()
+          return stands(current, words)
+        },
+        refresh,
+      }
+    },
 
     remove: (id: string): Write<unknown, void, ItemWords> => ({
       carries: id,
