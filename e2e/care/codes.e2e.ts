@@ -368,7 +368,10 @@ test('a parent is not left believing that a therapist sees less than they do', a
   await expect(page.getByRole('button', { name: 'What they can do' })).toContainText('and confirm')
 })
 
-test('a therapist gets no code before being verified', async ({ page, lab }) => {
+test('a therapist gets a code once verified, and only by pressing for it', async ({
+  page,
+  lab,
+}) => {
   lab.driver.submitLicence(REZA)
   let issued = 0
   page.on('request', (request) => {
@@ -378,10 +381,12 @@ test('a therapist gets no code before being verified', async ({ page, lab }) => 
   await signedIn(page, lab, REZA, 'practitioner')
   await page.goto('/practitioner?view=invite')
   await expect(page.getByText('Your Medical Council number is being checked.')).toBeVisible()
-  expect(issued).toBe(0)
   lab.driver.reviewLicence(REZA, 'verified')
-  // Whoever waits in front of the page has nothing to do but wait.
   await page.clock.fastForward(31_000)
+  await expect(button(page, 'Invite a family')).toBeVisible()
+  await expectUsableByEverybody(page)
+  expect(issued).toBe(0)
+  await button(page, 'Invite a family').press('Enter')
   await expect(page.getByTestId('care-code')).toBeVisible()
   await expectUsableByEverybody(page)
   lab.driver.fault({ path: '/cancel', answer: { status: 500 } })
@@ -395,10 +400,17 @@ test('a therapist gets no code before being verified', async ({ page, lab }) => 
   await expect(button(page, 'Send the link')).toBeDisabled()
   expect(issued).toBe(1)
 
+  // The browser may load the page again by itself, and a step back leads to it once more.
   for (let made = 0; made < 20; made++) lab.driver.care.practitionerCode(REZA)
-  await page.reload()
+  await page.goto('/practitioner')
+  await button(page, 'Invite a family').press('Enter')
   await expect(alert(page)).toContainText('You have 20 unused codes.')
+  expect(issued).toBe(2)
   await button(page, 'Cancel code').last().press('Enter')
-  await expect(page.getByTestId('care-code')).toBeVisible()
   await expect(alert(page)).toHaveCount(0)
+  await page.reload()
+  await expect(button(page, 'Cancel code')).toHaveCount(19)
+  expect(issued).toBe(2)
+  await button(page, 'Invite a family').press('Enter')
+  await expect(page.getByTestId('care-code')).toBeVisible()
 })

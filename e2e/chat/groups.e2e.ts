@@ -246,14 +246,15 @@ test('whom another admin has taken back in stays, whatever became of an earlier 
 
   const other = lab.driver.as(SARA)
   other.act('chat:add-participants', { conversationId, participants: [uid] })
-  other.act('chat:update-admin-only-messages', { conversationId, adminOnlyMessages: true })
   await expect(amir).toBeVisible()
-  for (const pause of [3000, 30_000, 120_000]) {
-    const looked = page.waitForResponse(/conversations/)
-    await page.clock.fastForward(pause)
-    await looked
-    await page.waitForTimeout(200)
-  }
+  other.act('chat:update-admin-only-messages', { conversationId, adminOnlyMessages: true })
+  // The page has looked, and tells what stands.
+  const told = page.getByText('حالا فقط مدیرها می‌توانند پیام بفرستند')
+  await expect(async () => {
+    if (!(await told.isVisible())) await page.clock.fastForward(10_000)
+    await expect(told).toBeVisible({ timeout: 2000 })
+  }).toPass()
+  await page.clock.fastForward(120_000)
   await expect(amir).toBeVisible()
 })
 

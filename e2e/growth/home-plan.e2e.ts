@@ -257,9 +257,14 @@ test('a photo is previewed, sent, viewed and removed, and what does not fit is r
   expect(await isHeld(page)).toBe(true)
   await press(page, "Remove, don't send")
 
+  // The camera's picture may be kept nowhere else: one that was not sent is offered again.
   await press(task, add)
   await pick(page, PHOTO)
   expect(await field.getAttribute('capture')).toBeNull()
+  lab.driver.fault({ path: '/attachments/init', answer: { status: 500 } })
+  await press(page, 'Send')
+  await expect(task.getByRole('alert')).toBeVisible()
+  await press(task, add)
   const held = heldAnswer()
   lab.driver.fault({ path: '/attachments/complete', delay: held.delay })
   lab.driver.fault({ path: '/evidence', lose: 'answer' })

@@ -60,7 +60,7 @@ test('what was typed over a dose or a strength is given up by Back, and returns 
   })
 })
 
-test('a dose that an older press has replaced is shown beside it, and one press sets it right', async ({
+test('every screen of a medicine tells of a dose that an older press has replaced, until one press sets it right', async ({
   page,
   lab,
 }) => {
@@ -73,19 +73,35 @@ test('a dose that an older press has replaced is shown beside it, and one press 
   await expect(amount).toHaveValue('2.5 ml')
   await amount.fill('3 ml')
   await press(page, 'Save')
-  await press(page, 'Back to the medication')
+  await expect(page.getByText('The new dose is recorded')).toBeVisible()
   arad.setSchedule('Zinc', daily('25 ml'))
   await page.clock.fastForward(30_000)
   const told = page.getByRole('alert')
+  const shows = (recorded: string) =>
+    expect(told).toContainText(new RegExp(`Recorded now.*${recorded}.*Your change.*3 ml`))
   await expect(told).toContainText('Something else stands here by now')
-  await expect(told).toContainText(/Recorded now.*25 ml.*Your change.*3 ml/)
+  await shows('25 ml')
+  await press(page, 'Back to the medication')
+  await shows('25 ml')
   await expectUsableByEverybody(page)
+  await press(page, 'Fix the name or the dose')
+  await page.getByLabel('Medicine dose').fill('5 mg')
+  await shows('25 ml')
+  await press(page, 'Save')
+  await press(page, 'Back to the medication')
   expect(arad.medication('Zinc').currentSchedule).toMatchObject(daily('25 ml'))
 
+  arad.setSchedule('Zinc', daily('1 ml'))
+  await press(page, 'Save mine again')
+  await expect(told).toContainText('nothing has been saved yet')
+  await shows('1 ml')
   await press(page, 'Save mine again')
   await expect(told).toBeHidden()
   await expect(page.getByRole('main')).toContainText(/Dose.*3 ml/)
-  expect(arad.medication('Zinc').currentSchedule).toMatchObject(daily('3 ml'))
+  expect(arad.medication('Zinc')).toMatchObject({
+    strength: '5 mg',
+    currentSchedule: daily('3 ml'),
+  })
 })
 
 test('a note beside a dose that was found late waits for a press', async ({ page, lab }) => {
@@ -218,7 +234,7 @@ test('whoever has left hears that a dose was refused, and finds it as it was typ
   expect(arad.medication('Zinc').supersededSchedules).toHaveLength(1)
 })
 
-test('a medicine that one save has recorded twice is pointed out until one of the two is stopped', async ({
+test('a medicine that one save or two parents have recorded twice is pointed out until one is stopped', async ({
   page,
   lab,
 }) => {
@@ -240,6 +256,10 @@ test('a medicine that one save has recorded twice is pointed out until one of th
   await press(page, 'Back')
   await expect(button(page, 'Stopped (1)')).toBeVisible()
   await expect(twice).toBeHidden()
+  const spoon = { ...daily('One spoon'), frequency: 'twice' as const, times: ['08:00', '20:00'] }
+  arad.addMedication({ name: 'Zinc', schedule: spoon })
+  await leaveAndReturn(page)
+  await expect(twice).toBeVisible()
 })
 
 test('a dose that was corrected after a try that had arrived is no second medicine', async ({

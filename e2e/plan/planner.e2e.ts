@@ -438,6 +438,21 @@ test('stars that were corrected after no answer are not dropped without a word',
   await expect(page.getByText('Your feedback was sent.')).toBeHidden()
 })
 
+test('what the other parent has answered empties no open form', async ({ page, lab }) => {
+  await openPlanner(page, lab, MARYAM)
+  const card = page.getByRole('region', { name: 'Your feedback on sessions' })
+  await card.getByRole('button').first().click()
+  const comment = page.getByLabel('anything else')
+  await comment.fill('He was tired')
+  lab.driver.planSession('nika-delivered').change({ feedback: 'skipped' })
+  await page.clock.fastForward(31_000)
+  const read = page.waitForResponse(/session-feedback/)
+  await page.evaluate(() => dispatchEvent(new Event('visibilitychange')))
+  await (await read).finished()
+  await expect.poll(() => isHeld(page), 'by what can no longer be sent').toBe(false)
+  await expect(comment).toHaveValue('He was tired')
+})
+
 test('a late request for feedback moves no day, and is there at the next opening', async ({
   page,
   lab,

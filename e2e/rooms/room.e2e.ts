@@ -177,6 +177,7 @@ test('an order outlasts a reload and a late bank, and is completed without going
   lab.driver.fault({ path: /\/join$/, delay: late.delay })
   await press(page, 'Check again')
   await jumpTo(page, '/rooms')
+  await expect(sheet).toBeHidden()
   late.arrive()
   await says(page, "The payment isn't confirmed yet")
   await expect(page.getByText(/^You can't join/)).toBeHidden()

@@ -96,6 +96,33 @@ test('a ticket that was written on without an answer is not taken for sent', asy
   expect(lab.driver.ticketsOf(SARA)).toHaveLength(2)
 })
 
+test('words that were added on coming back are not taken for sent once the page is left again', async ({
+  page,
+  lab,
+}) => {
+  await inLanguage(page, 'en')
+  await signedIn(page, lab, SARA)
+  await page.goto('/support')
+  await button(page, 'New ticket').click()
+  await page.getByLabel('Subject').fill('The gate')
+  const body = page.getByLabel('What happened?')
+  await body.fill('It was open.')
+  lab.driver.fault({ method: 'POST', path: '/tickets', answer: { status: 504 } })
+  const first = page.waitForRequest((one) => one.method() === 'POST' && /tickets$/.test(one.url()))
+  await button(page, 'Send to support').press('Enter')
+  await expect(page.getByText(/^We can't tell yet/)).toBeVisible()
+  await button(page, 'Back').click()
+  await button(page, 'New ticket').click()
+  await body.fill('It was open. He ran away.')
+  await button(page, 'Back').click()
+  await expect(button(page, 'New ticket')).toBeVisible()
+  await page.request.fetch(await first)
+  await page.clock.fastForward(11_000)
+  await expect(page.getByText(/^What you sent before has arrived/)).toBeVisible()
+  await button(page, 'Open').click()
+  await expect(body).toHaveValue('It was open. He ran away.')
+})
+
 test('a notice leads back to the words that were not sent, from the list too', async ({
   page,
   lab,

@@ -40,4 +40,5 @@ test.each([
   [['paused'], null],
 ])('%j among fixed words is %j', (value, expected) => {
   expect(read.oneOf(['active', 'paused'], value)).toBe(expected)
+  expect(read.oneOf(['active', 'paused'], value, 'stopped')).toBe(expected ?? 'stopped')
 })

@@ -61,8 +61,11 @@ export function flagOf(value: unknown): boolean {
   return value === true
 }
 
-export function oneOf<const Word>(words: readonly Word[], value: unknown): Word | null {
-  return words.find((word) => word === value) ?? null
+/** A field's default word is given as `fallback`: after `??`, the field's type would widen to any text. */
+export function oneOf<const Word>(words: readonly Word[], value: unknown): Word | null
+export function oneOf<const Word>(words: readonly Word[], value: unknown, fallback: Word): Word
+export function oneOf<Word>(words: readonly Word[], value: unknown, fallback: Word | null = null) {
+  return words.find((word) => word === value) ?? fallback
 }
 
 /** The entries of a list, without those that `read` answers with null. */

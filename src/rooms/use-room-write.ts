@@ -1,4 +1,5 @@
 import type { Saved, Write } from '#core/writes/create-writes.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import { useWrite } from '#ui/use-write.ts'
 import './texts.ts'
 
@@ -12,7 +13,8 @@ export interface RoomWrite<Known = void, Answer = unknown>
 interface Options<Words> {
   onSaved?(saved: Saved<unknown, Words>): void
   onEarlier?(saved: Saved<unknown, Words>): unknown
-  holds?(): Words
+  /** What the form holds that somebody has filled in. It is asked only while it is there. */
+  holds?(): Words | undefined
   /** Called once the write is saved, if the screen that wrote is still there. */
   onDone?(): void
   /** The screen draws `problem`; without it, a toast tells of a failure. */
@@ -22,11 +24,13 @@ interface Options<Words> {
 /** The writes of one record of the rooms service. */
 export function useRoomWrite<Words = unknown>(
   subject: string,
-  { onSaved, onDone, hasPlace = false, ...options }: Options<Words> = {},
+  { onSaved, onDone, holds, hasPlace = false, ...options }: Options<Words> = {},
 ) {
+  const isHere = useIsShown()
   const { write, ...progress } = useWrite<unknown, Words>(subject, {
     ...options,
     hasNoPlace: !hasPlace,
+    holds: () => (isHere.current ? holds?.() : undefined),
     onSaved(saved) {
       onSaved?.(saved)
       if (saved.isWanted) onDone?.()

@@ -26,9 +26,19 @@ function tellToaster(say: (toaster: typeof import('sonner').toast) => void): voi
   })
 }
 
-function show(kind: Kind, text: string, options?: ExternalToast): void {
+/**
+ * The newest toast of each subject. The toaster takes a moment to let go of one, and takes along whatever it is
+ * told to show under the same id meanwhile.
+ */
+const newest = new Map<ExternalToast['id'], string | number>()
+
+function show(kind: Kind, text: string, { id, ...options }: ExternalToast = {}): void {
   useToasts.setState({ hasAny: true })
-  tellToaster((toaster) => toaster[kind](text, options))
+  if (id !== undefined) toast.dismiss(id)
+  tellToaster((toaster) => {
+    const shown = toaster[kind](text, options)
+    if (id !== undefined) newest.set(id, shown)
+  })
 }
 
 export function toast(text: string, options?: ExternalToast): void {
@@ -39,10 +49,12 @@ toast.success = (text: string, options?: ExternalToast) => show('success', text,
 toast.warning = (text: string, options?: ExternalToast) => show('warning', text, options)
 toast.error = (text: string, options?: ExternalToast) => show('error', text, options)
 /** Takes away what was said under this id. */
-toast.dismiss = (id: string) => {
+toast.dismiss = (id: string | number) => {
   if (!useToasts.getState().hasAny) return
   tellToaster((toaster) => {
-    // Of an id that is not shown, the toaster would let go of a toast that the pointer rests on.
-    if (toaster.getToasts().some((shown) => shown.id === id)) toaster.dismiss(id)
+    const shown = newest.get(id)
+    newest.delete(id)
+    // Of one that is not shown, the toaster would let go of a toast that the pointer rests on.
+    if (toaster.getToasts().some((other) => other.id === shown)) toaster.dismiss(shown)
   })
 }

@@ -7,6 +7,7 @@ import type { Said, Saved, Trouble, Viewer, Write } from '#core/writes/create-wr
 import { writes } from '#core/writes/writes.ts'
 import en from '#i18n/common/write.en.ts'
 import fa from '#i18n/common/write.fa.ts'
+import { isReadingElsewhere } from './screen/bring-into-view.ts'
 import { toast } from './toast.ts'
 import { useIsShown } from './use-is-shown.ts'
 import { useLatest } from './use-latest.ts'
@@ -73,14 +74,15 @@ export function useWrite<Result = unknown, Words = unknown>(
       holds: () => latest.current.holds?.(),
       onTrouble(trouble, isShown) {
         const { hasNoPlace, path = writtenAt.current, about } = latest.current
-        if (isShown && !hasNoPlace && trouble.why !== 'both') return
+        const isSeen = isShown && !isReadingElsewhere()
+        if (isSeen && !hasNoPlace && trouble.why !== 'both') return
         const text = textOf(trouble, latest.current)
         const name = typeof about === 'function' ? about(trouble.one.carries as Words) : about
         const back = { label: i18next.t('actions.open'), onClick: () => void navigate(path) }
-        toast.error(isShown || !name ? text : `${name}: ${text}`, {
+        toast.error(isSeen || !name ? text : `${name}: ${text}`, {
           id: subject,
           // Nobody may miss what is not as they left it.
-          duration: isShown && trouble.why === 'refused' ? undefined : Number.POSITIVE_INFINITY,
+          duration: isSeen && trouble.why === 'refused' ? undefined : Number.POSITIVE_INFINITY,
           action: isShown ? undefined : back,
         })
       },
@@ -91,7 +93,11 @@ export function useWrite<Result = unknown, Words = unknown>(
     }),
     [subject],
   )
-  useEffect(() => writes.watch(subject, viewer), [subject, viewer])
+  useEffect(() => {
+    const isSaidHere = !latest.current.hasNoPlace && writes.store.getState().writes.has(subject)
+    if (isSaidHere) toast.dismiss(subject)
+    return writes.watch(subject, viewer)
+  }, [subject, viewer, latest])
 
   const { phase, trouble = null } = progress ?? {}
   return {

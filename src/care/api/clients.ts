@@ -7,17 +7,15 @@ import { cutToLetters } from '#lib/text-lines.ts'
 import { normaliseCareCode } from '../code.ts'
 import { CareError, toCareError } from './errors.ts'
 import {
-  normaliseConnection,
-  normaliseInvite,
-  normaliseOffer,
-  normalisePreview,
-} from './normalise.ts'
-import {
   CARE_BRANCHES_MAX,
   CARE_CHILD_NAME_MAX,
   CARE_LABEL_MAX,
   type CareAccess,
   type CareChild,
+  normaliseConnection,
+  normaliseInvite,
+  normaliseOffer,
+  normalisePreview,
 } from './records.ts'
 
 type Normalise<Result> = (raw: unknown) => Result | null

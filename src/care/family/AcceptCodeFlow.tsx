@@ -71,7 +71,9 @@ export function AcceptCodeFlow({ child, onDone, onShowConnection }: AcceptCodeFl
       if (isAwaited(carries)) onDone()
     },
     onEarlier({ result, carries }) {
-      toast.warning(t('accept.doneOtherwise', namesIn(result)), { duration: 12_000 })
+      toast.warning(t('accept.doneOtherwise', namesIn(result)), {
+        duration: Number.POSITIVE_INFINITY,
+      })
       if (isAwaited(carries)) onShowConnection(result.id)
       return true
     },

@@ -36,7 +36,8 @@ export function IssueCodeFlow({ child, onDone }: IssueCodeFlowProps) {
   const [narrowing, setNarrowing] = useState(false)
   const [invite, setInvite] = useState<IssuedCode | null>(null)
   const isHere = useIsShown()
-  const tellOfOther = () => toast.warning(t('issue.madeOtherwise'), { duration: 12_000 })
+  const tellOfOther = () =>
+    toast.warning(t('issue.madeOtherwise'), { duration: Number.POSITIVE_INFINITY })
   const code = useWrite<IssuedCode, CareAccess>(`care code for ${child.childRef}`, {
     failed: (failure) => careFailureText(t, failure, 'family'),
     holds: (): CareAccess => access,

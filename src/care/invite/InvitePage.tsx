@@ -1,12 +1,14 @@
 import { Share2 } from 'lucide-react'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { useNavigationType } from 'react-router'
 import { useIdentityMe } from '#core/cache/identity.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { accountDisplayName } from '#core/people/account-name.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
+import { useFocusHeir } from '#ui/screen/use-focus-heir.ts'
 import { ReadFailed } from '#ui/status/ReadFailed.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
@@ -27,12 +29,13 @@ import '#care/practitioner-texts.ts'
 const OPEN_CODES = queryKeys.care.practitionerInvites()
 const FINAL: readonly CareErrorCode[] = ['CARE_INVITE_OPEN_LIMIT', 'NOT_AVAILABLE']
 
-/** One new code for each visit, as soon as the practitioner may have one. */
-function useCodeOfThisVisit() {
+/** The code that a press on "Invite a family" makes, be it the one that has led to this page. */
+function useInviteCode() {
   const { t } = useTranslation('care')
   const gate = useLicenceGate()
-  /** Null once it is known to be no longer open. */
-  const [invite, setInvite] = useState<IssuedCode | null>()
+  const [invite, setInvite] = useState<IssuedCode | null>(null)
+  // Whoever reloads the page, or comes back to it, has not asked for another code.
+  const [isAsked, setAsked] = useState(useNavigationType() === 'PUSH')
   const code = useWrite<IssuedCode>('care code for a family', {
     failed: (failure) => careFailureText(t, failure),
     onSaved: ({ result }) => setInvite(result),
@@ -48,36 +51,35 @@ function useCodeOfThisVisit() {
       }),
     )
   const refusal = code.hasFailed ? toCareError(code.failure).code : null
-  const isRefused = refusal === 'PRACTITIONER_NOT_VERIFIED'
 
-  const hasAsked = useRef(false)
-  const latest = useLatest({ issue, isRefused })
+  const latest = useLatest({ issue, discard: code.discard })
   useEffect(() => {
-    // A refusal has made no code, so the verification that follows it still brings one.
-    if (gate !== 'open' || (hasAsked.current && !latest.current.isRefused)) return
-    hasAsked.current = true
-    latest.current.issue()
-  }, [gate, latest])
+    if (gate === 'unknown') return
+    setAsked(false)
+    // The account says so itself by now, and also when it has changed.
+    if (gate === 'locked') latest.current.discard()
+    else if (isAsked) latest.current.issue()
+  }, [gate, isAsked, latest])
 
   return {
     invite,
     problem: code.problem,
     /** Trying again would change nothing. */
     isFinal: refusal !== null && FINAL.includes(refusal),
-    isIssuing: code.isBusy || (invite === undefined && !code.problem),
-    isLocked: gate === 'locked' || isRefused,
+    isIssuing: code.isBusy || isAsked,
+    isLocked: gate === 'locked' || refusal === 'PRACTITIONER_NOT_VERIFIED',
     issue,
     drop(inviteId: string): void {
       setInvite((held) => (held?.id === inviteId ? null : held))
-      // There is room for this visit's code now.
-      if (refusal === 'CARE_INVITE_OPEN_LIMIT') issue()
+      // There is room for a new code now.
+      if (refusal === 'CARE_INVITE_OPEN_LIMIT') code.discard()
     },
   }
 }
 
 export function PractitionerInvitePage({ onBack }: { onBack: () => void }) {
   const { t } = useTranslation('care')
-  const { invite, problem, isFinal, isIssuing, isLocked, issue, drop } = useCodeOfThisVisit()
+  const { invite, problem, isFinal, isIssuing, isLocked, issue, drop } = useInviteCode()
   const name = accountDisplayName(useIdentityMe().data)
   const code = invite?.code ?? ''
   const written = codeInSentence(code)
@@ -89,18 +91,25 @@ export function PractitionerInvitePage({ onBack }: { onBack: () => void }) {
       : t('practitioner.shareTextNoName', { code: written }),
   }
   const { share, copyCode } = useCareCodeActions(shared)
+  const heir = useFocusHeir()
+  const isOffered = !(invite || isIssuing || problem)
 
   return (
     <main className="mx-auto w-full max-w-[40rem] px-gutter pb-10 pt-2">
       <CareStep
         title={t('practitioner.inviteTitle')}
-        intro={isLocked ? undefined : t('practitioner.inviteIntro')}
+        intro={isLocked || isOffered ? undefined : t('practitioner.inviteIntro')}
         onBack={onBack}
       >
         {isLocked ? (
           <NotVerifiedNotice onRetry={issue} />
         ) : (
-          <>
+          <div {...heir} className="flex flex-col gap-4 outline-none">
+            {isOffered && (
+              <AppButton variant="brand" size="lg" onClick={issue}>
+                {t('practitioner.invite')}
+              </AppButton>
+            )}
             {isIssuing && !invite && (
               <Card>
                 <Skeleton lines={4} aria-label={t('practitioner.issuing')} />
@@ -132,7 +141,7 @@ export function PractitionerInvitePage({ onBack }: { onBack: () => void }) {
               <Share2 aria-hidden="true" size={20} />
               {t('code.share')}
             </PinnedButton>
-          </>
+          </div>
         )}
       </CareStep>
     </main>

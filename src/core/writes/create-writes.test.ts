@@ -130,6 +130,12 @@ describe('after no answer', () => {
     expect([told(), sent.length]).toEqual([[], 1])
   })
 
+  test('a record that is saved as it was offered is looked for too', async () => {
+    const { form } = open()
+    await press(set({}, 'lost'), form)
+    expect(told()).toEqual(['form saved {} late wanted'])
+  })
+
   test('a look that takes long keeps nobody from hearing that nobody can tell', async () => {
     const { form } = open()
     const find = () => new Promise<never>(() => {})
@@ -383,6 +389,16 @@ describe('an older press that lands after a newer one', () => {
     record.dose = '1 ml'
     await clock.advance(600_000)
     expect([told(), shown()]).toEqual([['form earlier'], ['failed', { dose: '2 ml' }, 'earlier']])
+  })
+
+  test('after a refusal that its screen has forgotten', async () => {
+    const { form } = open({ forgetsFailure: () => true })
+    await press(set({ dose: '1 ml' }, 'late'), form)
+    await press({ ...set({ dose: '2 ml' }, 'refused'), mayBeEcho: () => false }, form)
+    told()
+    record.dose = '1 ml'
+    await clock.advance(600_000)
+    expect([told(), progress()]).toEqual([['form earlier'], undefined])
   })
 
   test('when neither has arrived by the end of the newer one', async () => {

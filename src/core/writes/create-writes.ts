@@ -39,6 +39,8 @@ interface Subject extends Presses {
   turn: number
   /** The open one whose end the form waits for. */
   awaited: Press | null
+  /** What was pressed last and has failed. Its screen may have forgotten it. */
+  unsent: { carries: unknown } | null
   /** The newest last. */
   viewers: Viewer[]
   timer: unknown
@@ -64,8 +66,8 @@ export function createWrites({ clock, isOffline }: Options) {
   function subjectOf(name: string): Subject {
     const known = subjects.get(name)
     if (known) return known
-    const quiet = { turn: 0, open: [], awaited: null, saved: [], viewers: [], timer: undefined }
-    const subject = { name, ...quiet }
+    const quiet = { turn: 0, awaited: null, unsent: null, viewers: [], timer: undefined }
+    const subject = { name, open: [], saved: [], ...quiet }
     subjects.set(name, subject)
     return subject
   }
@@ -97,6 +99,7 @@ export function createWrites({ clock, isOffline }: Options) {
     const { one, failure } = press
     subject.turn++
     subject.awaited = null
+    subject.unsent = { carries }
     const trouble = { why, failure, one }
     show(subject.name, { phase: 'failed', carries, trouble })
     const { listener, isShown } = listenerOf(subject.viewers, press)
@@ -131,11 +134,12 @@ export function createWrites({ clock, isOffline }: Options) {
     const shown = progressOf(subject.name)
     const waiting = shown?.phase === 'reading' ? undefined : shown
     const isLate = waiting?.phase !== 'running'
-    const held = (isLate && listener.holds?.()) || waiting?.carries
+    const held = (isLate && listener.holds?.()) || (waiting ?? subject.unsent)?.carries
     const isBeside = standsBeside(press, subject.saved)
 
     subject.turn++
     subject.awaited = null
+    subject.unsent = null
     subject.saved.push(press)
     // A setting that stands may be somebody else's, with this one still on its way.
     if (one.second !== 'nothing') {
@@ -192,7 +196,9 @@ export function createWrites({ clock, isOffline }: Options) {
     let isRead = true
     let why: Why = 'refused'
     for (const press of [...open].reverse()) {
-      const left = saved.includes(press) ? null : leftOf(press, saved)
+      const older = saved.includes(press) ? null : leftOf(press, saved)
+      // Nothing is newer than the awaited one, which may have touched no field at all.
+      const left = press === awaited ? { words: press.one.carries } : older
       const found = left && (await look(press, subject, left.words))
       if (!isCurrent()) return
       if (left && isFound(found)) return succeed(subject, press, found, left.words)
@@ -332,6 +338,7 @@ export function createWrites({ clock, isOffline }: Options) {
       if (!subject || !(isOpen || progress?.phase === 'failed')) return
       subject.turn++
       subject.awaited = null
+      subject.unsent = null
       show(name, null)
     },
 

@@ -47,14 +47,12 @@ export default {
     stopTerminal: "Once stopped, it can't be made active again — if it starts again, add it fresh.",
     stoppedNote: "This is kept in the record with its history. Stopping doesn't remove it.",
     actionFailed: "That didn't save. Nothing changed.",
-    unknownSave:
-      "No answer came, so we can't tell yet whether this was saved. Save again: it won't be recorded twice.",
     arrivedLate: '{{name}}: your last change has arrived after all, and is saved.',
     notDaily: 'Perhaps not every day',
     ownChange: 'Your change',
     saveOwn: 'Save mine again',
     twice:
-      '{{name}} is in the list twice, with the same dose. If it was added only once, open one of the two and stop it.',
+      '{{name}} is in the list twice, with the same dose. If both are the same medicine, open one of the two and stop it.',
     unchecked: 'Not confirmed',
     checkAgain: 'Check again',
     open: 'Open {{name}}',

@@ -16,8 +16,7 @@ import { Card } from '#ui/lists/Card.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
 import { Skeleton } from '#ui/status/Skeleton.tsx'
 import { MutedText, SecondaryText } from '#ui/text/StyledText.tsx'
-import { fromIsoDay } from '#ui/time/calendar.ts'
-import { formatLongDate, localizeDigits } from '#ui/time/format.ts'
+import { localizeDigits } from '#ui/time/format.ts'
 import { useIsShown } from '#ui/use-is-shown.ts'
 import { UploadFailureRef } from '#uploads/failures/UploadFailureRef.tsx'
 import {
@@ -28,11 +27,10 @@ import {
 } from '#uploads/failures/upload-failure.ts'
 import { usePreviewUrl } from '#uploads/pictures/use-preview-url.ts'
 import { DoseQuestions } from './DoseQuestions.tsx'
-import { amountLine } from './dose-note.ts'
-import { losesTimes, medicationLabel, scheduleTimeZone } from './dose-rules.ts'
+import { medicationLabel } from './dose-rules.ts'
 import { NameAndStrengthFields } from './MedicationFields.tsx'
 import { MedicationScreen, SavedCard } from './MedicationScreen.tsx'
-import { type BoxTexts, type ConfirmedMedication, newMedicationOf } from './medication-rules.ts'
+import type { BoxTexts, ConfirmedMedication } from './medication-rules.ts'
 import { RecognitionResult } from './RecognitionResult.tsx'
 import { newMedicines, unasked } from './unsent-medicines.ts'
 import type { NewMedicineWrites } from './use-new-medicine.ts'
@@ -71,8 +69,6 @@ export function AddMedicationFlow({ person, adding, twice, onBack }: AddMedicati
   )
   const [file, setFile] = useState<File | null>(null)
   const [failure, setFailure] = useState<UploadFailure | 'read' | null>(null)
-  /** Whether the medicine that was saved last has lost its times for want of an amount. */
-  const [lacksTimes, setLacksTimes] = useState(false)
   const preview = usePreviewUrl(file)
   const mb = localizeDigits(bytesToMegabytes(maxJourneyImageBytes), i18n.language)
 
@@ -115,19 +111,8 @@ export function AddMedicationFlow({ person, adding, twice, onBack }: AddMedicati
     setStep({ at: 'asking', medication })
   }
 
-  function save(medication: ConfirmedMedication) {
-    const begins = { startedAt: new Date().toISOString(), timezone: scheduleTimeZone() }
-    const body = newMedicationOf(medication, kept.answers, begins, {
-      endsOn: (day) =>
-        `${t('medPhoto.ask.untilLabel')} ${formatLongDate(fromIsoDay(day) ?? day, i18n.language)}`,
-      eachTime: (amount) => amountLine(t('medPhoto.ask.sumAmount'), amount),
-    })
-    setLacksTimes(losesTimes(kept.answers))
-    adding.save(body)
-  }
-
   if (added) {
-    const { medication, isEarlier } = added
+    const { medication, isEarlier, lacksTimes } = added
     return (
       <MedicationScreen key="saved" title={t('medPhoto.title')} onBack={onBack}>
         <SavedCard
@@ -177,7 +162,7 @@ export function AddMedicationFlow({ person, adding, twice, onBack }: AddMedicati
         answers={kept.answers}
         onAnswer={(answers) => keep({ answers: { ...kept.answers, ...answers } })}
         onCancel={() => correct(typed, medication.photoRef)}
-        onSave={() => save(medication)}
+        onSave={adding.save}
       />
     )
   }

@@ -120,8 +120,11 @@ export function MedicationDetail({ records, medication, onBack }: MedicationDeta
         />
       )}
       <EarlierDoses medication={medication} />
-      {writes.late && <Notice role="status">{writes.late}</Notice>}
-      {!reminder.data?.inDoubt && <MedicineProblems medication={medication} writes={writes} />}
+      <MedicineProblems
+        medication={medication}
+        writes={writes}
+        without={reminder.data?.inDoubt ? ['reminder'] : []}
+      />
       {state === 'stopped' ? (
         <Card>
           <SecondaryText>{t('medication.stoppedNote')}</SecondaryText>

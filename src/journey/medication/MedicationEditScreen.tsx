@@ -12,7 +12,7 @@ import { needsTimesForReminder, recordedDose } from './dose-rules.ts'
 import { MedicationNoteField, NameAndStrengthFields } from './MedicationFields.tsx'
 import { fitsHeader, MedicationLabel } from './MedicationParts.tsx'
 import { MedicationScreen, SavedCard, SaveFooter } from './MedicationScreen.tsx'
-import { BothDoses } from './MedicineProblems.tsx'
+import { Both, MedicineProblems } from './MedicineProblems.tsx'
 import {
   type EditMode,
   type MedicineWords,
@@ -39,11 +39,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   const form = useRecordForm<MedicineWords>(medicineChanges, subject, wordsOf(medication), {
     carries: sent,
     hasFailed: false,
-    discard() {
-      // An amount without times is saved with the texts.
-      dose.discard()
-      texts.discard()
-    },
+    discard: writes.giveUp,
   })
   const { values, isReturned } = form
   const noteThere = medicineChanges.useChanges(subjectOf(medication.id, 'details'))?.typed.note
@@ -51,7 +47,8 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
 
   const isStill = dose.isStill || texts.isStill
   const isSaving = dose.isBusy || texts.isBusy
-  const troubled = isDose && dose.problem ? dose : texts
+  const ofForm = writes.partsOfForm()
+  const troubled = ofForm.map((part) => writes[part]).find(({ problem }) => problem)
   const showsBoth = !isStill && isOtherDose && (isMoved || isReturned)
   function change(part: Partial<MedicineWords>): void {
     form.change(part)
@@ -72,13 +69,19 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   if (saved) {
     const title = saved === 'details' ? 'medEdit.savedDetails' : 'medEdit.savedSchedule'
     const isNoteLeft = noteThere !== undefined && (texts.problem !== null || !texts.carries)
+    const warnsOfNote = saved === 'schedule' && isNoteLeft && texts.why !== 'replaced'
     const noteWarning = texts.isUnsure ? 'medEdit.noteUnknown' : 'medEdit.noteFailed'
     return (
       <MedicationScreen key="saved" {...header} onBack={onBack}>
+        <MedicineProblems
+          medication={medication}
+          writes={writes}
+          without={warnsOfNote ? ['texts'] : []}
+        />
         <SavedCard
           title={t(title)}
           body={t(saved === 'amount' ? 'medEdit.amountInNote' : `${title}Note`)}
-          warning={saved === 'schedule' && isNoteLeft && t(noteWarning)}
+          warning={warnsOfNote && t(noteWarning)}
           backLabel={t('medEdit.backToMedication')}
           onBack={onBack}
         />
@@ -89,6 +92,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
   return (
     <MedicationScreen {...header}>
       {isReturned && <Notice>{t('medEdit.returned')}</Notice>}
+      <MedicineProblems medication={medication} writes={writes} without={ofForm} />
       <Card>
         <fieldset disabled={isStill} className="grid min-w-0 grid-cols-1 gap-4">
           <MutedText>
@@ -121,12 +125,13 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
         onSave={() => open.save() || leave()}
         failure={
           <>
-            {writes.late && <Notice role="status">{writes.late}</Notice>}
             {awaitsDose && <Notice role="status">{t('medEdit.mayArrive')}</Notice>}
-            {(troubled.problem || showsBoth) && (
-              <ProblemNotice isUnsure={showsBoth || troubled.isUnsure}>
-                {troubled.problem}
-                {showsBoth && <BothDoses recorded={recordedDose(medication)} typed={open.dose} />}
+            {(troubled || showsBoth) && (
+              <ProblemNotice isUnsure={showsBoth || troubled?.isUnsure}>
+                {troubled?.problem}
+                {showsBoth && (
+                  <Both medication={medication} own={open.dose} ownLabel={t('medEdit.typedDose')} />
+                )}
               </ProblemNotice>
             )}
           </>

@@ -1,34 +1,13 @@
-import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import type { Medication, MedicationChanges } from '#account/child/records.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Notice } from '#ui/status/Notice.tsx'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { type AnyDose, recordedDose } from './dose-rules.ts'
 import { DoseAmount, ScheduleTimes, WholeNumbers } from './MedicationParts.tsx'
+import { DoseChangedError } from './medication-records.ts'
+import { type MedicinePart, PARTS } from './medicine-writes.ts'
 import type { MedicineWrites } from './use-medicine-writes.ts'
-
-interface BothProps {
-  recorded: ReactNode
-  own: ReactNode
-  ownLabel: string
-}
-
-/** What is recorded, beside what would take its place. */
-function Both({ recorded, own, ownLabel }: BothProps) {
-  const { t } = useTranslation('journey')
-  const row = (label: string, value: ReactNode) => (
-    <div className="flex flex-wrap items-center gap-x-2 gap-y-1">
-      <dt>{label}</dt>
-      <dd className="flex min-w-0 flex-wrap items-center gap-x-2 gap-y-1 font-bold">{value}</dd>
-    </div>
-  )
-  return (
-    <dl className="mt-1 grid gap-1">
-      {row(t('medEdit.recordedDose'), recorded)}
-      {row(ownLabel, own)}
-    </dl>
-  )
-}
 
 function DoseLine({ amountPerDose, times, frequency }: AnyDose) {
   return (
@@ -39,71 +18,88 @@ function DoseLine({ amountPerDose, times, frequency }: AnyDose) {
   )
 }
 
-export function BothDoses({ recorded, typed }: { recorded: AnyDose; typed: AnyDose }) {
+interface BothProps {
+  medication: Medication
+  /** A dose, or some of the texts. */
+  own: AnyDose | MedicationChanges
+  ownLabel: string
+}
+
+/** What is recorded, beside what would take its place. */
+export function Both({ medication, own, ownLabel }: BothProps) {
   const { t } = useTranslation('journey')
+  const textsOf = (from: Medication | MedicationChanges) =>
+    (['name', 'strength', 'note'] as const).map(
+      (field) =>
+        field in own && (
+          <bdi key={field} className="whitespace-pre-line [overflow-wrap:anywhere]">
+            <WholeNumbers text={from[field] || t('medPhoto.ask.sumNone')} />
+          </bdi>
+        ),
+    )
+  const [recorded, other] =
+    'times' in own
+      ? [<DoseLine key="recorded" {...recordedDose(medication)} />, <DoseLine key="own" {...own} />]
+      : [textsOf(medication), textsOf(own)]
   return (
-    <Both
-      recorded={<DoseLine {...recorded} />}
-      own={<DoseLine {...typed} />}
-      ownLabel={t('medEdit.typedDose')}
-    />
-  )
-}
-
-interface TextLineProps {
-  from: Pick<Medication, 'name' | 'strength' | 'note'> | MedicationChanges
-  fields: MedicationChanges
-}
-
-function TextLine({ from, fields }: TextLineProps) {
-  const { t } = useTranslation('journey')
-  return (['name', 'strength', 'note'] as const).map(
-    (field) =>
-      fields[field] !== undefined && (
-        <bdi key={field} className="whitespace-pre-line [overflow-wrap:anywhere]">
-          <WholeNumbers text={from[field] || t('medPhoto.ask.sumNone')} />
-        </bdi>
-      ),
+    <dl className="mt-1 grid gap-1">
+      {[
+        { label: t('medEdit.recordedDose'), value: recorded },
+        { label: ownLabel, value: other },
+      ].map(({ label, value }) => (
+        <div key={label} className="flex flex-wrap items-center gap-x-2 gap-y-1">
+          <dt>{label}</dt>
+          <dd className="flex min-w-0 flex-wrap items-center gap-x-2 gap-y-1 font-bold">{value}</dd>
+        </div>
+      ))}
+    </dl>
   )
 }
 
 interface MedicineProblemsProps {
   medication: Medication
   writes: MedicineWrites
+  /** What the screen tells of in another place. */
+  without: MedicinePart[]
 }
 
-/** What became of the medicine's writes. Where one was replaced both are shown, and one press sets it right. */
-export function MedicineProblems({ medication, writes }: MedicineProblemsProps) {
+/**
+ * What became of the medicine's writes. Every screen of the medicine draws it: nobody who looks at one of them is
+ * told in another way. Where something else stands than was sent both are shown, and one press sets it right.
+ */
+export function MedicineProblems({ medication, writes, without }: MedicineProblemsProps) {
   const { t } = useTranslation('journey')
-  const { dose, texts } = writes
-  const both = {
-    dose: dose.carries && {
-      recorded: <DoseLine {...recordedDose(medication)} />,
-      own: <DoseLine {...dose.carries} />,
-    },
-    texts: texts.carries && {
-      recorded: <TextLine from={medication} fields={texts.carries} />,
-      own: <TextLine from={texts.carries} fields={texts.carries} />,
-    },
-  }
-  const replacedBy = (part: keyof typeof both) =>
-    both[part] && (
-      <>
-        <Both {...both[part]} ownLabel={t('medication.ownChange')} />
-        <AppButton size="sm" onClick={() => writes.setRight(part, medication)} className="mt-2">
-          {t('medication.saveOwn')}
-        </AppButton>
-      </>
-    )
-  return (['state', 'reminder', 'dose', 'texts'] as const).map((part) => {
-    const { problem, isUnsure, why } = writes[part]
-    return (
-      problem && (
-        <ProblemNotice key={part} isUnsure={isUnsure}>
-          {problem}
-          {why === 'replaced' && part in both && replacedBy(part as keyof typeof both)}
-        </ProblemNotice>
-      )
-    )
-  })
+  return (
+    <>
+      {writes.late && <Notice role="status">{writes.late}</Notice>}
+      {PARTS.map((part) => {
+        const { problem, isUnsure, why, failure, carries } = writes[part]
+        const isOvertaken = why === 'replaced' || failure instanceof DoseChangedError
+        return (
+          problem &&
+          !without.includes(part) && (
+            <ProblemNotice key={part} isUnsure={isUnsure}>
+              {problem}
+              {isOvertaken && typeof carries === 'object' && (
+                <>
+                  <Both
+                    medication={medication}
+                    own={carries}
+                    ownLabel={t('medication.ownChange')}
+                  />
+                  <AppButton
+                    size="sm"
+                    onClick={() => writes.setRight(carries, medication)}
+                    className="mt-2"
+                  >
+                    {t('medication.saveOwn')}
+                  </AppButton>
+                </>
+              )}
+            </ProblemNotice>
+          )
+        )
+      })}
+    </>
+  )
 }

@@ -91,7 +91,7 @@ export const scheduleFormFrom = ({ amountPerDose, frequency, times }: Dose): Dos
   times: times.map(normalizeDigits).filter((time) => isClockTime(time.trim())),
 })
 
-type Dosed = Pick<Medication, 'asNeeded' | 'currentSchedule' | 'note'>
+export type Dosed = Pick<Medication, 'asNeeded' | 'note'> & { currentSchedule: Dose | null }
 
 /** The recorded dose, with no times added: whoever corrects an amount must not thereby prescribe times. */
 export function doseFormOf({ asNeeded, currentSchedule, note }: Dosed): DoseForm {

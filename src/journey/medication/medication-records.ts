@@ -40,8 +40,10 @@ const doubted = <Record>(held: Record): Held<Record> => ({ ...held, inDoubt: tru
  */
 export function createMedicationRecords(api: JourneyClient, cache: QueryClient, personId: string) {
   const keys = queryKeys.journey
+  /** An answer from an earlier visit may name a dose, or a reminder, that somebody has changed since. */
+  const anew = { ...AT_ONCE, gcTime: 0 }
   const list = {
-    ...AT_ONCE,
+    ...anew,
     queryKey: keys.medications(personId),
     queryFn: async (): Promise<Listing> => ({ rows: await api.medications(personId) }),
   }
@@ -51,9 +53,7 @@ export function createMedicationRecords(api: JourneyClient, cache: QueryClient, 
     queryFn: (): Promise<Held<MedicationStatus>> => api.medicationStatus(personId),
   }
   const reminder = (id: string) => ({
-    staleTime: 0,
-    // An answer from an earlier visit would say "on" of a reminder that was switched off since.
-    gcTime: 0,
+    ...anew,
     queryKey: keys.reminder(personId, id),
     queryFn: (): Promise<Held<MedicationReminder>> => api.reminder(id),
   })

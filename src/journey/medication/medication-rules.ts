@@ -67,7 +67,9 @@ export interface MedicineTexts extends BoxTexts {
   note: string
 }
 
-export const medicineTextsOf = ({ name, strength, note }: Medication): MedicineTexts => ({
+export type StoredTexts = Pick<Medication, 'name' | 'strength' | 'note'>
+
+export const medicineTextsOf = ({ name, strength, note }: StoredTexts): MedicineTexts => ({
   name,
   strength: strength ?? '',
   note: note ?? '',
@@ -106,8 +108,8 @@ export const isSameMoment = (one: string, other: string) =>
   Math.abs(Date.parse(one) - Date.parse(other)) < 1000
 
 /**
- * A browser repeats by itself what it has sent over a connection that breaks, and the service records
- * both. Nobody can begin two equal medicines within one second, so these are one.
+ * A browser repeats by itself what it has sent over a connection that breaks, and two parents may add the same
+ * medicine at once. The service records both, and a carer would give both.
  */
 export function recordedTwice(medications: Medication[]): Medication | undefined {
   const taken = medications.filter(({ state }) => state !== 'stopped')
@@ -116,7 +118,6 @@ export function recordedTwice(medications: Medication[]): Medication | undefined
       .slice(place + 1)
       .some(
         (other) =>
-          isSameMoment(one.startedAt, other.startedAt) &&
           isEmpty(changesTo(one, medicineTextsOf(other))) &&
           one.asNeeded === other.asNeeded &&
           hasSameDose(one, other),

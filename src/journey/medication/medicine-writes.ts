@@ -25,9 +25,8 @@ import {
 } from './unsent-medicines.ts'
 
 /** What the service keeps apart, and is written apart. */
-const PARTS = ['dose', 'texts', 'state', 'reminder'] as const
+export const PARTS = ['state', 'reminder', 'dose', 'texts'] as const
 export type MedicinePart = (typeof PARTS)[number]
-export type ReplaceablePart = 'dose' | 'texts'
 export const partOf = (id: string, part: MedicinePart) => `medicine ${id} ${part}`
 
 interface State {
@@ -37,8 +36,6 @@ interface State {
   /** Something has arrived that nobody waited for any more. */
   isLate: boolean
 }
-
-const CLOSED: State = { editing: null, saved: null, isLate: false }
 
 type Press<Result, Words> = <Known>(one: Write<Result, Known, Words>) => unknown
 
@@ -65,7 +62,7 @@ interface Options {
 export function createMedicineWrites(options: Options) {
   const { records, changes, writes, amountLabel, press } = options
   const { id } = options.medication
-  const store = createStore<State>(() => CLOSED)
+  const store = createStore<State>(() => ({ editing: null, saved: null, isLate: false }))
   /** The medicine as it stood when the form was opened. */
   let opened = options.medication
   /** What the open form has sent last. */
@@ -83,12 +80,23 @@ export function createMedicineWrites(options: Options) {
     return { ...(carriedBy('texts') as MedicationChanges), ...(dose && scheduleFormFrom(dose)) }
   }
 
+  const isReplaced = (part: MedicinePart) => progressOf(part)?.trouble?.why === 'replaced'
+
+  /** What the open form tells of. An amount without times is saved with the texts. */
+  function partsOfForm(): MedicinePart[] {
+    const texts: MedicinePart[] = isReplaced('texts') ? [] : ['texts']
+    return store.getState().editing === 'schedule' ? ['dose', ...texts] : texts
+  }
+
+  /** Ends what is told of these parts. What was replaced is told until it is saved again, or the screen is left. */
+  function forget(parts: readonly MedicinePart[]): void {
+    for (const part of parts) if (!isReplaced(part)) writes.discard(partOf(id, part))
+  }
+
   /** What was told of the last write is over with the next, and with the next word. */
   function forgetFailures(): void {
     store.setState({ isLate: false })
-    for (const part of PARTS) {
-      if (progressOf(part)?.phase === 'failed') writes.discard(partOf(id, part))
-    }
+    forget(PARTS.filter((part) => progressOf(part)?.phase === 'failed'))
   }
 
   /** The open form: its touched fields, over the medicine as it stands now. */
@@ -162,23 +170,27 @@ export function createMedicineWrites(options: Options) {
   }
 
   /** A form ends with what it has sent, unless it holds more by now. */
-  function endForm(ended: Saved): void {
+  function endForm(ended: Saved, isDose: boolean): void {
     const { editing, saved } = store.getState()
     tellLate(ended)
-    if (!ended.isWanted || !editing || !sentAs) return
+    if (!ended.isWanted || !editing || !sentAs || isDose !== (sentAs === 'schedule')) return
     if (!changes.changesOf(subjectOf(id, editing))) store.setState({ saved: saved ?? sentAs })
   }
 
   return {
     store,
     formOf,
+    partsOfForm,
     forgetFailures,
+
+    /** Back gives up what the form has sent. */
+    giveUp: () => forget(partsOfForm()),
 
     /** Opens a form; null leads back to the medicine. */
     edit(editing: EditMode | null, shown: Medication): void {
       opened = shown
       sentAs = null
-      store.setState({ ...CLOSED, editing })
+      store.setState({ editing, saved: null })
     },
 
     setState(verb: StateVerb): void {
@@ -195,33 +207,31 @@ export function createMedicineWrites(options: Options) {
     },
 
     /** What was saved and replaced is back in its form. */
-    takeBack(part: ReplaceablePart, shown: Medication): void {
-      const carries = progressOf(part)?.carries
-      const [subject, words] =
-        part === 'dose'
-          ? [subjectOf(id, 'schedule'), scheduleFormFrom(carries as NewSchedule)]
-          : [subjectOf(id, 'details'), carries as MedicationChanges]
+    takeBack(replaced: NewSchedule | MedicationChanges, shown: Medication): void {
+      const [mode, words] =
+        'times' in replaced
+          ? (['schedule', scheduleFormFrom(replaced)] as const)
+          : (['details', replaced] as const)
+      const subject = subjectOf(id, mode)
       changes.change(subject, wordsOf(shown), { ...words, ...changes.changesOf(subject)?.typed })
     },
 
     /** Sends it again: whoever presses this has both before their eyes. */
-    setRight(part: ReplaceablePart, shown: Medication): void {
-      const carries = progressOf(part)?.carries
-      forgetFailures()
-      if (part === 'dose') press.dose(records.setDose(shown, carries as NewSchedule))
-      else press.texts(records.correct(shown, carries as MedicationChanges))
+    setRight(replaced: NewSchedule | MedicationChanges, shown: Medication): void {
+      if ('times' in replaced) press.dose(records.setDose(shown, replaced))
+      else press.texts(records.correct(shown, replaced))
     },
 
     tellLate,
     onTextsSaved(ended: Saved<Medication, MedicationChanges>): void {
       changes.settle(ended.result, ended.carries)
-      endForm(ended)
+      endForm(ended, false)
     },
     onDoseSaved(ended: Saved<Medication, NewSchedule>): void {
       const { result, carries, isLate } = ended
       changes.settle(result, scheduleFormFrom(carries))
       const note = changes.moveNote(result)
-      endForm(ended)
+      endForm(ended, true)
       // Found late, it waits there for a press.
       if (note !== undefined && !isLate) press.texts(records.correct(result, { note }))
     },

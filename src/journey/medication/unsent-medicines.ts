@@ -1,14 +1,15 @@
-import type { Medication } from '#account/child/records.ts'
+import type { Medication, NewMedication } from '#account/child/records.ts'
 import { keepChanges } from '#core/page/kept-changes.ts'
 import { keepForms } from '#core/page/kept-forms.ts'
 import { markedNote } from './dose-note.ts'
-import { type DoseForm, defaultTimesFor, doseFormOf } from './dose-rules.ts'
+import { type Dosed, type DoseForm, defaultTimesFor, doseFormOf, keepsDose } from './dose-rules.ts'
 import {
   type BoxTexts,
   type ConfirmedMedication,
   type DoseAnswers,
   type MedicineTexts,
   medicineTextsOf,
+  type StoredTexts,
 } from './medication-rules.ts'
 
 export interface NewMedicine {
@@ -42,7 +43,7 @@ export const newMedicines = keepForms<NewMedicine>(
 /** All that the forms of a recorded medicine hold. */
 export type MedicineWords = MedicineTexts & Omit<DoseForm, 'duration'>
 
-export const wordsOf = (medication: Medication): MedicineWords => ({
+export const wordsOf = (medication: Dosed & StoredTexts): MedicineWords => ({
   ...medicineTextsOf(medication),
   note: markedNote(medication.note ?? ''),
   ...doseFormOf(medication),
@@ -90,14 +91,19 @@ export type MedicineChanges = ReturnType<typeof keepMedicineChanges>
 export const medicineChanges = keepMedicineChanges()
 
 /** Moves what was typed after the save that has arrived to where the recorded medicine is changed. */
-export function moveRest(saved: Medication, { asked, typed, answers }: NewMedicine): void {
+export function moveRest(saved: Medication, { asNeeded, ...typed }: NewMedication): void {
   const words = wordsOf(saved)
-  const { strength } = asked ?? typed
-  medicineChanges.change(subjectOf(saved.id, 'details'), words, { strength: strength.trim() })
-  if (!asked || !saved.currentSchedule || answers.duration === 'needed') return
-  const { amountPerDose, frequency, times } = answers
-  const dose = { amountPerDose, frequency, times }
-  medicineChanges.change(subjectOf(saved.id, 'schedule'), words, dose)
+  const { strength, note, ...dose } = wordsOf({
+    name: saved.name,
+    strength: typed.strength ?? null,
+    note: typed.note ?? null,
+    asNeeded: asNeeded === true,
+    currentSchedule: typed.schedule ?? null,
+  })
+  const isSameDose = keepsDose(saved, dose)
+  const details = { strength, ...(isSameDose && { note }) }
+  medicineChanges.change(subjectOf(saved.id, 'details'), words, details)
+  if (!isSameDose) medicineChanges.change(subjectOf(saved.id, 'schedule'), words, { ...dose, note })
 }
 
 /** A stopped medicine has no form any more that could show what was typed for it. */

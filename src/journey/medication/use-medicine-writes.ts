@@ -69,12 +69,13 @@ export function useMedicineWrites(records: MedicationRecords, medication: Medica
   )
   const { editing, saved, isLate } = useStore(medicine.store)
 
-  const isDoseReplaced = dose.why === 'replaced'
-  const areTextsReplaced = texts.why === 'replaced'
+  const replacedDose = dose.why === 'replaced' ? dose.carries : undefined
+  const replacedTexts = texts.why === 'replaced' ? texts.carries : undefined
   useEffect(() => {
-    if (isDoseReplaced) medicine.takeBack('dose', shown.current)
-    if (areTextsReplaced) medicine.takeBack('texts', shown.current)
-  }, [isDoseReplaced, areTextsReplaced, medicine, shown])
+    for (const replaced of [replacedDose, replacedTexts]) {
+      if (replaced) medicine.takeBack(replaced, shown.current)
+    }
+  }, [replacedDose, replacedTexts, medicine, shown])
 
   return { ...medicine, state, reminder, texts, dose, editing, saved, late: isLate && late }
 }

@@ -13,10 +13,10 @@ import {
   textOf,
   textOrNull,
 } from '#lib/readers.ts'
+import { normaliseCareCard } from './care-card.ts'
 import { throwLumethError } from './errors.ts'
 import {
   normaliseCard,
-  normaliseCareCard,
   normaliseConnection,
   normaliseHistoryEntry,
   normaliseHost,
@@ -33,11 +33,9 @@ import {
 import type {
   CareRequest,
   CareVerb,
-  ConnectionRequestResult,
   HostListingFields,
   HostVerification,
   LocationChoice,
-  NearbyResult,
 } from './records.ts'
 
 const DEFAULT_RADIUS_KM = 8
@@ -93,19 +91,20 @@ export function createLumethClient(baseUrl: string, http: HttpClient) {
       return normaliseOptIn(requiredRecord(data))
     },
 
-    async nearby(hostsOnly: boolean): Promise<NearbyResult> {
+    async nearby(hostsOnly: boolean) {
       const data = await mapped(http.get(`${v1}/lumeth/nearby`, { params: { hostsOnly } }))
       const { radiusKm, widened, cards } = fieldsOf(data)
       if (!Array.isArray(cards)) throw journeyListShapeError('nearby returned no cards array')
       return {
         radiusKm: numberOrNull(radiusKm) ?? DEFAULT_RADIUS_KM,
+        /** Few families are close, so the service has looked further. */
         widened: flagOf(widened),
         cards: listOf(cards, normaliseCard),
       }
     },
 
     /** `personId` is the other family's child. */
-    async requestConnection(personId: string): Promise<ConnectionRequestResult> {
+    async requestConnection(personId: string) {
       const { id, status } = requiredRecord(
         await mapped(http.post(`${v1}/lumeth/connections`, { personId })),
       )

@@ -11,35 +11,27 @@ import {
   textOrNull,
   textsOf,
 } from '#lib/readers.ts'
-import { medicationState } from '../rules/window-rules.ts'
-import {
-  CARE_WINDOW_STATUSES,
-  type CareCard,
-  type CareHistoryEntry,
-  type CareRequestResult,
-  type CareWindow,
-  COMPLETED_BY_VALUES,
-  type CompatibilityNote,
-  DISTANCE_BANDS,
-  HOST_DAYS,
-  type HostListing,
-  type HostPrice,
-  type HostProfile,
-  type HostRating,
-  type HostReview,
-  type HostVerification,
-  type LumethConnection,
-  type LumethOptIn,
-  type MedicationTime,
-  type NearbyCard,
-  type Neighbourhood,
-  OPT_IN_MISSING_KEYS,
-  type PersonLocation,
-  type ProfilePhoto,
-  type ProfileSection,
-  type SharedProfile,
-  type VerifiedBadges,
-} from './records.ts'
+
+const CARE_WINDOW_STATUSES = [
+  'requested',
+  'accepted',
+  'awaiting_payment',
+  'confirmed',
+  'in_progress',
+  'completed_pending',
+  'completed',
+  'declined',
+  'cancelled',
+  'refunded',
+  'disputed',
+] as const
+
+export const HOST_DAYS = ['sat', 'sun', 'mon', 'tue', 'wed', 'thu', 'fri'] as const
+
+const MISSING_FACTS = ['age', 'talks_understands', 'bothers', 'location'] as const
+
+/** Nearest first. */
+export const DISTANCE_BANDS = ['same_neighbourhood', 'under_3km', 'under_8km', 'same_city'] as const
 
 const MAX_REASONS = 3
 
@@ -48,17 +40,18 @@ const NEVER_SHARED = ['medication', 'watch_out']
 
 const nameOf = (value: unknown) => nameOrNull(value) ?? ''
 
-export function normaliseOptIn(value: unknown): LumethOptIn {
+export function normaliseOptIn(value: unknown) {
   const raw = fieldsOf(value)
   return {
     enabled: flagOf(raw.enabled),
     consentAt: textOrNull(raw.consentAt),
+    /** Other families see this one. */
     listed: flagOf(raw.listed),
-    missing: listOf(raw.missing, (key) => oneOf(OPT_IN_MISSING_KEYS, key)),
+    missing: listOf(raw.missing, (key) => oneOf(MISSING_FACTS, key)),
   }
 }
 
-export function normaliseNeighbourhood(value: unknown): Neighbourhood | null {
+export function normaliseNeighbourhood(value: unknown) {
   const raw = fieldsOf(value)
   const key = textOf(raw.key)
   return key
@@ -66,33 +59,34 @@ export function normaliseNeighbourhood(value: unknown): Neighbourhood | null {
     : null
 }
 
-export function normaliseLocation(value: unknown): PersonLocation {
+export function normaliseLocation(value: unknown) {
   const raw = fieldsOf(value)
   return {
     neighbourhood: textOf(raw.neighbourhood),
     city: textOf(raw.city),
+    /** The service keeps a rounded point only. */
     gridLat: numberOrNull(raw.gridLat),
     gridLng: numberOrNull(raw.gridLng),
   }
 }
 
-function priceOf(value: unknown): HostPrice {
+function priceOf(value: unknown) {
   const raw = fieldsOf(value)
-  const kind = oneOf(['hourly', 'negotiable'], raw.kind) ?? 'free'
+  const kind = oneOf(['hourly', 'negotiable'], raw.kind, 'free')
   return { kind, amountToman: kind === 'hourly' ? numberOrNull(raw.amountToman) : null }
 }
 
-function ratingOf(value: unknown): HostRating {
+function ratingOf(value: unknown) {
   const { avg, count } = fieldsOf(value)
   return { avg: numberOf(avg), count: numberOf(count) }
 }
 
-function badgesOf(value: unknown): VerifiedBadges {
+function badgesOf(value: unknown) {
   const { identity, credential } = fieldsOf(value)
   return { identity: flagOf(identity), credential: flagOf(credential) }
 }
 
-export function normaliseCard(value: unknown): NearbyCard {
+export function normaliseCard(value: unknown) {
   const raw = fieldsOf(value)
   const host = fieldsOf(raw.host)
   return {
@@ -100,9 +94,9 @@ export function normaliseCard(value: unknown): NearbyCard {
     parentUid: textOf(raw.parentUid),
     parentName: nameOf(raw.parentName),
     parentAvatarRef: textOrNull(raw.parentAvatarRef),
-    distanceBand: oneOf(DISTANCE_BANDS, raw.distanceBand) ?? 'same_city',
+    distanceBand: oneOf(DISTANCE_BANDS, raw.distanceBand, 'same_city'),
     ageBand: textOf(raw.ageBand),
-    sex: raw.sex === 'girl' ? 'girl' : 'boy',
+    sex: oneOf(['girl'], raw.sex, 'boy'),
     reasons: textsOf(raw.reasons).slice(0, MAX_REASONS),
     host: raw.host
       ? {
@@ -112,27 +106,30 @@ export function normaliseCard(value: unknown): NearbyCard {
           hostedCount: numberOf(host.hostedCount),
         }
       : null,
-    connection: oneOf(['requested', 'incoming', 'connected'], raw.connection) ?? 'none',
+    connection: oneOf(['requested', 'incoming', 'connected'], raw.connection, 'none'),
     connectionId: raw.connection === 'none' ? null : nonEmptyTextOrNull(raw.connectionId),
   }
 }
 
-export function normaliseConnection(value: unknown): LumethConnection {
+export function normaliseConnection(value: unknown) {
   const raw = fieldsOf(value)
   return {
     id: textOf(raw.id),
+    /** The other family's child. */
     personId: textOf(raw.personId),
-    direction: raw.direction === 'incoming' ? 'incoming' : 'outgoing',
+    direction: oneOf(['incoming'], raw.direction, 'outgoing'),
+    /** The status as it was sent: the service has two words for each. */
     status: textOf(raw.status),
     at: textOf(raw.at),
   }
 }
 
-function sectionOf(value: unknown): ProfileSection {
+function sectionOf(value: unknown) {
   const raw = fieldsOf(value)
   return {
     key: textOf(raw.key),
     items: listOf(raw.items, fieldsOf).map((item) => ({
+      /** The key in the journey's catalogue; null for a family's own words. */
       choiceKey: nonEmptyTextOrNull(item.choiceKey),
       label: textOf(item.label),
       value: textOf(item.value),
@@ -140,13 +137,13 @@ function sectionOf(value: unknown): ProfileSection {
   }
 }
 
-function photoOf(value: unknown): ProfilePhoto | null {
+function photoOf(value: unknown) {
   const raw = fieldsOf(value)
   const photoRef = textOf(raw.photoRef)
   return photoRef ? { id: textOf(raw.id), photoRef, isMain: flagOf(raw.isMain) } : null
 }
 
-function wholeProfileOf(value: unknown): SharedProfile {
+export function wholeProfileOf(value: unknown) {
   const raw = fieldsOf(value)
   const { firstName, ageBand, sex } = fieldsOf(raw.person)
   return {
@@ -160,12 +157,12 @@ function wholeProfileOf(value: unknown): SharedProfile {
   }
 }
 
-export function normaliseSharedProfile(value: unknown): SharedProfile {
+export function normaliseSharedProfile(value: unknown) {
   const profile = wholeProfileOf(value)
   return { ...profile, sections: profile.sections.filter(({ key }) => !NEVER_SHARED.includes(key)) }
 }
 
-export function normaliseListing(value: unknown): HostListing {
+export function normaliseListing(value: unknown) {
   const raw = fieldsOf(value)
   const who = fieldsOf(raw.whoIsHome)
   const home = fieldsOf(raw.home)
@@ -212,7 +209,7 @@ export function normaliseListing(value: unknown): HostListing {
   }
 }
 
-function reviewOf(value: unknown): HostReview {
+function reviewOf(value: unknown) {
   const raw = fieldsOf(value)
   const reply = fieldsOf(raw.reply)
   return {
@@ -225,13 +222,14 @@ function reviewOf(value: unknown): HostReview {
   }
 }
 
-export function normaliseHost(value: unknown, askedUid: string): HostProfile {
+/** A host as families see them. */
+export function normaliseHost(value: unknown, askedUid: string) {
   const raw = fieldsOf(value)
   const listing = normaliseListing(value)
   const { adults, ...others } = listing.whoIsHome
   return {
     ...listing,
-    whoIsHome: adults ? listing.whoIsHome : others,
+    whoIsHome: { ...others, ...(adults && { adults }) },
     uid: textOrNull(raw.uid) ?? askedUid,
     name: nameOf(raw.name),
     avatarRef: textOrNull(raw.avatarRef),
@@ -241,28 +239,30 @@ export function normaliseHost(value: unknown, askedUid: string): HostProfile {
   }
 }
 
-export function normaliseVerification(value: unknown): HostVerification {
+export function normaliseVerification(value: unknown) {
   const raw = fieldsOf(value)
   return {
     id: textOf(raw.id),
-    kind: raw.kind === 'credential' ? 'credential' : 'identity',
-    state: oneOf(['verified', 'rejected'], raw.state) ?? 'pending',
+    kind: oneOf(['credential'], raw.kind, 'identity'),
+    state: oneOf(['verified', 'rejected'], raw.state, 'pending'),
+    /** Why it was rejected. */
     reason: nonEmptyTextOrNull(raw.reason),
     decidedAt: textOrNull(raw.decidedAt),
     discretionary: flagOf(raw.discretionary),
   }
 }
 
-export function normaliseRequestResult(value: unknown): CareRequestResult {
+export function normaliseRequestResult(value: unknown) {
   const raw = fieldsOf(value)
   return {
     id: textOf(raw.id),
-    status: oneOf(CARE_WINDOW_STATUSES, raw.status) ?? 'requested',
+    status: oneOf(CARE_WINDOW_STATUSES, raw.status, 'requested'),
+    /** Null until a host with a negotiable price has named one. */
     priceToman: numberOrNull(raw.priceToman),
   }
 }
 
-export function normaliseWindow(value: unknown): CareWindow {
+export function normaliseWindow(value: unknown) {
   const raw = fieldsOf(value)
   const payment = fieldsOf(raw.payment)
   const ratings = fieldsOf(raw.ratings)
@@ -280,14 +280,17 @@ export function normaliseWindow(value: unknown): CareWindow {
     endsAt: textOf(raw.endsAt),
     note: textOf(raw.note),
     sections: textsOf(raw.sections),
+    /** The care group's chat. */
     conversationRef: nonEmptyTextOrNull(raw.conversationRef),
     payment: raw.payment
       ? {
           holdId: textOrNull(payment.holdId),
           status: textOrNull(payment.status),
+          /** The address as it was sent: `safeHttpUrl` makes a link of it. */
           paymentUrl: textOrNull(payment.paymentUrl),
         }
       : null,
+    /** The user ids of those who have marked it as done. */
     completedBy: textsOf(raw.completedBy),
     ratings: { mine: flagOf(ratings.mine), theirs: flagOf(ratings.theirs) },
     handover: {
@@ -298,49 +301,28 @@ export function normaliseWindow(value: unknown): CareWindow {
   }
 }
 
-export function normaliseHistoryEntry(value: unknown): CareHistoryEntry {
+export function normaliseHistoryEntry(value: unknown) {
   const raw = fieldsOf(value)
   return {
     windowId: textOrNull(raw.windowId) ?? textOf(raw.id),
     startsAt: textOf(raw.startsAt),
     endsAt: textOf(raw.endsAt),
-    status: oneOf(CARE_WINDOW_STATUSES, raw.status) ?? 'completed',
+    status: oneOf(CARE_WINDOW_STATUSES, raw.status, 'completed'),
     hostUid: textOf(raw.hostUid),
     hostName: nameOf(raw.hostName) || null,
     priceToman: numberOrNull(raw.priceToman),
     arrivalReportedAt: nonEmptyTextOrNull(raw.arrivalReportedAt),
     arrivalConfirmedAt: nonEmptyTextOrNull(raw.arrivalConfirmedAt),
     completedAt: nonEmptyTextOrNull(raw.completedAt),
-    completedBy: oneOf(COMPLETED_BY_VALUES, raw.completedBy),
+    completedBy: oneOf(['seeker', 'host', 'system'], raw.completedBy),
   }
 }
 
-export function normaliseNote(value: unknown): CompatibilityNote {
+export function normaliseNote(value: unknown) {
   const raw = fieldsOf(value)
   const params = Object.entries(fieldsOf(raw.params)).flatMap(([name, sent]) => {
     const kept = Array.isArray(sent) ? textsOf(sent) : (textOrNull(sent) ?? numberOrNull(sent))
     return kept === null ? [] : [[name, kept] as const]
   })
   return { key: textOf(raw.key), params: Object.fromEntries(params) }
-}
-
-function medicationOf(value: unknown): MedicationTime {
-  const raw = fieldsOf(value)
-  return {
-    name: textOf(raw.name),
-    times: textsOf(fieldsOf(raw.times).times ?? raw.times),
-    asNeeded: flagOf(raw.asNeeded),
-  }
-}
-
-export function normaliseCareCard(value: unknown): CareCard {
-  const raw = fieldsOf(value)
-  const medicationTimes = listOf(raw.medicationTimes ?? raw.medication, medicationOf)
-  return {
-    ...wholeProfileOf(value),
-    medicationTimes,
-    medicationStatus: medicationState(raw, medicationTimes.length).status,
-    medicationStatusAt: textOrNull(raw.medicationStatusAt),
-    emergencyContact: nonEmptyTextOrNull(raw.emergencyContact),
-  }
 }

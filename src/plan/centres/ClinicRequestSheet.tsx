@@ -27,7 +27,7 @@ export function ClinicRequestSheet({ clinic, onClose, onSent }: ClinicRequestShe
   const named = { clinic: isolated(clinic.name) }
   const request = useWrite<ClinicRequest | null, string>(`request to ${clinic.id}`, {
     failed: explain,
-    holds: () => message,
+    holds: () => centreRequests.formOf(clinic.id).message,
     onSaved({ result, carries }) {
       if (result && !hasMessage(result, carries)) {
         return void toast.warning(t('find.askedBefore'), { duration: 12_000 })

@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { currentLanguage } from '#core/language/language.ts'
 import { isolated } from '#lib/direction-overrides.ts'
@@ -43,8 +43,13 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
   const { t } = useTranslation('plan')
   const { sessionId } = session
   const subject = feedbackSubject(scope, sessionId)
-  const form = feedbackDrafts.useForm(subject)
+  // What the other parent has answered meanwhile is no draft any more, and stays in this sheet all the same.
+  const [form, setForm] = useState(feedbackDrafts.useForm(subject))
   const { ratings, comment } = form
+  function change(part: Partial<FeedbackDraft>): void {
+    setForm({ ...form, ...part })
+    feedbackDrafts.change(subject, { ...form, ...part })
+  }
   const hasComment = comment.trim() !== ''
   const answer = useWrite<FeedbackOutcome, Sent>(`feedback ${subject}`, {
     failed: t('feedback.failed'),
@@ -126,9 +131,7 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
             question={text}
             scale={questionSet.scale}
             value={ratings[key]}
-            onChange={(value) =>
-              feedbackDrafts.change(subject, { ratings: { ...ratings, [key]: value } })
-            }
+            onChange={(value) => change({ ratings: { ...ratings, [key]: value } })}
           />
         ))}
         {questionSet.comment && (
@@ -138,7 +141,7 @@ export function FeedbackRatingSheet(props: FeedbackRatingSheetProps) {
             maxLength={questionSet.comment.maxLength}
             placeholder={t('feedback.commentPlaceholder')}
             value={comment}
-            onChange={(text) => feedbackDrafts.change(subject, { comment: text })}
+            onChange={(text) => change({ comment: text })}
           />
         )}
       </fieldset>

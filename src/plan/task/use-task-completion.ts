@@ -98,7 +98,7 @@ export function useTaskCompletion(item: AgendaStep, live: boolean, onDone: () =>
 
   const completion = useWrite<unknown, Entry>(`task ${stepId}`, {
     failed: (failure) => t(sendErrorOf(failure)),
-    holds: () => entry,
+    holds: () => ({ ...entry, note: taskDrafts.formOf(stepId).note }),
     onSaved({ carries, isWanted }) {
       forget(carries)
       const done = attachment?.state === 'failed' ? 'doneNoAttachToast' : 'doneToast'

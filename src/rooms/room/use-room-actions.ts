@@ -70,10 +70,10 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
     // A crafted address must bring nobody into a room that sells nothing.
     ready: isRead && (!room || room.visibility === 'paid'),
     complete: () =>
-      membership.complete({
+      membership.complete(
         // A join that the browser has repeated finds somebody who is a member already.
-        ...joining((answer) => answer !== true && answer.alreadyMember && room?.isMember !== false),
-      }),
+        joining((answer) => answer !== true && answer.alreadyMember && room?.isMember !== false),
+      ),
   })
   const busy = membership.isBusy || choices.isStill || payment.completing
 

@@ -8,7 +8,7 @@ import { isPathSegment } from '#lib/path-segment.ts'
 import { toast } from '#ui/toast.ts'
 import { useWrite } from '#ui/use-write.ts'
 import { supportErrorCode, supportTicketsApi } from './support-tickets.ts'
-import { NEW_TICKET, ticketDrafts } from './ticket-drafts.ts'
+import { NEW_TICKET, ticketCategories, ticketDrafts } from './ticket-drafts.ts'
 import {
   type CreatedTicket,
   type NewSupportTicket,
@@ -45,13 +45,13 @@ interface Sending<Words> {
   subject: string
   /** The ticket that a link back to this form names. */
   ticketId: string
-  /** What the form holds. */
-  form: Words
+  /** What the form holds now: asked also once its screen has gone. */
+  holds(): Words
   onSaved(saved: Saved<CreatedTicket, Words>): void
   failed: string
 }
 
-function useSending<Words>({ subject, ticketId, form, onSaved, failed }: Sending<Words>) {
+function useSending<Words>({ subject, ticketId, holds, onSaved, failed }: Sending<Words>) {
   const { t } = useTranslation('settings')
   const { pathname } = useLocation()
   const explain = (otherwise?: string) => (failure: unknown) => {
@@ -63,7 +63,7 @@ function useSending<Words>({ subject, ticketId, form, onSaved, failed }: Sending
     path: `${pathname}?ticket=${encodeURIComponent(ticketId)}`,
     failed: explain(failed),
     unsure: explain(),
-    holds: () => form,
+    holds,
     onSaved,
   })
 }
@@ -81,7 +81,7 @@ export function useCreateTicket(form: Written, onCreated: (ticketId: string) => 
   const sending = useSending<Written>({
     subject: 'new support ticket',
     ticketId: NEW_TICKET,
-    form,
+    holds: () => ({ ...ticketCategories.formOf(NEW_TICKET), ...ticketDrafts.formOf(NEW_TICKET) }),
     onSaved({ result, carries: { subject, body }, isWanted }) {
       ticketDrafts.discard(NEW_TICKET, { subject, body })
       // Isolated, or in a Persian sentence the sign would follow the number.
@@ -111,7 +111,7 @@ export function useReply(ticket: SupportTicket, text: string) {
   const sending = useSending<string>({
     subject: `support ticket ${ticketId}`,
     ticketId,
-    form: text,
+    holds: () => ticketDrafts.formOf(ticketId).body,
     onSaved({ carries: body }) {
       // The next read may be slow or fail: until then the words would stand nowhere.
       cache.setQueryData<SupportTicket>(

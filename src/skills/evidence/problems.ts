@@ -36,6 +36,12 @@ export function refusalText({ t, digits }: Wording, refusal: EvidenceRefusal): s
   }
 }
 
+const isTooLong = ({ reason }: UploadFailure) => reason === 'CARE_EVIDENCE_DURATION_OVER_CEILING'
+
+/** The service will never take this file. */
+export const isFileRefused = (failure: UploadFailure) =>
+  isTooLong(failure) || failure.cause === 'tooLarge' || failure.cause === 'type'
+
 /** What the service refuses reads the same as what is refused here. */
 export function failureText(
   wording: Wording,
@@ -43,7 +49,7 @@ export function failureText(
   failure: UploadFailure,
   kind: EvidenceKind,
 ): string {
-  if (failure.reason === 'CARE_EVIDENCE_DURATION_OVER_CEILING') {
+  if (isTooLong(failure)) {
     return refusalText(wording, { reason: 'tooLong', maxSeconds: maxEvidenceVideoSeconds })
   }
   return uploadFailureText(common, failure.cause, {

@@ -16,7 +16,7 @@ import {
 import type { EvidencePiece } from '../care-plan/records.ts'
 import { useGrowthText } from '../growth/growth-text.ts'
 import { readPathAgain } from '../growth/keys.ts'
-import { failureText, refusalText } from './problems.ts'
+import { failureText, isFileRefused, refusalText } from './problems.ts'
 import {
   EvidenceError,
   type EvidenceTask,
@@ -109,9 +109,14 @@ export function useEvidenceFlow({ evidence, isPanelOpen, ...task }: EvidenceFlow
     full: pieces.length >= maxEvidencePerItem,
 
     add(): void {
+      const { failure, carries } = sending
+      const isRefused = failure instanceof EvidenceError && isFileRefused(failure.upload)
+      // What the camera has taken is kept nowhere else: what was not sent is offered again.
+      const unsent = sending.hasFailed && !isRefused && carries
       sending.discard()
       setRefusal(null)
-      setChoosing(true)
+      if (unsent) setPending(unsent.file)
+      else setChoosing(true)
     },
     closeChoose: () => setChoosing(false),
     open(source: FileSource): void {

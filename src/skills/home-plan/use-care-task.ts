@@ -82,8 +82,9 @@ export function useCareTaskWrites(options: CareTaskOptions, state: CareTask) {
         (followUp) => isHere.current && state.setFollowUp(followUp),
       )
       if (isWanted) return
-      if (unsent) toast.error(t('growth.home.noteNotSent', { note: isolated(unsent) }))
-      else toast.success(t('growth.home.saved'))
+      if (!unsent) return toast.success(t('growth.home.saved'))
+      const text = t('growth.home.noteNotSent', { note: isolated(unsent) })
+      toast.error(text, { duration: Number.POSITIVE_INFINITY })
     },
   })
   const step = { profileId, nodeKey: task.nodeKey ?? '' }

@@ -23,12 +23,13 @@ export function AddMembersPanel({ conversation, ownUserId, close }: AddMembersPa
   const { t, i18n } = useTranslation('chat')
   const { conversationId, participants } = conversation
   const [picked, setPicked] = useState<readonly PersonMatch[]>([])
+  const count = picked.length
   const userIds = picked.map(({ uid }) => uid)
   const to = Object.fromEntries(userIds.map((userId) => [`member ${userId}`, true]))
   const { isStill: isAdding, changeGroup } = useGroupChange(
     conversationId,
     t('group.toastAddFailed'),
-    { holds: () => to, close },
+    { holds: count > 0 ? to : undefined, close },
   )
   const search = usePeopleSearch(
     useMemo(
@@ -41,7 +42,6 @@ export function AddMembersPanel({ conversation, ownUserId, close }: AddMembersPa
       [ownUserId, participants, picked],
     ),
   )
-  const count = picked.length
   const num = localizeDigits(count, i18n.language)
 
   function pick(person: PersonMatch): void {

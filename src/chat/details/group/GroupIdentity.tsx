@@ -115,17 +115,17 @@ function GroupNameEditor({ conversation, close }: GroupNameEditorProps) {
   const { t: common } = useTranslation()
   const [name, setName] = useState(conversation.title ?? '')
   const { conversationId } = conversation
+  const title = name.trim()
   const { isStill: isSaving, changeGroup } = useGroupChange(
     conversationId,
     t('group.toastNameUpdateFailed'),
-    { holds: () => ({ title: name.trim() }), close },
+    { holds: title === conversation.title ? undefined : { title }, close },
   )
   // Escape and a step back leave the editor before they leave the sheet.
   useOverlayCloser(true, close)
 
   function save(event: FormEvent): void {
     event.preventDefault()
-    const title = name.trim()
     if (isSaving) return
     if (!title || title === conversation.title) {
       close()

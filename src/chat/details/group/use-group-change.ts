@@ -2,6 +2,7 @@ import { queryClient } from '#core/cache/query-client.ts'
 import type { Conversation } from '#core/records/conversation.ts'
 import { readConversation } from '#realtime/conversations/conversation-list.ts'
 import { invalidateConversations } from '#realtime/messages/message-cache.ts'
+import { useIsShown } from '#ui/use-is-shown.ts'
 import { useWrite } from '#ui/use-write.ts'
 
 /** What admins change of a group, each by itself: "title", or "member" and "admin" with the id of a person. */
@@ -29,16 +30,17 @@ interface GroupChange {
 }
 
 interface Form {
-  /** What would be sent now. */
-  holds(): Fields
+  /** What somebody has filled in. */
+  holds: Fields | undefined
   /** It is saved, and nothing else was filled in since. */
   close(): void
 }
 
 /** The changes of a group, one at a time, whichever part of its page has begun them. */
 export function useGroupChange(conversationId: string, failed: string, form?: Form) {
+  const isHere = useIsShown()
   const { isBusy, isStill, carries, write } = useWrite<unknown, Fields>(`group ${conversationId}`, {
-    holds: () => form?.holds(),
+    holds: () => (isHere.current ? form?.holds : undefined),
     onSaved: ({ isWanted }) => isWanted && form?.close(),
     hasNoPlace: true,
   })

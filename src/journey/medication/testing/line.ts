@@ -28,6 +28,18 @@ const partOfPath = (path: string): MedicinePart => {
   return /:\w+$/.test(path) ? 'state' : 'texts'
 }
 
+/** Tells when the service has made a write, also one whose answer is lost. */
+async function heard(answered: Promise<Response>, land?: () => void): Promise<Response> {
+  let isMade = true
+  try {
+    const answer = await answered
+    isMade = answer.ok
+    return answer
+  } finally {
+    if (isMade) land?.()
+  }
+}
+
 /** One phone's way to the services, on which anything may go wrong that does on a real one. */
 export function createLine(lab: Lab, clock: FakeClock, chance: Chance, { onSend, say }: Options) {
   let isCalm = false
@@ -51,7 +63,7 @@ export function createLine(lab: Lab, clock: FakeClock, chance: Chance, { onSend,
   ): Promise<Response> {
     await wait(chance.between(5, 400))
     if (fault) lab.driver.fault(fault)
-    const answer = await lab.fetch(input, init).finally(() => land?.())
+    const answer = await heard(lab.fetch(input, init), land)
     const text = await answer.text()
     await wait(chance.between(5, 400))
     if (init?.signal?.aborted) throw init.signal.reason
@@ -98,7 +110,7 @@ export function createLine(lab: Lab, clock: FakeClock, chance: Chance, { onSend,
       const delay = chance.between(1000, 100_000)
       clock.setTimeout(() => {
         say(`(${path} ${init?.body} lands)`)
-        void lab.fetch(input, { ...init, signal: null }).then(land)
+        void heard(lab.fetch(input, { ...init, signal: null }), land)
       }, delay)
       await wait(chance.between(5, 3000))
       throw new TypeError('Failed to fetch')

@@ -57,6 +57,12 @@ export async function runMedicine(seed: number) {
       // One of them mostly gets something done before the other goes on.
       if (chance.between(1, 4) === 1) parent = chance.pick(parents)
       parent?.actSomehow()
+      if (isDaily && chance.between(1, 50) === 1) {
+        const dose = { ...DAILY, frequency: 'weekly', amountPerDose: '9 ml' }
+        steps.push('(the centre prescribes 9 ml a week)')
+        child.prescribe('Zinc', dose)
+        ledger.land({ parent: '', at: clock.now(), fields: fieldsOf('dose', dose) })
+      }
       if (chance.between(1, 15) === 1) parent?.line.goDeaf(chance.between(1000, 20_000))
       const isLong = chance.between(1, 12) === 1
       await clock.advance(chance.between(100, isLong ? 60_000 : 4000))

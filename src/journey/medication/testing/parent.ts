@@ -13,7 +13,15 @@ import { createPhone, type MedicineScreen } from './phone.ts'
 
 const AMOUNTS = ['1 ml', '2 ml', '3 ml']
 const STRENGTHS = ['5 mg', '10 mg', '20 mg']
+const HOURS = [
+  { frequency: 'once' as const, times: ['08:00'] },
+  { frequency: 'once' as const, times: ['21:00'] },
+  { frequency: 'needed' as const, times: [] },
+]
 const NOTES = ['With food', 'With milk']
+
+/** Without times, the note holds the amount. */
+const OF_DOSE = ['amountPerDose', 'frequency', 'times', 'note']
 
 /** A dose as people tell it from another one. */
 const doseText = (medication: Medication) => {
@@ -31,6 +39,7 @@ interface Press {
   at: number
   /** The parent has read that nothing was changed by it. */
   isDenied?: boolean
+  hasLanded?: boolean
 }
 
 interface World {
@@ -88,6 +97,7 @@ export function createParent(name: string, chance: Chance, { lab, clock, ledger,
       judge(sent)
       const press = pressed
       return () => {
+        if (press) press.hasLanded = true
         if (press?.isDenied) blame(`was told that nothing is changed by ${sent.part}, which lands`)
         const fields = fieldsOf(sent.part, sent.verb ?? sent.body)
         ledger.land({ parent: name, at: clock.now(), fields })
@@ -119,7 +129,14 @@ export function createParent(name: string, chance: Chance, { lab, clock, ledger,
       }
       say(`reads ${part} ${told.why}: ${told.failure}`)
       if (told.why !== 'refused') for (const field of FIELDS_OF[part]) beliefs.set(field, null)
-      else if (pressed?.part === part) pressed.isDenied = true
+      else if (pressed?.part === part) {
+        const fields = Object.entries(fieldsOf(part, told.one.carries))
+        const stands = fields.every(
+          ([field, value]) => ledger.lastOf(field)?.fields[field] === value,
+        )
+        if (pressed.hasLanded && stands) blame(`reads of ${part} as refused, which stands`)
+        pressed.isDenied = true
+      }
       // What was replaced is back in the form.
       for (const field of Object.keys(screen?.typed() ?? {})) touched.add(field)
     },
@@ -142,10 +159,11 @@ export function createParent(name: string, chance: Chance, { lab, clock, ledger,
   function fillIn({ now, typed, type, formOf, editing }: MedicineScreen): void {
     const values = { ...wordsOf(now()), ...typed() }
     const amount = amountInNote(values.note) ? `${values.note.split('\n')[0]}\n` : ''
-    const { frequency, times } = { ...doseFormOf(now()), ...typed() }
+    const dose = { ...doseFormOf(now()), ...typed() }
+    const hours = chance.between(0, 3) ? dose : chance.pick(HOURS)
     const other =
       editing() === 'schedule'
-        ? formOf().withNote({ amountPerDose: chance.pick(AMOUNTS) ?? '', frequency, times })
+        ? formOf().withNote({ ...dose, ...hours, amountPerDose: chance.pick(AMOUNTS) ?? '' })
         : { strength: chance.pick(STRENGTHS) }
     // Both forms have a place for it.
     const part = chance.between(0, 2) ? other : { note: amount + chance.pick(NOTES) }
@@ -169,7 +187,7 @@ export function createParent(name: string, chance: Chance, { lab, clock, ledger,
     const { saved } = medicine.store.getState()
     if (!saved) return
     say(`reads the card of ${saved}`)
-    if (saved !== 'details' && !touched.has('note') && !touched.has('amountPerDose')) {
+    if (saved !== 'details' && !OF_DOSE.some((field) => touched.has(field))) {
       blame(`reads of a new dose, having touched only ${[...touched]}`)
     }
     medicine.edit(null, now())
@@ -179,6 +197,16 @@ export function createParent(name: string, chance: Chance, { lab, clock, ledger,
     const verb = now().state === 'paused' ? 'resume' : 'pause'
     say(`presses ${verb}`)
     press('state', () => medicine.setState(verb))
+  }
+
+  /** "Save mine again", beside what stands. */
+  function setRight({ medicine, now }: MedicineScreen): void {
+    const replaced = chance.pick(phone.replaced())
+    if (!replaced) return
+    say(`saves again ${JSON.stringify(replaced)}`)
+    seen.add(doseText(now()))
+    for (const field of Object.keys(replaced)) touched.add(field)
+    press('times' in replaced ? 'dose' : 'texts', () => medicine.setRight(replaced, now()))
   }
 
   function leave(): void {
@@ -202,7 +230,8 @@ export function createParent(name: string, chance: Chance, { lab, clock, ledger,
       readCard(open)
       // The form stands still, and so do the buttons.
       if (phone.isRunning()) return
-      if (open.editing()) {
+      if (chance.between(0, 2) === 0) setRight(open)
+      else if (open.editing()) {
         chance.doOne([
           [10, () => fillIn(open)],
           [14, () => save(open)],

@@ -9,10 +9,8 @@ import type { FakeClock } from '../../../../services/testing/fake-clock.ts'
 import { ELHAM } from '../../../../services/testing/people.ts'
 import { scheduleFormFrom } from '../dose-rules.ts'
 import { createMedicationRecords } from '../medication-records.ts'
-import { createMedicineWrites, type MedicinePart, partOf } from '../medicine-writes.ts'
+import { createMedicineWrites, type MedicinePart, PARTS, partOf } from '../medicine-writes.ts'
 import { keepMedicineChanges, type MedicineWords, subjectOf, wordsOf } from '../unsent-medicines.ts'
-
-const PARTS = ['dose', 'texts', 'state', 'reminder'] as const
 
 interface Reader {
   reads(part: MedicinePart, told: Saved | Trouble): void
@@ -40,6 +38,8 @@ export function createPhone(
   list.subscribe(() => {})
   const shown = () => list.getCurrentResult().data?.rows[0]
 
+  const progress = () => writes.store.getState().writes
+
   /** The screen of the medicine, as `useMedicineWrites` and the form draw it. */
   function openMedicine(first: Medication) {
     const { id } = first
@@ -58,8 +58,10 @@ export function createPhone(
         changes.settle(result as Medication, words as Partial<MedicineWords>)
       },
       onTrouble(trouble: Trouble) {
-        const isReplaced = trouble.why === 'replaced'
-        if (isReplaced && (part === 'dose' || part === 'texts')) medicine.takeBack(part, now())
+        const carries = progress().get(partOf(id, part))?.carries
+        if (trouble.why === 'replaced' && carries instanceof Object) {
+          medicine.takeBack(carries, now())
+        }
         reader.reads(part, trouble)
       },
       holds() {
@@ -114,7 +116,7 @@ export function createPhone(
       back(): void {
         const { editing } = medicine.store.getState()
         if (editing) changes.discard(subjectOf(id, editing))
-        for (const part of ['dose', 'texts'] as const) writes.discard(partOf(id, part))
+        medicine.giveUp()
         medicine.edit(null, now())
       },
       leave(): void {
@@ -123,14 +125,19 @@ export function createPhone(
     }
   }
 
-  const progress = () => [...writes.store.getState().writes]
-
   return {
     shown,
     openMedicine,
-    isRunning: () => progress().some(([, { phase }]) => phase === 'running'),
+    /** What was saved, where something else stands by now. */
+    replaced: () =>
+      [...progress().values()].flatMap(({ trouble, carries }) =>
+        trouble?.why === 'replaced' && carries instanceof Object
+          ? (carries as NewSchedule | MedicationChanges)
+          : [],
+      ),
+    isRunning: () => [...progress()].some(([, { phase }]) => phase === 'running'),
     /** The parts of which nobody knows yet what became of them. */
-    unknown: () => progress().flatMap(([name, { phase }]) => (phase === 'failed' ? [] : name)),
+    unknown: () => [...progress()].flatMap(([name, { phase }]) => (phase === 'failed' ? [] : name)),
     end(): void {
       writes.reset()
       list.destroy()

@@ -234,10 +234,7 @@ function Composer({ roomId, eventId, selfId, onSent }: ComposerProps) {
       // Not waited for: the next comment may follow at once.
       void writes.refresh().then(onSent)
     },
-    onEarlier({ carries }) {
-      clearSent(eventId, carries)
-      return false
-    },
+    onEarlier: ({ carries }) => clearSent(eventId, carries),
   })
   const { replyTo } = draft
   const text = draft.text.trim()

@@ -37,7 +37,7 @@ export function useReasonForm<Extra extends object>(
   const { write, ...progress } = useStaffWrite<Sent<Extra>>(roomId, record, {
     hasPlace: true,
     ...options,
-    holds: (): Sent<Extra> => ({ action, words }),
+    holds: (): Sent<Extra> | undefined => (typed ? { action, words: typed } : undefined),
   })
   const own = useState<ReasonWords<Extra> | null>(null)
   const [typed, setTyped] = kept ?? own

@@ -164,7 +164,7 @@ function Decision({ roomId, report, onClose, summary, onSummary }: DecisionProps
   const resolved: Decided = { state: 'resolved', ...(actionSummary ? { actionSummary } : {}) }
   const { write, ...progress } = useStaffWrite<Decided>(roomId, `report ${reportId}`, {
     onDone: onClose,
-    holds: (): Decided => (sent?.state === 'dismissed' ? sent : resolved),
+    holds: (): Decided | undefined => (sent?.state === 'resolved' ? resolved : undefined),
   })
   const sent = progress.carries
 
