@@ -155,9 +155,9 @@ export function OwnWords(props: OwnWordsProps) {
       )}
       {doomed && (
         <RemoveQuestion
-          item={doomed}
+          item={items.find(({ id }) => id === doomed.id) ?? doomed}
           section={section}
-          remove={() => writes.remove(doomed.id)}
+          remove={writes.remove}
           onCancel={() => closeTo(`remove${doomed.id}`, () => setDoomed(null))}
           onRemoved={(isLate) => {
             closeTo('add', () => setDoomed(null), isLate)
@@ -244,7 +244,7 @@ function DraftForm(props: DraftFormProps) {
 interface RemoveQuestionProps {
   item: ProfileItem
   section: OverviewSection
-  remove: () => ReturnType<SectionItems['remove']>
+  remove: SectionItems['remove']
   onCancel: () => void
   onRemoved: (isLate: boolean) => void
 }
@@ -256,7 +256,10 @@ function RemoveQuestion(props: RemoveQuestionProps) {
   const { sectionTitle } = useProfileNames()
   const removing = useWrite<unknown, ItemWords>(`item ${item.id}`, {
     about: sectionTitle(section),
-    failed: t('profile.removeFailed'),
+    failed: (failure) =>
+      t(
+        failure instanceof ChangedMeanwhileError ? 'profile.removeChanged' : 'profile.removeFailed',
+      ),
     // Anything but the item's id is an edit that is found late.
     onSaved: ({ carries, isLate }) => carries === item.id && onRemoved(isLate),
     hasNoWords: true,
@@ -286,7 +289,7 @@ function RemoveQuestion(props: RemoveQuestionProps) {
           <MutedText className="text-text-secondary">{t('profile.removeBody')}</MutedText>
         </div>
         <div className="mt-3 grid grid-cols-2 gap-2">
-          <AppButton variant="danger" busy={busy} onClick={() => void removing.write(remove())}>
+          <AppButton variant="danger" busy={busy} onClick={() => void removing.write(remove(item))}>
             {t('profile.removeConfirm')}
           </AppButton>
           <AppButton ref={cancel} disabled={busy} onClick={onCancel}>

@@ -88,16 +88,16 @@ function FormEnd({ form, saveLabel, onCancel }: FormEndProps) {
   const { t } = useTranslation('journey')
   return (
     <>
-      {/* Comes into view together with the button below it. */}
-      <ProblemNotice tone="warning" className="scroll-mb-20">
-        {form.problem}
-      </ProblemNotice>
       {form.standing !== null && (
         <div>
           <Badge tone="sage">{t('profile.historyCurrent')}</Badge>
           <WrittenText>{form.standing}</WrittenText>
         </div>
       )}
+      {/* Comes into view together with the button below it. */}
+      <ProblemNotice tone="warning" className="scroll-mb-20">
+        {form.problem}
+      </ProblemNotice>
       <div className="flex gap-2">
         <AppButton
           type="submit"

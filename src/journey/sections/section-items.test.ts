@@ -192,7 +192,7 @@ describe('own words', () => {
         current: { label: 'A shower' },
         previous: [{ label: 'A bath', value: 'A bath' }],
       })
-      const remove = () => items.remove(item.id)
+      const remove = () => items.remove(list()[0] as ProfileItem)
       expect([await pressUnanswered(remove(), lose), await press(remove())]).toEqual([
         'unsure',
         'saved',
@@ -228,7 +228,7 @@ describe('own words', () => {
     expectBoth([expected])
   })
 
-  test('that the other parent has changed are shown before they are replaced', async () => {
+  test('that the other parent has changed are shown before they are replaced or deleted', async () => {
     const { api, child, items, press, read, list, expectBoth } = await openSection('calms')
     const id = child.addItem({ sectionKey: 'calms', label: 'A bath', value: 'A bath' })
     await read()
@@ -238,5 +238,9 @@ describe('own words', () => {
     expectBoth(['Never alone'])
     expect(await press(edit())).toBe('saved')
     expectBoth(['A warm bath'])
+    const remove = () => items.remove(list()[0] as ProfileItem)
+    await api.updateProfileItem(id, { value: 'Never alone' })
+    expect([await press(remove()), await press(remove())]).toEqual(['refused', 'saved'])
+    expectBoth([])
   })
 })

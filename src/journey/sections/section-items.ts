@@ -14,7 +14,7 @@ import { saysSame, type Texts, textsOf, titleOf, wordsFrom } from './item-label.
 /** What was typed of own words, or the id of those to delete. */
 export type ItemWords = Partial<Texts> | string
 
-/** Somebody has changed the words meanwhile that were to be replaced. */
+/** Somebody has changed the words meanwhile that were to be replaced or deleted. */
 export class ChangedMeanwhileError extends Error {
   override name = 'ChangedMeanwhileError'
 }
@@ -54,6 +54,18 @@ export function createSectionItems(
     )
 
   const readTruth = async () => keepAnswer(cache, queryKey, await queryFn())
+
+  /** The item as it stands. Fails where texts would be replaced that the family has not read. */
+  async function readSeen(item: ProfileItem, replaced: Partial<Texts>): Promise<ProfileItem> {
+    const items = await readTruth().catch(shown)
+    const current = items.find(({ id }) => id === item.id) ?? item
+    const [seen, now] = [textsOf(item), textsOf(current)]
+    const isUnread = (['title', 'value'] as const).some(
+      (field) => field in replaced && now[field] !== seen[field],
+    )
+    if (isUnread && !stands(current, replaced)) throw new ChangedMeanwhileError()
+    return current
+  }
 
   const refresh = () =>
     Promise.all([
@@ -143,13 +155,7 @@ export function createSectionItems(
         second: 'nothing',
         isRecord: true,
         async known() {
-          const items = await readTruth().catch(shown)
-          current = items.find(({ id }) => id === item.id) ?? item
-          const [seen, now] = [textsOf(item), textsOf(current)]
-          const replacesUnread = (['title', 'value'] as const).some(
-            (field) => field in touched && now[field] !== seen[field],
-          )
-          if (replacesUnread && !stands(current, touched)) throw new ChangedMeanwhileError()
+          current = await readSeen(item, touched)
         },
         async send() {
           if (stands(current, touched)) return
@@ -169,11 +175,12 @@ export function createSectionItems(
       }
     },
 
-    remove: (id: string): Write<unknown, void, ItemWords> => ({
-      carries: id,
+    remove: (item: ProfileItem): Write<unknown, void, ItemWords> => ({
+      carries: item.id,
       second: 'nothing',
-      send: () => drop(id),
-      find: async () => (await readTruth()).every((item) => item.id !== id),
+      known: async () => void (await readSeen(item, textsOf(item))),
+      send: () => drop(item.id),
+      find: async () => (await readTruth()).every(({ id }) => id !== item.id),
       refresh,
     }),
   }
