@@ -145,6 +145,30 @@ test('a child that is found late goes on, and its everyday life is not lost in s
   await expect(page.getByText('Not answered yet')).toBeVisible()
 })
 
+test('a child that is added on another phone takes away nothing that is typed here', async ({
+  page,
+  lab,
+}) => {
+  await describeTara(page, lab)
+  const child = { firstName: 'Tarane', lastName: 'Azadi', dateOfBirth: '2020-06-15', sex: 'girl' }
+  await lab.fetch(`${lab.config.journeyApiBaseUrl}/v1/persons`, {
+    method: 'POST',
+    headers: {
+      authorization: `Bearer ${lab.driver.signIn(SARA).access_token}`,
+      'content-type': 'application/json',
+    },
+    body: JSON.stringify(child),
+  })
+  const read = page.waitForResponse(/persons\/me$/)
+  await page.context().setOffline(true)
+  await page.context().setOffline(false)
+  await (await read).finished()
+  await button(page, 'Continue').click()
+  await button(page, 'Skip').press('Enter')
+  await expect(page.getByRole('heading', { name: 'Tarane', level: 1 })).toBeVisible()
+  await expect(page.getByLabel('First name')).toHaveValue('Tara')
+})
+
 test('a name that was corrected after no answer waits in the profile of the child', async ({
   page,
   lab,

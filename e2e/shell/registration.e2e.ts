@@ -286,9 +286,12 @@ test('an account without a name gets one, and joins as a therapist only once', a
   lab.driver.fault({ path: '/context/switch', answer: { status: 502, body: 'Bad gateway' } })
   await goOn(page).click()
   await expect(page.getByRole('alert')).toBeVisible()
+  await page.getByLabel('شمارهٔ عضویت نظام روان‌شناسی').fill('۵۵۶')
+  const corrected = page.waitForRequest(/practitioner-license$/)
   await goOn(page).click()
   await expectAt(page, '/practitioner')
   expect(joined).toEqual(['POST'])
+  expect((await corrected).postDataJSON()).toMatchObject({ licenseNumber: '556' })
   expect(lab.driver.person('+989121110008')).toMatchObject({ displayName: 'نسرین آزادی' })
 })
 

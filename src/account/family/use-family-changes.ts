@@ -97,13 +97,14 @@ export interface MemberName {
 
 /** `holds` tells what the form holds now. `onRenamed` is given the words that are saved. */
 export function useRenameFamilyMember(
-  memberId: string,
+  { memberId, label: name }: FamilyMember,
   holds: () => Partial<MemberName> | undefined,
   onRenamed: (saved: Partial<MemberName>) => void,
 ) {
   const { t } = useTranslation('family')
   const refresh = useInvalidateFamilyMembers()
   const renaming = useWrite<unknown, Partial<MemberName>>(`family member ${memberId}`, {
+    about: name,
     failed: t('member.saveFailed'),
     holds,
     onSaved({ carries }) {
@@ -129,10 +130,14 @@ export function useRenameFamilyMember(
 }
 
 /** `isWanted` says whether the sheet that has asked for the removal is still there. */
-export function useRemoveFamilyMember(memberId: string, onRemoved: (isWanted: boolean) => void) {
+export function useRemoveFamilyMember(
+  { memberId, label }: FamilyMember,
+  onRemoved: (isWanted: boolean) => void,
+) {
   const { t } = useTranslation('family')
   const refresh = useInvalidateFamilyMembers()
   const removing = useWrite(`place of family member ${memberId}`, {
+    about: label,
     failed: t('member.removeFailed'),
     onSaved({ isWanted }) {
       toast(t('member.removed'))

@@ -50,6 +50,7 @@ export default {
     removeTitle: 'Delete this from the profile?',
     removeBody: "It's deleted, but its history stays.",
     removeConfirm: 'Delete',
+    removeChanged: 'These words have changed meanwhile. Read them before you delete them.',
     removeFailed: "That couldn't be deleted. Nothing changed.",
     valuePlaceholder: {
       talks_understands: 'e.g. takes my hand and leads me to what they want',

@@ -52,6 +52,7 @@ export default {
     removeTitle: 'این مورد از صفحهٔ فرزندتان حذف شود؟',
     removeBody: 'حذف می‌شود، اما تاریخچه‌اش می‌ماند.',
     removeConfirm: 'حذف',
+    removeChanged: 'این نوشته در این فاصله عوض شده است. پیش از حذف، آن را بخوانید.',
     removeFailed: 'حذف نشد. چیزی تغییر نکرد.',
     valuePlaceholder: {
       talks_understands: 'مثلاً دستم را می‌گیرد و سمت چیزی که می‌خواهد می‌برد',

@@ -28,7 +28,7 @@ export function JourneyPage({ today = false }: { today?: boolean }) {
   })
   const person = data?.[0]
 
-  /** Keeps the wizard until its own end, though a read may find its child before. */
+  /** Keeps the wizard once it was begun until its own end, though a read may find a child before. */
   const [setup, setSetup] = useState<{ resume?: Person } | null>(null)
   if (person && !setup && isJourneyResume(person.id)) setSetup({ resume: person })
   const resume = setup?.resume
@@ -53,8 +53,9 @@ export function JourneyPage({ today = false }: { today?: boolean }) {
     <PersonSetupWizard
       key={resume?.id}
       resume={resume}
-      onCreating={() => setSetup({})}
+      onBegun={() => setSetup({})}
       onComplete={(completed) => {
+        clearJourneyResume()
         keep(completed)
         setSetup(null)
       }}

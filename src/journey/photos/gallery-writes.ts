@@ -20,7 +20,10 @@ export const photosInOrder = (photos: PersonPhoto[]) =>
 /** Why a photo was not added: it did not get through, or the gallery did not take it. */
 export function addingFailure(failure: unknown): 'limit' | UploadFailure {
   if (failure instanceof PhotoLimitError) return 'limit'
-  return classifyUploadFailure(toUploadStepError('record', failure))
+  const why = classifyUploadFailure(toUploadStepError('record', failure))
+  // This is said once the photo was looked for in vain, and by then the line may be back.
+  const isBack = why.cause === 'offline' && why.step === 'record' && navigator.onLine
+  return isBack ? { ...why, cause: 'server' } : why
 }
 
 /** What one write sets of a gallery: its main photo, its order, or whether one of its photos is there. */

@@ -1,6 +1,7 @@
 import { useQueryClient } from '@tanstack/react-query'
 import { Pencil } from 'lucide-react'
-import { useEffect, useId, useRef, useState } from 'react'
+import { useId, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { useTranslation } from 'react-i18next'
 import { type ChildFormValue, childFormToPerson } from '#account/child/child-form.ts'
 import { changesIn, identities, identityOf, isAsTyped } from '#account/child/identity.ts'
@@ -8,6 +9,7 @@ import { ownJourneyApi } from '#account/child/journey-api.ts'
 import type { Person } from '#account/child/records.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import type { Write } from '#core/writes/create-writes.ts'
+import { writes } from '#core/writes/writes.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { useArrivalFocus } from '#ui/screen/use-arrival-focus.ts'
@@ -25,33 +27,31 @@ interface IdentityEditorProps {
 
 type Typed = Partial<ChildFormValue>
 
+const subjectOf = ({ id }: Person) => `name of ${id}`
+
+/** Something was typed, or sent, and is not known to stand. */
+function isUnsettled(person: Person): boolean {
+  const write = writes.store.getState().writes.get(subjectOf(person))
+  const isSaved = write === undefined || write.phase === 'reading'
+  return !isSaved || identities.changesOf(person.id) !== undefined
+}
+
+/**
+ * Opens when the family presses its button or comes to this page, and never while they are busy elsewhere in it:
+ * what becomes of a name after its form was closed is said by a toast.
+ */
 export function IdentityEditor({ person, onSaved }: IdentityEditorProps) {
   const { t } = useTranslation('journey')
   const opener = useRef<HTMLButtonElement>(null)
-  /** Null until it was opened: only then is there a focus to give back. */
-  const [isOpen, setOpen] = useState(() => (identities.changesOf(person.id) ? true : null))
-  // Also while the form is closed: if a name does not stay as it was saved, the form opens and says so.
-  const saving = useWrite<Person, Typed>(`name of ${person.id}`, {
-    about: t('profile.identity.title'),
-    failed: t('profile.identity.failed'),
-    holds: () => identities.changesOf(person.id),
-    onEarlier({ result, carries }) {
-      identities.discard(person.id, carries)
-      onSaved(result)
-    },
-    onSaved({ result, carries }) {
-      identities.discard(person.id, carries)
-      onSaved(result)
-      if (!identities.changesOf(person.id)) setOpen(false)
-    },
-  })
-  useEffect(() => {
-    // What is found saved late closes the form while the family may be busy elsewhere.
-    if (isOpen === false && document.activeElement === document.body) opener.current?.focus()
-  }, [isOpen])
+  const [isOpen, setOpen] = useState(() => isUnsettled(person))
 
-  if (isOpen || saving.hasFailed)
-    return <IdentityForm person={person} saving={saving} onClose={() => setOpen(false)} />
+  function close(isLate = false): void {
+    flushSync(() => setOpen(false))
+    // What is found late must not scroll away what the family reads by now.
+    if (document.activeElement === document.body) opener.current?.focus({ preventScroll: isLate })
+  }
+
+  if (isOpen) return <IdentityForm person={person} onSaved={onSaved} onClose={close} />
   return (
     <AppButton
       ref={opener}
@@ -66,16 +66,29 @@ export function IdentityEditor({ person, onSaved }: IdentityEditorProps) {
   )
 }
 
-interface IdentityFormProps {
-  person: Person
-  saving: ReturnType<typeof useWrite<Person, Typed>>
-  onClose: () => void
+interface IdentityFormProps extends IdentityEditorProps {
+  onClose: (isLate?: boolean) => void
 }
 
-function IdentityForm({ person, saving, onClose }: IdentityFormProps) {
+function IdentityForm({ person, onSaved, onClose }: IdentityFormProps) {
   const { t } = useTranslation('journey')
   const cache = useQueryClient()
   const titleId = useId()
+  const saving = useWrite<Person, Typed>(subjectOf(person), {
+    about: t('profile.identity.title'),
+    failed: t('profile.identity.failed'),
+    holds: () => identities.changesOf(person.id),
+    onEarlier({ result, carries }) {
+      identities.discard(person.id, carries)
+      onSaved(result)
+    },
+    onSaved({ result, carries, isLate }) {
+      identities.discard(person.id, carries)
+      onSaved(result)
+      // The form may have been given up, and opened anew.
+      if (saving.carries && !identities.changesOf(person.id)) onClose(isLate)
+    },
+  })
   const form = useRecordForm(identities, person.id, identityOf(person), saving)
   // What was sent without an answer may still arrive: then the name that stands there now is a change too.
   const isChanged = saving.carries !== undefined || !isAsTyped(person, form.touched)

@@ -1,5 +1,5 @@
 import { useTranslation } from 'react-i18next'
-import { useSearchParams } from 'react-router'
+import { useLocation, useSearchParams } from 'react-router'
 import type { Person } from '#account/child/records.ts'
 import { TherapistsScreen } from '#care/lazy-screens.ts'
 import { featureFlags } from '#core/config/feature-flags.ts'
@@ -88,6 +88,7 @@ function ProfileSections({
 }: LivingProfilePageProps) {
   const { t } = useTranslation('journey')
   const { query, setQuery, open } = useProfileQuery()
+  const { key: arrival } = useLocation()
   const profile = useLivingProfile(person.id)
   const { overview, reload } = profile
 
@@ -127,7 +128,8 @@ function ProfileSections({
   return (
     <div className="flex flex-col gap-3">
       <PhotoGallery person={person} state={photos} onChanged={onPhotosChanged} />
-      <IdentityEditor person={person} onSaved={onPersonChanged} />
+      {/* The button of a toast may lead to this page while it is shown. */}
+      <IdentityEditor key={arrival} person={person} onSaved={onPersonChanged} />
       <AbilitiesCard
         person={person}
         abilities={overview.abilities}

@@ -11,16 +11,17 @@ import { BodyText, Eyebrow, MutedText } from '#ui/text/StyledText.tsx'
 import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { useWrite } from '#ui/use-write.ts'
 import { useProfileNames } from '../profile-names.ts'
-import { labelIsDerived, saysSame, type Texts } from './item-label.ts'
-import type { ItemWords, SectionItems } from './section-items.ts'
+import { labelIsDerived, saysSame, type Texts, textsOf } from './item-label.ts'
+import { ChangedMeanwhileError, type ItemWords, type SectionItems } from './section-items.ts'
 import { useDictation } from './use-dictation.ts'
 import { AddForm, ItemEditor, type WordsFormProps } from './WordsForms.tsx'
 import {
+  changeDraft,
   closeDraft,
   closeSavedDraft,
   closeUntouchedDrafts,
   openDraft,
-  touchedIn,
+  typedIn,
   useWordsDrafts,
   type WordsDraft,
 } from './words-drafts.ts'
@@ -50,18 +51,22 @@ export function OwnWords(props: OwnWordsProps) {
   // The other parent may delete an item while it is being edited here: what is typed stays.
   const rows = edited && !items.some((item) => item.id === edited.id) ? [...items, edited] : items
 
-  /** Closes a form or a question, and hands the focus to the button unless it has moved on. */
-  function closeTo(button: string, close: () => void) {
+  /**
+   * Closes a form or a question, and hands the focus to the button unless it has moved on. What is found late must
+   * not scroll away what the family reads by now.
+   */
+  function closeTo(button: string, close: () => void, isLate = false) {
     flushSync(close)
-    if (document.activeElement === document.body) document.getElementById(id + button)?.focus()
+    if (document.activeElement !== document.body) return
+    document.getElementById(id + button)?.focus({ preventScroll: isLate })
   }
 
   const formProps = (opener: string) => ({
     section,
     writes,
     onClose: (key: string) => closeTo(opener, () => closeDraft(key)),
-    onSaved(key: string, saved: Partial<Texts>) {
-      closeTo(opener, () => closeSavedDraft(key, saved))
+    onSaved(key: string, saved: Partial<Texts>, isLate: boolean) {
+      closeTo(opener, () => closeSavedDraft(key, saved), isLate)
       onChanged()
     },
   })
@@ -69,7 +74,12 @@ export function OwnWords(props: OwnWordsProps) {
   function rowOf(item: ProfileItem) {
     if (item.id === edited?.id) {
       return (
-        <OpenDraft draftKey={editKey} subject={`item ${item.id}`} {...formProps(`edit${item.id}`)}>
+        <OpenDraft
+          draftKey={editKey}
+          subject={`item ${item.id}`}
+          current={item}
+          {...formProps(`edit${item.id}`)}
+        >
           {(form) => <ItemEditor {...form} />}
         </OpenDraft>
       )
@@ -145,12 +155,12 @@ export function OwnWords(props: OwnWordsProps) {
       )}
       {doomed && (
         <RemoveQuestion
-          item={doomed}
+          item={items.find(({ id }) => id === doomed.id) ?? doomed}
           section={section}
-          remove={() => writes.remove(doomed.id)}
+          remove={writes.remove}
           onCancel={() => closeTo(`remove${doomed.id}`, () => setDoomed(null))}
-          onRemoved={() => {
-            closeTo('add', () => setDoomed(null))
+          onRemoved={(isLate) => {
+            closeTo('add', () => setDoomed(null), isLate)
             onChanged()
           }}
         />
@@ -172,10 +182,12 @@ export function OwnWords(props: OwnWordsProps) {
 interface OpenDraftProps {
   draftKey: string
   subject: string
+  /** What is being reworded, as it stands now. */
+  current?: ProfileItem
   section: OverviewSection
   writes: SectionItems
   onClose: (key: string) => void
-  onSaved: (key: string, saved: Partial<Texts>) => void
+  onSaved: (key: string, saved: Partial<Texts>, isLate: boolean) => void
   children: (form: WordsFormProps) => ReactNode
 }
 
@@ -190,27 +202,37 @@ interface DraftFormProps extends Omit<OpenDraftProps, 'draftKey' | 'children'> {
   draw: OpenDraftProps['children']
 }
 
-function DraftForm({ draft, subject, section, writes, onClose, onSaved, draw }: DraftFormProps) {
-  const { t } = useTranslation('journey')
+function DraftForm(props: DraftFormProps) {
+  const { draft, subject, current, section, writes, onClose, onSaved, draw } = props
+  const { t } = useTranslation(['journey', 'common'])
   const { sectionTitle } = useProfileNames()
   const { key, item } = draft
   const saving = useWrite<unknown, ItemWords>(subject, {
     about: sectionTitle(section),
-    failed: t(item ? 'profile.editFailed' : 'profile.addFailed'),
-    holds: () => touched,
+    failed(failure) {
+      if (failure instanceof ChangedMeanwhileError) return t('common:write.replaced')
+      return t(item ? 'profile.editFailed' : 'profile.addFailed')
+    },
+    holds: () => typedIn(key),
     // A string is the item's id, of a deletion that is found late.
-    onSaved: ({ carries }) => typeof carries !== 'string' && onSaved(key, carries),
+    onSaved: ({ carries, isLate }) => typeof carries !== 'string' && onSaved(key, carries, isLate),
   })
-  const { carries } = saving
-  const touched = touchedIn(draft, typeof carries === 'string' ? undefined : carries)
+  const { carries, problem } = saving
+  // What did not stay as it was saved comes back into a form that was opened since.
+  const typed = { ...(typeof carries !== 'string' && carries), ...draft.typed }
+  const texts = { ...textsOf(current), ...typed }
+  const mayBeNews = problem !== null || current?.value !== item?.value
   return draw({
-    draft,
+    texts,
+    onChange: (part) => changeDraft(key, part),
+    standing: current && mayBeNews && current.value !== texts.value ? current.value : null,
     busy: saving.isStill,
-    problem: saving.problem,
+    problem,
     onSave() {
-      if (!draft.value.trim()) return
-      if (item) void saving.write(writes.edit(item, touched))
-      else void saving.write(writes.add(touched))
+      if (!texts.value.trim()) return
+      changeDraft(key, typed)
+      if (current) void saving.write(writes.edit(current, typed))
+      else void saving.write(writes.add(typed))
     },
     onClose() {
       saving.discard()
@@ -222,9 +244,9 @@ function DraftForm({ draft, subject, section, writes, onClose, onSaved, draw }: 
 interface RemoveQuestionProps {
   item: ProfileItem
   section: OverviewSection
-  remove: () => ReturnType<SectionItems['remove']>
+  remove: SectionItems['remove']
   onCancel: () => void
-  onRemoved: () => void
+  onRemoved: (isLate: boolean) => void
 }
 
 function RemoveQuestion(props: RemoveQuestionProps) {
@@ -234,9 +256,12 @@ function RemoveQuestion(props: RemoveQuestionProps) {
   const { sectionTitle } = useProfileNames()
   const removing = useWrite<unknown, ItemWords>(`item ${item.id}`, {
     about: sectionTitle(section),
-    failed: t('profile.removeFailed'),
+    failed: (failure) =>
+      t(
+        failure instanceof ChangedMeanwhileError ? 'profile.removeChanged' : 'profile.removeFailed',
+      ),
     // Anything but the item's id is an edit that is found late.
-    onSaved: ({ carries }) => carries === item.id && onRemoved(),
+    onSaved: ({ carries, isLate }) => carries === item.id && onRemoved(isLate),
     hasNoWords: true,
   })
   const busy = removing.isStill
@@ -264,7 +289,7 @@ function RemoveQuestion(props: RemoveQuestionProps) {
           <MutedText className="text-text-secondary">{t('profile.removeBody')}</MutedText>
         </div>
         <div className="mt-3 grid grid-cols-2 gap-2">
-          <AppButton variant="danger" busy={busy} onClick={() => void removing.write(remove())}>
+          <AppButton variant="danger" busy={busy} onClick={() => void removing.write(remove(item))}>
             {t('profile.removeConfirm')}
           </AppButton>
           <AppButton ref={cancel} disabled={busy} onClick={onCancel}>

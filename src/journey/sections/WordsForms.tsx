@@ -3,32 +3,34 @@ import { type FormEvent, useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { lookUp } from '#lib/look-up.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
+import { Badge } from '#ui/controls/Badge.tsx'
 import { TextField } from '#ui/controls/TextField.tsx'
 import { WritingField } from '#ui/controls/WritingField.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
+import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { directionOf } from '../medication/MedicationFields.tsx'
-import { maxItemLabelLength } from './item-label.ts'
+import { maxItemLabelLength, type Texts } from './item-label.ts'
 import type { Dictation } from './use-dictation.ts'
-import { changeDraft, type WordsDraft } from './words-drafts.ts'
 
 export interface WordsFormProps {
-  draft: WordsDraft
+  texts: Texts
+  onChange: (part: Partial<Texts>) => void
+  /** What stands there now, if the family may not have seen it yet. */
+  standing: string | null
   busy: boolean
   problem: string | null
   onSave: () => void
   onClose: () => void
 }
 
-const formOf = ({ draft: { key, title, value }, busy, problem, onSave }: WordsFormProps) => ({
-  title,
-  value,
-  setTitle: (text: string) => changeDraft(key, { title: text }),
-  setValue: (text: string) => changeDraft(key, { value: text }),
-  isBlank: value.trim() === '',
-  busy,
-  problem,
+const formOf = ({ texts, onChange, onSave, ...props }: WordsFormProps) => ({
+  ...texts,
+  ...props,
+  setTitle: (title: string) => onChange({ title }),
+  setValue: (value: string) => onChange({ value }),
+  isBlank: texts.value.trim() === '',
   submit(event: FormEvent) {
     event.preventDefault()
     onSave()
@@ -86,6 +88,12 @@ function FormEnd({ form, saveLabel, onCancel }: FormEndProps) {
   const { t } = useTranslation('journey')
   return (
     <>
+      {form.standing !== null && (
+        <div>
+          <Badge tone="sage">{t('profile.historyCurrent')}</Badge>
+          <WrittenText>{form.standing}</WrittenText>
+        </div>
+      )}
       {/* Comes into view together with the button below it. */}
       <ProblemNotice tone="warning" className="scroll-mb-20">
         {form.problem}

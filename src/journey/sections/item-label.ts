@@ -30,6 +30,11 @@ export const wordsFrom = (title: string, value: string): Words => ({
 /** The title that somebody has given. */
 export const titleOf = (words: Words) => (labelIsDerived(words) ? '' : words.label)
 
+export const textsOf = (words?: Words): Texts => ({
+  title: words ? titleOf(words) : '',
+  value: words?.value ?? '',
+})
+
 /** A family's own words in one text, below their title if somebody has given one. */
 export const itemText = (words: Words) =>
   [titleOf(words).trim(), words.value.trim()].filter(Boolean).join(': ')

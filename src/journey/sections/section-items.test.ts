@@ -192,7 +192,7 @@ describe('own words', () => {
         current: { label: 'A shower' },
         previous: [{ label: 'A bath', value: 'A bath' }],
       })
-      const remove = () => items.remove(item.id)
+      const remove = () => items.remove(list()[0] as ProfileItem)
       expect([await pressUnanswered(remove(), lose), await press(remove())]).toEqual([
         'unsure',
         'saved',
@@ -202,19 +202,45 @@ describe('own words', () => {
   )
 
   test.each([
-    ['A bath', 'A bath', { value: 'Warm water ' }, 'Evening: Warm water'],
-    ['A bath', 'A bath', { title: ' Before bed' }, 'Before bed: A shower'],
-    ['Bedtime', 'A bath', { title: '' }, 'A shower'],
-    ['Bedtime', 'A bath', { title: 'A' }, 'A shower'],
-  ])('"%s", "%s" are changed only by %j, and the other parent’s stay', async (...row) => {
-    const [label, value, touched, expected] = row
+    [
+      'A bath',
+      { value: 'Warm water ' },
+      { label: 'Evening', value: 'A bath' },
+      'Evening: Warm water',
+    ],
+    [
+      'A bath',
+      { title: ' Before bed' },
+      { label: 'A shower', value: 'A shower' },
+      'Before bed: A shower',
+    ],
+    ['Bedtime', { title: '' }, { value: 'A shower' }, 'A shower'],
+    ['Bedtime', { title: 'A' }, { value: 'A shower' }, 'A shower'],
+  ])('under "%s" are changed only by %j, and the other parent’s stay', async (...row) => {
+    const [label, touched, meanwhile, expected] = row
     const { api, child, items, press, fault, read, list, expectBoth } = await openSection('calms')
-    const id = child.addItem({ sectionKey: 'calms', label, value })
+    const id = child.addItem({ sectionKey: 'calms', label, value: 'A bath' })
     await read()
     const item = list()[0] as ProfileItem
-    await api.updateProfileItem(id, { label: 'Evening', value: 'A shower' })
+    await api.updateProfileItem(id, meanwhile)
     fault({ method: 'PATCH', path: ITEMS, lose: 'answer' })
     expect(await press(items.edit(item, touched))).toBe('saved')
     expectBoth([expected])
+  })
+
+  test('that the other parent has changed are shown before they are replaced or deleted', async () => {
+    const { api, child, items, press, read, list, expectBoth } = await openSection('calms')
+    const id = child.addItem({ sectionKey: 'calms', label: 'A bath', value: 'A bath' })
+    await read()
+    const edit = () => items.edit(list()[0] as ProfileItem, { value: 'A warm bath' })
+    await api.updateProfileItem(id, { label: 'Never alone', value: 'Never alone' })
+    expect(await press(edit())).toBe('refused')
+    expectBoth(['Never alone'])
+    expect(await press(edit())).toBe('saved')
+    expectBoth(['A warm bath'])
+    const remove = () => items.remove(list()[0] as ProfileItem)
+    await api.updateProfileItem(id, { value: 'Never alone' })
+    expect([await press(remove()), await press(remove())]).toEqual(['refused', 'saved'])
+    expectBoth([])
   })
 })

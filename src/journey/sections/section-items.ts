@@ -9,10 +9,15 @@ import type { Write } from '#core/writes/create-writes.ts'
 import { newInList } from '#core/writes/new-in-list.ts'
 import { CannotTellError } from '#core/writes/press.ts'
 import { catalogueSiblings, choicesDroppedBy } from './catalogue-rules.ts'
-import { saysSame, type Texts, titleOf, wordsFrom } from './item-label.ts'
+import { saysSame, type Texts, textsOf, titleOf, wordsFrom } from './item-label.ts'
 
 /** What was typed of own words, or the id of those to delete. */
 export type ItemWords = Partial<Texts> | string
+
+/** Somebody has changed the words meanwhile that were to be replaced or deleted. */
+export class ChangedMeanwhileError extends Error {
+  override name = 'ChangedMeanwhileError'
+}
 
 const unless = (status: number) => (error: unknown) => {
   if (statusOf(error) !== status) throw error
@@ -49,6 +54,18 @@ export function createSectionItems(
     )
 
   const readTruth = async () => keepAnswer(cache, queryKey, await queryFn())
+
+  /** The item as it stands. Fails where texts would be replaced that the family has not read. */
+  async function readSeen(item: ProfileItem, replaced: Partial<Texts>): Promise<ProfileItem> {
+    const items = await readTruth().catch(shown)
+    const current = items.find(({ id }) => id === item.id) ?? item
+    const [seen, now] = [textsOf(item), textsOf(current)]
+    const isUnread = (['title', 'value'] as const).some(
+      (field) => field in replaced && now[field] !== seen[field],
+    )
+    if (isUnread && !stands(current, replaced)) throw new ChangedMeanwhileError()
+    return current
+  }
 
   const refresh = () =>
     Promise.all([
@@ -128,37 +145,42 @@ export function createSectionItems(
     },
 
     /**
-     * Changes the touched texts of the item as it is by now: the other parent may have corrected it since the
-     * form was opened. What stands there already would stand twice in the history.
+     * Changes the touched texts of the item, as the form has shown it: words of the other parent's that were never
+     * read there are not replaced. What stands there already would stand twice in the history.
      */
-    edit: (item: ProfileItem, touched: Partial<Texts>): Write<unknown, void, ItemWords> => ({
-      carries: touched,
-      second: 'nothing',
-      isRecord: true,
-      async send() {
-        const items = await readTruth().catch(shown)
-        const current = items.find(({ id }) => id === item.id) ?? item
-        if (stands(current, touched)) return
-        const { title = titleOf(current), value = current.value } = touched
-        const words = wordsFrom(title, value)
-        const isSameLabel = words.label === current.label
-        await put(
-          await api.updateProfileItem(item.id, isSameLabel ? { value: words.value } : words),
-        )
-      },
-      async find({ words }) {
-        const current = (await readTruth()).find(({ id }) => id === item.id)
-        if (!current || typeof words === 'string') throw new CannotTellError()
-        return stands(current, words)
-      },
-      refresh,
-    }),
+    edit(item: ProfileItem, touched: Partial<Texts>): Write<unknown, void, ItemWords> {
+      let current = item
+      return {
+        carries: touched,
+        second: 'nothing',
+        isRecord: true,
+        async known() {
+          current = await readSeen(item, touched)
+        },
+        async send() {
+          if (stands(current, touched)) return
+          const { title, value } = { ...textsOf(current), ...touched }
+          const words = wordsFrom(title, value)
+          const isSameLabel = words.label === current.label
+          await put(
+            await api.updateProfileItem(item.id, isSameLabel ? { value: words.value } : words),
+          )
+        },
+        async find({ words }) {
+          const current = (await readTruth()).find(({ id }) => id === item.id)
+          if (!current || typeof words === 'string') throw new CannotTellError()
+          return stands(current, words)
+        },
+        refresh,
+      }
+    },
 
-    remove: (id: string): Write<unknown, void, ItemWords> => ({
-      carries: id,
+    remove: (item: ProfileItem): Write<unknown, void, ItemWords> => ({
+      carries: item.id,
       second: 'nothing',
-      send: () => drop(id),
-      find: async () => (await readTruth()).every((item) => item.id !== id),
+      known: async () => void (await readSeen(item, textsOf(item))),
+      send: () => drop(item.id),
+      find: async () => (await readTruth()).every(({ id }) => id !== item.id),
       refresh,
     }),
   }

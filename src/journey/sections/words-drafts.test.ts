@@ -10,7 +10,7 @@ import {
 } from './words-drafts.ts'
 
 const signOut = () => signOutRegistry.runNow('stores')
-const values = () => useWordsDrafts.getState().drafts.map(({ value }) => value)
+const values = () => useWordsDrafts.getState().drafts.map(({ typed }) => typed.value)
 
 afterEach(signOut)
 

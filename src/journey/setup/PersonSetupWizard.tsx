@@ -34,12 +34,12 @@ const STEP_BEFORE: Partial<Record<string, 'intro' | 'who'>> = { who: 'intro', ab
 interface PersonSetupWizardProps {
   /** A child that registration has created. */
   resume?: Person
-  /** From now on the service may hold the child. */
-  onCreating: () => void
+  /** From now on nothing may take the wizard away from under what is typed. */
+  onBegun: () => void
   onComplete: (person: Person) => void
 }
 
-export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetupWizardProps) {
+export function PersonSetupWizard({ resume, onBegun, onComplete }: PersonSetupWizardProps) {
   const { t } = useTranslation('journey')
   const { pathname, search, hash } = useLocation()
   const cache = useQueryClient()
@@ -105,7 +105,7 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
   }
 
   function create(child: NewPerson, talks: Talks | null): void {
-    onCreating()
+    onBegun()
     const sent = { ...form, talks, wasSent: true }
     const isSamePerson = samePersonCheck()
     const api = ownJourneyApi()
@@ -152,7 +152,14 @@ export function PersonSetupWizard({ resume, onCreating, onComplete }: PersonSetu
         />
       )}
       {isInvited && step === firstStep && <Notice>{t('setup.invitationWaits')}</Notice>}
-      {step === 'intro' && <SetupIntroStep onStart={() => setStep('who')} />}
+      {step === 'intro' && (
+        <SetupIntroStep
+          onStart={() => {
+            onBegun()
+            setStep('who')
+          }}
+        />
+      )}
       {step === 'who' && (
         <SetupWhoStep value={form} onChange={change} onContinue={() => setStep('abilities')} />
       )}

@@ -37,7 +37,7 @@ export function FamilyMemberSheet({ member, onClose }: FamilyMemberSheetProps) {
   const { t } = useTranslation('family')
   const { memberId, label } = member
   const renaming = useRenameFamilyMember(
-    memberId,
+    member,
     () => unsentNames.changesOf(memberId),
     (saved) => form.discard(saved),
   )
@@ -46,7 +46,7 @@ export function FamilyMemberSheet({ member, onClose }: FamilyMemberSheetProps) {
     form.discard()
     if (isWanted) onClose()
   }
-  const removing = useRemoveFamilyMember(memberId, close)
+  const removing = useRemoveFamilyMember(member, close)
   const isBusy = renaming.isStill || removing.isStill
   return (
     <Sheet open onOpenChange={(open) => !open && !isBusy && close()}>

@@ -27,7 +27,12 @@ export function KeptChildStep({ form }: { form: ChildFormValue }) {
   })
   return (
     <ChildStep
-      state={{ busy: saving.isStill, error: saving.problem, isExpired: false }}
+      state={{
+        busy: saving.isStill,
+        error: saving.problem,
+        isUnsure: saving.isUnsure,
+        isExpired: false,
+      }}
       value={form}
       onChange={(changes) => {
         changeChild(changes)

@@ -60,7 +60,7 @@ export function PersonaSetupScreen({ registration = false }: PersonaSetupScreenP
   useForgottenOnLeave('persona')
 
   const mode = registration ? 'registration' : entry.add ? 'add' : 'account'
-  const { isBusy, failure, submit, clearFailure, terms } = useJoin(mode, entry.birthDate)
+  const { isBusy, isUnsure, failure, submit, clearFailure, terms } = useJoin(mode, entry.birthDate)
   const [isLicenseForced, setLicenseForced] = useState(false)
   if (failure?.kind === 'licence' && !isLicenseForced) setLicenseForced(true)
   const isAccountLicensed = registration
@@ -84,6 +84,7 @@ export function PersonaSetupScreen({ registration = false }: PersonaSetupScreenP
   const state = {
     busy: isBusy,
     error: failure && failure.kind !== 'tooYoung' ? t(failure.text) : null,
+    isUnsure,
     isExpired: failure?.kind === 'expired',
     onBack() {
       if (isBusy) return
@@ -122,7 +123,7 @@ export function PersonaSetupScreen({ registration = false }: PersonaSetupScreenP
           state={state}
           value={form}
           onChange={(changes) => {
-            if (changes.profession) clearFailure()
+            clearFailure()
             change(changes)
           }}
           isLicenseRequired={isLicensed}

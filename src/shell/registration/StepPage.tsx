@@ -10,6 +10,8 @@ export interface StepState {
   busy: boolean
   /** What went wrong with the last try. */
   error: string | null
+  /** Nobody can tell yet whether it has failed. */
+  isUnsure: boolean
   /** Nothing can be sent any more; only a new sign-in helps. */
   isExpired: boolean
   /** Absent where no step came before. */
@@ -27,7 +29,7 @@ interface StepPageProps {
 export function StepPage({ state, title, step, footer, children }: StepPageProps) {
   const { t } = useTranslation('auth')
   const navigate = useNavigate()
-  const { error, isExpired, onBack } = state
+  const { error, isUnsure, isExpired, onBack } = state
   const signInAgain = (
     <AppButton
       variant="primary"
@@ -46,7 +48,9 @@ export function StepPage({ state, title, step, footer, children }: StepPageProps
       footer={isExpired ? signInAgain : footer}
     >
       {children}
-      <ProblemNotice key={error}>{error}</ProblemNotice>
+      <ProblemNotice key={error} isUnsure={isUnsure}>
+        {error}
+      </ProblemNotice>
     </RegistrationLayout>
   )
 }

@@ -4,7 +4,7 @@ import { TermsNotAcceptedError } from '#core/legal/legal-client.ts'
 import {
   AgeBelowMinimumError,
   PersonaNotAvailableError,
-  PractitionerLicenseError,
+  practitionerLicenseErrorOf,
   RegistrationExpiredError,
 } from '#core/persona/persona-errors.ts'
 
@@ -40,9 +40,8 @@ export function joinFailure(error: unknown, mode: JoinMode): JoinFailure {
     // A signed-in account is asked by the sheet that lies over every page.
     return mode === 'registration' ? { kind: 'terms' } : { kind: 'said', text: 'setup2.serverMsg' }
   }
-  if (error instanceof PractitionerLicenseError) {
-    return { kind: 'licence', text: licenseErrorKey(error.code) }
-  }
+  const licence = practitionerLicenseErrorOf(error)
+  if (licence) return { kind: 'licence', text: licenseErrorKey(licence.code) }
   if (error instanceof RegistrationExpiredError) {
     // A registration that the service does not know may be spent: by an earlier try without an answer,
     // or by this one, which browsers repeat by themselves.

@@ -8,7 +8,7 @@ import { usePersonas } from '#core/persona/active-persona.ts'
 import { apcForPersona, PERSONA_HOMES, type Persona, personaStateOf } from '#core/persona/model.ts'
 import { authApi, currentAccessToken, isFamilyToken } from '#core/session/page-session.ts'
 import { useWrite } from '#ui/use-write.ts'
-import { type JoinRequest, joinAs, openAccount } from './join.ts'
+import { hasPractice, type JoinRequest, joinAs, openAccount } from './join.ts'
 import { type JoinFailure, type JoinMode, joinFailure, joinProblem } from './persona-failures.ts'
 
 interface Attempt {
@@ -62,16 +62,18 @@ export function useJoin(mode: JoinMode, birthDate: string | undefined) {
                 joined.current = persona
               },
             }),
-      find: isRegistration || isHeld ? undefined : () => isJoined(persona),
+      find: isRegistration || isHeld ? undefined : () => isJoined(request),
       refresh: isRegistration ? undefined : invalidateIdentityMe,
     })
   }
 
-  /** Whether the account has the persona, though nobody has answered so. */
-  async function isJoined(persona: Persona): Promise<boolean> {
+  /** Whether the account has the persona as it was asked for, though nobody has answered so. */
+  async function isJoined(request: JoinRequest): Promise<boolean> {
+    const { persona } = request
     if (joined.current === persona) return false
     const account = await authApi.getMe(currentAccessToken() ?? '')
-    return personaStateOf(account, undefined).personas.includes(persona)
+    const { personas } = personaStateOf(account, undefined)
+    return personas.includes(persona) && hasPractice(account, request)
   }
 
   const refusal = joining.failure ? joinFailure(joining.failure, mode) : null
@@ -79,6 +81,7 @@ export function useJoin(mode: JoinMode, birthDate: string | undefined) {
   const attempt = joining.carries
   return {
     isBusy: joining.isStill,
+    isUnsure: refusal !== null && joinProblem(refusal) === 'common:write.unsure',
     failure: failure?.kind === 'terms' ? null : failure,
     submit,
     clearFailure() {
