@@ -13,6 +13,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { FieldHint } from '#ui/controls/FieldHint.tsx'
 import { FieldLabel } from '#ui/controls/FieldLabel.tsx'
 import { fieldInputClass } from '#ui/controls/field-classes.ts'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { UnsavedNote } from '#ui/status/UnsavedNote.tsx'
 import { toast } from '#ui/toast.ts'
 import { useRecordForm } from '#ui/use-record-form.ts'
@@ -73,7 +74,6 @@ function NameForm({ savedName }: { savedName: string }) {
       toast.success(t('v1.savedToast'))
       form.discard(carries)
     },
-    hasNoPlace: true,
   })
   const form = useRecordForm(unsentNames, 'me', { displayName: savedName }, saving)
   const name = form.values.displayName
@@ -106,6 +106,7 @@ function NameForm({ savedName }: { savedName: string }) {
         onChange={(event) => form.change({ displayName: event.target.value })}
       />
       <FieldHint id={`${id}-hint`}>{t('v1.nameHelp')}</FieldHint>
+      <ProblemNotice isUnsure={saving.isUnsure}>{saving.problem}</ProblemNotice>
       <AppButton
         type="submit"
         variant="brand"
