@@ -1,4 +1,6 @@
+import type { Page } from '@playwright/test'
 import { DRAWINGS } from '../../services/journey/seed/drawings.ts'
+import type { Lab } from '../../services/lab.ts'
 import { AMIR, ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { doubleTap } from '../shared/double-tap.ts'
@@ -86,10 +88,8 @@ test('how a child talks is shown as the service holds it', async ({ page, lab })
   await expect(page.getByText("How do they usually talk?: That wasn't saved.")).toHaveCount(1)
 })
 
-test('a name that is found saved late leaves alone what is typed meanwhile', async ({
-  page,
-  lab,
-}) => {
+/** The name is saved, and nobody can read that yet. */
+async function renameWithoutAnswer(page: Page, lab: Lab): Promise<void> {
   await openJourney(page, lab, MARYAM)
   await button(page, 'Edit name and date of birth').click()
   await page.getByLabel('First name').fill('Nikita')
@@ -97,6 +97,13 @@ test('a name that is found saved late leaves alone what is typed meanwhile', asy
   lab.driver.fault({ method: 'GET', path: '/v1/persons/me', answer: { status: 500 } })
   await page.keyboard.press('Enter')
   await expect(page.getByRole('alert')).toContainText("We can't tell yet")
+}
+
+test('a name that is found saved late leaves alone what is typed meanwhile', async ({
+  page,
+  lab,
+}) => {
+  await renameWithoutAnswer(page, lab)
   await expect(page.getByLabel('First name')).toBeFocused()
   await page.getByLabel('Last name').fill('Half a na')
   await expect(page.getByRole('heading', { name: 'Nikita', level: 1 })).toBeVisible()
@@ -111,13 +118,7 @@ test('a name that is found saved late leaves alone what is typed meanwhile', asy
 })
 
 test('a name that is found saved late scrolls nothing away', async ({ page, lab }) => {
-  await openJourney(page, lab, MARYAM)
-  await button(page, 'Edit name and date of birth').click()
-  await page.getByLabel('First name').fill('Nikita')
-  lab.driver.fault({ method: 'PATCH', path: /\/v1\/persons\//, lose: 'answer' })
-  lab.driver.fault({ method: 'GET', path: '/v1/persons/me', answer: { status: 500 } })
-  await page.keyboard.press('Enter')
-  await expect(page.getByRole('alert')).toContainText("We can't tell yet")
+  await renameWithoutAnswer(page, lab)
   const last = page.getByRole('button', { name: /^Everyday life/ })
   await last.scrollIntoViewIfNeeded()
   await page.clock.fastForward(10_000)

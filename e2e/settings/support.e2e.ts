@@ -1,4 +1,5 @@
 import type { Page } from '@playwright/test'
+import type { Lab } from '../../services/lab.ts'
 import { MARYAM, REZA, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
@@ -71,10 +72,8 @@ test('a ticket is written, answered, replied to and closed, and no word is lost'
   await expect(page.getByLabel('Subject')).toHaveValue('')
 })
 
-test('a ticket that was written on without an answer is not taken for sent', async ({
-  page,
-  lab,
-}) => {
+/** Sends a ticket whose request, `first`, the service has not got yet. */
+async function sendWithoutAnswer(page: Page, lab: Lab) {
   await inLanguage(page, 'en')
   await signedIn(page, lab, SARA)
   await page.goto('/support')
@@ -86,8 +85,16 @@ test('a ticket that was written on without an answer is not taken for sent', asy
   const first = page.waitForRequest((one) => one.method() === 'POST' && /tickets$/.test(one.url()))
   await button(page, 'Send to support').press('Enter')
   await expect(page.getByText(/^We can't tell yet/)).toBeVisible()
+  return { body, first: await first }
+}
+
+test('a ticket that was written on without an answer is not taken for sent', async ({
+  page,
+  lab,
+}) => {
+  const { body, first } = await sendWithoutAnswer(page, lab)
   await body.fill('It was open. He ran away.')
-  await page.request.fetch(await first)
+  await page.request.fetch(first)
   await button(page, 'Send to support').press('Enter')
   await expect(page.getByText(/^What you sent before has arrived/)).toBeVisible()
   await expect(body).toHaveValue('It was open. He ran away.')
@@ -100,23 +107,13 @@ test('words that were added on coming back are not taken for sent once the page 
   page,
   lab,
 }) => {
-  await inLanguage(page, 'en')
-  await signedIn(page, lab, SARA)
-  await page.goto('/support')
-  await button(page, 'New ticket').click()
-  await page.getByLabel('Subject').fill('The gate')
-  const body = page.getByLabel('What happened?')
-  await body.fill('It was open.')
-  lab.driver.fault({ method: 'POST', path: '/tickets', answer: { status: 504 } })
-  const first = page.waitForRequest((one) => one.method() === 'POST' && /tickets$/.test(one.url()))
-  await button(page, 'Send to support').press('Enter')
-  await expect(page.getByText(/^We can't tell yet/)).toBeVisible()
+  const { body, first } = await sendWithoutAnswer(page, lab)
   await button(page, 'Back').click()
   await button(page, 'New ticket').click()
   await body.fill('It was open. He ran away.')
   await button(page, 'Back').click()
   await expect(button(page, 'New ticket')).toBeVisible()
-  await page.request.fetch(await first)
+  await page.request.fetch(first)
   await page.clock.fastForward(11_000)
   await expect(page.getByText(/^What you sent before has arrived/)).toBeVisible()
   await button(page, 'Open').click()
