@@ -217,8 +217,8 @@ for (const goesBack of [false, true]) {
     await expect(first).not.toBeEditable()
     if (goesBack) {
       await page.goBack()
+      // What is on its way is shown to whoever comes back.
       await page.getByRole('link', { name: 'Journey' }).press('Enter')
-      await identity.open(page)
     }
     gate.resolve()
     await expect(page.getByRole('alert')).toBeVisible()
