@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test'
 import { AMIR, ELHAM, MARYAM } from '../../services/testing/people.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { heldAnswer } from '../shared/held-answer.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { leaveFor, lockOf, setPin } from '../shared/lock-steps.ts'
 import { seededAddress } from './addresses.ts'
@@ -159,6 +160,27 @@ const noteReadHeadings = (page: Page) =>
     })
     return headings
   })
+
+test('whoever goes back before the page has come finds the row where it was', async ({
+  page,
+  lab,
+}) => {
+  await page.setViewportSize({ width: 390, height: 500 })
+  await signedIn(page, lab, MARYAM)
+  await inLanguage(page, 'en')
+  await page.goto('/rooms')
+  const row = page.getByRole('main').getByRole('link').last()
+  await row.scrollIntoViewIfNeeded()
+  const height = await heightOf(row)
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ path: /\/preview$/, delay })
+  await row.click()
+  await expect(page.getByText('Loading Room…')).toBeVisible()
+  await page.goBack()
+  await expect(row).toBeFocused()
+  expect(await heightOf(row)).toBe(height)
+  arrive()
+})
 
 test('on a slow phone, only the heading of the page that comes is read, and once', async ({
   page,

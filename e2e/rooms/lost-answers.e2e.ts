@@ -4,6 +4,7 @@ import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { messages } from '../shared/chat-steps.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
+import { jumpTo } from '../shared/jump.ts'
 import { inSheet, press, row, sheet } from './sheet-steps.ts'
 import { open, says, press as tap } from './steps.ts'
 
@@ -237,6 +238,61 @@ test('whoever has paid for a seat is not sent to the bank again while it may sti
   await tap(page, /^Register ·/, 'Pay & register')
   await expect(page.getByTestId('registration-card')).toContainText("You're registered")
   expect(bank.ordersOf(SARA)).toHaveLength(1)
+})
+
+test('a registration is never left in doubt once it is there, nor refused without a word', async ({
+  page,
+  lab,
+}) => {
+  const path = `/rooms/${roomOfPublicEvent(EVENTS.paid)}/events/${EVENTS.paid}`
+  const sheet = page.getByTestId('payment-return-sheet')
+  await open(page, lab, SARA, path.slice('/rooms/'.length))
+  const refusal = heldAnswer()
+  const answer = { status: 409, body: { code: 'capacity_full' } }
+  lab.driver.fault({ path: /\/register$/, delay: refusal.delay, answer })
+  const asked = page.waitForRequest(/register$/)
+  await tap(page, /^Register ·/, 'Pay & register')
+  await asked
+  await jumpTo(page, '/rooms')
+  await expect(page.getByRole('tab', { name: 'Events' })).toBeVisible()
+  await jumpTo(page, path)
+  await expect(page.getByRole('button', { name: /^Register ·/ })).toHaveAttribute('aria-busy')
+  refusal.arrive()
+  await says(page, /This event is full/)
+
+  await tap(page, /^Register ·/, 'Pay & register')
+  await expect(page.getByRole('button', { name: 'Pay', exact: true })).toBeVisible()
+  const completion = heldAnswer()
+  lab.driver.fault({ path: /\/register$/, delay: completion.delay, lose: 'answer' })
+  const completed = page.waitForRequest(/register$/)
+  await tap(page, 'Pay')
+  await completed
+  lab.driver.fault({ method: 'GET', path: new RegExp(`/${EVENTS.paid}$`), answer: { status: 503 } })
+  completion.arrive()
+  await expect(sheet).toContainText("isn't confirmed yet")
+  await page.clock.fastForward(3000)
+  await expect(page.getByTestId('registration-card')).toContainText("You're registered")
+  await expect(sheet).toBeHidden()
+  await expect(page).toHaveURL(path)
+})
+
+test('a price is no change that an older press could replace', async ({ page, lab }) => {
+  // As in the Android app, where the page stays open behind the bank.
+  await page.route(/\/bank\//, (route) => route.fulfill({ status: 204 }))
+  await open(page, lab, SARA, ROOMS.paid)
+  lab.driver.fault({ path: /\/join$/, lose: 'request' })
+  await tap(page, 'Join Room', 'Agree & Join')
+  await says(page, "We can't tell yet")
+  for (const name of ['Agree & Join', 'Join Room']) {
+    const atBank = page.waitForRequest(/\/bank\//)
+    await tap(page, name)
+    await atBank
+  }
+  await expect(page.getByRole('button', { name: 'Join Room' })).toBeEnabled()
+  await page.clock.fastForward(10_000)
+  await jumpTo(page, '/rooms')
+  await says(page, 'Discover')
+  await expect(page.getByText('Something else stands here')).toHaveCount(0)
 })
 
 test('what a colleague has set for a room stands, whatever became of an earlier press here', async ({

@@ -74,7 +74,7 @@ function EventDetails({ roomId, eventId }: { roomId: string; eventId: string }) 
   const event = mergeEventViews(ofRoom.data, open.data)
   const now = useNow(POLL_MS, event !== undefined && !isOver(event))
 
-  const registration = useEventRegistration(eventId, roomId)
+  const registration = useEventRegistration(eventId, roomId, () => payment.settle())
   const payment = usePaymentReturn({
     // A crafted address must register nobody for what is free.
     ready: open.isFetched && (!open.data || open.data.access === 'paid'),

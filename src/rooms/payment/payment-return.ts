@@ -76,6 +76,11 @@ export function createPaymentReturns(complete: () => Promise<unknown>) {
       ended.set(orderId, result)
       store.setState({ kind: 'failed' })
     },
+    /** The newest order is completed, perhaps long after nobody could tell. */
+    settle() {
+      if (newest) ended.set(newest, 'paid')
+      store.setState({ kind: null })
+    },
     /** Completes once more what the bank had not confirmed. Its sheet stays open meanwhile. */
     checkAgain: () => begin(newest, 'pending'),
   }
@@ -118,6 +123,7 @@ export function usePaymentReturn(page: { ready: boolean; complete: () => Promise
     kind,
     completing: waiting > 0,
     checkAgain: returns.checkAgain,
+    settle: returns.settle,
     close() {
       returns.close()
       if (arrived) forget()

@@ -4,7 +4,7 @@ import { eventsApi, eventsApiError } from '../api/events-api.ts'
 import { EVENTS_QUERY_KEYS, ROOMS_QUERY_KEYS } from '../api/keys.ts'
 import { eventDenialKey } from '../rules/denials.ts'
 import { withReason } from '../rules/labels.ts'
-import { usePaidWrite } from './use-paid-write.ts'
+import { PAID, usePaidWrite } from './use-paid-write.ts'
 
 function refresh(roomId?: string): Promise<unknown> {
   const ofRoom = roomId ? [ROOMS_QUERY_KEYS.events(roomId), ROOMS_QUERY_KEYS.preview(roomId)] : []
@@ -16,9 +16,15 @@ function refresh(roomId?: string): Promise<unknown> {
 }
 
 /** Registering for one public event. Nobody is told "registered" unless the service said so. */
-export function useEventRegistration(eventId: string, roomId: string | undefined) {
+export function useEventRegistration(
+  eventId: string,
+  roomId: string | undefined,
+  onPaid?: () => void,
+) {
   const { t } = useTranslation('rooms')
-  const registration = usePaidWrite(`event ${eventId} registration`)
+  const registration = usePaidWrite(`event ${eventId} registration`, (carries) => {
+    if (carries === PAID) onPaid?.()
+  })
 
   const change = (registered: boolean) => ({
     carries: registered,

@@ -1,4 +1,5 @@
 import { useTranslation } from 'react-i18next'
+import { useStore } from 'zustand'
 import type { Saved } from '#core/writes/create-writes.ts'
 import { writes } from '#core/writes/writes.ts'
 import { fieldsOf, textOf } from '#lib/readers.ts'
@@ -8,7 +9,7 @@ import { openPaymentUrl, PaymentRequired } from './hand-off.ts'
 import { kindOfFailure, STEMS } from './payment-return.ts'
 
 /** What a write carries that completes what was paid for at the bank. */
-const PAID = 'paid'
+export const PAID = 'paid'
 
 /** Where to pay, if that is what came of a write. */
 const bankIn = (result: unknown) => textOf(fieldsOf(result).paymentUrl)
@@ -34,7 +35,13 @@ function hasRun(subject: string): Promise<boolean> {
  */
 export function usePaidWrite(subject: string, onAccepted?: (carries: unknown) => void) {
   const { t } = useTranslation('rooms', { keyPrefix: 'payment' })
-  const ending = {
+  const isCompleting = useStore(
+    writes.store,
+    (state) => state.writes.get(subject)?.carries === PAID,
+  )
+  const { write, ...progress } = useRoomWrite(subject, {
+    // The sheet of the payment tells of a completion that fails.
+    hasPlace: isCompleting,
     onSaved({ carries, result, isWanted }: Saved) {
       onAccepted?.(carries)
       // Who has moved on may be writing by now, and is not pulled away to the bank.
@@ -45,22 +52,26 @@ export function usePaidWrite(subject: string, onAccepted?: (carries: unknown) =>
       if (done) toast.success(done)
       return true
     },
-  }
-  const asking = useRoomWrite(subject, ending)
-  // The sheet of the payment tells of a completion that fails.
-  const completion = useRoomWrite(subject, { ...ending, hasPlace: true })
+  })
   return {
-    ...asking,
+    ...progress,
+    write,
     /**
      * Sends what may lead to the bank, and costs nothing by itself. Not while nobody knows what became of an
      * earlier payment: somebody would pay twice.
      */
-    ask<Answer>({ send, done, ...one }: RoomWrite<void, Answer>): Promise<void> {
-      return asking.write<void, Answer | PaymentRequired>({
+    ask<Answer>({ send, find, done, ...one }: RoomWrite<void, Answer>): Promise<void> {
+      let payment: PaymentRequired | null = null
+      return write<void, Answer | PaymentRequired>({
         ...one,
         second: progressOf(subject)?.trouble?.one.carries === PAID ? 'harm' : 'nothing',
         send: (id) =>
-          send(id).catch((failure) => PaymentRequired(failure) ?? Promise.reject(failure)),
+          send(id).catch((failure) => {
+            payment = PaymentRequired(failure)
+            return payment ?? Promise.reject(failure)
+          }),
+        // Who was asked for money has changed nothing yet that an older press could replace.
+        find: async (sought) => payment ?? find?.(sought),
         done(result) {
           if (bankIn(result)) return ''
           return typeof done === 'function' ? done(result as Answer) : (done ?? '')
@@ -80,7 +91,7 @@ export function usePaidWrite(subject: string, onAccepted?: (carries: unknown) =>
         // Whoever has left the page reads this, and must not take it for a refusal after having paid.
         const failed = (failure: unknown) => t(`${STEMS[kindOfFailure(failure)]}Title`)
         const second = 'double'
-        await completion.write({ ...one, carries: PAID, second, failed, unsure: failed })
+        await write({ ...one, carries: PAID, second, failed, unsure: failed })
       }
       const left = progressOf(subject)
       if (left && left.phase !== 'reading') throw left.trouble?.failure

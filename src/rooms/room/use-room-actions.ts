@@ -6,7 +6,7 @@ import { ROOMS_QUERY_KEYS } from '../api/keys.ts'
 import type { RoomPreview } from '../api/records.ts'
 import { roomsApi } from '../api/rooms-api.ts'
 import { usePaymentReturn } from '../payment/payment-return.ts'
-import { usePaidWrite } from '../payment/use-paid-write.ts'
+import { PAID, usePaidWrite } from '../payment/use-paid-write.ts'
 import { roomFailure } from '../rules/labels.ts'
 import { markCommunityRulesSeen, markWelcomed } from '../rules/marks.ts'
 import { type RoomWrite, useRoomWrite } from '../use-room-write.ts'
@@ -47,6 +47,7 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
   const membership = usePaidWrite(membershipOf(roomId), (carries) => {
     if (carries !== 'leave') markWelcomed(roomId)
     if (carries === AGREED) markCommunityRulesSeen()
+    if (carries === PAID) payment.settle()
   })
   const choices = useRoomWrite(`room ${roomId} choices`)
 
@@ -72,7 +73,7 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
     complete: () =>
       membership.complete(
         // A join that the browser has repeated finds somebody who is a member already.
-        joining((answer) => answer !== true && answer.alreadyMember && room?.isMember !== false),
+        joining((answer) => room?.isMember ?? (answer !== true && answer.alreadyMember)),
       ),
   })
   const busy = membership.isBusy || choices.isStill || payment.completing

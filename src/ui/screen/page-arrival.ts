@@ -125,19 +125,27 @@ function onAct(event: Event): void {
   pressed = control ? describe(control) : []
 }
 
-/** Notes that the screen is another one, and what was pressed on the one before. */
+/** Notes what was pressed on the screen that goes. */
+function leaveScreen(): void {
+  // The page may be drawn before anybody else hears of the step.
+  isStepBack ||= historyIndex() < index
+  if (!isStepBack && pressed.length > 0) departures.set(screen, pressed)
+  pressed = []
+  screen = ''
+  index = historyIndex()
+}
+
+/** Notes that the screen is another one. */
 function follow(words: string): void {
   const now = `${drawn} ${words}`
   if (now === screen) return
-  if (!isStepBack && pressed.length > 0) departures.set(screen, pressed)
-  pressed = []
+  leaveScreen()
   wanted = isStepBack ? departures.get(now) : undefined
   wantedSince = performance.now()
   // With the same path and title, a tab was chosen: it keeps the focus.
   const to = drawn.replace(/\?.*/, '')
   isNewScreen ||= hasActed && (to !== path || words !== title)
   path = to
-  index = historyIndex()
   title = words
   screen = now
 }
@@ -209,6 +217,8 @@ export function arriveInPlace(): void {
 export function usePageArrival(): void {
   const { pathname, search } = useLocation()
   useLayoutEffect(() => {
+    // Not once the next page has its heading: whoever goes back before that finds their place as well.
+    leaveScreen()
     drawn = pathname + search
     lookSoon()
   }, [pathname, search])
