@@ -81,7 +81,7 @@ test('every screen of a medicine tells of a dose that an older press has replace
     expect(told).toContainText(new RegExp(`Recorded now.*${recorded}.*Your change.*3 ml`))
   await expect(told).toContainText('Something else stands here by now')
   await shows('25 ml')
-  await press(page, 'Back to the medication')
+  await press(page, 'Back')
   await shows('25 ml')
   await expectUsableByEverybody(page)
   await press(page, 'Fix the name or the dose')

@@ -32,11 +32,16 @@ function tellToaster(say: (toaster: typeof import('sonner').toast) => void): voi
  */
 const newest = new Map<ExternalToast['id'], string | number>()
 
+/** Beside its buttons, a long text would stand in a column. */
+const ABOVE_ITS_BUTTONS = { content: '!min-w-[calc(100%-3rem)]' }
+const LONG = 80
+
 function show(kind: Kind, text: string, { id, ...options }: ExternalToast = {}): void {
   useToasts.setState({ hasAny: true })
   if (id !== undefined) toast.dismiss(id)
   tellToaster((toaster) => {
-    const shown = toaster[kind](text, options)
+    const classNames = options.action && text.length > LONG ? ABOVE_ITS_BUTTONS : undefined
+    const shown = toaster[kind](text, { classNames, ...options })
     if (id !== undefined) newest.set(id, shown)
   })
 }

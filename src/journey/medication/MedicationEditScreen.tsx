@@ -70,6 +70,7 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
     const title = saved === 'details' ? 'medEdit.savedDetails' : 'medEdit.savedSchedule'
     const isNoteLeft = noteThere !== undefined && (texts.problem !== null || !texts.carries)
     const warnsOfNote = saved === 'schedule' && isNoteLeft && texts.why !== 'replaced'
+    const isReplaced = (saved === 'schedule' ? dose : texts).why === 'replaced'
     const noteWarning = texts.isUnsure ? 'medEdit.noteUnknown' : 'medEdit.noteFailed'
     return (
       <MedicationScreen key="saved" {...header} onBack={onBack}>
@@ -78,13 +79,15 @@ export function MedicationEditScreen(props: MedicationEditScreenProps) {
           writes={writes}
           without={warnsOfNote ? ['texts'] : []}
         />
-        <SavedCard
-          title={t(title)}
-          body={t(saved === 'amount' ? 'medEdit.amountInNote' : `${title}Note`)}
-          warning={warnsOfNote && t(noteWarning)}
-          backLabel={t('medEdit.backToMedication')}
-          onBack={onBack}
-        />
+        {!isReplaced && (
+          <SavedCard
+            title={t(title)}
+            body={t(saved === 'amount' ? 'medEdit.amountInNote' : `${title}Note`)}
+            warning={warnsOfNote && t(noteWarning)}
+            backLabel={t('medEdit.backToMedication')}
+            onBack={onBack}
+          />
+        )}
       </MedicationScreen>
     )
   }
