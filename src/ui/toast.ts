@@ -3,6 +3,7 @@ import { create } from 'zustand'
 import { untilFetched } from '#core/page/next-chance.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 
+type Toaster = typeof import('sonner').toast
 type Kind = 'info' | 'success' | 'warning' | 'error'
 
 let toaster: typeof import('sonner') | undefined
@@ -18,7 +19,7 @@ onSignOut('stores', () => {
 export const useToasts = create(() => ({ hasAny: false }))
 
 /** Calls the toaster once it stands, in the order in which it was asked, unless the person has signed out. */
-function tellToaster(say: (toaster: typeof import('sonner').toast) => void): void {
+function tellToaster(say: (toaster: Toaster) => void): void {
   const signOutsBefore = signOuts
   void untilFetched(() => import('sonner')).then((loaded) => {
     toaster = loaded
@@ -27,10 +28,15 @@ function tellToaster(say: (toaster: typeof import('sonner').toast) => void): voi
 }
 
 /**
- * The newest toast of each subject. The toaster takes a moment to let go of one, and takes along whatever it is
- * told to show under the same id meanwhile.
+ * What is shown under an id of ours. The toaster takes a moment to let go of a toast, and takes along whatever it
+ * is told to show under the same id meanwhile: so each toast has one of its own.
  */
-const newest = new Map<ExternalToast['id'], string | number>()
+const ownIds = new Map<ExternalToast['id'], string | number>()
+
+function shownAs(id: ExternalToast['id'], toaster: Toaster): string | number | undefined {
+  const own = ownIds.get(id)
+  return toaster.getToasts().some((other) => other.id === own) ? own : undefined
+}
 
 /** Beside its buttons, a long text would stand in a column. */
 const ABOVE_ITS_BUTTONS = { content: '!min-w-[calc(100%-3rem)]' }
@@ -38,11 +44,10 @@ const LONG = 80
 
 function show(kind: Kind, text: string, { id, ...options }: ExternalToast = {}): void {
   useToasts.setState({ hasAny: true })
-  if (id !== undefined) toast.dismiss(id)
   tellToaster((toaster) => {
     const classNames = options.action && text.length > LONG ? ABOVE_ITS_BUTTONS : undefined
-    const shown = toaster[kind](text, { classNames, ...options })
-    if (id !== undefined) newest.set(id, shown)
+    const shown = toaster[kind](text, { classNames, ...options, id: shownAs(id, toaster) })
+    if (id !== undefined) ownIds.set(id, shown)
   })
 }
 
@@ -57,9 +62,9 @@ toast.error = (text: string, options?: ExternalToast) => show('error', text, opt
 toast.dismiss = (id: string | number) => {
   if (!useToasts.getState().hasAny) return
   tellToaster((toaster) => {
-    const shown = newest.get(id)
-    newest.delete(id)
+    const shown = shownAs(id, toaster)
     // Of one that is not shown, the toaster would let go of a toast that the pointer rests on.
-    if (toaster.getToasts().some((other) => other.id === shown)) toaster.dismiss(shown)
+    if (shown !== undefined) toaster.dismiss(shown)
+    ownIds.delete(id)
   })
 }
