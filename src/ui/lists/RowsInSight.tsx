@@ -41,7 +41,8 @@ function RoomForMore({ height, onNear }: { height: number; onNear: () => void })
     // A margin counts only around the element that scrolls.
     const root = element.closest('main')?.parentElement
     const observer = new IntersectionObserver(
-      ([entry]) => entry?.isIntersecting && near.current(),
+      // A busy page hears of several changes at once.
+      (changes) => changes.some(({ isIntersecting }) => isIntersecting) && near.current(),
       { root, rootMargin: `${AHEAD_PX}px 0px` },
     )
     observer.observe(element)
