@@ -106,8 +106,8 @@ export function createWrites({ clock, isOffline }: Options) {
     tell(() => listener.onTrouble(trouble, isShown))
     if (listener.forgetsFailure?.(isShown)) show(subject.name, null)
     lookLater(subject)
-    // A refusal mostly means that what is shown is out of date.
-    void readAgain(one)
+    // A refusal mostly means that what is shown is out of date. What was replaced has just been read.
+    if (why !== 'replaced') void readAgain(one)
   }
 
   /** `isLast`: whoever has left hears only then that nobody can tell. */

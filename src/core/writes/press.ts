@@ -100,13 +100,13 @@ export const isFound = (found: unknown) =>
 export async function look(press: Press, { open, saved }: Presses, words = press.one.carries) {
   const { one, mark } = press
   if (!one.find || mark.known === CLOSED) return CLOSED
-  const isOther = (other: Press) => other !== press && !isSameWrite(other, press)
+  const isSame = (other: Press) => isSameWrite(other, press)
   const beyond = saved.filter(
-    (other) => other !== press && !isOther(other) && other.place >= mark.from,
+    (other) => other !== press && isSame(other) && other.place >= mark.from,
   ).length
   try {
     const found = (await one.find({ known: mark.known, id: mark.id, words, beyond })) || null
-    return found && one.isOnly && open.some(isOther) ? CLOSED : found
+    return found && one.isOnly && !open.every(isSame) ? CLOSED : found
   } catch (failure) {
     const isOver = failure instanceof CannotTellError || isFinalStatus(answeredStatusOf(failure))
     return isOver ? CLOSED : UNREADABLE
