@@ -139,7 +139,7 @@ test("a centre's weekly schedule reads as one, and stays when only a note is add
   await expect(page.getByText('To change the dose, choose how often.')).toBeVisible()
   await expect(button(page, 'Save')).toBeDisabled()
   await button(page, 'As needed').click()
-  await expect(page.getByText('Stop it and add it afresh.')).toBeVisible()
+  await expect(page.getByText('to end this record, then add it afresh.')).toBeVisible()
   await expect(button(page, 'Save')).toBeDisabled()
   await button(page, 'Once a day').click()
   await expectUsableByEverybody(page)

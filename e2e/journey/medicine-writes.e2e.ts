@@ -177,7 +177,7 @@ test('a medicine is saved as needed only once no times can arrive any more', asy
   await giveUpTimes('4 ml')
   arad.setSchedule('Zinc', daily('3 ml'))
   await page.clock.fastForward(30_000)
-  await expect(page.getByText('Stop it and add it afresh.')).toBeVisible()
+  await expect(page.getByText('to end this record, then add it afresh.')).toBeVisible()
   await expect(page.getByRole('alert')).toContainText(
     /Recorded now.*3 ml.*08:00.*In this form.*4 ml.*As needed/,
   )

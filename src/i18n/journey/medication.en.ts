@@ -52,7 +52,7 @@ export default {
     ownChange: 'Your change',
     saveOwn: 'Save mine again',
     twice:
-      '{{name}} is in the list twice, with the same dose. If both are the same medicine, open one of the two and stop it.',
+      '{{name}} is in the list twice, with the same dose. If both are the same medicine, open one of the two and press “Stop” to end that record.',
     unchecked: 'Not confirmed',
     checkAgain: 'Check again',
     open: 'Open {{name}}',
@@ -154,7 +154,7 @@ export default {
     amountInNote: 'Without set times, the amount is kept in the note.',
     chooseFrequency: 'To change the dose, choose how often.',
     staysScheduled:
-      'A medication with set times can\'t become "As needed" here. Stop it and add it afresh.',
+      'A medication with set times can\'t become "As needed" here. On its own page, press “Stop” to end this record, then add it afresh.',
     mayArrive:
       'The dose that you saved before may still arrive. You can save this one in two minutes, when we know.',
     needTimes: 'A reminder needs at least one time',
