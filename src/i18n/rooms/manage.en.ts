@@ -146,6 +146,7 @@ export default {
       resolve: 'Mark resolved',
       dismiss: 'Dismiss',
       summaryPlaceholder: 'One-line action summary (optional)',
+      unsaved: 'What you had written was not saved:',
       higherTitle: 'Requires higher-level review',
       higherBody:
         'This report concerns someone above your Room authority. You can review the context; any action here is taken by the Host, Co-hosts or Quorel.',
