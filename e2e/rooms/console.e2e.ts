@@ -112,6 +112,7 @@ test('a moderator works through reports within his rank, until he is in the team
   host.takeRole(AMIR, 'moderator')
   await press(page, 'Unpin')
   await expect(page).toHaveURL(`/rooms/${ROOM}`)
+  await expect(page.getByText("You are no longer in this Room's team")).toBeVisible()
   expect(host.pins()).toHaveLength(1)
 })
 

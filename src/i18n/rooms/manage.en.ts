@@ -6,6 +6,7 @@ export default {
     cancel: 'Cancel',
     actionFailed: "That didn't go through",
     higherReviewToast: 'This action needs higher-level review',
+    noLongerStaff: "You are no longer in this Room's team.",
     bannerHost: 'You manage this Room as its Host',
     bannerCohost: 'You help manage this Room as a Co-host',
     bannerModerator: 'You moderate this Room as a Moderator',
