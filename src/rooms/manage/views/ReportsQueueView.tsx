@@ -117,14 +117,7 @@ function ReportSheet({ roomId, report, tint, onClose }: ReportSheetProps) {
       title={reportKindLabel(t, report.kind)}
       onClose={onClose}
       holdsWork={isTyped}
-      footer={
-        (canDecide || problem) && (
-          <div className="flex flex-col gap-2">
-            <ProblemNotice isUnsure={isUnsure}>{problem}</ProblemNotice>
-            {canDecide && <Decision {...decision} />}
-          </div>
-        )
-      }
+      footer={canDecide && <Decision {...decision} />}
     >
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, and holds nothing to focus. */}
       <div tabIndex={0} className="space-y-3 -outline-offset-2">
@@ -165,6 +158,8 @@ function ReportSheet({ roomId, report, tint, onClose }: ReportSheetProps) {
             <p>{t('manage.reports.higherBody')}</p>
           </Notice>
         )}
+        {/* It scrolls with the rest: below large text it would leave no room for the report. */}
+        <ProblemNotice isUnsure={isUnsure}>{problem}</ProblemNotice>
       </div>
     </DetailSheet>
   )
@@ -220,7 +215,7 @@ function Decision(props: ReturnType<typeof useDecision>) {
     onClick: () => decide(decision),
   })
   return (
-    <>
+    <div className="flex flex-col gap-2">
       <TextInput
         dir={summary ? 'auto' : undefined}
         aria-label={t('manage.reports.summaryPlaceholder')}
@@ -234,6 +229,6 @@ function Decision(props: ReturnType<typeof useDecision>) {
         {t('manage.reports.resolve')}
       </AppButton>
       <AppButton {...button({ state: 'dismissed' })}>{t('manage.reports.dismiss')}</AppButton>
-    </>
+    </div>
   )
 }
