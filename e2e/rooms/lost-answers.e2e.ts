@@ -329,12 +329,35 @@ test('a corrected appeal is never taken for sent because the first one has arriv
   await tap(page, 'Request review')
   const field = page.getByRole('textbox')
   await field.fill('It was my brother')
-  lab.driver.fault({ path: /\/appeal$/, lose: 'answer' })
-  lab.driver.fault({ method: 'GET', path: /\/me$/, answer: { status: 503 } })
+  const { delay, arrive } = heldAnswer()
+  lab.driver.fault({ path: /\/appeal$/, delay, lose: 'answer' })
+  const asked = page.waitForRequest(/\/appeal$/)
   await tap(page, 'Submit request')
+  await asked
+  lab.driver.fault({ method: 'GET', path: /\/me$/, answer: { status: 503 } })
+  arrive()
   await says(page, "We can't tell yet")
   await field.fill('It was my sister')
   await tap(page, 'Submit request')
   await says(page, 'What you sent before has arrived')
   await expect(field).toHaveValue('It was my sister')
+})
+
+test('an appeal from another device does not pass for the one that is written here', async ({
+  page,
+  lab,
+}) => {
+  lab.driver.rooms.staff(MARYAM, ROOM).ban(PARVIN, 'spam')
+  const read = page.waitForRequest(new RegExp(`${ROOM}/me$`))
+  await open(page, lab, PARVIN, ROOM)
+  await tap(page, 'Request review')
+  const field = page.getByRole('textbox')
+  await field.fill('It was my brother')
+  const { authorization = '' } = await (await read).allHeaders()
+  const address = (await read).url().replace(/me$/, 'appeal')
+  const headers = { authorization }
+  expect((await page.request.post(address, { headers, data: { note: '' } })).ok()).toBe(true)
+  await tap(page, 'Submit request')
+  await says(page, 'You already have an appeal under review')
+  await expect(field).toHaveValue('It was my brother')
 })

@@ -11,6 +11,8 @@ export interface RoomWrite<Known = void, Answer = unknown>
 }
 
 interface Options<Words> {
+  /** Names whom or what it is about, for whoever has left the screen. */
+  about?: string
   onSaved?(saved: Saved<unknown, Words>): void
   onEarlier?(saved: Saved<unknown, Words>): unknown
   /** What the form holds that somebody has filled in. It is asked only while it is there. */

@@ -6,6 +6,7 @@ export default {
     cancel: 'Cancel',
     actionFailed: "That didn't go through",
     higherReviewToast: 'This action needs higher-level review',
+    noLongerStaff: "You are no longer in this Room's team.",
     bannerHost: 'You manage this Room as its Host',
     bannerCohost: 'You help manage this Room as a Co-host',
     bannerModerator: 'You moderate this Room as a Moderator',
@@ -146,6 +147,7 @@ export default {
       resolve: 'Mark resolved',
       dismiss: 'Dismiss',
       summaryPlaceholder: 'One-line action summary (optional)',
+      unsaved: 'What you had written was not saved:',
       higherTitle: 'Requires higher-level review',
       higherBody:
         'This report concerns someone above your Room authority. You can review the context; any action here is taken by the Host, Co-hosts or Quorel.',

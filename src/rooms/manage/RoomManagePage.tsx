@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Navigate, useNavigate, useParams } from 'react-router'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
+import { toast } from '#ui/toast.ts'
 import { isRefusal } from '../api/requests.ts'
 import { roomPaths } from '../rules/addresses.ts'
 import { roomTint } from '../rules/rooms.ts'
@@ -46,7 +47,13 @@ function StaffConsole({ roomId }: { roomId: string }) {
   const body = useStartAtTop(section)
 
   const isGone = !overview.data && isRefusal(overview.error)
-  if (isGone || manageApiError(overview.error).code === 'NOT_ROOM_STAFF') {
+  const isNoStaff = manageApiError(overview.error).code === 'NOT_ROOM_STAFF'
+  // The page goes with whatever was open on it, and would not say why.
+  const wasStaff = isNoStaff && overview.data !== undefined
+  useEffect(() => {
+    if (wasStaff) toast.warning(t('manage.noLongerStaff'), { id: `staff of ${roomId}` })
+  }, [wasStaff, roomId, t])
+  if (isGone || isNoStaff) {
     return <Navigate to={roomPaths.room(roomId)} replace />
   }
   const title = t(section ? MANAGE_SECTION_TITLES[section] : 'manage.title')

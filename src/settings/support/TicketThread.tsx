@@ -68,13 +68,15 @@ function ThreadEnd({ ticket, onNew }: TicketThreadProps) {
   const { ticketId } = ticket
   const { body: text } = ticketDrafts.useForm(ticketId)
   const { body: begun } = ticketDrafts.useForm(NEW_TICKET)
-  const { send, isBusy, isStill, problem } = useReply(ticket, text)
+  const { send, isBusy, isStill, isUnsure, problem, discard } = useReply(ticket, text)
 
   if (ticket.familyState === 'closed') {
     const beginNew = () => {
       const texts = [begun, text].filter((one) => one.trim())
       ticketDrafts.change(NEW_TICKET, { body: texts.join('\n\n') })
       ticketDrafts.discard(ticketId)
+      // Or it would be said later that they were not sent, and this ticket be opened, which holds them no more.
+      discard()
       onNew()
     }
     return (
@@ -86,6 +88,7 @@ function ThreadEnd({ ticket, onNew }: TicketThreadProps) {
             <WrittenText className="mt-1">{text}</WrittenText>
           </Card>
         )}
+        {isUnsure && <ProblemNotice tone="warning">{problem}</ProblemNotice>}
         <NewTicketButton disabled={isStill} onClick={beginNew} />
       </>
     )

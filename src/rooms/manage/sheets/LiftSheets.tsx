@@ -23,7 +23,7 @@ const SANCTIONS = {
 
 interface LiftSheetProps {
   roomId: string
-  userId: string
+  target: { userId: string; name: string }
   onClose: () => void
 }
 
@@ -37,7 +37,7 @@ export function LiftBanSheet(props: LiftSheetProps) {
 
 function LiftSheet({
   roomId,
-  userId,
+  target: { userId, name },
   onClose,
   sanction,
 }: LiftSheetProps & { sanction: keyof typeof SANCTIONS }) {
@@ -47,6 +47,7 @@ function LiftSheet({
     <ConfirmDeed
       roomId={roomId}
       record={`${sanction} ${userId}`}
+      about={name}
       deed={{
         carries: 'lift',
         done: t(toast),

@@ -48,7 +48,7 @@ function OpenSheet({ roomId, messageId, senderName, preview, onClose, kept }: Op
     `message ${messageId}`,
     'room.message.remove',
     {},
-    { kept, onDone: onClose },
+    { kept, about: senderName, onDone: onClose },
   )
   return (
     <ReasonSheet

@@ -102,6 +102,7 @@ export function RemoveRoleConfirm(props: RemoveRoleConfirmProps) {
     <ConfirmDeed
       roomId={roomId}
       record={TEAM}
+      about={nameOf(member)}
       deed={{
         ...roleWrite(roomId, userId, null),
         done: t('manage.rolesView.removedToast'),

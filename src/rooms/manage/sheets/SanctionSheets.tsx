@@ -47,7 +47,7 @@ export function WarnSheet({ roomId, target, tint, onClose }: SanctionProps) {
     `warnings ${target.userId}`,
     deed.action,
     { note: '' },
-    { onDone: onClose, onSaved: () => void pointOutDouble() },
+    { about: target.name, onDone: onClose, onSaved: () => void pointOutDouble() },
   )
   const typed = form.words.note
   const note = typed.trim() || undefined
@@ -114,7 +114,7 @@ export function RestrictSheet({ roomId, target, tint, onClose }: SanctionProps) 
     `pause ${target.userId}`,
     'room.member.restrict',
     FIRST_LENGTH,
-    { onDone: onClose },
+    { about: target.name, onDone: onClose },
   )
   const { preset, amount, unit } = form.words
   const minutes = preset ?? customPauseMinutes(amount, unit)
@@ -208,7 +208,7 @@ export function BanSheet({ roomId, target, tint, onClose }: SanctionProps) {
     `ban ${target.userId}`,
     'room.member.ban',
     {},
-    { onDone: onClose },
+    { about: target.name, onDone: onClose },
   )
   return (
     <ReasonSheet
@@ -242,6 +242,7 @@ export function RemoveMemberConfirm(props: SanctionProps & { onBanInstead: () =>
     <ConfirmDeed
       roomId={roomId}
       record={`removal ${target.userId}`}
+      about={target.name}
       deed={{
         ...ownDeed(roomId, deed),
         carries: 'remove',

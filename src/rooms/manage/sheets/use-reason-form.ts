@@ -1,4 +1,5 @@
 import { type Dispatch, useState } from 'react'
+import { isolated } from '#lib/direction-overrides.ts'
 import type { RoomWrite } from '../../use-room-write.ts'
 import type { Deed } from '../deeds.ts'
 import { useStaffWrite } from '../use-staff-write.ts'
@@ -11,6 +12,8 @@ interface Sent<Extra> {
 }
 
 interface Options<Extra> {
+  /** The name of whoever it is done to. */
+  about: string
   onDone(): void
   onSaved?(): void
   /** Where the words are kept, if not with the sheet. */
@@ -32,10 +35,11 @@ export function useReasonForm<Extra extends object>(
   record: string,
   action: Deed['action'],
   empty: Extra,
-  { kept, ...options }: Options<Extra>,
+  { kept, about, ...options }: Options<Extra>,
 ) {
   const { write, ...progress } = useStaffWrite<Sent<Extra>>(roomId, record, {
     hasPlace: true,
+    about: isolated(about),
     ...options,
     holds: (): Sent<Extra> | undefined => (typed ? { action, words: typed } : undefined),
   })

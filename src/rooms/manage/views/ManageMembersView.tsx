@@ -80,7 +80,7 @@ function MemberSheets({ myRole, member, ...rest }: MemberSheetsProps) {
     case 'restrict':
       return <RestrictSheet {...sheet} />
     case 'lift':
-      return <LiftRestrictionSheet {...rest} userId={userId} />
+      return <LiftRestrictionSheet {...sheet} />
     case 'remove':
       return <RemoveMemberConfirm {...sheet} onBanInstead={() => setAction('ban')} />
     case 'ban':

@@ -1,14 +1,17 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { holdPage } from '#core/page/hold-page.ts'
 import { isSameContent } from '#core/page/same-content.ts'
 import { displayNameFor } from '#core/people/display-name.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { TextInput } from '#ui/controls/TextInput.tsx'
+import { Card } from '#ui/lists/Card.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
 import { DetailSheet } from '#ui/overlays/DetailSheet.tsx'
 import { Notice } from '#ui/status/Notice.tsx'
+import { ProblemNotice } from '#ui/status/ProblemNotice.tsx'
 import { DotJoined } from '#ui/text/DotJoined.tsx'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { WrittenText } from '#ui/text/WrittenText.tsx'
@@ -99,22 +102,25 @@ interface ReportSheetProps {
   onClose: () => void
 }
 
-function ReportSheet(props: ReportSheetProps) {
-  const { report, tint, onClose } = props
+function ReportSheet({ roomId, report, tint, onClose }: ReportSheetProps) {
   const { t, day } = useRoomText()
   const name = reportedName(report)
   const reporter = displayNameFor({ name: report.reporterName, userId: report.reporterUid })
   const isOpen = report.state === 'new' || report.state === 'reviewing'
   const canDecide = isOpen && report.canAct
-  const [summary, setSummary] = useState(report.actionSummary)
+  const decision = useDecision(roomId, report, onClose)
+  const { summary, problem, isUnsure } = decision
+  const isTyped = summary.trim() !== report.actionSummary.trim()
+  useEffect(() => (isTyped ? holdPage() : undefined), [isTyped])
   return (
     <DetailSheet
       title={reportKindLabel(t, report.kind)}
       onClose={onClose}
-      holdsWork={canDecide && summary !== report.actionSummary}
-      footer={canDecide && <Decision {...props} summary={summary} onSummary={setSummary} />}
+      holdsWork={isTyped}
+      footer={canDecide && <Decision {...decision} />}
     >
-      <div className="space-y-3">
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, and holds nothing to focus. */}
+      <div tabIndex={0} className="space-y-3 -outline-offset-2">
         <ListRow
           wrap
           className="p-0"
@@ -138,6 +144,13 @@ function ReportSheet(props: ReportSheetProps) {
             <WrittenText>{report.actionSummary}</WrittenText>
           </Notice>
         )}
+        {/* A colleague was quicker: there is no field any more. */}
+        {!canDecide && isTyped && summary.trim() && (
+          <Card className="border-dashed border-input-border">
+            <MutedText>{t('manage.reports.unsaved')}</MutedText>
+            <WrittenText className="mt-1">{summary}</WrittenText>
+          </Card>
+        )}
         <MutedText>{t('manage.reports.reporterNote')}</MutedText>
         {isOpen && !report.canAct && (
           <Notice>
@@ -145,6 +158,8 @@ function ReportSheet(props: ReportSheetProps) {
             <p>{t('manage.reports.higherBody')}</p>
           </Notice>
         )}
+        {/* It scrolls with the rest: below large text it would leave no room for the report. */}
+        <ProblemNotice isUnsure={isUnsure}>{problem}</ProblemNotice>
       </div>
     </DetailSheet>
   )
@@ -152,28 +167,31 @@ function ReportSheet(props: ReportSheetProps) {
 
 type Decided = Parameters<typeof roomManageApi.updateReport>[2]
 
-interface DecisionProps extends ReportSheetProps {
-  summary: string
-  onSummary: (summary: string) => void
-}
-
-function Decision({ roomId, report, onClose, summary, onSummary }: DecisionProps) {
-  const { t } = useTranslation('rooms')
+/** The summary begins as it stands, or with what was sent before and is not known to have arrived. */
+function useDecision(roomId: string, report: RoomReport, onDone: () => void) {
   const { reportId } = report
-  const actionSummary = summary.trim()
-  const resolved: Decided = { state: 'resolved', ...(actionSummary ? { actionSummary } : {}) }
+  const [typed, setTyped] = useState<string | null>(null)
   const { write, ...progress } = useStaffWrite<Decided>(roomId, `report ${reportId}`, {
-    onDone: onClose,
+    hasPlace: true,
+    about: isolated(reportedName(report)),
+    onDone,
     holds: (): Decided | undefined => (sent?.state === 'resolved' ? resolved : undefined),
   })
   const sent = progress.carries
+  const sentSummary = sent?.state === 'resolved' ? sent.actionSummary : undefined
+  const summary = typed ?? sentSummary ?? report.actionSummary
+  const actionSummary = summary.trim()
+  const resolved: Decided = { state: 'resolved', ...(actionSummary ? { actionSummary } : {}) }
 
-  const button = (decision: Decided) => ({
-    size: 'lg' as const,
-    block: true,
-    busy: progress.isBusy && sent?.state === decision.state,
-    disabled: progress.isStill,
-    onClick() {
+  return {
+    ...progress,
+    summary,
+    resolved,
+    change(summary: string): void {
+      if (progress.hasFailed) progress.discard()
+      setTyped(summary)
+    },
+    decide: (decision: Decided) =>
       void write({
         carries: decision,
         send: () => roomManageApi.updateReport(roomId, reportId, decision),
@@ -182,8 +200,19 @@ function Decision({ roomId, report, onClose, summary, onSummary }: DecisionProps
           const stands = reports.find((one) => one.reportId === reportId)
           return isSameContent({ ...stands, ...decision }, { ...stands })
         },
-      })
-    },
+      }),
+  }
+}
+
+function Decision(props: ReturnType<typeof useDecision>) {
+  const { summary, resolved, carries, isBusy, isStill, change, decide } = props
+  const { t } = useTranslation('rooms')
+  const button = (decision: Decided) => ({
+    size: 'lg' as const,
+    block: true,
+    busy: isBusy && carries?.state === decision.state,
+    disabled: isStill,
+    onClick: () => decide(decision),
   })
   return (
     <div className="flex flex-col gap-2">
@@ -193,8 +222,8 @@ function Decision({ roomId, report, onClose, summary, onSummary }: DecisionProps
         placeholder={t('manage.reports.summaryPlaceholder')}
         className="mb-1 h-tap"
         value={summary}
-        readOnly={progress.isStill}
-        onChange={(event) => onSummary(event.target.value)}
+        readOnly={isStill}
+        onChange={(event) => change(event.target.value)}
       />
       <AppButton variant="brand" {...button(resolved)}>
         {t('manage.reports.resolve')}

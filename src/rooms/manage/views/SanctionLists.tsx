@@ -13,10 +13,15 @@ import { LiftBanSheet, LiftRestrictionSheet } from '../sheets/LiftSheets.tsx'
 import { RowButton, Rows } from './RowParts.tsx'
 import type { ViewProps } from './view-props.ts'
 
+interface Target {
+  userId: string
+  name: string
+}
+
 export function RestrictedMembersView({ roomId, tint }: ViewProps) {
   const { t, stamp } = useRoomText()
   const read = useStaffRead(roomId, ['restricted'], roomManageApi.restricted)
-  const [userId, setUserId] = useState<string | null>(null)
+  const [target, setTarget] = useState<Target | null>(null)
   return (
     <>
       <Rows read={read} empty={t('manage.restricted.empty')}>
@@ -27,12 +32,12 @@ export function RestrictedMembersView({ roomId, tint }: ViewProps) {
             tint={tint}
             facts={t('manage.members.pausedUntil', { when: stamp(member.until) })}
             undoLabel={t('manage.restricted.lift')}
-            onUndo={setUserId}
+            onUndo={setTarget}
           />
         )}
       </Rows>
-      {userId && (
-        <LiftRestrictionSheet roomId={roomId} userId={userId} onClose={() => setUserId(null)} />
+      {target && (
+        <LiftRestrictionSheet roomId={roomId} target={target} onClose={() => setTarget(null)} />
       )}
     </>
   )
@@ -41,7 +46,7 @@ export function RestrictedMembersView({ roomId, tint }: ViewProps) {
 export function BannedMembersView({ roomId, tint }: ViewProps) {
   const { t, day } = useRoomText()
   const read = useStaffRead(roomId, ['banned'], roomManageApi.banned)
-  const [userId, setUserId] = useState<string | null>(null)
+  const [target, setTarget] = useState<Target | null>(null)
   const factsOf = ({ at, byName, byUid }: BannedMember) => {
     const name = isolated(displayNameFor({ name: byName, userId: byUid }))
     return `${t('manage.banned.date', { date: day(at) })} · ${t('manage.banned.by', { name })}`
@@ -56,11 +61,11 @@ export function BannedMembersView({ roomId, tint }: ViewProps) {
             tint={tint}
             facts={factsOf(member)}
             undoLabel={t('manage.banned.unban')}
-            onUndo={setUserId}
+            onUndo={setTarget}
           />
         )}
       </Rows>
-      {userId && <LiftBanSheet roomId={roomId} userId={userId} onClose={() => setUserId(null)} />}
+      {target && <LiftBanSheet roomId={roomId} target={target} onClose={() => setTarget(null)} />}
     </>
   )
 }
@@ -70,7 +75,7 @@ interface SanctionRowProps {
   tint: RoomTint
   facts: string
   undoLabel: string
-  onUndo: (userId: string) => void
+  onUndo: (target: Target) => void
 }
 
 function SanctionRow({ member, tint, facts, undoLabel, onUndo }: SanctionRowProps) {
@@ -88,7 +93,7 @@ function SanctionRow({ member, tint, facts, undoLabel, onUndo }: SanctionRowProp
         </>
       }
       trailing={
-        <RowButton about={name} onClick={() => onUndo(member.userId)}>
+        <RowButton about={name} onClick={() => onUndo({ userId: member.userId, name })}>
           {undoLabel}
         </RowButton>
       }

@@ -65,16 +65,19 @@ function Appeal({ roomId, appeal, readMeAgain }: Omit<BanScreenProps, 'onBack'>)
   // No form is left for what was written, which must not return at the next ban.
   useEffect(() => (isRejected ? appeals.discard(roomId) : undefined), [isRejected, roomId])
 
+  const createdAtOfLast = async () => (await roomsApi.me(roomId)).appeal?.createdAt
+
   function send(): void {
     void write({
       carries: written,
       second: 'double',
       isOnly: true,
-      known: () => appeal?.createdAt,
+      // Read anew: one from another device would pass for this one, and these words be lost.
+      known: createdAtOfLast,
       send: () => roomsApi.banAppeal(roomId, note),
       async find({ known }) {
-        const last = (await roomsApi.me(roomId)).appeal
-        return last !== null && last.createdAt !== known
+        const last = await createdAtOfLast()
+        return last !== undefined && last !== known
       },
       failed: (failure) => refusalText(roomsErrorOf(failure).code, retryAfterSecondsOf(failure)),
       refresh: async () => readMeAgain(),
