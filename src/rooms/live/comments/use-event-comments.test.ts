@@ -1,0 +1,45 @@
+import { onlineManager } from '@tanstack/react-query'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { queryClient } from '#core/cache/query-client.ts'
+import type { EventComment } from '../../api/event-records.ts'
+import { eventCommentsKey } from '../../api/keys.ts'
+import { roomsApi } from '../../api/rooms-api.ts'
+import { knownComments, readCommentsAgain } from './use-event-comments.ts'
+
+const queryKey = eventCommentsKey('r', 'e')
+const written: EventComment[] = []
+const write = (commentId: string) => written.push({ commentId } as EventComment)
+const idsOf = (comments: EventComment[]) => comments.map(({ commentId }) => commentId)
+
+beforeEach(async () => {
+  written.length = 0
+  vi.spyOn(roomsApi, 'eventComments').mockImplementation(async () => ({ comments: [...written] }))
+  write('first')
+  await queryClient.prefetchInfiniteQuery({
+    queryKey,
+    queryFn: () => roomsApi.eventComments('r', 'e'),
+    initialPageParam: undefined,
+  })
+})
+
+afterEach(() => {
+  onlineManager.setOnline(true)
+  queryClient.clear()
+  vi.restoreAllMocks()
+})
+
+test('what stood before a comment has the one just written, though the list does not show it yet', async () => {
+  expect(idsOf(await knownComments('r', 'e'))).toEqual(['first'])
+  expect(roomsApi.eventComments).toHaveBeenCalledTimes(1)
+  write('second')
+  await queryClient.invalidateQueries({ queryKey })
+  expect(idsOf(await knownComments('r', 'e'))).toEqual(['first', 'second'])
+})
+
+test('nobody takes what was read before for what stands now, without a network or a first read', async () => {
+  onlineManager.setOnline(false)
+  await expect(readCommentsAgain('r', 'e')).rejects.toThrow()
+  onlineManager.setOnline(true)
+  queryClient.clear()
+  await expect(knownComments('r', 'e')).rejects.toThrow()
+})
