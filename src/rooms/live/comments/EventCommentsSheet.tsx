@@ -20,6 +20,7 @@ import { CommentList } from './CommentList.tsx'
 import { clearSent, commentDrafts } from './drafts.ts'
 import {
   flattenEventComments,
+  isCommentRemoved,
   knownComments,
   readCommentsAgain,
   useEventComments,
@@ -108,10 +109,7 @@ export function EventCommentsSheet(props: EventCommentsSheetProps) {
           isRecord: true,
           done: t('liveV2.commentRemoved'),
           send: () => roomsApi.deleteEventComment(roomId, eventId, comment.commentId),
-          find: async () =>
-            (await readCommentsAgain(roomId, eventId)).every(
-              ({ commentId, removed }) => removed || commentId !== comment.commentId,
-            ),
+          find: () => isCommentRemoved(roomId, eventId, comment.commentId),
           refresh: writes.refresh,
         }),
     }

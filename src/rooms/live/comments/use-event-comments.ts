@@ -1,6 +1,7 @@
 import { useInfiniteQuery } from '@tanstack/react-query'
 import { queryClient } from '#core/cache/query-client.ts'
 import { readNow } from '#core/cache/read-again.ts'
+import { CannotTellError } from '#core/writes/press.ts'
 import type { EventComment, EventCommentPage } from '../../api/event-records.ts'
 import { eventCommentsKey } from '../../api/keys.ts'
 import { roomsApi } from '../../api/rooms-api.ts'
@@ -37,6 +38,14 @@ interface Thread {
 /** Reads the thread again, as far back as it was read. */
 export async function readCommentsAgain(roomId: string, eventId: string): Promise<EventComment[]> {
   return flattenEventComments((await readNow<Thread>(eventCommentsKey(roomId, eventId))).pages)
+}
+
+export async function isCommentRemoved(roomId: string, eventId: string, commentId: string) {
+  const comments = await readCommentsAgain(roomId, eventId)
+  const comment = comments.find((one) => one.commentId === commentId)
+  // What is removed stays listed. This one was pushed out of what is read, by newer ones.
+  if (!comment) throw new CannotTellError()
+  return comment.removed
 }
 
 /**
