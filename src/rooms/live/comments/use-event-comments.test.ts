@@ -15,12 +15,16 @@ const idsOf = (comments: EventComment[]) => comments.map(({ commentId }) => comm
 
 beforeEach(async () => {
   written.length = 0
-  vi.spyOn(roomsApi, 'eventComments').mockImplementation(async () => ({ comments: [...written] }))
+  vi.spyOn(roomsApi, 'eventComments').mockImplementation(async () => ({
+    comments: [...written],
+    nextCursor: null,
+  }))
   write('first')
   await queryClient.prefetchInfiniteQuery({
     queryKey,
     queryFn: () => roomsApi.eventComments('r', 'e'),
     initialPageParam: undefined,
+    getNextPageParam: () => undefined,
   })
 })
 
