@@ -277,7 +277,7 @@ test('beside a busy camera one goes live by voice, and with another microphone o
 
   await test.step('on another device the first says where the conference goes on', async () => {
     await openRoom(await openDevice(), lab, MARYAM)
-    await expect(page.getByRole('alert')).toContainText("You're on another device")
+    await expect(page.getByRole('alert')).toContainText("You've joined on another device or tab")
     await expect(page.getByText('Could not connect')).toBeHidden()
     await holdsNoMedia(page)
   })

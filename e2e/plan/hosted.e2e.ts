@@ -262,7 +262,7 @@ test('a locked app enters no session; one that runs goes on under the lock, and 
   const laptop = await open(await openDevice(), lab, MARYAM, PATH)
   await press(laptop, 'Mic off')
   const leaves = countLeaves(page)
-  await expect(heading(page, "You're on another device")).toBeVisible()
+  await expect(heading(page, "You've joined on another device or tab")).toBeVisible()
   await press(page, 'Back to Plan')
   await expect(page.getByTestId('plan-sessions')).toBeVisible()
   expect(leaves()).toBe(0)

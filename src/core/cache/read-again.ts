@@ -25,3 +25,14 @@ export async function readAgain(
     }),
   )
 }
+
+/**
+ * Reads what is held under a key again, to learn what is true now. Fails where that cannot be learned: without a
+ * network the cache only waits, and goes on holding what it read before.
+ */
+export async function readNow<Data>(queryKey: QueryKey): Promise<Data> {
+  await queryClient.refetchQueries({ queryKey, exact: true }, { throwOnError: true })
+  const { data, fetchStatus } = queryClient.getQueryState<Data>(queryKey) ?? {}
+  if (data === undefined || fetchStatus === 'paused') throw new Error('It could not be read')
+  return data
+}

@@ -11,6 +11,10 @@ it.each([
     { message: { code: 'FULL', message: 'No seat left' } },
     { code: 'FULL', message: 'No seat left' },
   ],
+  [
+    { code: 'FULL', message: 'FULL: No seat left' },
+    { code: 'FULL', message: 'No seat left' },
+  ],
   [{ code: 'INVALID', message: ['title is missing'] }, { code: 'INVALID' }],
   ['<h1>Bad gateway</h1>', {}],
   [null, {}],

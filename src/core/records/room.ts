@@ -42,9 +42,13 @@ export function withoutEventRooms<Room extends { visibility: RoomVisibility }>(r
   return rooms.filter((room) => room.visibility !== 'event')
 }
 
-/** Why the rooms service refused. Some of its answers wrap both in a `message` record. */
+/**
+ * Why the rooms service refused. Some of its answers wrap both in a `message` record. People read the message, so
+ * the code in front of it goes.
+ */
 export function roomsErrorOf(error: unknown): { code?: string; message?: string } {
   const body = errorBodyOf(error)
   const { code, message } = isRecord(body.message) ? body.message : body
-  return { code: textOf(code) || undefined, message: textOf(message) || undefined }
+  const words = textOf(message).replace(`${textOf(code)}: `, '')
+  return { code: textOf(code) || undefined, message: words || undefined }
 }

@@ -21,7 +21,7 @@ export default {
     },
     join: {
       timedOut: 'Joining took too long. Please try again.',
-      displaced: "You're on another device",
+      displaced: "You've joined on another device or tab",
       failed: 'Failed to join room',
       tooManyRedirects:
         'Unable to connect to room after multiple attempts. Please refresh the page.',

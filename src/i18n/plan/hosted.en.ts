@@ -20,7 +20,7 @@ export default {
     notOpenBody: 'Joining is possible from 15 minutes before the start until the scheduled end.',
     goneTitle: "This session isn't available to you",
     goneBody: 'Your connection with the clinic may have ended, or the session may have changed.',
-    displacedTitle: "You're on another device",
+    displacedTitle: "You've joined on another device or tab",
     displacedBody: 'The session goes on there. Try again to continue here instead.',
     unavailableTitle: "Couldn't connect to the session",
     unavailableBody: 'Check your connection and try again.',

@@ -95,7 +95,7 @@ export default {
     reconnecting: 'Reconnecting to the event…',
     unableTitle: 'Unable to join',
     unableBody: "The event couldn't be reached. Check your connection and try again.",
-    displacedTitle: "You're on another device",
+    displacedTitle: "You've joined on another device or tab",
     displacedBody: 'The event goes on there. Try again to continue here instead.',
     tryAgain: 'Try again',
     backToRoom: 'Back to the Room',

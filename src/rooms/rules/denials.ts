@@ -25,6 +25,7 @@ const EVENT_DENIALS = [
   'capacity_full',
   'already_registered',
   'not_registered',
+  'not_room_member',
   'event_not_found',
   'billing_unavailable',
   'paid_but_full',

@@ -18,7 +18,13 @@ import { stripClass } from '../parts/strip.ts'
 import { LiveSheet, type SheetProps } from '../sheets/LiveSheet.tsx'
 import { CommentList } from './CommentList.tsx'
 import { clearSent, commentDrafts } from './drafts.ts'
-import { flattenEventComments, useEventComments } from './use-event-comments.ts'
+import {
+  flattenEventComments,
+  isCommentRemoved,
+  knownComments,
+  readCommentsAgain,
+  useEventComments,
+} from './use-event-comments.ts'
 
 const POLL_MS = 10_000
 
@@ -42,8 +48,6 @@ interface EventCommentsSheetProps extends SheetProps, EventRef {
   selfId: string | null
 }
 
-type Pages = Parameters<typeof flattenEventComments>[0]
-
 /**
  * The writes of an event's comments, one at a time; a press meanwhile is dropped. A new comment has a
  * `subject` of its own, and so waits for no removal whose end is not known.
@@ -55,18 +59,9 @@ function useCommentWrites<Words>(
 ) {
   const { t } = useTranslation('rooms')
   const { isStill: busy, write } = useRoomWrite(`event ${eventId} ${subject}`, endings)
-  const queryKey = eventCommentsKey(roomId, eventId)
-  const known = () =>
-    flattenEventComments(queryClient.getQueryData<{ pages: Pages }>(queryKey)?.pages)
   return {
     busy,
-    refresh: () => queryClient.invalidateQueries({ queryKey }),
-    known,
-    /** Reads the thread again, as far back as it was read. */
-    async readAgain(): Promise<EventComment[]> {
-      await queryClient.refetchQueries({ queryKey }, { throwOnError: true })
-      return known()
-    },
+    refresh: () => queryClient.invalidateQueries({ queryKey: eventCommentsKey(roomId, eventId) }),
     write: (one: Omit<RoomWrite<EventComment[]>, 'failed'>) =>
       void write<EventComment[]>({
         ...one,
@@ -114,10 +109,7 @@ export function EventCommentsSheet(props: EventCommentsSheetProps) {
           isRecord: true,
           done: t('liveV2.commentRemoved'),
           send: () => roomsApi.deleteEventComment(roomId, eventId, comment.commentId),
-          find: async () =>
-            (await writes.readAgain()).every(
-              ({ commentId, removed }) => removed || commentId !== comment.commentId,
-            ),
+          find: () => isCommentRemoved(roomId, eventId, comment.commentId),
           refresh: writes.refresh,
         }),
     }
@@ -250,11 +242,11 @@ function Composer({ roomId, eventId, selfId, onSent }: ComposerProps) {
     writes.write({
       carries: draft,
       second: 'double',
-      known: writes.known,
+      known: () => knownComments(roomId, eventId),
       send: () => roomsApi.postEventComment(roomId, eventId, text, replyTo?.commentId),
       async find({ known, beyond }) {
         const ids = new Set(known.map(({ commentId }) => commentId))
-        const own = (await writes.readAgain()).filter(
+        const own = (await readCommentsAgain(roomId, eventId)).filter(
           (one) => one.userId === selfId && one.text === text && !ids.has(one.commentId),
         )
         return own.length > beyond

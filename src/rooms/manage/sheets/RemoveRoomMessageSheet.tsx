@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
-import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
+import { readNow } from '#core/cache/read-again.ts'
 import { isolated } from '#lib/direction-overrides.ts'
 import type { MessagePage } from '#realtime/messages/message-pages.ts'
 import { WrittenText } from '#ui/text/WrittenText.tsx'
@@ -11,9 +11,7 @@ import { type ReasonWords, useReasonForm } from './use-reason-form.ts'
 
 /** The history names no message, and whoever advertises has written several. */
 async function isGone(roomId: string, messageId: string): Promise<boolean> {
-  const queryKey = queryKeys.messages.list(roomId)
-  await queryClient.refetchQueries({ queryKey }, { throwOnError: true })
-  const pages = queryClient.getQueryData<MessagePage[]>(queryKey) ?? []
+  const pages = await readNow<MessagePage[]>(queryKeys.messages.list(roomId))
   return pages.every(({ byId }) => byId[messageId]?.deletedAt !== null)
 }
 
