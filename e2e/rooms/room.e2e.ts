@@ -147,8 +147,10 @@ test('a paid room lets in only whom the service has, however the bank sends them
   await expect(page).toHaveURL(`/rooms/${ROOMS.paid}`)
 
   rooms.endPaidMonth(SARA, ROOMS.paid)
-  await page.reload()
+  // As from the bank's page in a second tab, or after Back: that order has ended.
+  await page.goto(wayBack)
   await expect(page.getByTestId('room-grace')).toBeVisible()
+  await expect(page).toHaveURL(`/rooms/${ROOMS.paid}`)
   expect(joins).toHaveLength(1)
   await press(page, 'Renew', 'Pay')
   await says(page, 'Room subscription renewed')
