@@ -65,6 +65,7 @@ test('a paid window, from the request to the income', async ({ page, lab, openDe
   const read = page.waitForResponse(/care-windows\/[^/]+$/)
   await button(page, 'پرداخت کرده‌ام — بررسی').click()
   await read
+  await expect(page.getByText('اگر پرداخت کرده‌اید، لطفاً دوباره پرداخت نکنید')).toBeVisible()
   await expect(page.getByRole('link', { name: 'پرداخت ۳۰۰٬۰۰۰ تومان' })).toBeVisible()
   await setVisibility(page, 'hidden')
   await button(bank, 'Pay').click()

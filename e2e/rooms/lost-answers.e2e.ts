@@ -5,6 +5,7 @@ import { messages } from '../shared/chat-steps.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import { jumpTo } from '../shared/jump.ts'
+import { leaveFor, setPin } from '../shared/lock-steps.ts'
 import { inSheet, press, row, sheet } from './sheet-steps.ts'
 import { open, says, press as tap } from './steps.ts'
 
@@ -259,6 +260,23 @@ test('a registration is never left in doubt once it is there, nor refused withou
   await expect(page.getByRole('button', { name: /^Register ·/ })).toHaveAttribute('aria-busy')
   refusal.arrive()
   await says(page, /This event is full/)
+
+  // Whoever has locked the app meanwhile reads it too, however late they unlock it.
+  await setPin(page, '2580', { timeout: 'immediate' })
+  const unseen = heldAnswer()
+  const noBank = { status: 409, body: { code: 'billing_unavailable' } }
+  lab.driver.fault({ path: /\/register$/, delay: unseen.delay, answer: noBank })
+  const askedAgain = page.waitForRequest(/register$/)
+  await tap(page, /^Register ·/, 'Pay & register')
+  await askedAgain
+  await leaveFor(page, 1000)
+  unseen.arrive()
+  await expect(page.getByText(/Billing isn't reachable/)).toBeAttached()
+  await page.clock.fastForward(10_000)
+  await page.keyboard.type('2580')
+  await expect(page.getByRole('dialog')).toHaveCount(0)
+  await says(page, /Billing isn't reachable/)
+  await page.evaluate(() => localStorage.removeItem('quorel_app_lock'))
 
   await tap(page, /^Register ·/, 'Pay & register')
   await expect(page.getByRole('button', { name: 'Pay', exact: true })).toBeVisible()

@@ -122,6 +122,10 @@ test('a paid room lets in only whom the service has, however the bank sends them
   await expect(page.getByText(/^You joined/)).toBeHidden()
   expect(isMember()).toBe(false)
   await press(page, 'OK')
+  await expect(sheet).toBeHidden()
+  await press(page, 'Join Room')
+  await says(page, "The payment isn't confirmed yet")
+  await expect(page.getByText(/^You can't join/)).toBeHidden()
 
   // As in the Android app, where the page stays open behind the bank.
   bank.confirm()
@@ -147,8 +151,10 @@ test('a paid room lets in only whom the service has, however the bank sends them
   await expect(page).toHaveURL(`/rooms/${ROOMS.paid}`)
 
   rooms.endPaidMonth(SARA, ROOMS.paid)
-  await page.reload()
+  // As from the bank's page in a second tab, or after Back: that order has ended.
+  await page.goto(wayBack)
   await expect(page.getByTestId('room-grace')).toBeVisible()
+  await expect(page).toHaveURL(`/rooms/${ROOMS.paid}`)
   expect(joins).toHaveLength(1)
   await press(page, 'Renew', 'Pay')
   await says(page, 'Room subscription renewed')

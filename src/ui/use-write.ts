@@ -3,6 +3,7 @@ import { useEffect, useMemo, useRef } from 'react'
 import { useNavigate } from 'react-router'
 import { useStore } from 'zustand'
 import { addTexts } from '#core/language/language.ts'
+import { isInSight } from '#core/lock/in-sight.ts'
 import type { Said, Saved, Trouble, Viewer, Write } from '#core/writes/create-writes.ts'
 import { writes } from '#core/writes/writes.ts'
 import en from '#i18n/common/write.en.ts'
@@ -76,6 +77,7 @@ export function useWrite<Result = unknown, Words = unknown>(
         const { hasNoPlace, path = writtenAt.current, about } = latest.current
         const isSeen = isShown && !isReadingElsewhere()
         if (isSeen && !hasNoPlace && trouble.why !== 'both') return
+        const mayGo = isSeen && isInSight() && trouble.why === 'refused'
         const text = textOf(trouble, latest.current)
         const name = typeof about === 'function' ? about(trouble.one.carries as Words) : about
         const back = { label: i18next.t('actions.open'), onClick: () => void navigate(path) }
@@ -83,8 +85,8 @@ export function useWrite<Result = unknown, Words = unknown>(
           isSeen || !name ? text : `${name}: ${text}`,
           {
             id: subject,
-            // Nobody may miss what is not as they left it.
-            duration: isSeen && trouble.why === 'refused' ? undefined : Number.POSITIVE_INFINITY,
+            // Nobody may miss what is not as they left it, nor what was said under the lock.
+            duration: mayGo ? undefined : Number.POSITIVE_INFINITY,
             action: isShown ? undefined : back,
           },
         )

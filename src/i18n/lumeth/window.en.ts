@@ -74,6 +74,8 @@ export default {
     payOpen: 'Go to payment',
     payHeld: 'Paid and held. The window is confirmed.',
     payPending: 'Payment not completed yet. Open the gateway to finish.',
+    payUnheard:
+      "The bank hasn't confirmed a payment yet. If you have paid, please don't pay again; check again in a moment.",
     payUnconfirmed:
       "The payment isn't confirmed yet. Please don't pay again; check again in a moment.",
     payReturned: 'Was no money taken, or has it come back?',

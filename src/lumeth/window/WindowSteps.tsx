@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { pageReturn } from '#core/cache/page-return.ts'
 import { safeHttpUrl } from '#lib/safe-http-url.ts'
@@ -83,16 +84,22 @@ const LINK =
 
 export function Payment({ window: { priceToman, payment }, controls }: StepProps) {
   const { t, i18n } = useTranslation('lumeth')
+  /** The bank answers in a tab of its own: here nobody can tell whether the money was paid. */
+  const [hasBeenSent, setSent] = useState(false)
   if (priceToman === null || priceToman <= 0) return null
   const isHeld = payment?.status === 'held'
   const isAwaited = wasPaidAtBank()
+  const unpaid = hasBeenSent ? 'care.payUnheard' : 'care.payPending'
   // The address as the bank has spelt it: its signature may cover every letter.
   const gateway = safeHttpUrl(payment?.paymentUrl) && payment?.paymentUrl
   const toBank = {
     href: gateway || undefined,
     target: '_blank',
     rel: 'noopener noreferrer',
-    onClick: pageReturn.expectChange,
+    onClick() {
+      pageReturn.expectChange()
+      setSent(true)
+    },
   }
   return (
     <Card className="grid gap-3">
@@ -105,9 +112,7 @@ export function Payment({ window: { priceToman, payment }, controls }: StepProps
           {t('care.payHeld')}
         </Notice>
       ) : (
-        <p className="text-small font-medium">
-          {t(isAwaited ? 'care.payUnconfirmed' : 'care.payPending')}
-        </p>
+        <p className="text-small font-medium">{t(isAwaited ? 'care.payUnconfirmed' : unpaid)}</p>
       )}
       {!isHeld && (gateway || isAwaited) && (
         <div className="grid gap-2">

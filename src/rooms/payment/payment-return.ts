@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
 import { useLocation, useSearchParams } from 'react-router'
 import { createStore, useStore } from 'zustand'
-import { onSignOut } from '#core/session/on-sign-out.ts'
+import { deviceStorage, readStoredRecord, withMemory } from '#core/page/storage.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { oneOf } from '#lib/readers.ts'
 import { useLatest } from '#ui/use-latest.ts'
@@ -24,9 +24,17 @@ export const STEMS = {
 export const kindOfFailure = (failure: unknown): PaymentReturnKind =>
   oneOf(PAID_IN_VAIN, eventsApiError(failure).code?.toLowerCase()) ?? 'pending'
 
-/** The orders that have ended, and how: the address of an earlier page may still name them. */
-const ended = new Map<string, PaymentReturn['result']>()
-onSignOut('stores', () => ended.clear())
+/**
+ * The orders that have ended, and how. Whoever goes back to the bank, or has its page in a second tab, is sent here
+ * with them once more, and would join a room that they have left. The session removes it at a sign-out.
+ */
+const ENDED = 'quorel_ended_orders'
+const device = withMemory(deviceStorage)
+const endOf = (orderId: string) => readStoredRecord(device, ENDED)?.[orderId]
+
+function markEnded(orderId: string, result: PaymentReturn['result']): void {
+  device.write(ENDED, JSON.stringify({ ...readStoredRecord(device, ENDED), [orderId]: result }))
+}
 
 /**
  * The returns from the bank that reach one page. An address proves no payment: only `complete`,
@@ -47,7 +55,7 @@ export function createPaymentReturns(complete: () => Promise<unknown>) {
       kind = kindOfFailure(error)
     }
     underWay.delete(orderId)
-    if (kind !== 'pending' && isSamePerson()) ended.set(orderId, 'paid')
+    if (kind !== 'pending' && isSamePerson()) markEnded(orderId, 'paid')
     store.setState(({ waiting }) => ({ kind, waiting: waiting - 1 }))
   }
 
@@ -61,7 +69,7 @@ export function createPaymentReturns(complete: () => Promise<unknown>) {
 
   /** A bank may let somebody pay for an order that has failed once. */
   function hasEnded({ orderId, result }: PaymentReturn): boolean {
-    const end = ended.get(orderId)
+    const end = endOf(orderId)
     return end === 'paid' || end === result
   }
 
@@ -73,12 +81,12 @@ export function createPaymentReturns(complete: () => Promise<unknown>) {
       const { orderId, result } = arrived
       if (hasEnded(arrived)) return
       if (result === 'paid') return begin(orderId, null)
-      ended.set(orderId, result)
+      markEnded(orderId, result)
       store.setState({ kind: 'failed' })
     },
     /** The newest order is completed, perhaps long after nobody could tell. */
     settle() {
-      if (newest) ended.set(newest, 'paid')
+      if (newest) markEnded(newest, 'paid')
       store.setState({ kind: null })
     },
     /** Completes once more what the bank had not confirmed. Its sheet stays open meanwhile. */

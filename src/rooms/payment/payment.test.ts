@@ -1,6 +1,5 @@
-import { afterEach, describe, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { HttpError } from '#core/http/http-client.ts'
-import { signOutRegistry } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { PaymentRequired, readPaymentReturn, stripPaymentReturn } from './hand-off.ts'
 import { createPaymentReturns } from './payment-return.ts'
@@ -47,7 +46,14 @@ describe('returns from the bank', () => {
     return { complete, returns, arrive }
   }
 
-  afterEach(() => signOutRegistry.runNow('stores'))
+  beforeEach(() => {
+    const kept = new Map<string, string>()
+    vi.stubGlobal('localStorage', {
+      getItem: (key: string) => kept.get(key) ?? null,
+      setItem: (key: string, value: string) => void kept.set(key, value),
+    })
+  })
+  afterEach(() => void vi.unstubAllGlobals())
 
   test('each paid order is completed once, whichever page its address opens', async () => {
     const { complete, returns, arrive } = setUp()

@@ -39,15 +39,19 @@ const EVENT_DENIAL_ALIASES = {
   full: 'capacity_full',
   capacity_reached: 'capacity_full',
   not_found: 'event_not_found',
+  registration_closed: 'event_not_found',
   event_billing_unavailable: 'billing_unavailable',
   room_billing_unavailable: 'billing_unavailable',
 } as const
 
-/** The codes of events come in capitals or in small letters, unlike those of rooms. */
+/**
+ * The codes of events come in capitals or in small letters, unlike those of rooms. An event is refused with either:
+ * its room may have banned somebody.
+ */
 export function eventDenialKey(code: Code) {
   const word = code?.toLowerCase()
   const denial = oneOf(EVENT_DENIALS, word) ?? lookUp(EVENT_DENIAL_ALIASES, word)
-  return denial ? (`eventDenial.${denial}` as const) : null
+  return denial ? (`eventDenial.${denial}` as const) : roomDenialKey(code)
 }
 
 export function isAppealRefusal(code: Code) {

@@ -51,8 +51,9 @@ test('what comes is listed soonest first, all else newest first', () => {
 
 test('codes of rooms match exactly, those of events in any case and by other names', () => {
   expect(['ROOM_PRIVATE', 'room_private'].map(roomDenialKey)).toEqual(['denial.ROOM_PRIVATE', null])
-  expect(['EVENT_FULL', 'constructor', undefined].map(eventDenialKey)).toEqual([
+  expect(['EVENT_FULL', 'ROOM_BLOCKED', 'constructor', undefined].map(eventDenialKey)).toEqual([
     'eventDenial.capacity_full',
+    'denial.ROOM_BLOCKED',
     null,
     null,
   ])
