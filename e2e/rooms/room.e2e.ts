@@ -122,10 +122,6 @@ test('a paid room lets in only whom the service has, however the bank sends them
   await expect(page.getByText(/^You joined/)).toBeHidden()
   expect(isMember()).toBe(false)
   await press(page, 'OK')
-  await expect(sheet).toBeHidden()
-  await press(page, 'Join Room')
-  await says(page, "The payment isn't confirmed yet")
-  await expect(page.getByText(/^You can't join/)).toBeHidden()
 
   // As in the Android app, where the page stays open behind the bank.
   bank.confirm()

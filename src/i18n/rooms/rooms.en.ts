@@ -370,7 +370,6 @@ export default {
     capacity_full: 'This event is full — no seats are left.',
     already_registered: "You're already registered for this event.",
     not_registered: "You aren't registered for this event.",
-    not_room_member: 'Only members of its Room can take part in this event.',
     event_not_found: 'This event is no longer available.',
     billing_unavailable:
       "Billing isn't reachable right now — nothing was charged. Please try again shortly.",

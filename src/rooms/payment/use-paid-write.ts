@@ -4,7 +4,6 @@ import type { Saved } from '#core/writes/create-writes.ts'
 import { writes } from '#core/writes/writes.ts'
 import { fieldsOf, textOf } from '#lib/readers.ts'
 import { toast } from '#ui/toast.ts'
-import { eventsApiError } from '../api/events-api.ts'
 import { type RoomWrite, useRoomWrite } from '../use-room-write.ts'
 import { openPaymentUrl, PaymentRequired } from './hand-off.ts'
 import { kindOfFailure, STEMS } from './payment-return.ts'
@@ -61,7 +60,7 @@ export function usePaidWrite(subject: string, onAccepted?: (carries: unknown) =>
      * Sends what may lead to the bank, and costs nothing by itself. Not while nobody knows what became of an
      * earlier payment: somebody would pay twice.
      */
-    ask<Answer>({ send, find, done, failed, ...one }: RoomWrite<void, Answer>): Promise<void> {
+    ask<Answer>({ send, find, done, ...one }: RoomWrite<void, Answer>): Promise<void> {
       let payment: PaymentRequired | null = null
       return write<void, Answer | PaymentRequired>({
         ...one,
@@ -76,11 +75,6 @@ export function usePaidWrite(subject: string, onAccepted?: (carries: unknown) =>
         done(result) {
           if (bankIn(result)) return ''
           return typeof done === 'function' ? done(result as Answer) : (done ?? '')
-        },
-        failed(failure) {
-          // Whoever has paid must not read that they are turned away.
-          if (eventsApiError(failure).code === 'PAYMENT_PENDING') return t('pendingTitle')
-          return typeof failed === 'function' ? failed(failure) : (failed ?? '')
         },
       })
     },

@@ -25,7 +25,6 @@ const EVENT_DENIALS = [
   'capacity_full',
   'already_registered',
   'not_registered',
-  'not_room_member',
   'event_not_found',
   'billing_unavailable',
   'paid_but_full',
@@ -39,7 +38,6 @@ const EVENT_DENIAL_ALIASES = {
   full: 'capacity_full',
   capacity_reached: 'capacity_full',
   not_found: 'event_not_found',
-  registration_closed: 'event_not_found',
   event_billing_unavailable: 'billing_unavailable',
   room_billing_unavailable: 'billing_unavailable',
 } as const
