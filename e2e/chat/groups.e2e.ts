@@ -308,6 +308,11 @@ test('the last admin hands the group over to somebody', async ({ page, lab, open
   await button(page, 'خروج از گروه').click()
   await button(page, 'انتخاب مدیر بعدی').click()
   await expect(button(page, 'سپردن مدیریت و خروج')).toBeDisabled()
+  await page.getByRole('radio', { name: 'امیر صبوری' }).check()
+  const conversationId = lab.driver.group(FAMILY)
+  lab.driver.as(AMIR).act('chat:leave-conversation', { conversationId })
+  await expect(page.getByRole('radio', { name: 'امیر صبوری' })).toBeHidden()
+  await expect(button(page, 'سپردن مدیریت و خروج')).toBeDisabled()
   await page.getByRole('radio', { name: 'سارا کاویانی' }).check()
   // The way out does not wait for the list, which would no longer know this page.
   const { delay, arrive } = heldAnswer()
