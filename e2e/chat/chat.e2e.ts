@@ -395,6 +395,7 @@ test('of two hasty taps the second does nothing new', async ({ page, lab }) => {
 test('forwarding keeps what was being written', async ({ page, lab }) => {
   const family = lab.driver.group(FAMILY)
   for (const text of ['The first', 'The second']) lab.driver.as(SARA).send(family, text)
+  const slip = lab.driver.as(SARA).send(family, 'A slip')
   await openChat(page, lab, MARYAM, family)
   await composer(page).fill('A long thought')
   const dataTransfer = await dragOver(page, 'plan.txt')
@@ -404,10 +405,14 @@ test('forwarding keeps what was being written', async ({ page, lab }) => {
   await expect(dropped).toBeVisible()
 
   await choose(page, 'The first', 'Forward')
-  await message(page, 'The second').getByRole('button', { name: 'Select message' }).click()
+  for (const text of ['The second', 'A slip']) {
+    await message(page, text).getByRole('button', { name: 'Select message' }).click()
+  }
   await messages(page)
     .getByRole('button', { name: /^Open / })
     .click()
+  await expect(page.getByText('4 selected')).toBeVisible()
+  lab.driver.as(SARA).remove(slip)
   await expect(page.getByText('3 selected')).toBeVisible()
   await expect(composer(page)).toBeHidden()
   await page.getByRole('button', { name: 'Forward selected messages' }).click()

@@ -1,6 +1,6 @@
 import type { Lab } from '../../services/lab.ts'
 import { MARYAM, SARA } from '../../services/testing/people.ts'
-import { composer, dragOver, messages, openChat } from '../shared/chat-steps.ts'
+import { composer, dragOver, message, messages, openChat } from '../shared/chat-steps.ts'
 import { expect, inLanguage, test } from '../shared/fixtures.ts'
 
 test.beforeEach(({ page }) => inLanguage(page, 'en'))
@@ -39,6 +39,27 @@ test.describe('where nobody can write, the chat says why', () => {
       await expect(page.getByText('Release to attach files')).toBeHidden()
     })
   }
+
+  test('and offers to answer and to correct nothing', async ({ page, lab }) => {
+    const conversationId = lab.driver.group('همراهان نیکا')
+    lab.driver.as(SARA).send(conversationId, 'On my way')
+    await openChat(page, lab, SARA, conversationId)
+    const actions = page.getByRole('dialog').getByRole('button')
+    const open = () =>
+      message(page, 'On my way').getByRole('button', { name: 'Message actions' }).press('Enter')
+    await open()
+    for (const name of ['Reply', 'Edit'])
+      await expect(actions.filter({ hasText: name })).toBeVisible()
+    await page.keyboard.press('Escape')
+
+    const onlyAdmins = { conversationId, adminOnlyMessages: true }
+    lab.driver.as(MARYAM).act('chat:update-admin-only-messages', onlyAdmins)
+    await expect(page.getByText('Only admins can send messages')).toBeVisible()
+    await open()
+    await expect(actions.filter({ hasText: 'Forward' })).toBeVisible()
+    for (const name of ['Reply', 'Edit'])
+      await expect(actions.filter({ hasText: name })).toBeHidden()
+  })
 
   test('a group that the person was taken out of', async ({ page, lab }) => {
     const conversationId = lab.driver.group('همراهان نیکا')

@@ -224,6 +224,28 @@ test('an admin renames a group, shares the work and removes a member, who is tol
   await amir.getByText('دیگر عضو این گروه نیستید').waitFor()
 })
 
+test('two admins do not undo or refuse what the other has just done', async ({ page, lab }) => {
+  const conversationId = lab.driver.group(FAMILY)
+  const other = lab.driver.as(SARA)
+  const promoted = { conversationId, userId: lab.driver.person(SARA).uid }
+  lab.driver.as(MARYAM).act('chat:add-admin', promoted)
+  await openDetails(page, conversationId)
+  await button(page, 'ویرایش نام گروه').click()
+  other.act('chat:update-conversation', { conversationId, title: 'خانوادهٔ نیکا' })
+  const name = page.getByRole('textbox', { name: 'ویرایش نام گروه' })
+  await expect(name).toHaveValue('خانوادهٔ نیکا')
+  await name.press('Enter')
+  await expect(name).toBeHidden()
+  expect(lab.driver.group('خانوادهٔ نیکا')).toBe(conversationId)
+
+  await button(page, 'گزینه‌های امیر صبوری').click()
+  await page.getByRole('menuitem', { name: 'حذف از گروه' }).click()
+  other.act('chat:remove-user', { conversationId, userId: lab.driver.person(AMIR).uid })
+  lab.driver.fault({ event: 'chat:remove-user', answer: { ok: false, code: 'NOT_FOUND' } })
+  await button(page, 'حذف').click()
+  await expect(page.getByText('امیر صبوری از گروه حذف شد')).toBeVisible()
+})
+
 test('whom another admin has taken back in stays, whatever became of an earlier change', async ({
   page,
   lab,
@@ -285,6 +307,11 @@ test('the last admin hands the group over to somebody', async ({ page, lab, open
   await openDetails(page, lab.driver.group(FAMILY))
   await button(page, 'خروج از گروه').click()
   await button(page, 'انتخاب مدیر بعدی').click()
+  await expect(button(page, 'سپردن مدیریت و خروج')).toBeDisabled()
+  await page.getByRole('radio', { name: 'امیر صبوری' }).check()
+  const conversationId = lab.driver.group(FAMILY)
+  lab.driver.as(AMIR).act('chat:leave-conversation', { conversationId })
+  await expect(page.getByRole('radio', { name: 'امیر صبوری' })).toBeHidden()
   await expect(button(page, 'سپردن مدیریت و خروج')).toBeDisabled()
   await page.getByRole('radio', { name: 'سارا کاویانی' }).check()
   // The way out does not wait for the list, which would no longer know this page.

@@ -37,6 +37,8 @@ export interface SharedBubbleProps {
   careGroup?: CareGroup | null
   /** Nothing can be done with bots' messages but to copy and to rate them. */
   copyOnly?: boolean
+  /** Where nobody can write, nothing can be answered or corrected either. */
+  canWrite?: boolean
   quickReactionsOnly?: boolean
   roomModeration?: RoomModeration | null
   mentionChips?: boolean

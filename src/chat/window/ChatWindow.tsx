@@ -95,10 +95,6 @@ export function ChatWindow(props: ChatWindowProps) {
     [conversationId],
   )
 
-  const shared = useSharedRowProps(props, facts, userId, {
-    openInfo: sheets.setInfoMessageId,
-    openProfile: sheets.setMemberId,
-  })
   const bar = composerBar({
     needsConsent: isFamilyAssistant && !hasAccepted,
     hasLeft: Boolean(conversation.left),
@@ -106,6 +102,11 @@ export function ChatWindow(props: ChatWindowProps) {
     commentsDisabled,
     isAdminOnlyForMe: facts.isAdminOnlyForMe,
     blockedByMe: block.blockedByMe,
+  })
+  const shared = useSharedRowProps(props, facts, userId, {
+    canWrite: bar === null,
+    openInfo: sheets.setInfoMessageId,
+    openProfile: sheets.setMemberId,
   })
   return (
     <section
@@ -118,7 +119,7 @@ export function ChatWindow(props: ChatWindowProps) {
           <span aria-busy={props.isAwaited && title === unknownPersonLabel()}>{title}</span>
         </h1>
       )}
-      {isSelecting && <SelectionBar onForward={forwarding.pick} />}
+      {isSelecting && <SelectionBar messages={messages} onForward={forwarding.pick} />}
       {!isSelecting && !embedded && (
         <ChatHeader
           {...{ conversation, facts, title, userId }}

@@ -140,6 +140,8 @@ function SuccessorSheet(props: SuccessorSheetProps) {
   const { t } = useTranslation('chat')
   const [chosenId, setChosenId] = useState<string | null>(null)
   const others = otherParticipants(conversation, ownUserId)
+  // Whoever was chosen may have left meanwhile.
+  const successor = others.find(({ userId }) => userId === chosenId)
   return (
     <ConfirmSheet
       open={open}
@@ -152,8 +154,8 @@ function SuccessorSheet(props: SuccessorSheetProps) {
       confirmLabel={t(isLeaving ? 'group.leaving' : 'group.handOverAndLeave')}
       cancelLabel={t('group.stay')}
       busy={isLeaving}
-      confirmDisabled={chosenId === null}
-      onConfirm={() => chosenId && onConfirm(chosenId)}
+      confirmDisabled={!successor}
+      onConfirm={() => successor && onConfirm(successor.userId)}
     >
       {others.length > 0 && (
         <ListGroup role="radiogroup" aria-label={t('group.successorTitle')}>

@@ -113,7 +113,9 @@ interface GroupNameEditorProps {
 function GroupNameEditor({ conversation, close }: GroupNameEditorProps) {
   const { t } = useTranslation('chat')
   const { t: common } = useTranslation()
-  const [name, setName] = useState(conversation.title ?? '')
+  // Null until somebody types: another admin may have given the group a new name meanwhile.
+  const [typed, setTyped] = useState<string | null>(null)
+  const name = typed ?? conversation.title ?? ''
   const { conversationId } = conversation
   const title = name.trim()
   const { isStill: isSaving, changeGroup } = useGroupChange(
@@ -147,7 +149,7 @@ function GroupNameEditor({ conversation, close }: GroupNameEditorProps) {
         maxLength={200}
         value={name}
         readOnly={isSaving}
-        onChange={(event) => setName(event.target.value)}
+        onChange={(event) => setTyped(event.target.value)}
         className="h-tap"
       />
       <IconButton

@@ -53,7 +53,7 @@ export function GroupMembers(props: GroupMembersProps) {
 
   return (
     <section>
-      <div className="mb-1 flex items-center gap-1">
+      <div className="mb-1 flex flex-wrap items-center gap-1">
         <h3 className="qu-micro mx-2 flex-1">
           {t('group.membersHeading', { num: localizeDigits(members.length, i18n.language) })}
         </h3>

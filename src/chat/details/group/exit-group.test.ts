@@ -22,6 +22,17 @@ it('takes a group for ended only when no page of the list has it any more', asyn
   await end
 })
 
+it('takes a group for left that the list still has, to be read', async () => {
+  const read = (left?: object) => {
+    const conversations = [{ conversationId: 'walks', left }]
+    queryClient.setQueryData(queryKeys.conversations.list(), { conversations, hasMore: false })
+  }
+  read()
+  const end = answeredOrGone('walks', new Promise(() => {}))
+  read({ leftAt: '2026-03-01T10:00:00Z' })
+  await end
+})
+
 const TEXTS = { done: 'done', failed: 'failed' }
 
 afterEach(() => useAuthStore.setState({ userId: null }))

@@ -35,9 +35,10 @@ export async function exitGroup(
 /** Whether the service is known to have the group no longer. The list alone holds only the latest. */
 function isGone(conversationId: string): boolean {
   const list = queryClient.getQueryData<ConversationList>(queryKeys.conversations.list())
-  if (!list || list.conversations.some((each) => each.conversationId === conversationId)) {
-    return false
-  }
+  if (!list) return false
+  const listed = list.conversations.find((each) => each.conversationId === conversationId)
+  // Whoever has left may still read what was said until then.
+  if (listed) return Boolean(listed.left)
   const beyondList = queryKeys.conversations.beyondList(conversationId)
   return !list.hasMore || queryClient.getQueryData(beyondList) === null
 }

@@ -59,6 +59,8 @@ export function useGroupChange(conversationId: string, failed: string, form?: Fo
           const group = await readConversation(conversationId)
           return group && (isDone ? isDone(group) : isAsAsked(group, words))
         },
+        // Two admins may do the same at once; the second is refused, and it stands so all the same.
+        mayBeEcho: () => true,
         refresh: () => invalidateConversations(queryClient),
       }),
   }

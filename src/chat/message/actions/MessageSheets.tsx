@@ -71,13 +71,13 @@ interface MessageActionsSheetProps extends MessageSheetsProps {
 
 function MessageActionsSheet(props: MessageActionsSheetProps) {
   const { message, text, senderName, isOwn, currentUserId, sheetOpen, onSheetOpenChange } = props
-  const { conversationId, onEnterSelection, onOpenComments, onOpenInfo } = props
+  const { conversationId, onEnterSelection, onOpenComments, onOpenInfo, canWrite = true } = props
   const { t } = useTranslation('chat')
   const { t: common } = useTranslation()
   const { t: rooms } = useTranslation('rooms')
   const { _id: id, editableUntil } = message
   const canEdit =
-    isOwn && message.text.trim() !== '' && Date.parse(editableUntil ?? '') > Date.now()
+    canWrite && isOwn && message.text.trim() !== '' && Date.parse(editableUntil ?? '') > Date.now()
   const ownCodes = message.reactions.filter(({ userId }) => userId === currentUserId)
 
   const row = (icon: ReactNode, title: string, act: () => void, tone?: 'danger') => (
@@ -110,9 +110,10 @@ function MessageActionsSheet(props: MessageActionsSheetProps) {
             />
           )}
           <ListGroup variant="list">
-            {row(<Reply className="rtl:-scale-x-100" />, t('actions.reply'), () =>
-              changeUnsent(conversationId, { replyingTo: { messageId: id, text, senderName } }),
-            )}
+            {canWrite &&
+              row(<Reply className="rtl:-scale-x-100" />, t('actions.reply'), () =>
+                changeUnsent(conversationId, { replyingTo: { messageId: id, text, senderName } }),
+              )}
             {onEnterSelection &&
               row(<Forward className="rtl:-scale-x-100" />, t('actions.forward'), () =>
                 onEnterSelection(id),

@@ -2,14 +2,22 @@ import { Forward, X } from 'lucide-react'
 import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useChatUiStore } from '#core/conversation/chat-ui-store.ts'
+import type { ChatMessage } from '#core/records/message.ts'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { useOverlayCloser } from '#ui/overlays/use-overlay-closer.ts'
 import { localizeDigits } from '#ui/time/format.ts'
+import { selectedOf } from './use-forwarding.ts'
+
+interface SelectionBarProps {
+  messages: readonly ChatMessage[]
+  onForward: () => void
+}
 
 /** Takes the header's place while messages are being picked. Escape or a step back ends it. */
-export function SelectionBar({ onForward }: { onForward: () => void }) {
+export function SelectionBar({ messages, onForward }: SelectionBarProps) {
   const { t, i18n } = useTranslation('chat')
-  const count = useChatUiStore((state) => state.selectedMessageIds.length)
+  const selectedIds = useChatUiStore((state) => state.selectedMessageIds)
+  const count = selectedOf(messages, selectedIds).length
   const exitSelection = useChatUiStore((state) => state.exitSelection)
   const isOnTop = useOverlayCloser(true, exitSelection)
   useEffect(() => {

@@ -14,6 +14,10 @@ import { createForwarding, type ForwardResult } from './forward-messages.ts'
 const { forwardMessages, forget } = createForwarding(ChatV2Api, samePersonCheck)
 onSignOut('stores', forget)
 
+/** The selected messages, in the order of the chat, without those that were deleted meanwhile. */
+export const selectedOf = (messages: readonly ChatMessage[], selectedIds: readonly string[]) =>
+  messages.filter(({ _id, deletedAt }) => !deletedAt && selectedIds.includes(_id))
+
 /** Forwards the selected messages to whoever is picked, and says what became of them. */
 export function useForwarding(messages: readonly ChatMessage[]) {
   const { t, i18n } = useTranslation('chat')
@@ -32,9 +36,7 @@ export function useForwarding(messages: readonly ChatMessage[]) {
     if (receiverId) return
     setReceiverId(conversationId)
     const { selectedMessageIds, exitSelection } = useChatUiStore.getState()
-    const selected = messages.filter(
-      ({ _id, deletedAt }) => !deletedAt && selectedMessageIds.includes(_id),
-    )
+    const selected = selectedOf(messages, selectedMessageIds)
     try {
       const result = await forwardMessages(conversationId, selected)
       if (!result) return

@@ -16,7 +16,8 @@ function toggleMobileActions(messageId: string): void {
   setMobileActionsMessageId(isOpen ? null : messageId)
 }
 
-interface OpensSheets {
+interface OfWindow {
+  canWrite: boolean
   openInfo: (messageId: string) => void
   openProfile: (userId: string) => void
 }
@@ -34,7 +35,7 @@ export function useSharedRowProps(
   props: ChatWindowProps,
   facts: ConversationFacts,
   userId: string | null,
-  { openInfo, openProfile }: OpensSheets,
+  { canWrite, openInfo, openProfile }: OfWindow,
 ): SharedRowProps {
   const { conversation, seenReceipts = true, quickReactionsOnly = false } = props
   const { memberProfile = true, senderRoles, roomModeration } = props
@@ -63,6 +64,7 @@ export function useSharedRowProps(
     careGroup: facts.isCareGroup ? careGroup : null,
     isBotConversation: isAssistant,
     copyOnly: isAssistant || Boolean(left),
+    canWrite,
     quickReactionsOnly,
     senderRoles,
     roomModeration,
