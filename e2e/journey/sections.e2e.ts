@@ -193,7 +193,19 @@ test('an edit that is found late is not taken for the deletion that is asked abo
   await page.getByRole('alertdialog').getByRole('button', { name: 'Delete' }).press('Enter')
   await expect(rows(page)).toHaveCount(1)
   await expect(page.getByText('twice')).toHaveCount(0)
-  expect(lab.driver.child(ELHAM).items('calms')).toMatchObject([{ value: 'A lullaby' }])
+  const child = lab.driver.child(ELHAM)
+  expect(child.items('calms')).toMatchObject([{ value: 'A lullaby' }])
+
+  // The other parent deletes it while it is reworded here.
+  await button(page, 'Edit').press('Enter')
+  await valueField(page).fill('A quiet song')
+  child.removeItem(child.items('calms')[0]?.id ?? '')
+  await button(page, 'Save').press('Enter')
+  await expect(page.getByRole('alert')).toContainText('deleted meanwhile')
+  await expect(page.getByText('A lullaby')).toHaveCount(0)
+  await button(page, 'Save').press('Enter')
+  await expect(rows(page)).toHaveText([/^A quiet song/])
+  await expect(button(page, 'Add')).toBeFocused()
 })
 
 test('words outlast their section, and a failure after leaving it is told', async ({

@@ -47,6 +47,7 @@ export function createJourneyDriver(ground: Ground, tools: DriverTools) {
       /** Also a choice that is retired or merged; it displaces nothing. */
       addItem: (fact: Parameters<typeof items.record>[2], source?: 'center' | 'skills') =>
         items.record(id, uid, fact, source).id,
+      removeItem: items.remove,
       suggest: (words: Words) => items.suggest(id, words),
       addMedication: (medication: NewMedication) => medications.create(id, medication).id,
       setSchedule: (name: string, schedule: NewSchedule) =>

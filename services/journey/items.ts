@@ -175,5 +175,5 @@ export function createItems(ground: Ground) {
     ),
   ]
 
-  return { routes, itemsOf, suggestionsOf, record, reword, suggest }
+  return { routes, itemsOf, suggestionsOf, record, remove, reword, suggest }
 }

@@ -30,6 +30,7 @@ export default {
     editTitle: 'Edit this',
     editSave: 'Save',
     editFailed: "That wasn't saved. Your edit is still here.",
+    editDeleted: 'These words were deleted meanwhile. Save again if they should stand here.',
     cancel: 'Cancel',
     historyCurrent: 'Now',
     historyNone: "This hasn't changed since it was added.",

@@ -12,7 +12,12 @@ import { WrittenText } from '#ui/text/WrittenText.tsx'
 import { useWrite } from '#ui/use-write.ts'
 import { useProfileNames } from '../profile-names.ts'
 import { labelIsDerived, saysSame, type Texts, textsOf } from './item-label.ts'
-import { ChangedMeanwhileError, type ItemWords, type SectionItems } from './section-items.ts'
+import {
+  ChangedMeanwhileError,
+  DeletedMeanwhileError,
+  type ItemWords,
+  type SectionItems,
+} from './section-items.ts'
 import { useDictation } from './use-dictation.ts'
 import { AddForm, ItemEditor, type WordsFormProps } from './WordsForms.tsx'
 import {
@@ -73,12 +78,13 @@ export function OwnWords(props: OwnWordsProps) {
 
   function rowOf(item: ProfileItem) {
     if (item.id === edited?.id) {
+      const current = items.find(({ id }) => id === item.id)
       return (
         <OpenDraft
           draftKey={editKey}
           subject={`item ${item.id}`}
-          current={item}
-          {...formProps(`edit${item.id}`)}
+          current={current}
+          {...formProps(current ? `edit${item.id}` : 'add')}
         >
           {(form) => <ItemEditor {...form} />}
         </OpenDraft>
@@ -182,8 +188,8 @@ export function OwnWords(props: OwnWordsProps) {
 interface OpenDraftProps {
   draftKey: string
   subject: string
-  /** What is being reworded, as it stands now. */
-  current?: ProfileItem
+  /** What is being reworded, as it stands now. The other parent may have deleted it. */
+  current?: ProfileItem | undefined
   section: OverviewSection
   writes: SectionItems
   onClose: (key: string) => void
@@ -211,6 +217,7 @@ function DraftForm(props: DraftFormProps) {
     about: sectionTitle(section),
     failed(failure) {
       if (failure instanceof ChangedMeanwhileError) return t('common:write.replaced')
+      if (failure instanceof DeletedMeanwhileError) return t('profile.editDeleted')
       return t(item ? 'profile.editFailed' : 'profile.addFailed')
     },
     holds: () => typedIn(key),
@@ -220,7 +227,7 @@ function DraftForm(props: DraftFormProps) {
   const { carries, problem } = saving
   // What did not stay as it was saved comes back into a form that was opened since.
   const typed = { ...(typeof carries !== 'string' && carries), ...draft.typed }
-  const texts = { ...textsOf(current), ...typed }
+  const texts = { ...textsOf(current ?? item), ...typed }
   const mayBeNews = problem !== null || current?.value !== item?.value
   return draw({
     texts,
@@ -230,9 +237,10 @@ function DraftForm(props: DraftFormProps) {
     problem,
     onSave() {
       if (!texts.value.trim()) return
-      changeDraft(key, typed)
-      if (current) void saving.write(writes.edit(current, typed))
-      else void saving.write(writes.add(typed))
+      const sent = current ? typed : texts
+      changeDraft(key, sent)
+      if (current) void saving.write(writes.edit(current, sent))
+      else void saving.write(writes.add(sent))
     },
     onClose() {
       saving.discard()

@@ -19,6 +19,11 @@ export class ChangedMeanwhileError extends Error {
   override name = 'ChangedMeanwhileError'
 }
 
+/** Somebody has deleted the words meanwhile that were to be replaced. */
+export class DeletedMeanwhileError extends Error {
+  override name = 'DeletedMeanwhileError'
+}
+
 const unless = (status: number) => (error: unknown) => {
   if (statusOf(error) !== status) throw error
 }
@@ -156,6 +161,7 @@ export function createSectionItems(
         isRecord: true,
         async known() {
           current = await readSeen(item, touched)
+          if (shown().every(({ id }) => id !== item.id)) throw new DeletedMeanwhileError()
         },
         async send() {
           if (stands(current, touched)) return
