@@ -198,7 +198,11 @@ describe('after a loss', () => {
     await soon(world.room.send('room:error', { code: 'JOIN_FAILED', message: 'Elsewhere' }))
     world.room.drop()
     await world.advance(5000)
-    expect([...shown(), world.count('room:join')]).toEqual(['error', "You're on another device", 1])
+    expect([...shown(), world.count('room:join')]).toEqual([
+      'error',
+      "You've joined on another device or tab",
+      1,
+    ])
     expect(world.state().isDisplaced).toBe(true)
     await soon(screen.joinRoom())
     expect([...shown(), world.state().isDisplaced]).toEqual(['media_ready', null, false])
