@@ -29,6 +29,8 @@ export const PARTS = ['state', 'reminder', 'dose', 'texts'] as const
 export type MedicinePart = (typeof PARTS)[number]
 export const partOf = (id: string, part: MedicinePart) => `medicine ${id} ${part}`
 
+const DOSE_FIELDS = ['amountPerDose', 'frequency', 'times'] as const
+
 interface State {
   editing: EditMode | null
   /** What the form that is open has saved. An amount without times stands in the note. */
@@ -112,11 +114,13 @@ export function createMedicineWrites(options: Options) {
     const note = isDose && writesAmount(shown, touched) ? besideDose(values) : touched.note
     const changed = changesTo(shown, { ...touched, note }, sent)
     const texts = isEmpty(changed) ? null : changed
-    const keeps = keepsDose(shown, values) && !('times' in sent)
+    // Of a dose that was sent, only the fields that differ from the recorded one were touched.
+    const isDoseSent = DOSE_FIELDS.some((field) => field in sent)
+    const keeps = keepsDose(shown, values) && !isDoseSent
     const schedule = isDose && !keeps ? buildSchedule(values, scheduleTimeZone()) : null
     const dose = isDose ? values : doseFormOf({ ...shown, note: values.note })
     // Only another schedule could take the place of the dose that may still arrive.
-    const awaitsDose = isDose && !schedule && 'times' in sent
+    const awaitsDose = isDose && !schedule && isDoseSent
 
     return {
       /** The touched fields that got no answer: typed back, they are still to be sent. */
