@@ -34,8 +34,9 @@ for (const [what, file] of [
   })
 }
 
-test('styles that were lost once are fetched again', async ({ page }) => {
+test('styles and a configuration that were lost once are fetched again', async ({ page }) => {
   await page.route(/\/assets\/Application-.*css/, (route) => route.abort(), { times: 1 })
+  await page.route('/config.js', (route) => route.abort())
   await page.goto('/login')
   const start = page.getByRole('button', { name: 'شروع' })
   await expect(start).toHaveCSS('background-color', 'rgb(34, 107, 106)')

@@ -1,5 +1,6 @@
 // The first file of the page. It has to run on engines that cannot read the rest, to say so: the
 // build writes it, and whatever it imports statically, in the syntax of 2017. Keep it small.
+import { findDeploymentFile } from '#core/config/deployment-file.ts'
 import { isNativeShell } from '#core/config/platform.ts'
 import { shellConfigUrl } from '#core/config/profile.ts'
 import { TOKEN_KEY } from '#core/session/token-key.ts'
@@ -40,7 +41,7 @@ async function start() {
     // The application resolves its configuration while it loads, so the shell's copy comes first.
     const { loadShellConfig } = await import('#native/shell-config.ts')
     await loadShellConfig(shellConfigUrl())
-  }
+  } else await findDeploymentFile()
   if (!isComplete()) await (await import('./compatibility.ts')).rightTime
   const { boot } = await import('./Application.tsx')
   boot()

@@ -1,4 +1,4 @@
-import { deviceStorage, readStoredRecord } from '../page/storage.ts'
+import { deploymentFile, keepDeploymentFile } from './deployment-file.ts'
 import { isNativeShell } from './platform.ts'
 import { hostOf, profile, withoutTrailingSlashes } from './profile.ts'
 
@@ -87,24 +87,12 @@ export function missingConfigKeys(config: RuntimeConfig): string[] {
   return REQUIRED.filter((key) => !config[key] || hostOf(config[key])?.endsWith('.invalid'))
 }
 
-const LAST_FILE_KEY = 'quorel_last_config_v1'
-
-/**
- * The service worker starts the page without a network, but keeps no `/config.js`. The last one that
- * came stands in, and only then: else the page would say that it is not configured.
- */
-function deploymentFile(): Values {
-  const file = (globalThis as { __QUOREL__?: Values }).__QUOREL__
-  if (!globalThis.navigator?.serviceWorker?.controller) return file ?? {}
-  if (file) deviceStorage.write(LAST_FILE_KEY, JSON.stringify(file))
-  return file ?? readStoredRecord(deviceStorage, LAST_FILE_KEY) ?? {}
-}
-
 /** Resolved when the application loads; a new file takes effect on the next load. */
 export const runtimeConfig: Readonly<RuntimeConfig> = resolveRuntimeConfig(
   deploymentFile(),
   typeof __BUILD_SETTINGS__ === 'object' ? __BUILD_SETTINGS__ : {},
 )
+if (missingConfigKeys(runtimeConfig).length === 0) keepDeploymentFile()
 
 export const {
   apiBaseUrl,
