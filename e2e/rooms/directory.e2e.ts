@@ -5,6 +5,7 @@ import { ELHAM, MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
+import { APP } from '../shared/in-shell.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { leaveFor } from '../shared/lock-steps.ts'
 import { button, press, stayWhenAsked } from './steps.ts'
@@ -361,7 +362,7 @@ test('a shared link invites a stranger, and leads a member in after one splash',
   await expect(member).toHaveURL(eventPath(EVENTS.free))
   await expect(member.locator('html')).toHaveAttribute('data-splashes', '1')
   expect(await member.evaluate(() => sessionStorage.getItem('copied'))).toBe(
-    new URL(`/events/${EVENTS.free}`, member.url()).href,
+    `${APP}/events/${EVENTS.free}`,
   )
 
   for (const [link, lands] of [

@@ -1,4 +1,5 @@
-import { profile, withoutTrailingSlashes } from '#core/config/profile.ts'
+import { withoutTrailingSlashes } from '#core/config/profile.ts'
+import { publicBase } from '#core/navigation/public-base.ts'
 import { normalizeDigits } from '#lib/digits.ts'
 
 export const CARE_CODE_LENGTH = 8
@@ -32,15 +33,6 @@ export function readCodeFromHash(fragment: string): string | null {
   } catch {
     return null
   }
-}
-
-const THIS_DEVICE = ['localhost', '127.0.0.1', '[::1]']
-
-/** The link is opened on another device, where the Android shell's own origin leads nowhere. */
-function publicBase(): string {
-  const { origin, protocol, hostname } = globalThis.location
-  const isPublic = protocol === 'https:' && !THIS_DEVICE.includes(hostname)
-  return isPublic ? origin : profile.apiBases.app || origin
 }
 
 /** The code stands in the fragment, which no server is sent and no log keeps. */

@@ -1,3 +1,4 @@
+import { publicBase } from '#core/navigation/public-base.ts'
 import { joinPathId } from '#lib/path-segment.ts'
 
 const room = (roomId: string) => joinPathId('/rooms', roomId)
@@ -15,8 +16,8 @@ export const roomPaths = {
 
 const withoutScheme = (url: string) => url.replace(/^https?:\/\//, '')
 
-export const roomShareUrl = (roomId: string) => joinPathId(`${location.origin}/r`, roomId)
+export const roomShareUrl = (roomId: string) => joinPathId(`${publicBase()}/r`, roomId)
 export const roomShareDisplayUrl = (roomId: string) => withoutScheme(roomShareUrl(roomId))
 
-export const eventShareUrl = (eventId: string) => joinPathId(`${location.origin}/events`, eventId)
+export const eventShareUrl = (eventId: string) => joinPathId(`${publicBase()}/events`, eventId)
 export const eventShareDisplayUrl = (eventId: string) => withoutScheme(eventShareUrl(eventId))

@@ -1,7 +1,9 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
+import { profile } from '#core/config/profile.ts'
 import { textsIn } from '#core/language/language.ts'
 import { auditActionLabel, auditTargetLabel } from '../manage/labels.ts'
 import { customPauseMinutes, typedAmount } from '../manage/tables.ts'
+import { eventShareUrl, roomShareUrl } from './addresses.ts'
 import { appealWaitText, eventDenialKey, roomDenialKey } from './denials.ts'
 import { eventPrimaryAction, eventStatusChip, groupEventsBySection } from './events.ts'
 import { pinPreviewText, roomCategoryLabel } from './labels.ts'
@@ -103,4 +105,11 @@ test.each([
   ['', 'days', null],
 ] as const)('a pause of "%s" %s lasts %s minutes', (typed, unit, minutes) => {
   expect(customPauseMinutes(typedAmount(typed), unit)).toBe(minutes)
+})
+
+test('what is shared from the Android app can be opened elsewhere', () => {
+  vi.stubGlobal('location', new URL('http://localhost/rooms'))
+  const { app } = profile.apiBases
+  expect([roomShareUrl('a'), eventShareUrl('b')]).toEqual([`${app}/r/a`, `${app}/events/b`])
+  vi.unstubAllGlobals()
 })
