@@ -59,6 +59,8 @@ test('a practitioner reads the terms behind the gate, and after accepting them',
   await expect(text).toBeVisible()
   await back.click()
   await expectAt(page, '/practitioner/settings')
+  await page.goBack()
+  await expectAt(page, '/practitioner/tasks')
 })
 
 test('a long text keeps its words apart and within the screen, and keys scroll it', async ({

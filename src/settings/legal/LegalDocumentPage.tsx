@@ -28,7 +28,8 @@ export function LegalDocumentPage() {
 
   const goBack = () => {
     if (state?.back === true) void navigate(-1)
-    else void navigate(backTarget(pathname), { replace: isSignedOut })
+    // A practitioner's way back from the settings is their history: it must not lead here again.
+    else void navigate(backTarget(pathname), { replace: true })
   }
 
   return (
