@@ -1,4 +1,3 @@
-import { execFileSync } from 'node:child_process'
 import { relative } from 'node:path'
 import react from '@vitejs/plugin-react'
 import { build, minify, type Plugin, type Rolldown, transformWithOxc } from 'vite'
@@ -6,6 +5,7 @@ import { defineConfig } from 'vitest/config'
 import release from './package.json' with { type: 'json' }
 import type { ChunkNotes } from './scripts/build-sizes.ts'
 import { FIRST_FILE, HEAVY_LIBRARY } from './scripts/build-sizes.ts'
+import { bundleVersion } from './scripts/bundle-version.ts'
 
 /** Public settings that a build may carry; the runtime file wins over them, the profile stands behind. */
 const BUILD_SETTINGS = [
@@ -28,17 +28,6 @@ const BUILD_SETTINGS = [
   'SKILLS_INTEGRATION_ENABLED',
   'ASSISTANT_UID',
 ]
-
-/** Ten digits of the revision and the moment of the build, such as 3f2a9c01de-20260314T101500. */
-function bundleVersion(): string {
-  const stamp = new Date().toISOString().slice(0, 19).replace(/[-:]/g, '')
-  try {
-    const revision = execFileSync('git', ['rev-parse', '--short=10', 'HEAD'], { stdio: 'pipe' })
-    return `${String(revision).trim().slice(0, 10)}-${stamp}`
-  } catch {
-    return `0000000000-${stamp}`
-  }
-}
 
 const ENGINES = ['chrome90', 'safari15', 'firefox90']
 

@@ -19,6 +19,7 @@ const SOURCES = [
   'package.json',
   'postcss.config.js',
   'scripts/build-sizes.ts',
+  'scripts/bundle-version.ts',
   'tailwind.config.ts',
   'vite.config.ts',
 ]
