@@ -1,3 +1,4 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import type { Page } from '@playwright/test'
 import type { Lab } from '../../services/lab.ts'
 import { MARYAM } from '../../services/testing/people.ts'
@@ -41,6 +42,15 @@ function deployNewBuild(lab: Lab): void {
     if (!response.headers.get('Content-Type')?.startsWith('text/')) return response
     const renamed = (await response.text()).replace(/([-/][\w-]{8})\.(js|css)\b/g, '$1-new.$2')
     return new Response(renamed, response)
+  }
+}
+
+/** From now on a page takes longer than a start waits that could do without it. */
+function slowDown(lab: Lab): void {
+  const { answer } = lab
+  lab.answer = async (incoming, to, services) => {
+    if (to === 'page' && !incoming.url.pathname.includes('.')) await wait(3500)
+    return answer(incoming, to, services)
   }
 }
 
@@ -105,8 +115,11 @@ test('the app starts without a network, goes on when it returns, and follows a n
     '<html',
   )
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  const update = page.getByRole('button', { name: 'Update' })
+  await expect(update).toBeVisible()
+  slowDown(lab)
   const reloaded = page.waitForEvent('load')
-  await page.getByRole('button', { name: 'Update' }).click()
+  await update.click()
   await reloaded
   await expect(page.getByText('همراهان نیکا')).toBeVisible()
   expect(await entry()).toContain('-new.js')

@@ -3,7 +3,12 @@ import { isNativeShell } from '#core/config/platform.ts'
 import { selfUpdates } from '#core/config/profile.ts'
 import { watchTimeAway } from '#core/lock/in-sight.ts'
 import { registerWorker } from '#core/notifications/web-push.ts'
-import { runningBundleName, thisPage, watchForNewBuild } from '#core/page/build-freshness.ts'
+import {
+  loadNewestBuild,
+  runningBundleName,
+  thisPage,
+  watchForNewBuild,
+} from '#core/page/build-freshness.ts'
 import { onAccountGone, session } from '#core/session/page-session.ts'
 import { startInstallTracking } from '#shell/prompts/install-tracking.ts'
 import { ignoreStrayPresses } from '#ui/overlays/double-press.ts'
@@ -30,7 +35,7 @@ function watchForDeletedAccount(): void {
 function announceNewBuild(): void {
   toast(i18next.t('build.newVersion'), {
     duration: Number.POSITIVE_INFINITY,
-    action: { label: i18next.t('build.update'), onClick: () => location.reload() },
+    action: { label: i18next.t('build.update'), onClick: () => void loadNewestBuild() },
   })
 }
 

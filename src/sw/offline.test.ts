@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { wishForNewestPage } from '#lib/newest-page.ts'
 import { answerFor, dropOlderCaches } from './offline.ts'
 
 const ORIGIN = 'https://app.example'
@@ -10,13 +11,16 @@ const keyOf = (key: Request | string) =>
 
 beforeEach(() => {
   kept.clear()
+  const cache = {
+    put: async (key: Request, copy: Response) => kept.set(keyOf(key), copy),
+    keys: async () => [...kept.keys()].map((path) => ({ url: ORIGIN + path })),
+    delete: async (key: Request) => kept.delete(keyOf(key)),
+  }
+  const names = new Set<string>()
   vi.stubGlobal('caches', {
     match: async (key: Request) => kept.get(keyOf(key))?.clone(),
-    open: async () => ({
-      put: async (key: Request, copy: Response) => kept.set(keyOf(key), copy),
-      keys: async () => [...kept.keys()].map((path) => ({ url: ORIGIN + path })),
-      delete: async (key: Request) => kept.delete(keyOf(key)),
-    }),
+    open: async (name: string) => names.add(name) && cache,
+    delete: async (name: string) => names.delete(name),
   })
 })
 
@@ -42,6 +46,7 @@ async function ask(mode: string, path: string, network?: Response | Network, met
 
 test.each([
   ['cors', '/index.html?fresh=1', 'GET'],
+  ['no-cors', '/config.js?again', 'GET'],
   ['cors', '/api/familybot/me', 'GET'],
   ['cors', 'https://services.example/assets/photo.png', 'GET'],
   ['navigate', '/api/finance/pay', 'GET'],
@@ -117,7 +122,14 @@ test('a silent network holds up only those who cannot start without it, and is s
   kept.set('/index.html', served('text/html', 200, 'last'))
   const second = outcomes()
   await vi.advanceTimersByTimeAsync(5000)
-  expect(second).toEqual(['last', 'failed'])
+  expect(second).toEqual(['failed', 'last'])
+
+  await wishForNewestPage()
+  const update = outcomes()
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect(update).toEqual(['failed'])
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(update).toEqual(['failed', 'last'])
 
   for (const arrive of arrivals) arrive(served('text/html', 200, PAGE))
   await vi.advanceTimersByTimeAsync(0)
@@ -142,7 +154,7 @@ test('the oldest files of builds make room, but only when the network brings the
 
 test('broken storage costs nothing but the start without a network', async () => {
   const fail = () => Promise.reject(new Error('The disk is full'))
-  vi.stubGlobal('caches', { match: fail, open: fail })
+  vi.stubGlobal('caches', { match: fail, open: fail, delete: fail })
   expect((await ask('cors', '/assets/a.js', served('text/javascript')))?.status).toBe(200)
   expect((await ask('navigate', '/', served('text/html')))?.status).toBe(200)
   expect((await ask('navigate', '/'))?.status).toBe(503)

@@ -1,5 +1,7 @@
 /** Keeps only what cannot go stale, so that the app starts without a network. */
 
+import { takeWishForNewestPage } from '#lib/newest-page.ts'
+
 const CACHE_PREFIX = 'quorel-offline-'
 /** Count the version up when these rules or the files of the typeface change. */
 const OFFLINE_CACHE = `${CACHE_PREFIX}v6`
@@ -11,6 +13,8 @@ const PRECACHE_URLS = [OFFLINE_URL, '/fonts/vazirmatn-arabic.woff2', '/fonts/vaz
 const MOST_BUILD_FILES = 1000
 /** How long the network may be silent before a client that is kept here starts without it. */
 const PATIENCE_MS = 3000
+/** The same after "Update". No call of the client waits for longer, so a slower network is of no use. */
+const UPDATE_PATIENCE_MS = 20_000
 
 interface Fetching {
   request: Request
@@ -100,19 +104,24 @@ async function newestPage(event: Fetching, { pathname }: URL): Promise<Response>
 }
 
 /** A Wi-Fi that leads nowhere gives no answer for minutes. Whoever can start without one waits for seconds. */
-async function inTime(event: Fetching, answer: Promise<Response>): Promise<Response> {
+async function inTime(
+  event: Fetching,
+  answer: Promise<Response>,
+  patienceMs = PATIENCE_MS,
+): Promise<Response> {
   // What comes too late for this start is kept for the next one.
   event.waitUntil(answer.catch(() => {}))
   if (!(await kept(SHELL_URL))) return answer
   return new Promise((resolve, reject) => {
-    const timer = setTimeout(reject, PATIENCE_MS, new Error('The network is silent'))
+    const timer = setTimeout(reject, patienceMs, new Error('The network is silent'))
     answer.then(resolve, reject).finally(() => clearTimeout(timer))
   })
 }
 
 async function page(event: Fetching, address: URL): Promise<Response> {
   try {
-    return await inTime(event, newestPage(event, address))
+    const patienceMs = (await takeWishForNewestPage()) ? UPDATE_PATIENCE_MS : PATIENCE_MS
+    return await inTime(event, newestPage(event, address), patienceMs)
   } catch {
     return (
       (await kept(SHELL_URL)) ??

@@ -1,3 +1,4 @@
+import { wishForNewestPage } from '#lib/newest-page.ts'
 import { type Clock, systemClock } from './clock.ts'
 import { isPageHeld } from './hold-page.ts'
 import { type StoredValues, tabStorage } from './storage.ts'
@@ -65,6 +66,12 @@ export function watchForNewBuild(page: FreshnessPage, announce: () => void): () 
   return stop
 }
 
+/** Loads the build that is on the server, also over a slow line. */
+export async function loadNewestBuild(): Promise<void> {
+  await wishForNewestPage()
+  location.reload()
+}
+
 /** A reload that helped nobody must not be repeated for ever, storage or not. */
 let reloadedWithoutStorage = false
 
@@ -84,7 +91,7 @@ export function reloadForMissingPart({
   running = runningBundleName(),
   storage = tabStorage,
   isOnline = navigator.onLine,
-  reload = () => location.reload(),
+  reload = () => void loadNewestBuild(),
 }: Recovery = {}): boolean {
   const mark = `quorel_chunk_reload:${running ?? 'unknown'}`
   if (!isOnline || isPageHeld() || reloadedWithoutStorage || storage.read(mark) === '1')

@@ -1,6 +1,6 @@
 import i18next from 'i18next'
 import { type ComponentType, createElement, lazy, Suspense, useEffect } from 'react'
-import { reloadForMissingPart } from '#core/page/build-freshness.ts'
+import { loadNewestBuild, reloadForMissingPart } from '#core/page/build-freshness.ts'
 import { untilFetched } from '#core/page/next-chance.ts'
 import { toast } from '../toast.ts'
 import { useLatest } from '../use-latest.ts'
@@ -19,7 +19,7 @@ function wishInProps(props: { open?: boolean; onOpenChange?(open: boolean): void
 export function sayNotLoaded(): void {
   toast.error(i18next.t('loadFailed.title'), {
     id: 'missing-part',
-    action: { label: i18next.t('errorPage.reload'), onClick: () => location.reload() },
+    action: { label: i18next.t('errorPage.reload'), onClick: () => void loadNewestBuild() },
   })
 }
 
