@@ -13,6 +13,10 @@ test.describe('in a web view that is too old', () => {
     await expect(page.getByRole('link')).toHaveAttribute('href', /^https:.*webview/)
     await expect(page.getByText('Quorel needs an up-to-date Android System WebView')).toBeVisible()
     expect(phone.asked('httpGet')).toEqual([])
+    await page.getByRole('link').click()
+    await expect
+      .poll(() => phone.asked('openBrowser'))
+      .toMatchObject([{ url: expect.stringContaining('webview') }])
   })
 })
 

@@ -1,4 +1,5 @@
 import { webViewUpdateUrl } from '#core/config/profile.ts'
+import { installExternalLinks } from '#core/navigation/external-links.ts'
 import { type GateTexts, webViewGateCopy } from './web-view-gate.ts'
 
 // The card draws on engines that cannot read the style sheet, so it brings the few values it needs.
@@ -45,4 +46,6 @@ export function renderWebViewGate(root: HTMLElement, texts: { en: GateTexts; fa:
   link.href = address
   link.target = '_blank'
   link.rel = 'noopener noreferrer'
+  // The application, which else sees to such links, never starts here.
+  installExternalLinks(document)
 }
