@@ -27,7 +27,7 @@ function start(prepare?: (shell: ReturnType<typeof inShell>) => void) {
   const shell = inShell()
   prepare?.(shell)
   const devices = new Map<string, string | null>()
-  const network = { arrivesAfterMs: 0, losesAnswers: false, isDown: false }
+  const network = { arrivesAfterMs: 0, losesAnswers: false, isDown: false, hasExpired: false }
   const opened: string[] = []
   const register = vi.fn(async (id: string, provider: string) => {
     const { token } = useAuthStore.getState()
@@ -36,7 +36,8 @@ function start(prepare?: (shell: ReturnType<typeof inShell>) => void) {
     return !network.isDown && !network.losesAnswers
   })
   const unregister = vi.fn(async (id: string, provider: string, token: string) => {
-    if (network.isDown) return false
+    if (network.isDown) return null
+    if (network.hasExpired) return false
     if (devices.get(`${provider} ${id}`) === token) devices.delete(`${provider} ${id}`)
     return true
   })
@@ -113,6 +114,13 @@ test('what fails is tried again: a registration at the next change, a removal as
 test.each([
   ['at once when it is back online', () => window.dispatchEvent(new Event('online'))],
   ['after a while', () => vi.advanceTimersByTimeAsync(60_000)],
+  [
+    'also when its clock is an hour ahead',
+    () => {
+      vi.setSystemTime(Date.now() + 3_600_000)
+      return vi.advanceTimersByTimeAsync(60_000)
+    },
+  ],
 ])('a phone that was left without a network is removed %s', async (_, wait) => {
   const { network, registered, devices } = start()
   signIn('maryam')
@@ -135,12 +143,10 @@ test('a removal is given up with its token, and the page says so until the next 
   await registered()
   network.isDown = true
   await signOut()
-  await vi.advanceTimersByTimeAsync(TOKEN_LIFE_MS)
-  network.isDown = false
+  Object.assign(network, { isDown: false, hasExpired: true })
   unregister.mockClear()
-  window.dispatchEvent(new Event('online'))
-  await registered()
-  expect(unregister).not.toHaveBeenCalled()
+  expect(Object.keys(await registered())).toHaveLength(1)
+  expect(unregister).toHaveBeenCalledOnce()
   expect(usePhoneRemoval.getState().isUnconfirmed).toBe(true)
 
   signIn('amir')

@@ -10,7 +10,7 @@ import { getAppVersion } from '#core/config/version.ts'
 import { notificationsApi, type PushProvider } from '#core/notifications/notification-service.ts'
 import { usePhoneRemoval } from '#core/notifications/phone-removal.ts'
 import { createNextChance } from '#core/page/next-chance.ts'
-import { pushPersonaKey, tokenExpiry } from '#core/session/claims.ts'
+import { pushPersonaKey } from '#core/session/claims.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { appRelativePath } from '#lib/app-path.ts'
@@ -18,11 +18,14 @@ import { pushOpenTarget } from '#lib/push-target.ts'
 import { type Fields, fieldsOf, textOf } from '#lib/readers.ts'
 import { objectFromJson } from './json.ts'
 
-/** Registering and unregistering never fail; false means that the service did not confirm it. */
+/** Registering and unregistering never fail; true means that the service has confirmed it. */
 interface PushCollaborators {
   register(deviceId: string, provider: PushProvider): Promise<boolean>
-  /** With the token of the person whom it was registered for, who may have left by now. */
-  unregister(deviceId: string, provider: PushProvider, token: string): Promise<boolean>
+  /**
+   * With the token of the person whom it was registered for, who may have left by now. False when the service
+   * refuses, as it does once that token has expired; null without an answer.
+   */
+  unregister(deviceId: string, provider: PushProvider, token: string): Promise<boolean | null>
   navigate(path: string): void
 }
 
@@ -39,6 +42,8 @@ interface Stay {
   registeredKey: string | null
   isRegistering: boolean
   isOver: boolean
+  /** The service has refused to remove the phone with this token, and would do so again. */
+  isRefused: boolean
 }
 
 function deviceOf({ deviceId, provider }: ShellDevice): Device | null {
@@ -91,20 +96,23 @@ function followRegistration({ register, unregister }: PushCollaborators): () => 
     const mayBeOvertaken = person.isRegistering
     const found = await findDevice()
     if (!leavers.has(person)) return
-    const isConfirmed = found && (await unregister(found.id, found.provider, person.token))
-    if (isConfirmed && !mayBeOvertaken) forget(person)
+    const isRemoved = found && (await unregister(found.id, found.provider, person.token))
+    person.isRefused = isRemoved === false
+    if (isRemoved && !mayBeOvertaken) forget(person)
     // A phone without an id gets no messages, unless its provider is only late.
     else if (!found) usePhoneRemoval.setState({ isUnconfirmed: false })
   }
 
-  /** Tries while the person's token is good. Whoever is signed in by then takes the phone over instead. */
+  /**
+   * Tries while the person's token is good, which the service knows and this phone's clock may not. Whoever is
+   * signed in by then takes the phone over instead.
+   */
   async function removeUntilConfirmed(person: Stay): Promise<void> {
     const nextChance = createNextChance()
     await inTurn(() => removeFor(person))
-    while (leavers.has(person)) {
+    while (leavers.has(person) && !person.isRefused) {
       await nextChance()
-      const expiry = tokenExpiry(person.token) ?? 0
-      if (isDisposed || Date.now() >= expiry * 1000) return
+      if (isDisposed) return
       await inTurn(() => (stay ? registerFor(stay) : removeFor(person)))
     }
   }
@@ -129,7 +137,14 @@ function followRegistration({ register, unregister }: PushCollaborators): () => 
       wasPermissionAsked = true
       void askShell((shell) => shell.QuorelPush.requestNotificationPermission())
     }
-    stay ??= { userId, token, registeredKey: null, isRegistering: false, isOver: false }
+    stay ??= {
+      userId,
+      token,
+      registeredKey: null,
+      isRegistering: false,
+      isOver: false,
+      isRefused: false,
+    }
     const person = stay
     person.token = token
     void inTurn(() => registerFor(person))

@@ -1,7 +1,7 @@
 import { BUNDLE_VERSION, channel, profile } from '../config/profile.ts'
 import { notificationBaseUrl } from '../config/runtime-config.ts'
 import { apiClient } from '../http/api-client.ts'
-import { errorBodyOf, statusOf } from '../http/failure.ts'
+import { errorBodyOf, isFinalStatus, statusOf } from '../http/failure.ts'
 import { currentLanguage } from '../language/language.ts'
 import { deviceTimeZone } from '../time/time-zones.ts'
 
@@ -49,8 +49,8 @@ function warnWrongDeployment(failure: unknown, what: string): void {
   )
 }
 
-/** False when the service did not confirm it; whoever signs out goes on all the same. */
-async function removeSubscription(body: object, token?: string): Promise<boolean> {
+/** Whoever signs out goes on without it. False when the service refuses, and null when nobody can tell. */
+async function removeSubscription(body: object, token?: string): Promise<boolean | null> {
   try {
     await apiClient.delete(subscriptionsUrl, body, {
       timeoutMs: REMOVAL_TIMEOUT_MS,
@@ -58,8 +58,8 @@ async function removeSubscription(body: object, token?: string): Promise<boolean
       headers: token ? { Authorization: `Bearer ${token}` } : undefined,
     })
     return true
-  } catch {
-    return false
+  } catch (failure) {
+    return isFinalStatus(statusOf(failure)) ? false : null
   }
 }
 
@@ -122,7 +122,7 @@ export const notificationsApi = {
     deviceId: string,
     kind: PushProvider,
     token?: string,
-  ): Promise<boolean> {
+  ): Promise<boolean | null> {
     if (!notificationServiceConfigured || !deviceId) return false
     return removeSubscription({ kind, token: deviceId }, token)
   },
@@ -141,7 +141,7 @@ export const notificationsApi = {
   },
 
   /** With a `token`, for somebody who has signed out by now. */
-  async unregisterWebPush(endpoint: string, token?: string): Promise<boolean> {
+  async unregisterWebPush(endpoint: string, token?: string): Promise<boolean | null> {
     return notificationServiceConfigured && removeSubscription({ endpoint }, token)
   },
 
