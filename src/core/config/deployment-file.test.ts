@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { findDeploymentFile } from './deployment-file.ts'
 
 const stored = new Map<string, string>()
 vi.stubGlobal('localStorage', {
@@ -25,4 +26,18 @@ test('a start that loses the configuration goes by the last one that had address
   expect(await start()).toBe(ADDRESSES.apiBaseUrl)
   expect(await start({ roomsEnabled: true })).toBe('')
   expect(await start()).toBe(ADDRESSES.apiBaseUrl)
+})
+
+test('one that comes too late for a start is kept for the next', async () => {
+  await start(ADDRESSES)
+  const script = { onload() {} }
+  vi.stubGlobal('__QUOREL__', undefined)
+  vi.stubGlobal('document', { createElement: () => script, head: { append() {} } })
+  await findDeploymentFile()
+  vi.stubGlobal('document', undefined)
+
+  vi.stubGlobal('__QUOREL__', { ...ADDRESSES, apiBaseUrl: 'https://moved.example' })
+  script.onload()
+  await Promise.resolve()
+  expect(await start()).toBe('https://moved.example')
 })

@@ -20,16 +20,17 @@ export function keepDeploymentFile(): void {
 }
 
 /**
- * On a slow line the service worker gives up on `/config.js` after seconds, but it leaves this address
- * alone. Without any configuration there is nothing to start with, so the page waits.
+ * On a slow line the service worker gives up on `/config.js` after seconds, but it leaves this address alone. The
+ * page waits only where it has nothing to start with; else what comes is for the next start.
  */
 export async function findDeploymentFile(): Promise<void> {
-  if (arrivedFile() || lastFile()) return
-  await new Promise((settle) => {
+  if (arrivedFile()) return
+  const arrival = new Promise((settle) => {
     const script = document.createElement('script')
     script.src = '/config.js?again'
     script.onload = settle
     script.onerror = settle
     document.head.append(script)
-  })
+  }).then(keepDeploymentFile)
+  if (!lastFile()) await arrival
 }
