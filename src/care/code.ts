@@ -1,5 +1,5 @@
 import { withoutTrailingSlashes } from '#core/config/profile.ts'
-import { publicBase } from '#core/navigation/public-base.ts'
+import { publicBase } from '#core/config/public-base.ts'
 import { normalizeDigits } from '#lib/digits.ts'
 
 export const CARE_CODE_LENGTH = 8

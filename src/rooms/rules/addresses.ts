@@ -1,4 +1,4 @@
-import { publicBase } from '#core/navigation/public-base.ts'
+import { publicBase } from '#core/config/public-base.ts'
 import { joinPathId } from '#lib/path-segment.ts'
 
 const room = (roomId: string) => joinPathId('/rooms', roomId)

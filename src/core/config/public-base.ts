@@ -1,4 +1,4 @@
-import { profile, withoutTrailingSlashes } from '../config/profile.ts'
+import { profile, withoutTrailingSlashes } from './profile.ts'
 
 const THIS_DEVICE = ['localhost', '127.0.0.1', '[::1]']
 
