@@ -24,6 +24,7 @@ const USER_SCOPED_KEYS = [
   'quorel_community_rules_seen',
   'quorel_ended_orders',
   'quorel_practitioner_clients_places',
+  'quorel_call_abandoned',
 ] as const
 
 export interface StoredSession {
