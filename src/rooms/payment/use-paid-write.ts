@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { useStore } from 'zustand'
+import { noteOrder } from '#core/account/orders.ts'
 import type { Saved } from '#core/writes/create-writes.ts'
 import { writes } from '#core/writes/writes.ts'
 import { fieldsOf, textOf } from '#lib/readers.ts'
@@ -43,9 +44,12 @@ export function usePaidWrite(subject: string, onAccepted?: (carries: unknown) =>
     // The sheet of the payment tells of a completion that fails.
     hasPlace: isCompleting,
     onSaved({ carries, result, isWanted }: Saved) {
+      const bank = bankIn(result)
       onAccepted?.(carries)
       // Who has moved on may be writing by now, and is not pulled away to the bank.
-      if (isWanted && bankIn(result)) openPaymentUrl(bankIn(result))
+      if (!bank || !isWanted) return
+      noteOrder(textOf(fieldsOf(result).orderId))
+      openPaymentUrl(bank)
     },
     // Whoever presses once more hears what the earlier press has done.
     onEarlier({ done }: Saved) {
