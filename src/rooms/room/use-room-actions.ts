@@ -93,6 +93,7 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
         failed: renew ? roomFailure(t, t('paid.renewFailed')) : joinFailed,
       })
     },
+    callOffJoining: membership.callOff,
     leave(): void {
       if (!busy) void membership.write({ ...leaving(roomId, t), refresh })
     },
