@@ -10,7 +10,7 @@ import { useAuthStore } from '../session/page-session.ts'
  */
 const ORDERS = 'quorel_ended_orders'
 const device = withMemory(deviceStorage)
-/** In place of an order's id, which a service need not name on the way to the bank. */
+/** In place of the id of an order that the service has not named on the way to the bank. */
 const UNNAMED = ''
 
 const stored = () => readStoredRecord(device, ORDERS) ?? {}
@@ -27,13 +27,15 @@ export const isOwnOrder = (orderId: string) => payerOf(orderId) === useAuthStore
 
 export const endOf = (orderId: string) => fieldsOf(lookUp(stored(), orderId)).end
 
-export function noteOrder(orderId: string): void {
-  keep({ ...stored(), [orderId || UNNAMED]: { payer: useAuthStore.getState().userId } })
+/** To be called on the way to the bank. */
+export function noteOrder(orderId = UNNAMED): void {
+  keep({ ...stored(), [orderId]: { payer: useAuthStore.getState().userId } })
 }
 
 export function noteEnd(orderId: string, end: 'paid' | 'failed'): void {
+  const orders = stored()
   // A bank may let somebody pay for an order that has failed once.
   const payer = end === 'failed' ? payerOf(orderId) : undefined
-  const { [UNNAMED]: _, ...others } = stored()
-  keep({ ...others, [orderId]: { payer, end } })
+  const wasUnnamed = lookUp(orders, orderId) === undefined
+  keep({ ...orders, ...(wasUnnamed && { [UNNAMED]: undefined }), [orderId]: { payer, end } })
 }
