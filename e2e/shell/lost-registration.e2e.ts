@@ -127,6 +127,7 @@ test('a child that was typed outlasts a sign-up that ran out, and an account tha
   await codeField(page).fill(await askForCode(page, NEW_NUMBER))
   await expect(page.getByLabel('نام', { exact: true })).toHaveValue('نسرین')
   await goOn(page).click()
+  await page.getByRole('radio', { name: 'خانواده' }).check()
   await goOn(page).click()
   const name = page.getByLabel('نام فرزند')
   await expect(name).toHaveValue('نیکا')

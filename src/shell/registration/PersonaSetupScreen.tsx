@@ -8,7 +8,7 @@ import { useIdentityMe } from '#core/cache/identity.ts'
 import { isSameContent } from '#core/page/same-content.ts'
 import type { Persona } from '#core/persona/model.ts'
 import { readPendingRegistration } from '#core/persona/pending-registration.ts'
-import { isFamilyToken, useAuthStore } from '#core/session/page-session.ts'
+import { useAuthStore } from '#core/session/page-session.ts'
 import { useLatest } from '#ui/use-latest.ts'
 import { AgeMinimumScreen } from './AgeMinimumScreen.tsx'
 import { ChildStep } from './ChildStep.tsx'
@@ -59,11 +59,11 @@ export function PersonaSetupScreen({ registration = false }: PersonaSetupScreenP
       lastName: pending?.profile?.lastName ?? '',
     },
   })
-  useForgottenOnLeave('persona', registration)
+  useForgottenOnLeave('persona')
 
   const mode = registration ? 'registration' : entry.add ? 'add' : 'account'
   const { isBusy, isUnsure, failure, submit, clearFailure, terms } = useJoin(mode, entry.birthDate)
-  useChildKeptOnOpening(pending?.phone, form.child, isBusy)
+  useChildKeptAtEnd(pending?.phone, form.child, isBusy)
   const [isLicenseForced, setLicenseForced] = useState(false)
   if (failure?.kind === 'licence' && !isLicenseForced) setLicenseForced(true)
   const isAccountLicensed = registration
@@ -155,15 +155,14 @@ export function PersonaSetupScreen({ registration = false }: PersonaSetupScreenP
   )
 }
 
-/** Keeps a child that is being typed while another tab opens the account, and so takes the form away. */
-function useChildKeptOnOpening(phone: string | undefined, child: ChildFormValue, isSent: boolean) {
+/** Keeps a child that is being typed when its registration runs out, or another tab opens the account. */
+function useChildKeptAtEnd(phone: string | undefined, child: ChildFormValue, isSent: boolean) {
   const latest = useLatest({ child, isSent })
   useEffect(() => {
     return () => {
       const { child, isSent } = latest.current
-      const isOpened = useAuthStore.getState().isAuthenticated && isFamilyToken()
       const isTyped = !isSameContent({ ...child, lastName: '' }, NO_CHILD)
-      if (phone && isOpened && isTyped && !isSent) keepChild(phone, child)
+      if (phone && isTyped && !isSent && !readPendingRegistration()) keepChild(phone, child)
     }
   }, [phone, latest])
 }

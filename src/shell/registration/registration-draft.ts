@@ -1,9 +1,6 @@
 import { useEffect, useState } from 'react'
 import { readStoredRecord, tabStorage } from '#core/page/storage.ts'
-import {
-  REGISTRATION_DRAFT_KEY,
-  readPendingRegistration,
-} from '#core/persona/pending-registration.ts'
+import { REGISTRATION_DRAFT_KEY } from '#core/persona/pending-registration.ts'
 import { isLegalPage } from '../guards/decisions.ts'
 
 type DraftForm = 'account' | 'persona'
@@ -13,21 +10,17 @@ function readDrafts(owner: string): Record<string, unknown> {
   return stored?.owner === owner ? stored : { owner }
 }
 
-/**
- * Lets a form begin anew with every visit: a reload is none, nor is a look at the terms, nor a registration that
- * has run out and begins again.
- */
-export function useForgottenOnLeave(form: DraftForm, isRegistration: boolean): void {
+/** Lets a form begin anew with every visit: a reload is none, nor is a look at the terms. */
+export function useForgottenOnLeave(form: DraftForm): void {
   useEffect(() => {
     return () => {
       if (isLegalPage(location.pathname)) return
-      if (isRegistration && readPendingRegistration() === null) return
       const stored = readStoredRecord(tabStorage, REGISTRATION_DRAFT_KEY)
       // `undefined` is no part of a JSON text.
       if (stored)
         tabStorage.write(REGISTRATION_DRAFT_KEY, JSON.stringify({ ...stored, [form]: undefined }))
     }
-  }, [form, isRegistration])
+  }, [form])
 }
 
 export function clearDrafts(): void {
