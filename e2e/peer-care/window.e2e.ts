@@ -492,7 +492,11 @@ test('who has paid is not asked for the money again while the bank is late', asy
   await page.getByRole('link', { name: 'Go to payment' }).click()
   await expect(button(await opened, 'Pay')).toBeVisible()
   bank.confirmLate(MARYAM)
+  // Signed out at the bank, and in again: that leads back to the window.
+  await page.evaluate(() => localStorage.removeItem('quorel_token'))
   await page.goto(bank.pay(MARYAM))
+  await expect(page).toHaveURL('/login')
+  await signedIn(await opened, lab, MARYAM)
   await expect(page.getByText(/^The payment isn't confirmed yet/)).toBeVisible()
   await expect(pay).toBeHidden()
   await expectUsableByEverybody(page)

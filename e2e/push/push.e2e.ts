@@ -217,6 +217,15 @@ test.describe('with the permission', () => {
     lab.driver.sendPush(ELHAM, REMINDER)
     await device.deliver()
     await expect.poll(device.notifications).toEqual(['Nika: Time for her medicine'])
+
+    // The session has ended meanwhile, and the next person finds the sign-in page.
+    await page.goto('/offline.html')
+    await page.evaluate(() => localStorage.setItem('quorel_token', 'expired'))
+    const body = { statusCode: 401, message: 'The refresh token has expired' }
+    lab.driver.fault({ path: '/auth/token/refresh', answer: { status: 401, body } })
+    await page.goto('/')
+    await expectAt(page, '/login')
+    await expect.poll(device.notifications).toEqual([])
   })
 
   test('a sign-out during the registration leaves the browser unregistered', async ({

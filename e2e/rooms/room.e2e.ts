@@ -166,6 +166,12 @@ test('an order outlasts a reload and a late bank, and is completed without going
   const sheet = page.getByTestId('payment-return-sheet')
   const { delay, arrive } = heldAnswer()
   await open(page, lab, SARA, ROOMS.paid)
+  const price = heldAnswer()
+  lab.driver.fault({ path: /\/join$/, delay: price.delay })
+  await press(page, 'Join Room', 'Agree & Join', 'Not now')
+  await expect(button(page, 'Join Room')).toHaveAttribute('aria-busy', 'true')
+  price.arrive()
+  await expect(button(page, 'Join Room')).not.toHaveAttribute('aria-busy')
   await press(page, 'Join Room', 'Agree & Join')
   await expect(button(page, 'Pay')).toBeVisible()
   bank.confirmLate(SARA)
@@ -195,21 +201,48 @@ test('an order outlasts a reload and a late bank, and is completed without going
   expect(bank.ordersOf(SARA)).toHaveLength(1)
 })
 
-test('who was signed out at the bank is a member after signing in', async ({ page, lab }) => {
+test('who was signed out at the bank is a member after signing in, and nobody else is led there', async ({
+  page,
+  lab,
+}) => {
   const { rooms, bank } = lab.driver
-  await open(page, lab, SARA, ROOMS.paid)
+  const joins: string[] = []
+  page.on('request', (call) => call.url().endsWith('/join') && joins.push(call.method()))
+  // One that has a price without being closed to anybody.
+  const room = ROOMS.independence
+  rooms.change(room, { priceToman: 90_000 })
+  await open(page, lab, SARA, room)
   await press(page, 'Join Room', 'Agree & Join')
   await expect(button(page, 'Pay')).toBeVisible()
   const wayBack = bank.pay(SARA)
-  await page.goto('/offline.html')
-  await page.evaluate(() => localStorage.removeItem('quorel_user'))
-  await page.goto(wayBack)
+  joins.length = 0
+  const endSession = async () => {
+    await page.goto('/offline.html')
+    await page.evaluate(() => localStorage.setItem('quorel_token', 'expired'))
+    const body = { statusCode: 401, message: 'The refresh token has expired' }
+    lab.driver.fault({ path: '/auth/token/refresh', answer: { status: 401, body } })
+    await page.goto(wayBack)
+  }
+  const signIn = async (phone: string) => {
+    await page.getByLabel('Mobile number').fill(phone.slice(3))
+    await press(page, 'Send code')
+    await page.getByLabel('6-digit code').fill(await page.getByTestId('login-dev-code').innerText())
+  }
+
+  await endSession()
   await press(page, 'Start', 'I accept')
-  await page.getByLabel('Mobile number').fill(SARA.slice(3))
-  await press(page, 'Send code')
-  await page.getByLabel('6-digit code').fill(await page.getByTestId('login-dev-code').innerText())
+  await signIn(AMIR)
+  await expect(page).toHaveURL('/')
+  await expect(page.getByRole('navigation').first()).toBeVisible()
+  await page.goto(wayBack)
+  await expect(page).toHaveURL('/')
+  await expect(page.getByRole('navigation').first()).toBeVisible()
+  expect(joins).toEqual([])
+
+  await endSession()
+  await signIn(SARA)
   await says(page, /^You joined/)
-  expect(rooms.standing(SARA, ROOMS.paid).isMember).toBe(true)
+  expect(rooms.standing(SARA, room).isMember).toBe(true)
 })
 
 test('an address that names an order joins or registers nobody where nothing is sold', async ({
@@ -224,6 +257,11 @@ test('an address that names an order joins or registers nobody where nothing is 
   await expect(button(page, 'Join Room')).toBeEnabled()
   await jumpTo(page, `/rooms/${ROOMS.parents}/events/${EVENTS.free}?order=made-up&result=paid`)
   await expect(button(page, 'Register')).toBeEnabled()
+
+  // Nobody can tell whether the room has a price.
+  lab.driver.fault({ path: /\/preview$/, answer: { status: 500 }, times: 9 })
+  await page.goto(`/rooms/${ROOMS.sleep}?order=made-up&result=paid`)
+  await expect(button(page, 'Try again')).toBeVisible()
   expect(sent).toEqual([])
 })
 

@@ -45,7 +45,8 @@ test('one of two personas is deleted with a code, says so on its pages, and is k
   lab,
 }) => {
   await signedIn(page, lab, ELHAM, 'practitioner')
-  await page.goto('/practitioner/settings/delete')
+  await page.goto('/practitioner')
+  await jumpTo(page, '/practitioner/settings/delete')
   await expect(page.getByText('فقط حساب درمانگر شما حذف می‌شود.')).toBeVisible()
   await expectUsableByEverybody(page)
   await button(page, 'ادامه').click()
@@ -92,6 +93,10 @@ test('one of two personas is deleted with a code, says so on its pages, and is k
   await expectAt(page, '/practitioner/settings')
   await expect(page.getByText('درخواست حذف ثبت شد')).toBeVisible()
   expect(held(lab, ELHAM)).toEqual(['practitioner'])
+  await expect(banner(page)).toBeVisible()
+  await page.goBack()
+  await expectAt(page, '/practitioner')
+  await page.goForward()
   await expect(banner(page)).toBeVisible()
 
   await page.getByRole('link', { name: 'مراجعان' }).click()

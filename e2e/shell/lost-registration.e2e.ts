@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
-import { expect, test } from '../shared/fixtures.ts'
+import { expect, signedIn, test } from '../shared/fixtures.ts'
 import { heldAnswer } from '../shared/held-answer.ts'
 import {
   askForCode,
@@ -114,4 +114,38 @@ test('the next person on this device sees nothing of a child that was typed', as
   await codeField(page).fill(await askForCode(page, '912 111 0004'))
   await expect(page.getByRole('navigation').first()).toBeVisible()
   await expect(page.getByLabel('نام فرزند')).toBeHidden()
+})
+
+test('a child that was typed outlasts a sign-up that ran out, and an account that another tab opens', async ({
+  page,
+  lab,
+}) => {
+  await describeChild(page)
+  await page.clock.fastForward('16:00')
+  await goOn(page).click()
+  await signInAgain(page).click()
+  await codeField(page).fill(await askForCode(page, NEW_NUMBER))
+  await expect(page.getByLabel('نام', { exact: true })).toHaveValue('نسرین')
+  await goOn(page).click()
+  await page.getByRole('radio', { name: 'خانواده' }).check()
+  await goOn(page).click()
+  const name = page.getByLabel('نام فرزند')
+  await expect(name).toHaveValue('نیکا')
+  await name.fill('آوا')
+
+  const pending = await page.evaluate(() => sessionStorage.getItem('quorel_pending_registration'))
+  const { phone, registrationToken, profile } = JSON.parse(pending ?? '')
+  const known = { ...profile, preferredLanguage: 'fa' }
+  const opened = await lab.fetch(`${lab.config.authBaseUrl}/auth/app/register`, {
+    method: 'POST',
+    headers: { 'content-type': 'application/json' },
+    body: JSON.stringify({ phone, registrationToken, profile: known, persona: 'family' }),
+  })
+  expect(opened.status).toBeLessThan(300)
+  await signedIn(await page.context().newPage(), lab, PHONE)
+  await expectAt(page, '/')
+  await expect(name).toHaveValue('آوا')
+  await goOn(page).click()
+  await expect(name).toBeHidden()
+  expect(lab.driver.child(PHONE).person()).toMatchObject({ firstName: 'آوا' })
 })

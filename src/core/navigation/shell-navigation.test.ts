@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest'
+import { openTold } from '../cache/page-return.ts'
 import { signOutRegistry } from '../session/on-sign-out.ts'
+import { useAuthStore } from '../session/page-session.ts'
 import { appLinkPath, followShellNavigation, shellNavigate } from './shell-navigation.ts'
 
 vi.stubGlobal('window', new EventTarget())
@@ -15,7 +17,14 @@ test('the last path that nobody heard is opened once, and never for the next per
   shellNavigate('/chat/2')
   signOutRegistry.runNow('stores')
   listenAWhile()
+  // A notification that was left standing is tapped on the sign-in page.
+  openTold('/chat/3')
+  listenAWhile()
   expect(opened).toEqual(['/care-invite/a#code'])
+  useAuthStore.setState({ token: 'kept' })
+  openTold('/chat/4')
+  listenAWhile()
+  expect(opened).toContain('/chat/4')
 })
 
 test('a link that opens the app leads nowhere but into the app', () => {

@@ -1,4 +1,5 @@
-// What of web push belongs in the first load: the worker's registration, and the end at a sign-out.
+// What of web push belongs in the first load: the worker's registration, and the end of a session, which may have
+// come while the app was closed.
 import { onSignOut } from '../session/on-sign-out.ts'
 import { notificationsApi } from './notification-service.ts'
 
@@ -24,14 +25,24 @@ async function unsubscribeWebPush(): Promise<void> {
     const registration = await navigator.serviceWorker?.getRegistration('/')
     const subscription = await registration?.pushManager.getSubscription()
     if (!subscription) return
-    if (subscription.endpoint) await notificationsApi.unregisterWebPush(subscription.endpoint)
-    await subscription.unsubscribe()
+    const { endpoint } = subscription
+    // Side by side: the service may take long to answer, and would go on sending.
+    await Promise.all([
+      subscription.unsubscribe(),
+      endpoint && notificationsApi.unregisterWebPush(endpoint),
+    ])
   } catch {
     // Without a subscription that can be read there is nothing to cancel.
   }
 }
 
 onSignOut('device', unsubscribeWebPush)
+
+// Notifications quote messages and name children, and a tap would lead the next person to their pages.
+onSignOut('storage', async () => {
+  const registration = await navigator.serviceWorker?.getRegistration('/')
+  for (const shown of (await registration?.getNotifications?.()) ?? []) shown.close()
+})
 
 // The only step that runs here when it was another tab that signed out.
 onSignOut('stores', () => {

@@ -22,8 +22,8 @@ const USER_SCOPED_KEYS = [
   'quorel_event_recording_ok',
   'quorel_room_welcomed',
   'quorel_community_rules_seen',
-  'quorel_ended_orders',
   'quorel_practitioner_clients_places',
+  'quorel_call_abandoned',
 ] as const
 
 export interface StoredSession {

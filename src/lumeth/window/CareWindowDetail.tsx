@@ -1,5 +1,7 @@
 import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
+import { useSearchParams } from 'react-router'
+import { noteEnd } from '#core/account/orders.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { Card } from '#ui/lists/Card.tsx'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
@@ -84,6 +86,11 @@ function LoadedWindow({ window, controls, onBack }: LoadedWindowProps) {
     messages.discard(window.id)
     dropCard(window.id)
   }, [isActive, window.id])
+  const orderId = useSearchParams()[0].get('order')
+  const isToPay = actions.includes('pay')
+  useEffect(() => {
+    if (orderId && !isToPay) noteEnd(orderId, 'paid')
+  }, [orderId, isToPay])
   const isAsked = actions.includes('accept')
   useEffect(() => (isAsked ? undefined : decisions.discard(window.id)), [isAsked, window.id])
 
@@ -109,7 +116,7 @@ function LoadedWindow({ window, controls, onBack }: LoadedWindowProps) {
         />
       )}
       {isAsked && <HostDecision {...shared} />}
-      {actions.includes('pay') && <Payment {...shared} />}
+      {isToPay && <Payment {...shared} />}
       {isAgreed(status) && (
         <CompatibilityBox
           windowId={window.id}

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { noteOrder } from '#core/account/orders.ts'
 import { pageReturn } from '#core/cache/page-return.ts'
 import { safeHttpUrl } from '#lib/safe-http-url.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
@@ -98,6 +99,7 @@ export function Payment({ window: { priceToman, payment }, controls }: StepProps
     rel: 'noopener noreferrer',
     onClick() {
       pageReturn.expectChange()
+      noteOrder()
       setSent(true)
     },
   }

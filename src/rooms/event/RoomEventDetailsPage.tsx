@@ -76,8 +76,8 @@ function EventDetails({ roomId, eventId }: { roomId: string; eventId: string }) 
 
   const registration = useEventRegistration(eventId, roomId, () => payment.settle())
   const payment = usePaymentReturn({
-    // A crafted address must register nobody for what is free.
-    ready: open.isFetched && (!open.data || open.data.access === 'paid'),
+    isRead: open.isFetched,
+    hasPrice: open.data && open.data.access === 'paid',
     complete: registration.completeAfterPayment,
   })
   const busy = registration.busy || payment.completing

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
 import { useLocation, useSearchParams } from 'react-router'
 import { createStore, useStore } from 'zustand'
-import { deviceStorage, readStoredRecord, withMemory } from '#core/page/storage.ts'
+import { endOf, isOwnOrder, noteEnd } from '#core/account/orders.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { oneOf } from '#lib/readers.ts'
 import { useLatest } from '#ui/use-latest.ts'
@@ -25,18 +25,6 @@ export const kindOfFailure = (failure: unknown): PaymentReturnKind =>
   oneOf(PAID_IN_VAIN, eventsApiError(failure).code?.toLowerCase()) ?? 'pending'
 
 /**
- * The orders that have ended, and how. Whoever goes back to the bank, or has its page in a second tab, is sent here
- * with them once more, and would join a room that they have left. The session removes it at a sign-out.
- */
-const ENDED = 'quorel_ended_orders'
-const device = withMemory(deviceStorage)
-const endOf = (orderId: string) => readStoredRecord(device, ENDED)?.[orderId]
-
-function markEnded(orderId: string, result: PaymentReturn['result']): void {
-  device.write(ENDED, JSON.stringify({ ...readStoredRecord(device, ENDED), [orderId]: result }))
-}
-
-/**
  * The returns from the bank that reach one page. An address proves no payment: only `complete`,
  * which asks the service, does.
  */
@@ -55,7 +43,7 @@ export function createPaymentReturns(complete: () => Promise<unknown>) {
       kind = kindOfFailure(error)
     }
     underWay.delete(orderId)
-    if (kind !== 'pending' && isSamePerson()) markEnded(orderId, 'paid')
+    if (kind !== 'pending' && isSamePerson()) noteEnd(orderId, 'paid')
     store.setState(({ waiting }) => ({ kind, waiting: waiting - 1 }))
   }
 
@@ -81,12 +69,12 @@ export function createPaymentReturns(complete: () => Promise<unknown>) {
       const { orderId, result } = arrived
       if (hasEnded(arrived)) return
       if (result === 'paid') return begin(orderId, null)
-      markEnded(orderId, result)
+      noteEnd(orderId, result)
       store.setState({ kind: 'failed' })
     },
     /** The newest order is completed, perhaps long after nobody could tell. */
     settle() {
-      if (newest) markEnded(newest, 'paid')
+      if (newest) noteEnd(newest, 'paid')
       store.setState({ kind: null })
     },
     /** Completes once more what the bank had not confirmed. Its sheet stays open meanwhile. */
@@ -95,13 +83,18 @@ export function createPaymentReturns(complete: () => Promise<unknown>) {
 }
 
 /**
- * Completes the order that the address names, as soon as the page is `ready`. It stays there until that has
- * ended or somebody closes the sheet, so that a reload completes it once more. `complete` repeats the join or
- * the registration, which does no harm twice, says what became of it, and rejects unless the service agreed.
+ * Completes the order that the address names, once the page `isRead`. It stays there until that has ended or
+ * somebody closes the sheet, so that a reload completes it once more. `complete` repeats the join or the
+ * registration, which does no harm twice, says what became of it, and rejects unless the service agreed.
+ * `hasPrice`: unknown where the page could not be read. A crafted address must bring nobody into what is free.
  * The page must be keyed by its room or event, and count `completing` as busy; the others are for its
  * `PaymentReturnSheet`.
  */
-export function usePaymentReturn(page: { ready: boolean; complete: () => Promise<unknown> }) {
+export function usePaymentReturn(page: {
+  isRead: boolean
+  hasPrice: boolean | undefined
+  complete: () => Promise<unknown>
+}) {
   const latest = useLatest(page.complete)
   const [returns] = useState(() => createPaymentReturns(() => latest.current()))
   const [query, setQuery] = useSearchParams()
@@ -110,16 +103,17 @@ export function usePaymentReturn(page: { ready: boolean; complete: () => Promise
   const arrived = readPaymentReturn(query)
   const { orderId, result } = arrived ?? {}
   const isOver = arrived !== null && returns.hasEnded(arrived)
+  const isReady = page.isRead && (page.hasPrice ?? isOwnOrder(orderId ?? ''))
   const forget = useCallback(
     () => setQuery(stripPaymentReturn(query), { replace: true }),
     [query, setQuery],
   )
 
   useEffect(() => {
-    if (orderId && result && (result === 'failed' || page.ready)) {
+    if (orderId && result && (result === 'failed' || isReady)) {
       returns.arrive({ orderId, result })
     }
-  }, [orderId, result, returns, page.ready])
+  }, [orderId, result, returns, isReady])
 
   // A second tap on the bank's link may bring back the address that was just left, unchanged to React.
   // biome-ignore lint/correctness/useExhaustiveDependencies: each step to the address has a location of its own.

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { noteOrder, payerOf } from '#core/account/orders.ts'
 import { HttpError } from '#core/http/http-client.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { PaymentRequired, readPaymentReturn, stripPaymentReturn } from './hand-off.ts'
@@ -102,6 +103,20 @@ describe('returns from the bank', () => {
     expect((await arrive('o1')).kind).toBe(kind)
     await arrive('o1')
     expect(complete).toHaveBeenCalledTimes(tries)
+  })
+
+  test.each(['o1', ''])('order "%s" is its payer’s until it is paid for', async (named) => {
+    useAuthStore.setState({ userId: 'payer' })
+    const { arrive } = setUp()
+    noteOrder(named)
+    useAuthStore.setState({ userId: 'next' })
+    expect(payerOf('o1')).toBe('payer')
+    useAuthStore.setState({ userId: 'payer' })
+    await arrive('o1', 'failed')
+    expect(payerOf('o1')).toBe('payer')
+    await arrive('o1')
+    expect([payerOf('o1'), payerOf('o2')]).toEqual(['', ''])
+    expect(localStorage.getItem('quorel_ended_orders')).not.toContain('payer')
   })
 
   test('nothing is completed for the next person', async () => {

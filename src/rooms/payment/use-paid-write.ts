@@ -1,5 +1,7 @@
+import { useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useStore } from 'zustand'
+import { noteOrder } from '#core/account/orders.ts'
 import type { Saved } from '#core/writes/create-writes.ts'
 import { writes } from '#core/writes/writes.ts'
 import { fieldsOf, textOf } from '#lib/readers.ts'
@@ -39,13 +41,18 @@ export function usePaidWrite(subject: string, onAccepted?: (carries: unknown) =>
     writes.store,
     (state) => state.writes.get(subject)?.carries === PAID,
   )
+  const isCalledOff = useRef(false)
   const { write, ...progress } = useRoomWrite(subject, {
     // The sheet of the payment tells of a completion that fails.
     hasPlace: isCompleting,
     onSaved({ carries, result, isWanted }: Saved) {
+      const bank = bankIn(result)
+      if (bank && isCalledOff.current) return
       onAccepted?.(carries)
       // Who has moved on may be writing by now, and is not pulled away to the bank.
-      if (isWanted && bankIn(result)) openPaymentUrl(bankIn(result))
+      if (!bank || !isWanted) return
+      noteOrder(textOf(fieldsOf(result).orderId))
+      openPaymentUrl(bank)
     },
     // Whoever presses once more hears what the earlier press has done.
     onEarlier({ done }: Saved) {
@@ -62,6 +69,7 @@ export function usePaidWrite(subject: string, onAccepted?: (carries: unknown) =>
      */
     ask<Answer>({ send, find, done, ...one }: RoomWrite<void, Answer>): Promise<void> {
       let payment: PaymentRequired | null = null
+      isCalledOff.current = false
       return write<void, Answer | PaymentRequired>({
         ...one,
         second: progressOf(subject)?.trouble?.one.carries === PAID ? 'harm' : 'nothing',
@@ -77,6 +85,10 @@ export function usePaidWrite(subject: string, onAccepted?: (carries: unknown) =>
           return typeof done === 'function' ? done(result as Answer) : (done ?? '')
         },
       })
+    },
+    /** For "Not now": what was asked may still come about, but leads to no bank. */
+    callOff(): void {
+      isCalledOff.current = true
     },
     /**
      * Completes what was paid for. Rejects with its failure, of which `usePaymentReturn` then tells. Doing it

@@ -65,7 +65,10 @@ export function StrangerView(props: RoomViewProps) {
           rules={room.rules}
           busy={actions.busy}
           onAgree={() => actions.join({ agreed: true })}
-          onClose={() => setWelcoming(false)}
+          onClose={() => {
+            setWelcoming(false)
+            actions.callOffJoining()
+          }}
         />
       )}
     </>

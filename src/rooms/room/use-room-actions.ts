@@ -68,8 +68,8 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
     wasRefused(failure) ? roomFailure(t, t('preview.joinFailed'))(failure) : t('errors.generic')
 
   const payment = usePaymentReturn({
-    // A crafted address must bring nobody into a room that sells nothing.
-    ready: isRead && (!room || room.visibility === 'paid'),
+    isRead,
+    hasPrice: room && room.priceToman !== null,
     complete: () =>
       membership.complete(
         // A join that the browser has repeated finds somebody who is a member already.
@@ -93,6 +93,7 @@ export function useRoomActions(roomId: string, room: RoomPreview | undefined, is
         failed: renew ? roomFailure(t, t('paid.renewFailed')) : joinFailed,
       })
     },
+    callOffJoining: membership.callOff,
     leave(): void {
       if (!busy) void membership.write({ ...leaving(roomId, t), refresh })
     },

@@ -1,10 +1,12 @@
 import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate } from 'react-router'
 import { addTexts } from '#core/language/language.ts'
+import { leaveThroughHistory } from '#core/navigation/back-stack.ts'
 import { usePersonas } from '#core/persona/active-persona.ts'
 import type { Persona } from '#core/persona/model.ts'
 import en from '#i18n/settings/deletion.en.ts'
 import fa from '#i18n/settings/deletion.fa.ts'
+import { fieldsOf } from '#lib/readers.ts'
 import { ScreenHeader } from '#ui/screen/ScreenHeader.tsx'
 import { statusBarRoom } from '#ui/screen/status-bar-room.ts'
 import '../texts.ts'
@@ -30,7 +32,19 @@ function PersonaDeletion({ persona }: { persona: Persona }) {
   const isOnly = usePersonas().personas.every((held) => held === persona)
   const otherStays = useOtherStays(persona)
   const settingsPath = persona === 'practitioner' ? '/practitioner/settings' : '/settings'
-  const leave = () => void navigate(settingsPath, { replace: true })
+  const entry = fieldsOf(useLocation().state)
+  const openSettings = () => void navigate(settingsPath, { replace: true })
+  const goBack = (entries: number) => leaveThroughHistory(() => void navigate(-entries))
+
+  /** Leaves no entry of this page behind: Back would lead to it from the settings. */
+  function leave(): void {
+    const isAtCode = entry.step === 'code'
+    if (entry.fromSettings) goBack(isAtCode ? 2 : 1)
+    else if (isAtCode) {
+      addEventListener('popstate', openSettings, { once: true })
+      goBack(1)
+    } else openSettings()
+  }
   const steps = useDeletionSteps(persona, leave)
   const { step } = steps
 

@@ -225,7 +225,10 @@ function Account({ persona, open, hasIncome }: SectionProps & { hasIncome: boole
         label={t(deletionRowLabelKey(persona, otherStays))}
         chip={pending && t('deletion.pendingChip')}
         danger
-        onClick={() => void navigate(`${isGuardian ? '' : '/practitioner'}/settings/delete`)}
+        onClick={() => {
+          const path = `${isGuardian ? '' : '/practitioner'}/settings/delete`
+          void navigate(path, { state: { fromSettings: true } })
+        }}
       />
     </ListGroup>
   )

@@ -1,5 +1,6 @@
 import type { ComponentType, ReactNode } from 'react'
 import { Navigate, useLocation } from 'react-router'
+import { payerOf } from '#core/account/orders.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { AuthStateGate } from './AuthStateGate.tsx'
 
@@ -9,22 +10,25 @@ interface RequireAuthProps {
   children?: ReactNode
 }
 
-/** The guard of every page for signed-in people. */
+/**
+ * The guard of every page for signed-in people. One that completes an order is its payer's alone: the next
+ * person would join there in their own name.
+ */
 export function RequireAuth({ SignedIn, children }: RequireAuthProps) {
   const userId = useAuthStore((state) => state.userId)
+  const { pathname, search } = useLocation()
+  const orderId = new URLSearchParams(search).get('order')
+  const payer = orderId && payerOf(orderId)
   return (
     <AuthStateGate>
-      {(isAuthenticated) =>
+      {(isAuthenticated) => {
+        // Whoever was signed out while they paid has to come back here.
+        const backTo = payer ? pathname + search : undefined
+        if (!isAuthenticated) return <Navigate to="/login" replace state={{ backTo }} />
+        if (payer && payer !== userId) return <Navigate to="/" replace />
         // Another tab can sign in somebody else: no screen of the one before may stay.
-        isAuthenticated ? <SignedIn key={userId}>{children}</SignedIn> : <ToSignIn />
-      }
+        return <SignedIn key={userId}>{children}</SignedIn>
+      }}
     </AuthStateGate>
   )
-}
-
-/** Whoever was signed out while they paid has to come back to the page that completes their order. */
-function ToSignIn() {
-  const { pathname, search } = useLocation()
-  const backTo = /[?&]order=/.test(search) ? pathname + search : undefined
-  return <Navigate to="/login" replace state={{ backTo }} />
 }

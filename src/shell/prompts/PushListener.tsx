@@ -6,7 +6,6 @@ import { openTold } from '#core/cache/page-return.ts'
 import { useCallSlot } from '#core/live/call-slot.ts'
 import { isInSight } from '#core/lock/in-sight.ts'
 import { shellNavigate } from '#core/navigation/shell-navigation.ts'
-import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import { notificationTextsIn } from '#lib/messages/previews.ts'
 import { fieldsOf, textOf } from '#lib/readers.ts'
@@ -48,12 +47,6 @@ function openTapped(message: MessageEvent): void {
   invalidateIdentityOnPush(data)
   openTold(textOf(path))
 }
-
-// Notifications quote messages and name children, and a tap would lead the next person to their pages.
-onSignOut('storage', async () => {
-  const registration = await navigator.serviceWorker?.getRegistration('/')
-  for (const shown of (await registration?.getNotifications?.()) ?? []) shown.close()
-})
 
 function useWorkerMessages(listener: (message: MessageEvent) => void): void {
   const isSignedIn = useAuthStore((state) => state.isAuthenticated)

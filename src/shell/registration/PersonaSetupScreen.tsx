@@ -1,17 +1,19 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate } from 'react-router'
 import { type ChildFormValue, childFormToPerson, NO_CHILD } from '#account/child/child-form.ts'
 import { SignedOutTermsSheet } from '#account/legal/SignedOutTermsSheet.tsx'
 import { isLicenseRequired } from '#account/licence/licence.ts'
 import { useIdentityMe } from '#core/cache/identity.ts'
+import { isSameContent } from '#core/page/same-content.ts'
 import type { Persona } from '#core/persona/model.ts'
 import { readPendingRegistration } from '#core/persona/pending-registration.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
+import { useLatest } from '#ui/use-latest.ts'
 import { AgeMinimumScreen } from './AgeMinimumScreen.tsx'
 import { ChildStep } from './ChildStep.tsx'
 import { ChooseStep } from './ChooseStep.tsx'
-import { childTypedFor } from './kept-child.ts'
+import { childTypedFor, keepChild } from './kept-child.ts'
 import { PracticeStep } from './PracticeStep.tsx'
 import {
   joinRequest,
@@ -61,6 +63,7 @@ export function PersonaSetupScreen({ registration = false }: PersonaSetupScreenP
 
   const mode = registration ? 'registration' : entry.add ? 'add' : 'account'
   const { isBusy, isUnsure, failure, submit, clearFailure, terms } = useJoin(mode, entry.birthDate)
+  useChildKeptAtEnd(pending?.phone, form.child, isBusy)
   const [isLicenseForced, setLicenseForced] = useState(false)
   if (failure?.kind === 'licence' && !isLicenseForced) setLicenseForced(true)
   const isAccountLicensed = registration
@@ -150,4 +153,16 @@ export function PersonaSetupScreen({ registration = false }: PersonaSetupScreenP
       )}
     </>
   )
+}
+
+/** Keeps a child that is being typed when its registration runs out, or another tab opens the account. */
+function useChildKeptAtEnd(phone: string | undefined, child: ChildFormValue, isSent: boolean) {
+  const latest = useLatest({ child, isSent })
+  useEffect(() => {
+    return () => {
+      const { child, isSent } = latest.current
+      const isTyped = !isSameContent({ ...child, lastName: '' }, NO_CHILD)
+      if (phone && isTyped && !isSent && !readPendingRegistration()) keepChild(phone, child)
+    }
+  }, [phone, latest])
 }

@@ -3,6 +3,7 @@ import { create } from 'zustand'
 import type { ChildFormValue } from '#account/child/child-form.ts'
 import { useIdentityMe } from '#core/cache/identity.ts'
 import { holdPageWhile } from '#core/page/hold-while.ts'
+import { usePersonas } from '#core/persona/active-persona.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 
@@ -15,7 +16,10 @@ interface KeptChild {
   form: ChildFormValue
 }
 
-/** Kept from the moment that the account is asked for until the child is saved, or left for later. */
+/**
+ * Kept from the moment that the account is asked for, or that the registration ends without, until the child is
+ * saved or left for later.
+ */
 const useKept = create<KeptChild | null>(() => null)
 holdPageWhile(useKept, (kept) => kept !== null)
 onSignOut('stores', forgetChild)
@@ -53,7 +57,10 @@ export function useKeptChild(): ChildFormValue | 'unknown' | null {
   const kept = useKept()
   const userId = useAuthStore((state) => state.userId)
   const { data: me, isFetching } = useIdentityMe()
-  const isOwn = kept !== null && (kept.userId ? kept.userId === userId : kept.phone === me?.phone)
+  // A therapist's home would never show it.
+  const isParent = usePersonas().personas.includes('guardian')
+  const isTypist = kept?.userId ? kept.userId === userId : kept?.phone === me?.phone
+  const isOwn = kept !== null && isParent && isTypist
   const isOthers = kept !== null && !isOwn && me !== undefined
   useEffect(() => (isOthers ? forgetChild() : undefined), [isOthers])
   if (isOwn) return kept.form
