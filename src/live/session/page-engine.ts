@@ -20,7 +20,7 @@ import { useConferenceStore } from '../conference-store.ts'
 import { userProfileService } from '../profiles.ts'
 import { sfuClient } from '../sfu/page-sfu.ts'
 import { createEngine } from './engine.ts'
-import { endOtherSessions } from './owner.ts'
+import { endOtherSessionsHere } from './owner.ts'
 import { soundContainer } from './remote-sound.ts'
 
 export const engine = createEngine({
@@ -55,6 +55,6 @@ onSignOut('sockets', engine.leave)
 
 globalThis.addEventListener?.('pagehide', ({ persisted }) => {
   // A page that is kept for the way back must not return with the screen of a session that is gone.
-  if (persisted && engine.isRunning()) void endOtherSessions()
+  if (persisted && engine.isRunning()) void endOtherSessionsHere()
   engine.leave()
 })
