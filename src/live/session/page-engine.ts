@@ -2,6 +2,7 @@ import { applyRoomSettingsToLists } from '#core/cache/conversation-lists.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { useCallStore } from '#core/live/call-store.ts'
+import { whenInSight } from '#core/lock/in-sight.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { holdPage } from '#core/page/hold-page.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
@@ -42,6 +43,7 @@ export const engine = createEngine({
   say: (kind, text, id) => (kind === 'info' ? toast : toast[kind])(text, id ? { id } : undefined),
   inCallContext: () =>
     useCallStore.getState().activeSession !== null || location.pathname.startsWith('/call/'),
+  whenInSight,
   startScreenCapture,
   showScreenShareFailure,
   addSoundElement: () => soundContainer().appendChild(new Audio()),
