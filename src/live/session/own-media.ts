@@ -50,7 +50,10 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
     if (microphone) microphone.enabled = !isMuted
     if (camera) camera.enabled = !isVideoOff
     store.setState({ localStream, isMuted, isVideoOff, screenShareStream, isScreenSharing })
-    const own = { isMuted, isProducing, isScreenSharing, isVideoOn: isProducing && !isVideoOff }
+    const own = {
+      isMuted: isMuted || !microphone,
+      ...{ isProducing, isScreenSharing, isVideoOn: isProducing && !isVideoOff },
+    }
     const { addOrUpdateParticipant, updateParticipant } = store.getState()
     if (isProducing || isScreenSharing) addOrUpdateParticipant(selfId, own)
     else updateParticipant(selfId, own)

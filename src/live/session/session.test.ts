@@ -252,6 +252,17 @@ describe('own media', () => {
   const noCamera = () => screen.toggleCam()
   const device = (kind: MediaDeviceKind) => () => screen.switchDevice(kind, 'usb')
 
+  it('lists its owner as muted until the microphone is open', async () => {
+    const own = () => world.state().participants.find(({ userId }) => userId === SELF)?.isMuted
+    await world.advance(JOIN_MS)
+    world.devices.isAsking = true
+    void start()
+    await soon()
+    expect(own()).toBe(true)
+    await soon(world.devices.answerAll(true))
+    expect(own()).toBe(false)
+  })
+
   it.each([
     ['once it is seen', false, ['audio'], 1],
     ['not at all after another mute', true, ['(audio)'], 0],
