@@ -255,8 +255,16 @@ test('a stage that cannot be reached says so, and its notice holds for it alone'
   })
   await press(page, 'OK')
   await isOnStage(page)
-  await press(page, 'Mic off')
-  await expect(button(page, 'Mic on')).toHaveText('On')
+  await test.step('a speaker whom nobody hears is not told otherwise', async () => {
+    lab.driver.cutMedia(MARYAM)
+    await press(page, 'Mic off')
+    await expect(button(page, 'Mic on')).toHaveText('On')
+    await expect(page.getByText('Reconnecting to the event…')).toBeVisible()
+    await expect(page.getByText('people can hear you now')).toHaveCount(0)
+    lab.driver.restoreMedia(MARYAM)
+    await expect(page.getByText('people can hear you now')).toBeVisible()
+    await expect(page.getByText('Reconnecting to the event…')).toBeHidden()
+  })
   // The toast about the microphone may lie over it, and stays under a mouse.
   await button(page, 'Event controls').press('Enter')
   await expect(button(page, 'End event')).toBeVisible()

@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import { ConnectionBanner } from '#chat/screens.ts'
 import { useConferenceStore } from '#live/conference-store.ts'
 import { CoveredStageSign } from '#live/session/CoveredStageSign.tsx'
+import { useReconnectWatchdog } from '#live/session/reconnect-watchdog.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#ui/controls/Tabs.tsx'
@@ -64,12 +65,13 @@ interface ConferenceProps extends StageProps {
 export function Conference(props: ConferenceProps) {
   const { call, header, notice, coverUrl } = props
   const showChat = useConferenceStore((state) => state.showChat)
+  const { reconnecting } = useReconnectWatchdog({ active: call.connectionState !== 'idle' })
   return (
     <div className="flex size-full min-h-0 flex-col bg-page pb-safe-bottom">
       <header className="flex flex-none flex-wrap items-center gap-x-2 gap-y-1 px-2 py-2 small:px-4">
         {header}
       </header>
-      {call.connectionState === 'reconnecting' && <ConnectionBanner source="room" />}
+      {reconnecting && <ConnectionBanner source="room" />}
       <div className="flex min-h-0 flex-1 flex-col gap-2 px-2 pb-2 medium:flex-row medium:gap-3 medium:px-3 medium:pb-3 wide:flex-col min-[1260px]:flex-row sideways:!flex-row">
         <div
           ref={keepNoticesOver}

@@ -50,6 +50,7 @@ function setUp() {
     api: api as unknown as typeof roomsApi,
     engine: world.engine,
     conference: world.store,
+    health: world.health,
     clock: world.clock,
     refresh: async () => {},
     isSamePerson: () => true,
@@ -247,6 +248,18 @@ describe('coming on stage', () => {
     await pressMic()
     expect(state()).toMatchObject({ onStage: false, isChoosing: false })
     expect(world.devices.live()).toEqual([])
+  })
+
+  test('nobody is told that they are heard before their sound gets through', async () => {
+    const { world, said, enter, pressMic, settle } = setUp()
+    world.library.isCut = true
+    await enter()
+    await pressMic()
+    await world.advance(20_000)
+    expect(said).toEqual([])
+    world.library.report('connected')
+    await settle()
+    expect(said).toEqual(['on air'])
   })
 
   test('a microphone that was refused is reported as off', async () => {

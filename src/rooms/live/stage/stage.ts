@@ -8,6 +8,7 @@ import { Lifetime } from '#live/lifetime.ts'
 import type { Engine } from '#live/session/engine.ts'
 import type { SessionClaim } from '#live/session/owner.ts'
 import { createRoomCall } from '#live/session/room-call.ts'
+import type { TransportHealth } from '#live/sfu/transport-health.ts'
 import type { RoomEvent } from '../../api/event-records.ts'
 import type { roomsApi } from '../../api/rooms-api.ts'
 import { createDevices, type DeviceChoice, devicesOf } from './devices.ts'
@@ -37,6 +38,7 @@ export interface StageParts {
   api: typeof roomsApi
   engine: Engine
   conference: ConferenceStore
+  health: TransportHealth
   clock: Clock
   /** Reads the event and its roster again. */
   refresh(): Promise<unknown>
@@ -119,6 +121,7 @@ export function createStage(parts: StageParts) {
     call,
     session,
     untilInSight: parts.untilInSight,
+    isHeard: () => parts.health.getSnapshot().send === 'connected',
     reportMuted: async (muted) =>
       parts.isSamePerson() && api.eventStageSelf(roomId, eventId, muted),
     say: {
@@ -193,6 +196,7 @@ export function createStage(parts: StageParts) {
       devices.stop()
     })
     life.onEnd(conference.subscribe(followSession))
+    life.onEnd(parts.health.subscribe(devices.followLine))
     // After this returns, so that whatever the session reports at once finds the attendance.
     queueMicrotask(() => life.isOver || void call.joinRoom())
     return life

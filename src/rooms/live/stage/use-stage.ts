@@ -8,8 +8,10 @@ import { systemClock } from '#core/page/clock.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
 import { useConferenceStore } from '#live/conference-store.ts'
 import { engine } from '#live/session/page-engine.ts'
+import { useReconnectWatchdog } from '#live/session/reconnect-watchdog.ts'
 import { preloadSfuLibrary } from '#live/sfu/library.ts'
 import { fetchRelay } from '#live/sfu/page-sfu.ts'
+import { sfuTransportStates } from '#live/sfu/transport-health.ts'
 import { notificationsSocket } from '#realtime/sockets/page-sockets.ts'
 import { useLatest } from '#ui/use-latest.ts'
 import type { RoomEvent } from '../../api/event-records.ts'
@@ -66,6 +68,7 @@ export function useStage({ roomId, eventId, owner, mayAttend = () => true }: Sta
     api: roomsApi,
     engine,
     conference: useConferenceStore,
+    health: sfuTransportStates,
     socket: notificationsSocket,
     clock: systemClock,
     refresh: () => refreshStage(roomId, eventId),
@@ -139,6 +142,7 @@ export function useStage({ roomId, eventId, owner, mayAttend = () => true }: Sta
   )
 
   const isLive = event?.status === 'live'
+  const { reconnecting } = useReconnectWatchdog({ active: state.connection === 'ready' })
   return {
     ...state,
     ...stage.actions,
@@ -150,7 +154,11 @@ export function useStage({ roomId, eventId, owner, mayAttend = () => true }: Sta
     refusal,
     isJoining: !event || (isLive && (!roster || state.connection === 'joining')),
     isReconnecting:
-      isLive && (!hearsNotices || rosterRead.isRefetchError || state.connection === 'reconnecting'),
+      isLive &&
+      (!hearsNotices ||
+        rosterRead.isRefetchError ||
+        state.connection === 'reconnecting' ||
+        reconnecting),
     isTryingAgain,
     tryAgain(): void {
       setTryingAgain(true)
