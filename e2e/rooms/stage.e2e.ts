@@ -60,9 +60,14 @@ test('a listener is brought up to speak, and is heard only for as long as the ho
   await press(guest, 'OK', 'Raise hand')
   await press(host, 'Mic off')
   await hears(guest)
-  await press(host, 'Raised hands', 'Invite', 'Close')
+  const loseAnswer = (path: RegExp) => lab.driver.fault({ method: 'POST', path, lose: 'answer' })
+  loseAnswer(/controls\/invite$/)
+  await press(host, 'Raised hands', 'Invite')
+  await expect(host.getByText("We can't tell yet")).toBeVisible()
+  await press(host, 'Close')
   await expect(guest.getByRole('alertdialog', { name: /invited you to speak/ })).toBeVisible()
   await guest.keyboard.press('Escape')
+  loseAnswer(/stage\/accept$/)
   await press(guest, 'Accept')
   await guest.getByRole('switch', { name: 'Join with microphone on' }).click()
   await guest.getByRole('switch', { name: 'Join with camera on' }).click()
@@ -82,7 +87,9 @@ test('a listener is brought up to speak, and is heard only for as long as the ho
   await press(guest, 'Mic off')
 
   await speakerTile.click()
+  loseAnswer(/controls\/mute$/)
   await press(host, 'Mute speaker')
+  await expect(host.getByText('Speaker muted')).toBeVisible()
   await expect(blame).toBeVisible()
   await hearsNothing(host)
   await expectUsableByEverybody(guest, 'main')
@@ -223,6 +230,7 @@ test('comments, reactions and a screen reach the others; a minimised event is fo
   await press(guest, 'Report', 'Unsafe advice')
   await expect(guest.getByText('Report sent — thank you')).toBeVisible()
 
+  lab.driver.fault({ path: /controls\/end$/, lose: 'answer' })
   await press(host, 'Event controls', 'End event', 'End event')
   for (const page of [host, guest]) {
     await expect(page.getByRole('heading', { name: 'Event ended' })).toBeVisible()
