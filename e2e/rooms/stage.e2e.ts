@@ -213,6 +213,18 @@ test('comments, reactions and a screen reach the others; a minimised event is fo
   await press(host, 'Event controls', 'Share screen', 'Start sharing')
   await expect(guest.getByText(/is sharing their screen/)).toBeVisible()
   await sees(guest)
+  await test.step('with letters twice as large, a host can stop that and reads whose hand is up', async () => {
+    const browser = await host.context().newCDPSession(host)
+    await browser.send('Page.setFontSizes', { fontSizes: { standard: 32 } })
+    await host.setViewportSize({ width: 320, height: 640 })
+    await expect(button(host, 'Stop sharing')).toBeInViewport({ ratio: 1 })
+    await press(host, 'Raised hands')
+    const name = host.getByRole('dialog').getByRole('listitem').locator('bdi')
+    const isCut = (it: HTMLElement) =>
+      Number(it.parentElement?.scrollWidth) > Number(it.parentElement?.clientWidth)
+    expect(await name.evaluate(isCut)).toBe(false)
+    await press(host, 'Close')
+  })
   await guest.setViewportSize({ width: 1280, height: 800 })
   await expect(guest.getByRole('img', { name: /^Audience/ })).toBeInViewport({ ratio: 1 })
   await stopSharingFromBrowser(host)
@@ -270,11 +282,11 @@ test('a stage that cannot be reached says so, and its notice holds for it alone'
     await expect(page.getByText('Reconnecting to the event…')).toBeVisible()
     await expect(page.getByText('people can hear you now')).toHaveCount(0)
     lab.driver.restoreMedia(MARYAM)
-    await expect(page.getByText('people can hear you now')).toBeVisible()
     await expect(page.getByText('Reconnecting to the event…')).toBeHidden()
+    await expect(page.getByText('people can hear you now')).toBeVisible()
   })
-  // The toast about the microphone may lie over it, and stays under a mouse.
-  await button(page, 'Event controls').press('Enter')
+  // The toast leaves the header free.
+  await button(page, 'Event controls').click({ timeout: 2000 })
   await expect(button(page, 'End event')).toBeVisible()
   await expect(button(page, 'Share screen'), 'on a phone').toBeHidden()
   await page.keyboard.press('Escape')

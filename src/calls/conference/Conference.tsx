@@ -7,6 +7,7 @@ import { useReconnectWatchdog } from '#live/session/reconnect-watchdog.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#ui/controls/Tabs.tsx'
+import { keepNoticesOver } from '#ui/screen/keep-notices-over.ts'
 import { toast } from '#ui/toast.ts'
 import { useUrlModal } from '#ui/url-modal.ts'
 import { useLatest } from '#ui/use-latest.ts'
@@ -33,22 +34,6 @@ export function useRoomEnd(call: RoomCall, text: string, leave: () => void): voi
     if (roomTerminated) toast(latest.current.text)
     if (roomTerminated || selfBlocked) latest.current.leave()
   }, [roomTerminated, selfBlocked, latest])
-}
-
-/** Notices come often here: over the stage they leave the keys of the header and the panel free. */
-function keepNoticesOver(stage: HTMLElement | null) {
-  if (!stage) return
-  const { style } = document.documentElement
-  const place = () => {
-    const { top, right, width } = stage.getBoundingClientRect()
-    style.setProperty('--qu-toaster-inset', width ? `${top}px ${innerWidth - right}px 0 0` : '0')
-  }
-  const sizes = new ResizeObserver(place)
-  sizes.observe(stage)
-  return () => {
-    sizes.disconnect()
-    style.removeProperty('--qu-toaster-inset')
-  }
 }
 
 interface ConferenceProps extends StageProps {
