@@ -26,7 +26,7 @@ export function staffActionsAt(roomId: string, eventId: string, api = roomsApi) 
     mute: (uid: string): StageAction => ({
       carries: { [`microphone of ${uid}`]: false },
       send: control('mute', uid),
-      find: seen(({ stage }) => stage.every(({ userId, muted }) => userId !== uid || muted)),
+      find: seen(({ stage }) => stage.some(({ userId, muted }) => userId === uid && muted)),
     }),
     toAudience: (uid: string): StageAction => ({
       carries: { [`place of ${uid}`]: 'audience' },
