@@ -258,6 +258,7 @@ test('beside a busy camera one goes live by voice, and with another microphone o
   const { id } = lab.driver.conference()
   const sent = () => lab.driver.peopleInRoom(id)[0]?.produces.map(({ kind }) => kind)
   await openRoom(page, lab, MARYAM)
+  lab.driver.cutMedia(MARYAM)
   await page.evaluate(() => {
     const devices = navigator.mediaDevices
     const capture = devices.getUserMedia
@@ -267,6 +268,9 @@ test('beside a busy camera one goes live by voice, and with another microphone o
   await goLive(page)
   await expect(said(page, "The camera isn't available")).toBeVisible()
   await expect.poll(sent).toEqual(['audio'])
+  await expect(page.getByText('Reconnecting…')).toBeVisible()
+  lab.driver.restoreMedia(MARYAM)
+  await expect(page.getByText('Reconnecting…')).toBeHidden()
 
   await unplugMicrophone(page)
   await expect(said(page, 'Your microphone was disconnected')).toBeVisible()

@@ -217,6 +217,17 @@ describe('after a loss', () => {
     expect(isTransportDegraded(world.health.getSnapshot())).toBe(false)
   })
 
+  it('counts as bad when the first connection does not get through', async () => {
+    world.library.isCut = true
+    await goLive()
+    expect(isTransportDegraded(world.health.getSnapshot())).toBe(false)
+    await world.advance(5000)
+    expect(isTransportDegraded(world.health.getSnapshot())).toBe(true)
+    world.library.report('connected')
+    await world.advance(10_000)
+    expect(isTransportDegraded(world.health.getSnapshot())).toBe(false)
+  })
+
   it('is back within seconds of the network, without those who left meanwhile', async () => {
     world.room.people.add('a')
     await goLive()

@@ -132,34 +132,38 @@ function RaisedHandsPanel({
         >
           {(person, index) => (
             <div
-              className={`flex h-12 items-center gap-1 ${index < STAGGERED_ROWS ? 'qu-rise' : ''}`}
+              className={`qu-beside min-h-12 gap-x-1 ${index < STAGGERED_ROWS ? 'qu-rise' : ''}`}
               style={{ animationDelay: `${index * STAGGER_MS}ms` }}
             >
-              <Face person={person} />
-              <span className="ms-1 min-w-0 flex-1">
-                <span className="qu-cut text-small font-medium">
-                  <bdi>{displayNameFor(person)}</bdi>
-                </span>
-                <span className="block text-micro text-text-muted">
-                  {t(`conference.roleNames.${person.role}`)}
+              <span className="flex items-center gap-2">
+                <Face person={person} />
+                <span className="min-w-0 flex-1">
+                  <span className="qu-cut text-small font-medium">
+                    <bdi>{displayNameFor(person)}</bdi>
+                  </span>
+                  <span className="block text-micro text-text-muted">
+                    {t(`conference.roleNames.${person.role}`)}
+                  </span>
                 </span>
               </span>
-              {!isLeader(person.role) && (
-                <button
-                  type="button"
-                  onClick={() => onPromoteToCoHost?.(person.userId)}
-                  className="min-h-tap max-w-[min(5.75rem,36%)] flex-none rounded-sm px-1 text-caption font-semibold leading-tight text-teal hover:bg-honey-tint"
+              <span className="ms-auto flex items-center gap-1">
+                {!isLeader(person.role) && (
+                  <button
+                    type="button"
+                    onClick={() => onPromoteToCoHost?.(person.userId)}
+                    className="min-h-tap max-w-[5.75rem] flex-none rounded-sm px-1 text-caption font-semibold leading-tight text-teal hover:bg-honey-tint"
+                  >
+                    {t('conference.raisedHandsPanel.promote')}
+                  </button>
+                )}
+                <IconButton
+                  aria-label={t('conference.raisedHandsPanel.lower')}
+                  onClick={() => onLowerHand?.(person.userId)}
+                  className="text-teal hover:bg-honey-tint"
                 >
-                  {t('conference.raisedHandsPanel.promote')}
-                </button>
-              )}
-              <IconButton
-                aria-label={t('conference.raisedHandsPanel.lower')}
-                onClick={() => onLowerHand?.(person.userId)}
-                className="text-teal hover:bg-honey-tint"
-              >
-                <X aria-hidden="true" size={18} />
-              </IconButton>
+                  <X aria-hidden="true" size={18} />
+                </IconButton>
+              </span>
             </div>
           )}
         </Rows>
