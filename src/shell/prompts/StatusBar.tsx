@@ -19,9 +19,12 @@ export function StatusBar({ onClick, action, children }: StatusBarProps) {
         aria-hidden="true"
         className="size-2 flex-none animate-pulse rounded-pill bg-own-delivered"
       />
-      {children}
-      <span className="ms-auto flex-none rounded-pill bg-own-well px-3 py-1 text-caption">
-        {action}
+      {/* With large letters, what goes on needs the whole line. */}
+      <span className="flex min-w-0 flex-1 items-center gap-2.5 [@media(max-width:18rem)]:flex-wrap [@media(max-width:18rem)]:gap-y-0 [@media(max-width:18rem)]:pb-1">
+        {children}
+        <span className="ms-auto flex-none rounded-pill bg-own-well px-3 py-1 text-caption">
+          {action}
+        </span>
       </span>
     </button>
   )
