@@ -184,13 +184,28 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
     return chips.likelyOutcome(callId) ?? (wasAccepted ? 'ended' : 'missed')
   }
 
+  /** Both have called each other. Theirs stands for both, and one's own would ring on, with nobody in it. */
+  async function giveWay(call: CallRecord): Promise<void> {
+    try {
+      await page.waysOut().cancelCall(call.callId)
+      conclude(call, 'cancelled')
+    } catch (failure) {
+      // It may have been answered in that moment.
+      if (isFinalStatus(statusOf(failure))) await reread(call, false)
+    }
+  }
+
   /** Asks how a call stands, as events are not repeated. A failed reading changes nothing. */
-  async function reread(call: CallRecord): Promise<void> {
+  async function reread(call: CallRecord, mayCancel = true): Promise<void> {
     if (!call.conversationId) return
     const known = sessionOf(call.callId)?.call
     const active = await client.readActiveCall(call.conversationId).catch(() => undefined)
     if (active === undefined || !awaitedCalls().some(({ callId }) => callId === call.callId)) return
-    if (active?.callId !== call.callId) return conclude(call, unheardOutcome(call))
+    if (active?.callId !== call.callId) {
+      const session = sessionOf(call.callId)
+      if (mayCancel && active && session && isUnanswered(session)) return giveWay(call)
+      return conclude(call, unheardOutcome(call))
+    }
     const isNewest = known === sessionOf(call.callId)?.call
     if (isNewest && active.state === 'accepted') noteAccepted(active)
   }

@@ -213,12 +213,14 @@ export function createCallSignalling(page: CallPage) {
     session.rereadAll()
   }
 
-  /** Asked before anything else ends for a call. What could not be asked may still be there. */
-  async function hasGone({ callId, conversationId }: CallRecord): Promise<boolean> {
+  /**
+   * Asked before anything else ends for a call. What could not be asked may still be there, and so may
+   * either call of two people who have called each other.
+   */
+  async function hasGone({ conversationId }: CallRecord): Promise<boolean> {
     if (!conversationId) return false
     const reading = client.readActiveCall(conversationId).catch(() => undefined)
-    const active = await answerWithin(clock, QUESTION_MS, reading)
-    return active !== undefined && active?.callId !== callId
+    return (await answerWithin(clock, QUESTION_MS, reading)) === null
   }
 
   async function accept(call: CallRecord): Promise<void> {
