@@ -1,3 +1,4 @@
+import { create } from 'zustand'
 import { isFinalStatus, statusOf } from '#core/http/failure.ts'
 import type { UnheardCall } from '#core/live/call-of-device.ts'
 import {
@@ -48,6 +49,9 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
   /** How calls have ended: an event can overtake the answer that would open its call. */
   const outcomes = new Map<string, CallOutcome>()
   const opened = new Set<string>()
+  /** An answer was lost that may have counted: the caller would wait in the call. Offered once it is "accepted". */
+  const useOffer = create<{ offer: CallRecord | null }>()(() => ({ offer: null }))
+  const offered = () => useOffer.getState().offer
 
   const sessionOf = (callId: string) =>
     state().activeSession?.call.callId === callId ? state().activeSession : null
@@ -139,6 +143,7 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
   /** The call is over for everybody. */
   function conclude(call: CallRecord, outcome: CallOutcome): void {
     outcomes.set(call.callId, outcome)
+    if (offered()?.callId === call.callId) useOffer.setState({ offer: null })
     page.invalidateActiveCall(call.conversationId)
     const session = sessionOf(call.callId)
     if (session) end(endingOf(outcome, session))
@@ -152,6 +157,8 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
   function noteAccepted(call: CallRecord): void {
     chips.expect(call.callId, 'ended')
     state().updateActiveCall({ ...call, state: 'accepted' })
+    if (offered()?.callId === call.callId)
+      useOffer.setState({ offer: { ...call, state: 'accepted' } })
     if (isOutgoing(call.callId)) state().updateOutgoingState('accepted')
   }
 
@@ -163,6 +170,7 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
     void hangUp({ withSummary: false })
     void goodbyes.takeBack(call.callId)
     opened.add(call.callId)
+    useOffer.setState({ offer: null })
     state().startSession(call, role)
     const outcome = outcomes.get(call.callId)
     if (outcome) conclude(call, outcome)
@@ -171,8 +179,8 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
   /** The calls of whose end this device still expects to hear. */
   function awaitedCalls(): CallRecord[] {
     const { activeSession, outgoing } = state()
-    const calls = [...chips.calls(), outgoing?.call, activeSession?.call].flatMap((call) =>
-      call && !outcomes.has(call.callId) ? [call] : [],
+    const calls = [...chips.calls(), outgoing?.call, offered(), activeSession?.call].flatMap(
+      (call) => (call && !outcomes.has(call.callId) ? [call] : []),
     )
     return [...new Map(calls.map((call) => [call.callId, call])).values()]
   }
@@ -221,6 +229,12 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
     conclude,
     noteAccepted,
     postChip: chips.post,
+    useOffer,
+    offer(call: CallRecord | null): void {
+      if (call && outcomes.has(call.callId)) return
+      useOffer.setState({ offer: call })
+      if (call) void reread(call)
+    },
     wasOpened: (callId: string) => opened.has(callId),
     isOver: (callId: string) => outcomes.has(callId),
     rereadAll(): void {
@@ -228,6 +242,7 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
     },
     forget(): void {
       chips.forget()
+      useOffer.setState({ offer: null })
       outcomes.clear()
       opened.clear()
     },

@@ -237,9 +237,9 @@ export function createCallSignalling(page: CallPage) {
       if (startedIn !== epoch) return
       if (!isOutage(failure) || session.isOver(call.callId)) return say.isOver()
       say.connectionProblem()
-      // It may have got through all the same: the call's card then offers to join.
       page.invalidateActiveCall(call.conversationId)
       await incoming.ringAgain(call.callId)
+      if (startedIn === epoch && incoming.shownId() !== call.callId) session.offer(call)
     }
   }
 
@@ -324,6 +324,7 @@ export function createCallSignalling(page: CallPage) {
     join,
     cancelOutgoing,
     useReplies,
+    useOffer: session.useOffer,
     hangUp: session.hangUp,
     endAsLost: session.endAsLost,
     tellOfEnd: session.tellOfEnd,
@@ -343,7 +344,15 @@ export function createCallSignalling(page: CallPage) {
     async decline({ callId }: CallRecord): Promise<void> {
       const { declineCall } = page.waysOut()
       incoming.silence(callId)
+      session.offer(null)
       await goodbyes.say(callId, () => declineCall(callId))
+    },
+
+    /** Leaves the call that is offered: the service counts this person as in it. */
+    async refuseOffer({ callId }: CallRecord): Promise<void> {
+      const { reportCallEnded } = page.waysOut()
+      session.offer(null)
+      await goodbyes.say(callId, () => reportCallEnded(callId))
     },
 
     /** Shows a call that an address carries along. One that was left does not begin again. */
