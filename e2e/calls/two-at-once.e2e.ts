@@ -1,6 +1,10 @@
+import type { Page } from '@playwright/test'
+import { EVENTS, ROOMS } from '../../services/rooms/seed/ids.ts'
 import { AMIR, MARYAM, PARVIN } from '../../services/testing/people.ts'
-import { expect, test } from '../shared/fixtures.ts'
-import { atPhone, callOf, keepSummary, keyOf, ringOf } from './steps.ts'
+import { press } from '../rooms/steps.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { heldMedia, holdsNoMedia, watchMedia } from './media.ts'
+import { answer, atPhone, callOf, keepSummary, keyOf, ringOf } from './steps.ts'
 
 test('on a phone on its side, a ring stays in reach above a call that begins or ends under it', async ({
   page,
@@ -63,4 +67,57 @@ test('on a phone on its side, a ring stays in reach above a call that begins or 
     await page.getByRole('button', { name: 'Try again' }).click()
     await expect(page.getByRole('button', { name: 'Join call' })).toBeVisible()
   })
+})
+
+test('two tabs never speak at once: a call ends the stage, and the stage asks before it ends the call', async ({
+  page: stage,
+  lab,
+}) => {
+  const eventId = EVENTS.startable
+  const path = `/rooms/${ROOMS.parents}/live/${eventId}`
+  const chat = lab.driver.direct(AMIR, MARYAM)
+  const asHost = lab.driver.rooms.at(MARYAM, eventId)
+  const isPresent = () => lab.driver.rooms.guest(MARYAM, eventId).presentUntil > 0
+  const speaks = (page: Page) =>
+    expect.poll(async () => (await heldMedia(page)).tracks.some((it) => it.enabled)).toBe(true)
+  async function speakOn(page: Page): Promise<void> {
+    await expect(page.getByRole('img', { name: /^Audience/ })).toBeVisible()
+    await press(page, 'Mic off')
+    await speaks(page)
+  }
+  asHost.start()
+  await inLanguage(stage, 'en')
+  await watchMedia(stage)
+  await signedIn(stage, lab, MARYAM)
+  await stage.goto(path)
+  await press(stage, 'OK')
+  await speakOn(stage)
+
+  const phone = await stage.context().newPage()
+  await watchMedia(phone)
+  await phone.goto(`/chat/${encodeURIComponent(chat)}`)
+  await expect(phone.getByRole('textbox', { name: 'Message' })).toBeVisible()
+  lab.driver.onPhone(AMIR).place(chat)
+  await answer(phone)
+  await holdsNoMedia(stage)
+  await expect.poll(isPresent).toBe(false)
+  await speaks(phone)
+
+  await stage.goto(path)
+  await press(stage, 'OK', 'Cancel')
+  await expect(stage).toHaveURL(`/rooms/${ROOMS.parents}`)
+  await speaks(phone)
+  await stage.goto(path)
+  await press(stage, 'OK', 'End the current one and join')
+  await holdsNoMedia(phone)
+  await expect.poll(() => lab.driver.callIn(chat)).toBeNull()
+  await speakOn(stage)
+
+  await phone.goto(path)
+  await press(phone, 'OK')
+  await expect(stage.getByText("You've joined on another device or tab")).toBeVisible()
+  await holdsNoMedia(stage)
+  await speakOn(phone)
+  await stage.close()
+  expect(isPresent()).toBe(true)
 })

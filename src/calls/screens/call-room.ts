@@ -30,7 +30,7 @@ export function useCallRoom({ call, connectedAt, isAlone }: ActiveCallSession) {
     owner: { kind: 'call', id: call.callId },
   })
   const { localStream, remoteStreams, isDisplaced } = room
-  const { notice, start, ...devices } = useCallMedia(room, call.kind === 'video')
+  const { notice, start, rejoin, ...devices } = useCallMedia(room, call.kind === 'video')
 
   const others = room.participants.filter(({ userId }) => userId !== me)
   const hasCompany = others.length > 0
@@ -71,11 +71,6 @@ export function useCallRoom({ call, connectedAt, isAlone }: ActiveCallSession) {
     })),
   ]
   const speaking = useSpeakingLevels(isShown ? voices : [])
-
-  function rejoin(): void {
-    room.resetToIdle()
-    void room.joinRoom()
-  }
 
   function problem(): { text: string; retry?: () => void } | null {
     if (room.connectionState === 'error') {

@@ -402,7 +402,9 @@ test('stopping hangs up, and what answers later opens nothing', async () => {
   const answer = later<{ call: CallRecord; turn: null }>()
   me.client.acceptCall.mockReturnValue(answer.promise)
   me.client.inviteCall.mockReturnValue(answer.promise)
-  const work = [me.calls.accept(bobs), me.place()]
+  const accepting = me.calls.accept(bobs)
+  await settle()
+  const work = [accepting, me.place()]
   await settle()
   me.stop()
   answer.answer({ call: bobs, turn: null })

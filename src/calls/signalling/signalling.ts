@@ -168,9 +168,9 @@ export function createCallSignalling(page: CallPage) {
   }
 
   /** Ends what the person was in, and waits: the service turns down whoever it still finds busy. */
-  async function makeRoom(): Promise<void> {
+  async function makeRoom(callId?: string): Promise<void> {
     await session.hangUp({ withSummary: false })
-    page.endOtherSessions()
+    await page.endOtherSessions(callId)
   }
 
   async function cancelOutgoing(): Promise<void> {
@@ -188,7 +188,7 @@ export function createCallSignalling(page: CallPage) {
     incoming.silence(call.callId)
     const takenBack = goodbyes.takeBack(call.callId)
     if (placing) void cancelOutgoing()
-    const [hadGone] = await Promise.all([takenBack, makeRoom()])
+    const [hadGone] = await Promise.all([takenBack, makeRoom(call.callId)])
     if (startedIn !== epoch) return
     // Callers need no answer of their own to come back, but their other device leaves only when it hears one.
     const hasToAnswer = !isOwn || call.state === 'accepted'
@@ -225,12 +225,10 @@ export function createCallSignalling(page: CallPage) {
 
   async function accept(call: CallRecord): Promise<void> {
     const startedIn = epoch
-    if (page.isInSession()) {
-      incoming.silence(call.callId)
-      const isGone = await hasGone(call)
-      if (startedIn !== epoch) return
-      if (isGone) return say.isOver()
-    }
+    incoming.silence(call.callId)
+    const isGone = (await page.isInSession()) && (await hasGone(call))
+    if (startedIn !== epoch) return
+    if (isGone) return say.isOver()
     try {
       await join(call)
     } catch (failure) {

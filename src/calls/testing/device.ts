@@ -85,8 +85,8 @@ export function device() {
     invalidateActiveCall: vi.fn(),
     setRelay: vi.fn(),
     fetchRelay: vi.fn(async () => {}),
-    isInSession: () => state().activeSession !== null,
-    endOtherSessions: vi.fn(),
+    isInSession: async () => state().activeSession !== null,
+    endOtherSessions: vi.fn(async () => {}),
     say: {
       answeredElsewhere: vi.fn(),
       connectionProblem: vi.fn(),

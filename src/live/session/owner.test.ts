@@ -2,8 +2,9 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { useCallStore } from '#core/live/call-store.ts'
 import { useHostedSessionStore } from '#core/live/hosted-session-store.ts'
 import { useLiveEventStore } from '#core/live/live-event-store.ts'
+import { sessionLock } from '#core/live/session-lock.ts'
 import { createWorld, JOIN_MS } from '../testing/world.ts'
-import { endOtherSessions, hasConflictingSession, registerSessionEnd } from './owner.ts'
+import { endOtherSessions, hasConflictHere, registerSessionEnd } from './owner.ts'
 import { useSessionQuestion } from './question.ts'
 
 const leaveCall = vi.fn()
@@ -36,9 +37,9 @@ it.each([
   async (_, begin, tell, what) => {
     begin()
     await endOtherSessions('it')
-    expect([hasConflictingSession('it'), hasConflictingSession('other')]).toEqual([false, true])
+    expect([hasConflictHere('it'), hasConflictHere('other')]).toEqual([false, true])
     const ending = endOtherSessions('other')
-    expect(hasConflictingSession()).toBe(false)
+    expect(hasConflictHere()).toBe(false)
     await ending
     expect(tell).toHaveBeenCalledExactlyOnceWith(what)
   },
@@ -48,7 +49,7 @@ it('a call that has moved to another device makes way as one that did', async ()
   beginCall()
   useCallStore.getState().setSessionDisplaced(true)
   await endOtherSessions()
-  expect(hasConflictingSession()).toBe(false)
+  expect(hasConflictHere()).toBe(false)
   expect(leaveCall).toHaveBeenCalledWith(expect.objectContaining({ isDisplaced: true }))
 })
 
@@ -87,3 +88,24 @@ it.each([
     expect(useSessionQuestion.getState().question).toBeNull()
   },
 )
+
+it.each([
+  ['the same session falls silent, and tells nobody', true, 'error', [], 0],
+  ['another session ends its own', false, 'idle', ['ended'], 1],
+])('a tab that makes way for %s', async (_, isForSame, connectionState, ended, leaves) => {
+  const take = vi.spyOn(sessionLock, 'take')
+  const world = createWorld()
+  const onEnd = vi.fn(() => 'ended')
+  const screen = world.open('room', { kind: 'conference', onEnd })
+  await world.advance(JOIN_MS)
+  void screen.startAudioOnly()
+  await world.advance(100)
+  expect(world.sent()).toEqual(['audio'])
+  take.mock.lastCall?.[1](isForSame)
+  expect([world.devices.live(), world.state().connectionState]).toEqual([[], connectionState])
+  expect(world.state().isDisplaced).toBe(isForSame)
+  expect(onEnd.mock.results.map(({ value }) => value)).toEqual(ended)
+  screen.close()
+  await world.advance(200)
+  expect(world.count('room:leave')).toBe(leaves)
+})

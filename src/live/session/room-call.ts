@@ -6,7 +6,6 @@ import {
   askToEndOtherSessions,
   claimSession,
   endOtherSessions,
-  hasConflictingSession,
   type SessionClaim,
 } from './owner.ts'
 import type { Session } from './session.ts'
@@ -33,15 +32,14 @@ export function createRoomCall(engine: Engine, conversationId: string, owner: ()
 
   async function joinRoom(): Promise<void> {
     if (!conversationId || asking) return
-    if (!current()) {
-      const { kind, id } = owner()
-      // Whoever accepts or places a call has decided already.
-      if (kind === 'call') void endOtherSessions(id)
-      else if (hasConflictingSession(id) && !(await mayEnter())) return
-      session = engine.enter(conversationId)
-      if (session) claimSession({ kind, id, onEnd: () => owner().onEnd?.() }, session.life)
-    }
-    if (session) engine.join(session)
+    const { kind, id } = owner()
+    // Whoever accepts or places a call has decided already.
+    if (kind === 'call') void endOtherSessions(id)
+    else if (!(await mayEnter())) return
+    session = current() ?? engine.enter(conversationId)
+    if (!session) return
+    claimSession({ kind, id, onEnd: () => owner().onEnd?.() }, session)
+    engine.join(session)
   }
 
   const notReady = () => Promise.reject(new Error(liveTexts()('live.join.notReady')))
