@@ -108,6 +108,7 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
   /** Leaves a call that goes on with another device of this person's. Answers whether this one was in it. */
   function stepBack(callId: string): boolean {
     if (!sessionOf(callId)) return false
+    page.makeWay(callId)
     state().setSessionDisplaced(true)
     void hangUp({ withSummary: false })
     return true
