@@ -123,6 +123,17 @@ test('a call whose acceptance may have counted is offered while it runs, and ent
   expect(offered()).toBeNull()
 })
 
+test('what another device has answered since is no longer offered: to refuse it would end it there', async () => {
+  me.client.acceptCall.mockRejectedValueOnce(NO_ANSWER)
+  me.client.readActiveCall.mockResolvedValue({ ...bobs, state: 'accepted' })
+  await me.calls.accept(bobs)
+  await hearAnswer(bobs)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(me.calls.useOffer.getState().offer).not.toBeNull()
+  await hearAnswer(bobs)
+  expect(me.calls.useOffer.getState().offer).toBeNull()
+})
+
 test('an answer waits no longer for a silent service than whoever rings', async () => {
   await me.talk()
   await me.hear('call:invite', bobs)

@@ -78,7 +78,10 @@ export function createCallSignalling(page: CallPage) {
       const wasRinging = isMe(by) && incoming.shownId() === callId
       const isElsewhere = isMe(by) && !ownAnswers.isReported(callId)
       if (call.conversationType !== 'group' || isMe(by)) incoming.silence(callId)
-      if (isElsewhere) void goodbyes.takeBack(callId)
+      if (isElsewhere) {
+        void goodbyes.takeBack(callId)
+        session.offer(null)
+      }
       const hasMoved = isElsewhere && session.stepBack(callId)
       if (wasRinging || hasMoved) say.answeredElsewhere(callId)
       page.invalidateActiveCall(call.conversationId)
