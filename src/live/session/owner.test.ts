@@ -134,3 +134,17 @@ it.each([
     expect([world.count('room:leave'), world.leftovers()]).toEqual([0, []])
   },
 )
+
+it('a call that another tab has taken over is taken back by a press', async () => {
+  const take = vi.spyOn(sessionLock, 'take')
+  const world = createWorld()
+  const screen = world.open('room')
+  await world.advance(JOIN_MS)
+  take.mock.lastCall?.[1](true)
+  take.mockClear()
+  await screen.joinRoom()
+  await world.advance(JOIN_MS)
+  expect(world.state()).toMatchObject({ connectionState: 'media_ready', isDisplaced: false })
+  take.mock.lastCall?.[1](true)
+  expect(world.state().isDisplaced).toBe(true)
+})

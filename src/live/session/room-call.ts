@@ -5,7 +5,7 @@ import type { Engine } from './engine.ts'
 import {
   askToEndOtherSessions,
   claimSession,
-  endOtherSessions,
+  endOtherSessionsHere,
   type SessionClaim,
 } from './owner.ts'
 import type { Session } from './session.ts'
@@ -33,8 +33,8 @@ export function createRoomCall(engine: Engine, conversationId: string, owner: ()
   async function joinRoom(): Promise<void> {
     if (!conversationId || asking) return
     const { kind, id } = owner()
-    // Whoever accepts or places a call has decided already.
-    if (kind === 'call') void endOtherSessions(id)
+    // Whoever accepts or places a call has decided already, and other tabs have made way.
+    if (kind === 'call') void endOtherSessionsHere(id)
     else if (!(await mayEnter())) return
     session = current() ?? engine.enter(conversationId)
     if (!session) return
