@@ -43,6 +43,22 @@ test('on a phone on its side, a ring stays in reach above a call that begins or 
   await decline.press('Enter')
   await expect(summary).toContainText('Call declined')
 
+  await test.step('of two who call each other, one call is cancelled and the other one rings on', async () => {
+    const amir = lab.driver.onPhone(AMIR)
+    await page.unroute('**/calls/invite')
+    await page.route('**/calls/invite', async (route) => {
+      const response = await route.fetch()
+      amir.place(chat)
+      await route.fulfill({ response })
+    })
+    await summary.getByRole('button', { name: 'Call again' }).click()
+    await expect(sign).toBeVisible()
+    await expect(sign).toBeHidden()
+    await expect(ringOf(page)).toBeVisible()
+    amir.hangUp(lab.driver.callIn(chat)?.callId ?? '')
+    expect(lab.driver.callIn(chat)).toBeNull()
+  })
+
   await test.step('a call that could not be asked for is not said to have ended', async () => {
     await page.route('**/calls/active/*', (route) => route.abort())
     await page.goto(`/call/${group}`)

@@ -42,6 +42,8 @@ export interface CallPage {
   isInSession(): Promise<boolean>
   /** Ends whatever has the microphone without being a call. Completes when other tabs have made way. */
   endOtherSessions(callId?: string): Promise<unknown>
+  /** Falls silent in a call, and leaves its room when another device has followed, or has had time to. */
+  makeWay(callId: string): void
   say: {
     answeredElsewhere(callId: string): void
     connectionProblem(): void

@@ -8,6 +8,7 @@ import { createNextChance } from '#core/page/next-chance.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import {
+  displaceSession,
   endOtherSessionsHere,
   hasConflictingSession,
   registerSessionEnd,
@@ -72,6 +73,7 @@ export const calls = createCallSignalling({
     void endOtherSessionsHere()
     return sessionLock.clear(callId)
   },
+  makeWay: displaceSession,
   say: {
     answeredElsewhere: (callId) =>
       toast(callTexts()('incoming.answeredElsewhere'), {

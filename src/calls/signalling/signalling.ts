@@ -78,7 +78,10 @@ export function createCallSignalling(page: CallPage) {
       const wasRinging = isMe(by) && incoming.shownId() === callId
       const isElsewhere = isMe(by) && !ownAnswers.isReported(callId)
       if (call.conversationType !== 'group' || isMe(by)) incoming.silence(callId)
-      if (isElsewhere) void goodbyes.takeBack(callId)
+      if (isElsewhere) {
+        void goodbyes.takeBack(callId)
+        session.offer(null)
+      }
       const hasMoved = isElsewhere && session.stepBack(callId)
       if (wasRinging || hasMoved) say.answeredElsewhere(callId)
       page.invalidateActiveCall(call.conversationId)
@@ -213,12 +216,14 @@ export function createCallSignalling(page: CallPage) {
     session.rereadAll()
   }
 
-  /** Asked before anything else ends for a call. What could not be asked may still be there. */
-  async function hasGone({ callId, conversationId }: CallRecord): Promise<boolean> {
+  /**
+   * Asked before anything else ends for a call. What could not be asked may still be there, and so may
+   * either call of two people who have called each other.
+   */
+  async function hasGone({ conversationId }: CallRecord): Promise<boolean> {
     if (!conversationId) return false
     const reading = client.readActiveCall(conversationId).catch(() => undefined)
-    const active = await answerWithin(clock, QUESTION_MS, reading)
-    return active !== undefined && active?.callId !== callId
+    return (await answerWithin(clock, QUESTION_MS, reading)) === null
   }
 
   async function accept(call: CallRecord): Promise<void> {
@@ -233,9 +238,9 @@ export function createCallSignalling(page: CallPage) {
       if (startedIn !== epoch) return
       if (!isOutage(failure) || session.isOver(call.callId)) return say.isOver()
       say.connectionProblem()
-      // It may have got through all the same: the call's card then offers to join.
       page.invalidateActiveCall(call.conversationId)
       await incoming.ringAgain(call.callId)
+      if (startedIn === epoch && incoming.shownId() !== call.callId) session.offer(call)
     }
   }
 
@@ -320,6 +325,7 @@ export function createCallSignalling(page: CallPage) {
     join,
     cancelOutgoing,
     useReplies,
+    useOffer: session.useOffer,
     hangUp: session.hangUp,
     endAsLost: session.endAsLost,
     tellOfEnd: session.tellOfEnd,
@@ -339,7 +345,15 @@ export function createCallSignalling(page: CallPage) {
     async decline({ callId }: CallRecord): Promise<void> {
       const { declineCall } = page.waysOut()
       incoming.silence(callId)
+      session.offer(null)
       await goodbyes.say(callId, () => declineCall(callId))
+    },
+
+    /** Leaves the call that is offered: the service counts this person as in it. */
+    async refuseOffer({ callId }: CallRecord): Promise<void> {
+      const { reportCallEnded } = page.waysOut()
+      session.offer(null)
+      await goodbyes.say(callId, () => reportCallEnded(callId))
     },
 
     /** Shows a call that an address carries along. One that was left does not begin again. */

@@ -87,6 +87,7 @@ export function device() {
     fetchRelay: vi.fn(async () => {}),
     isInSession: async () => state().activeSession !== null,
     endOtherSessions: vi.fn(async () => {}),
+    makeWay: vi.fn(),
     say: {
       answeredElsewhere: vi.fn(),
       connectionProblem: vi.fn(),

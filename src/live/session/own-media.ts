@@ -295,6 +295,12 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
         show()
         return !store.getState().isMuted
       },
+      /** As if both had been switched off by hand: only another press brings them back. */
+      switchOff(): void {
+        Object.assign(choice, { muted: true, cameraOff: true })
+        closeCamera()
+        show()
+      },
       /** Answers whether the camera is on now. Only `startCamera` opens one that is closed. */
       toggleCam(): boolean {
         choice.cameraOff =

@@ -3,8 +3,8 @@ import { useCallStore } from '#core/live/call-store.ts'
 import { useHostedSessionStore } from '#core/live/hosted-session-store.ts'
 import { useLiveEventStore } from '#core/live/live-event-store.ts'
 import { sessionLock } from '#core/live/session-lock.ts'
-import { createWorld, JOIN_MS } from '../testing/world.ts'
-import { endOtherSessions, hasConflictHere, registerSessionEnd } from './owner.ts'
+import { createWorld, JOIN_MS, type World } from '../testing/world.ts'
+import { displaceSession, endOtherSessions, hasConflictHere, registerSessionEnd } from './owner.ts'
 import { useSessionQuestion } from './question.ts'
 
 const leaveCall = vi.fn()
@@ -109,6 +109,31 @@ it.each([
   await world.advance(200)
   expect(world.count('room:leave')).toBe(leaves)
 })
+
+it.each([
+  ['has had time to follow', 5000, () => {}],
+  [
+    'has taken the place',
+    0,
+    (room: World['room']) => room.send('room:error', { code: 'JOIN_FAILED' }),
+  ],
+])(
+  'a call that moves to another device is silent at once, and left when that one %s',
+  async (_, waitMs, follow) => {
+    const world = createWorld()
+    const screen = world.open('room', { id: 'call' })
+    await world.advance(JOIN_MS)
+    void screen.startAudioOnly()
+    await world.advance(100)
+    displaceSession('call')
+    screen.close()
+    await world.advance(waitMs || 1000)
+    expect([world.devices.live(), world.room.boundTo()]).toEqual([[], 'room'])
+    void follow(world.room)
+    await world.advance(200)
+    expect([world.count('room:leave'), world.leftovers()]).toEqual([0, []])
+  },
+)
 
 it('a call that another tab has taken over is taken back by a press', async () => {
   const take = vi.spyOn(sessionLock, 'take')

@@ -24,7 +24,7 @@ interface Endings {
 }
 
 const endings: Partial<Endings> = {}
-let running: { claim: SessionClaim; life: Lifetime } | null = null
+let running: ({ claim: SessionClaim } & Pick<Session, 'life' | 'displace'>) | null = null
 
 /** Called by the file that puts such a session into its store: it must end also without its screen. */
 export function registerSessionEnd<Kind extends keyof Endings>(
@@ -39,7 +39,7 @@ export function claimSession(
   claim: SessionClaim,
   { life, displace }: Pick<Session, 'life' | 'displace'>,
 ): void {
-  running = { claim, life }
+  running = { claim, life, displace }
   // The service knows people, not tabs: it would hang up the one that goes on.
   const giveBack = sessionLock.take(claim.id, (isForSame) =>
     isForSame ? displace() : endOtherSessionsHere(),
@@ -48,6 +48,11 @@ export function claimSession(
     giveBack()
     if (running?.life === life) running = null
   })
+}
+
+/** Falls silent at once, as another of the person's devices goes on with this session. */
+export function displaceSession(id: string): void {
+  if (running?.claim.id === id) running.displace()
 }
 
 function othersThan(enteringId?: string) {

@@ -73,6 +73,7 @@ export function createRoomCall(engine: Engine, conversationId: string, owner: ()
       switchDevice: control('switchDevice', async () => {}),
       stopMedia: control('stopMedia'),
       stopScreenShare: control('stopScreenShare'),
+      switchOff: control('switchOff'),
       toggleMic: control('toggleMic', () => false),
       toggleCam: control('toggleCam', () => false),
       toggleHand: control('toggleHand', () => false),
