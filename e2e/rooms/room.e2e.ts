@@ -268,6 +268,14 @@ test('a member learns of a warning, a pause and a removal, and no poll draws a m
   await page.setViewportSize({ width: 360, height: 380 })
   await expect(composer(page)).toBeInViewport({ ratio: 1 })
 
+  await composer(page).fill('half a thought')
+  host.setReadOnly(true)
+  await afterPoll(page, button(page, 'Discard'))
+  await expect(composer(page)).toBeHidden()
+  host.setReadOnly(false)
+  await afterPoll(page, composer(page))
+  await expect(composer(page)).toHaveValue('half a thought')
+
   host.remove(PARVIN)
   await page.clock.fastForward(30_000)
   await expect(button(page, 'Join Room')).toBeVisible()
