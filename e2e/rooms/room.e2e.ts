@@ -77,8 +77,10 @@ test('a stranger agrees, joins, writes and leaves, and comes back without being 
 
   rooms.change(ROOMS.independence, { sponsored: '{"text":"Books","url":"javascript:alert(1)"}' })
   lab.driver.fault({ path: /\/leave$/, lose: 'answer' })
+  await composer(page).fill('half a thought')
   await press(page, 'Leave Room', 'Leave Room')
   await says(page, 'You left the Room')
+  expect(await isHeld(page), 'by words for a Room that was left').toBe(false)
   await says(page, 'Books')
   await expect(sponsor).toBeHidden()
   await press(page, 'Join Room')
