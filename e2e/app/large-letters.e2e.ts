@@ -77,7 +77,10 @@ for (const [how, screen] of Object.entries(SCREENS)) {
     })
   }
 
-  test(`a call can be answered and ended at once: ${how}`, async ({ page, lab }) => {
+  test(`a call can be answered and ended at once, and a voice note recorded: ${how}`, async ({
+    page,
+    lab,
+  }) => {
     await readOn(page, screen)
     const isThere = async (name: string) =>
       expect(page.getByRole('button', { name, exact: true })).toBeInViewport({ ratio: 1 })
@@ -95,6 +98,13 @@ for (const [how, screen] of Object.entries(SCREENS)) {
       await answer(page)
       lab.driver.enterRoom(AMIR, roomId)
       await isThere('End call')
+      if (kind === 'video') {
+        await page.getByRole('button', { name: 'Minimize call' }).click()
+        const bar = page.getByRole('button', { name: 'Tap to return' })
+        await expect(bar).toBeVisible()
+        expect.soft(await crampedOn(page), 'a minimised call').toEqual([])
+        await bar.click()
+      }
       if (kind === 'audio') {
         amir.askForVideo(callId)
         await expect(page.getByRole('button', { name: 'Not now' })).toBeVisible()
@@ -105,6 +115,15 @@ for (const [how, screen] of Object.entries(SCREENS)) {
       await page.getByRole('button', { name: 'Back to chat' }).click()
       if (lab.driver.callIn(chat)) amir.hangUp(callId)
     }
+
+    await jumpTo(page, `/chat/${group}`)
+    await page.getByRole('button', { name: 'Record voice' }).click()
+    const stop = page.getByRole('button', { name: 'Stop recording' })
+    await expect(stop).toBeVisible()
+    expect.soft(await crampedOn(page), 'a group, and a voice note').toEqual([])
+    await stop.click()
+    await expect(page.getByRole('button', { name: 'Send', exact: true })).toBeVisible()
+    expect.soft(await crampedOn(page), 'a voice note that waits').toEqual([])
   })
 }
 
