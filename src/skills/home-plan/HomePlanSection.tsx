@@ -7,7 +7,6 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Card } from '#ui/lists/Card.tsx'
 import { ListGroup } from '#ui/lists/ListGroup.tsx'
 import { ListRow } from '#ui/lists/ListRow.tsx'
-import { useFocusHeir } from '#ui/screen/use-focus-heir.ts'
 import { MutedText, SecondaryText, SectionTitle } from '#ui/text/StyledText.tsx'
 import { useOneAtATime } from '#ui/use-one-at-a-time.ts'
 import type { AssessmentResult, NodeState, PlanPractice } from '../api/records.ts'
@@ -48,7 +47,6 @@ export function HomePlanSection(props: HomePlanSectionProps) {
   const { t, digits } = useGrowthText()
   const { t: common } = useTranslation()
   const titleId = useId()
-  const heir = useFocusHeir()
   const { busy, alone } = useOneAtATime()
   const savedToast = useSavedToast(profileId)
   const [completedHere, setCompletedHere] = useState<ReadonlySet<string>>(new Set())
@@ -109,7 +107,7 @@ export function HomePlanSection(props: HomePlanSectionProps) {
 
       {hasTherapist && (
         <>
-          <div {...heir} className="grid gap-1.5">
+          <div className="grid gap-1.5">
             <Caption>
               <PlanSubheading text={t('growth.home.fromTherapist')} />
             </Caption>
