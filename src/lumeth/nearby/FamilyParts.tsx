@@ -19,7 +19,7 @@ import { useFocusHeir } from '#ui/screen/use-focus-heir.ts'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import type { NearbyCard } from '../api/records.ts'
-import { useDisplayName } from '../names.ts'
+import { usePartyName } from '../names.ts'
 import { avatarRefOf, childLine } from '../rules/labels.ts'
 import { reasonGroupOf, reasonText } from './nearby-rules.ts'
 
@@ -42,7 +42,7 @@ const REASON_ICONS = {
 }
 
 export const useFamilyName = (card: NearbyCard | null): string | null =>
-  useDisplayName(card?.parentUid) ?? (card?.parentName.trim() || null)
+  usePartyName(card?.parentUid, card?.parentName, '') || null
 
 interface FamilyHeadProps {
   /** Null for a family that the nearby list does not hold. */
