@@ -72,6 +72,16 @@ test('slow plans hold up the others for a moment only, and all of them come', as
   expect(known()).toEqual({ tasks: ['a', ...slow], isWhole: true, hasFailed: false })
 })
 
+test('what is read anew before all plans have come is still on its way', async () => {
+  const slow = Array.from({ length: 20 }, () => 'slow')
+  await read(['a', ...slow])
+  await vi.advanceTimersByTimeAsync(5000)
+  // The first six come while the second round runs.
+  expect(await read(['a', ...slow])).toMatchObject({ isWhole: false, hasFailed: false })
+  await vi.advanceTimersByTimeAsync(40_000)
+  expect(known()).toEqual({ tasks: ['a', ...slow], isWhole: true, hasFailed: false })
+})
+
 test('a plan that cannot be read again keeps its tasks, unless the family has shut it', async () => {
   await read(['a', 'b'])
   expect((await read(['down', 'shut'])).tasks).toEqual(['a'])

@@ -38,18 +38,25 @@ export async function loadGivenPlans(queryKey: QueryKey): Promise<GivenPlans> {
   const isWanted = () => newestRound === round && queryClient.getQueryState(queryKey) !== undefined
   const held = queryClient.getQueryData<GivenPlans>(queryKey)
   const clients = await listPractitionerClients()
-  const plans: Record<string, Promise<GivenTask[] | 'error'>> = {}
+  const known: Plans = {}
+  const plans: Record<string, Promise<GivenTask[] | 'error' | undefined>> = {}
   for (const client of clients) {
     const { subjectRef } = client
     if (!subjectRef) continue
+    const plan = planOf(client)
+    // What has failed before is on its way again.
+    const before = held?.[plan] === 'error' ? undefined : held?.[plan]
+    known[plan] = before
     // All at once, those at the end would run into their time limit before they are sent.
-    plans[planOf(client)] = inTurn(() => loadTasksOf(subjectRef, client), isWanted).catch(
-      (failure) => (isRefusal(failure) ? [] : (held?.[planOf(client)] ?? 'error')),
-    )
+    plans[plan] = inTurn(() => loadTasksOf(subjectRef, client), isWanted).catch((failure) => {
+      if (isRefusal(failure)) return []
+      // A newer round reads what this one has left out.
+      return before ?? (isWanted() ? 'error' : undefined)
+    })
   }
-  return readWithSides<{ clients: readonly SkillsProfile[] }, Plans>(
+  return readWithSides<GivenPlans, Plans>(
     queryKey,
-    Promise.resolve({ clients }),
+    Promise.resolve({ ...known, clients }),
     plans,
     {},
   )
