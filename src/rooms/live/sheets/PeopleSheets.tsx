@@ -27,13 +27,13 @@ export function EventParticipantsSheet({ roster, selfId, ...sheet }: Participant
           {roster?.stage.map((entry) => (
             <li key={entry.userId} className={ROW}>
               <LiveFace person={entry} size={36} />
-              <span className="min-w-0 flex-1 truncate font-medium">
-                <bdi>{nameOf(entry)}</bdi>
+              <span className="flex min-w-0 flex-1 font-medium">
+                <bdi className="truncate">{nameOf(entry)}</bdi>
                 {entry.userId === selfId && (
-                  <>
+                  <span className="flex-none whitespace-pre">
                     <DotSeparator />
                     {t('youLabel')}
-                  </>
+                  </span>
                 )}
               </span>
               <RolePill labelKey={stageRoleKey(entry.role)} />
@@ -84,7 +84,7 @@ export function EventRaisedHandsSheet({
               {digits(place + 1)}
             </span>
             <LiveFace person={hand} size={36} />
-            <span className="min-w-0 flex-1 truncate font-medium">
+            <span className="qu-cut min-w-0 flex-1 font-medium">
               <bdi>{nameOf(hand)}</bdi>
             </span>
             <AppButton
