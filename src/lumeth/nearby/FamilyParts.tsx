@@ -15,7 +15,6 @@ import { useTranslation } from 'react-i18next'
 import { Avatar, AvatarFallback, AvatarImage } from '#ui/avatar/Avatar.tsx'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
-import { useFocusHeir } from '#ui/screen/use-focus-heir.ts'
 import { MutedText } from '#ui/text/StyledText.tsx'
 import { useAssetUrl } from '#uploads/stored/use-attachment-url.ts'
 import type { NearbyCard } from '../api/records.ts'
@@ -102,10 +101,7 @@ export function FamilyHead({ card, name, isWaiting, hasIcons = false, badge }: F
 
 export function FamilyActions({ children }: { children: ReactNode }) {
   return (
-    <div
-      {...useFocusHeir()}
-      className="flex flex-wrap items-center gap-x-1 gap-y-2 empty:hidden [&>button]:px-3"
-    >
+    <div className="flex flex-wrap items-center gap-x-1 gap-y-2 empty:hidden [&>button]:px-3">
       {children}
     </div>
   )
