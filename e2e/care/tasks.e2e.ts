@@ -66,5 +66,9 @@ test('a practitioner follows the tasks they gave, and marks what they have seen'
   // What the family has shown goes with the access.
   lab.driver.care.revoke(REZA, ELHAM)
   await marks.click()
+  await expect(task).toBeHidden()
+  await expect(main.getByRole('article')).toContainText(['Sing'])
+  lab.driver.care.revoke(REZA, MARYAM)
+  await page.reload()
   await expect(page.getByText('Nothing here yet')).toBeVisible()
 })
