@@ -51,7 +51,8 @@ test('a first visit is in Persian; a choice of language is kept and reaches the 
   for (const tab of [page, other]) {
     await expect(tab.locator('html')).toHaveAttribute('dir', 'ltr')
   }
-  expect(await page.evaluate(() => ({ ...localStorage }))).toEqual({ quorel_lang: 'en' })
+  expect(await page.evaluate(() => localStorage.getItem('quorel_lang'))).toBe('en')
+  expect(await keptHere(page)).toEqual([])
 })
 
 test('a session outlives a reload and its access token, and ends with everything it left', async ({
