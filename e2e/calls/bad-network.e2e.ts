@@ -99,10 +99,18 @@ test('whatever ends a call without a network, or with the page, ends it for the 
     await expect(ringOf(maryam)).toBeHidden()
   })
 
-  await test.step('a sign-out in another tab', async () => {
+  await test.step('an acceptance whose answer is lost ends nothing, and can be followed', async () => {
     await placeCall(amir)
-    await answer(maryam)
+    lab.driver.fault({ path: /accept$/, lose: 'answer' })
+    await ringOf(maryam).getByRole('button', { name: 'Accept call' }).click()
+    const offer = maryam.getByRole('alertdialog', { name: 'Voice call in progress' })
+    await expect(offer.getByRole('heading')).toBeFocused()
+    await holdsNoMedia(maryam)
+    await offer.getByRole('button', { name: 'Join call' }).click()
     await hearEachOther(amir, maryam)
+  })
+
+  await test.step('a sign-out in another tab', async () => {
     const { confirm } = await beginSignOut(maryam)
     await maryam.context().setOffline(true)
     await confirm.click()

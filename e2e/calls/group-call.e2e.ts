@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { AMIR, HAMID, MARYAM, PARVIN, SARA } from '../../services/testing/people.ts'
 import { messages } from '../shared/chat-steps.ts'
 import { expect, test } from '../shared/fixtures.ts'
-import { hears, holdsNoMedia } from './media.ts'
+import { hears, hearsNothing, holdsNoMedia } from './media.ts'
 import {
   answer,
   atPhone,
@@ -12,6 +12,7 @@ import {
   hangUp,
   hearEachOther,
   keepSummary,
+  keyOf,
   placeCall,
   ringOf,
   runningCall,
@@ -85,6 +86,21 @@ test('in a group some decline, one comes late, and the call goes on without its 
   await Promise.all([hears(maryam), hears(sara)])
   await expect.poll(() => secondsOn(maryam)).toBeGreaterThan(before)
   await expect(chipsOf(amir)).toHaveText(['In progress'])
+
+  await test.step('whoever is left behind, and has forgotten the call, is heard by nobody who returns', async () => {
+    const bar = maryam.getByRole('button', { name: /Tap to return/ })
+    await keyOf(maryam, 'Minimize call').click()
+    await hangUp(sara)
+    await expect(bar).toHaveText(/^Group voice callWaiting for others to join…Mic off/)
+    await messages(sara).getByRole('button', { name: 'Join call' }).click()
+    await sara.getByRole('button', { name: 'Join call' }).click()
+    await expect(bar).toHaveText(/^Group voice call\d+:\d\dMic off/)
+    await hears(maryam)
+    await hearsNothing(sara)
+    await bar.click()
+    await keyOf(maryam, 'Unmute microphone').click()
+    await hears(sara)
+  })
 
   await Promise.all([hangUp(maryam), hangUp(sara)])
   await expect(chipsOf(amir)).toHaveText(['Call ended'])

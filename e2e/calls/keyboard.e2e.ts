@@ -2,7 +2,7 @@ import type { Locator } from '@playwright/test'
 import { AMIR, MARYAM } from '../../services/testing/people.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { enterOnFocus } from '../shared/late-enter.ts'
-import { answer, atPhone, callOf, keepSummary, ringOf } from './steps.ts'
+import { atPhone, callOf, keepSummary, ringOf } from './steps.ts'
 
 // Where there is a keyboard, Enter sends.
 test.use({ viewport: { width: 1280, height: 800 }, hasTouch: false })
@@ -48,10 +48,20 @@ test('a key that is held, or comes too late, sends nothing and calls nobody', as
   await lateEnter.isPressed()
   await expect(field).toHaveValue('Half a sen')
 
-  amir.place(chat)
-  await answer(page)
-  await expect(callOf(page).getByText('In call')).toBeFocused()
+  await test.step('a voice note ends with the ring that is answered, and is kept', async () => {
+    await field.fill('')
+    await keyIn(page.locator('body'), 'Record voice').click()
+    await expect(keyIn(page.locator('body'), 'Stop recording')).toBeFocused()
+    amir.place(chat)
+    await keyIn(ringOf(page), 'Accept call').press('Enter')
+    await expect(callOf(page).getByText('In call')).toBeFocused()
+    await expect(page.getByText('Voice message ready')).toBeAttached()
+  })
   const summary = await keepSummary(page)
   await hold(keyIn(callOf(page), 'End call'))
-  await expect(keyIn(summary, 'Back to chat')).toBeFocused()
+  await expect(summary.getByRole('heading')).toBeFocused()
+  // In the middle of a sentence that was meant for the page below.
+  await page.keyboard.type(' b')
+  await page.keyboard.press('Enter')
+  await expect(summary).toBeVisible()
 })

@@ -87,6 +87,13 @@ test('a microphone that was refused reads as off, and its key opens it once it i
   await keyOf(page, 'Unmute microphone').click()
   await expect(keyOf(page, 'Mute microphone')).toHaveText('Mic on')
   await expect(problem).toBeHidden()
-  await expect.poll(() => lab.driver.peopleInRoom(roomId)[1]?.produces).toHaveLength(1)
+  const sent = () => lab.driver.peopleInRoom(roomId)[1]?.produces
+  await expect.poll(sent).toHaveLength(1)
+
+  lab.driver.cutSockets(MARYAM, 'ended')
+  await expect(keyOf(page, 'Unmute microphone')).toHaveText('Mic off')
+  await keyOf(page, 'Unmute microphone').click()
+  await expect(keyOf(page, 'Mute microphone')).toHaveText('Mic on')
+  await expect.poll(sent).toHaveLength(1)
   await hangUp(page)
 })

@@ -1,7 +1,7 @@
 import { AMIR, MARYAM } from '../../services/testing/people.ts'
 import { expect, test } from '../shared/fixtures.ts'
 import { holdsNoMedia, leavePromptOpen, NOTHING_GRANTED } from './media.ts'
-import { atPhone, callOf, hangUp, placeCall, ringOf, runningCall } from './steps.ts'
+import { atPhone, callOf, hangUp, keyOf, placeCall, ringOf, runningCall } from './steps.ts'
 
 test.use(NOTHING_GRANTED)
 
@@ -27,6 +27,9 @@ test('a call that ends while the page or the browser still asks leaves no device
   await goOn()
   await prompt.isShown()
   await expect(explainer, 'said once').toBeHidden()
+  await expect(keyOf(page, 'Unmute microphone')).toHaveText('Mic off')
+  await keyOf(page, 'Unmute microphone').click()
+  await expect(keyOf(page, 'Unmute microphone')).toHaveText('Mic off')
   await hangUp(page)
   await expect(callOf(page)).toBeHidden()
 

@@ -91,6 +91,7 @@ test('a ring outlasts the end of an older call, stops on one device when the oth
 
   await test.step('the device from which it has moved leaves only for itself', async () => {
     lab.driver.refuseNoDevice()
+    lab.driver.waitForNobody()
     // So soon after the first answer, a second one could be its repetition.
     await phone.clock.fastForward(3000)
     await tablet.goto(`/call/${chat}`)

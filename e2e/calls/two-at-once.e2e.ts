@@ -1,6 +1,10 @@
+import type { Page } from '@playwright/test'
+import { EVENTS, ROOMS } from '../../services/rooms/seed/ids.ts'
 import { AMIR, MARYAM, PARVIN } from '../../services/testing/people.ts'
-import { expect, test } from '../shared/fixtures.ts'
-import { atPhone, callOf, keepSummary, keyOf, ringOf } from './steps.ts'
+import { press } from '../rooms/steps.ts'
+import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { heldMedia, holdsNoMedia, watchMedia } from './media.ts'
+import { answer, atPhone, callOf, keepSummary, keyOf, ringOf } from './steps.ts'
 
 test('on a phone on its side, a ring stays in reach above a call that begins or ends under it', async ({
   page,
@@ -39,6 +43,22 @@ test('on a phone on its side, a ring stays in reach above a call that begins or 
   await decline.press('Enter')
   await expect(summary).toContainText('Call declined')
 
+  await test.step('of two who call each other, one call is cancelled and the other one rings on', async () => {
+    const amir = lab.driver.onPhone(AMIR)
+    await page.unroute('**/calls/invite')
+    await page.route('**/calls/invite', async (route) => {
+      const response = await route.fetch()
+      amir.place(chat)
+      await route.fulfill({ response })
+    })
+    await summary.getByRole('button', { name: 'Call again' }).click()
+    await expect(sign).toBeVisible()
+    await expect(sign).toBeHidden()
+    await expect(ringOf(page)).toBeVisible()
+    amir.hangUp(lab.driver.callIn(chat)?.callId ?? '')
+    expect(lab.driver.callIn(chat)).toBeNull()
+  })
+
   await test.step('a call that could not be asked for is not said to have ended', async () => {
     await page.route('**/calls/active/*', (route) => route.abort())
     await page.goto(`/call/${group}`)
@@ -47,4 +67,62 @@ test('on a phone on its side, a ring stays in reach above a call that begins or 
     await page.getByRole('button', { name: 'Try again' }).click()
     await expect(page.getByRole('button', { name: 'Join call' })).toBeVisible()
   })
+})
+
+test('two tabs never speak at once: a call ends the stage, and the stage asks before it ends the call', async ({
+  page: one,
+  lab,
+}) => {
+  const eventId = EVENTS.startable
+  const path = `/rooms/${ROOMS.parents}/live/${eventId}`
+  const chat = lab.driver.direct(AMIR, MARYAM)
+  const asHost = lab.driver.rooms.at(MARYAM, eventId)
+  const isPresent = () => lab.driver.rooms.guest(MARYAM, eventId).presentUntil > 0
+  const speaks = (page: Page) =>
+    expect.poll(async () => (await heldMedia(page)).tracks.some((it) => it.enabled)).toBe(true)
+  async function speakOn(page: Page): Promise<void> {
+    await expect(page.getByRole('img', { name: /^Audience/ })).toBeVisible()
+    await press(page, 'Mic off')
+    await speaks(page)
+  }
+  asHost.start()
+  await inLanguage(one, 'en')
+  await watchMedia(one)
+  await signedIn(one, lab, MARYAM)
+  await one.goto(path)
+  await press(one, 'OK')
+  await speakOn(one)
+
+  const other = await one.context().newPage()
+  await watchMedia(other)
+  await other.goto(`/chat/${encodeURIComponent(chat)}`)
+  await expect(other.getByRole('textbox', { name: 'Message' })).toBeVisible()
+  lab.driver.onPhone(AMIR).place(chat)
+  await answer(other)
+  await holdsNoMedia(one)
+  await expect.poll(isPresent).toBe(false)
+  await speaks(other)
+
+  await one.goto(`/call/${encodeURIComponent(chat)}`)
+  await press(one, 'Join call')
+  await speaks(one)
+  await holdsNoMedia(other)
+
+  await other.goto(path)
+  await press(other, 'OK', 'Cancel')
+  await expect(other).toHaveURL(`/rooms/${ROOMS.parents}`)
+  await speaks(one)
+  await other.goto(path)
+  await press(other, 'OK', 'End the current one and join')
+  await holdsNoMedia(one)
+  await expect.poll(() => lab.driver.callIn(chat)).toBeNull()
+  await speakOn(other)
+
+  await one.goto(path)
+  await press(one, 'OK')
+  await expect(other.getByText("You've joined on another device or tab")).toBeVisible()
+  await holdsNoMedia(other)
+  await speakOn(one)
+  await other.close()
+  expect(isPresent()).toBe(true)
 })

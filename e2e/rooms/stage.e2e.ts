@@ -15,6 +15,7 @@ import {
 import { answer, ringOf } from '../calls/steps.ts'
 import { expectUsableByEverybody } from '../shared/accessibility.ts'
 import { expect, inLanguage, signedIn, test } from '../shared/fixtures.ts'
+import { isHeld } from '../shared/held-page.ts'
 import { jumpTo } from '../shared/jump.ts'
 import { leaveFor, setPin } from '../shared/lock-steps.ts'
 import { button, press } from './steps.ts'
@@ -60,9 +61,14 @@ test('a listener is brought up to speak, and is heard only for as long as the ho
   await press(guest, 'OK', 'Raise hand')
   await press(host, 'Mic off')
   await hears(guest)
-  await press(host, 'Raised hands', 'Invite', 'Close')
+  const loseAnswer = (path: RegExp) => lab.driver.fault({ method: 'POST', path, lose: 'answer' })
+  loseAnswer(/controls\/invite$/)
+  await press(host, 'Raised hands', 'Invite')
+  await expect(host.getByText("We can't tell yet")).toBeVisible()
+  await press(host, 'Close')
   await expect(guest.getByRole('alertdialog', { name: /invited you to speak/ })).toBeVisible()
   await guest.keyboard.press('Escape')
+  loseAnswer(/stage\/accept$/)
   await press(guest, 'Accept')
   await guest.getByRole('switch', { name: 'Join with microphone on' }).click()
   await guest.getByRole('switch', { name: 'Join with camera on' }).click()
@@ -82,7 +88,9 @@ test('a listener is brought up to speak, and is heard only for as long as the ho
   await press(guest, 'Mic off')
 
   await speakerTile.click()
+  loseAnswer(/controls\/mute$/)
   await press(host, 'Mute speaker')
+  await expect(host.getByText('Speaker muted')).toBeVisible()
   await expect(blame).toBeVisible()
   await hearsNothing(host)
   await expectUsableByEverybody(guest, 'main')
@@ -206,6 +214,18 @@ test('comments, reactions and a screen reach the others; a minimised event is fo
   await press(host, 'Event controls', 'Share screen', 'Start sharing')
   await expect(guest.getByText(/is sharing their screen/)).toBeVisible()
   await sees(guest)
+  await test.step('with letters twice as large, a host can stop that and reads whose hand is up', async () => {
+    const browser = await host.context().newCDPSession(host)
+    await browser.send('Page.setFontSizes', { fontSizes: { standard: 32 } })
+    await host.setViewportSize({ width: 320, height: 640 })
+    await expect(button(host, 'Stop sharing')).toBeInViewport({ ratio: 1 })
+    await press(host, 'Raised hands')
+    const name = host.getByRole('dialog').getByRole('listitem').locator('bdi')
+    const isCut = (it: HTMLElement) =>
+      Number(it.parentElement?.scrollWidth) > Number(it.parentElement?.clientWidth)
+    expect(await name.evaluate(isCut)).toBe(false)
+    await press(host, 'Close')
+  })
   await guest.setViewportSize({ width: 1280, height: 800 })
   await expect(guest.getByRole('img', { name: /^Audience/ })).toBeInViewport({ ratio: 1 })
   await stopSharingFromBrowser(host)
@@ -223,11 +243,14 @@ test('comments, reactions and a screen reach the others; a minimised event is fo
   await press(guest, 'Report', 'Unsafe advice')
   await expect(guest.getByText('Report sent — thank you')).toBeVisible()
 
+  lab.driver.fault({ path: /controls\/end$/, lose: 'answer' })
   await press(host, 'Event controls', 'End event', 'End event')
   for (const page of [host, guest]) {
     await expect(page.getByRole('heading', { name: 'Event ended' })).toBeVisible()
     await holdsNoMedia(page)
   }
+  await expect(guest.getByText('Half a thought')).toBeVisible()
+  expect(await isHeld(guest)).toBe(false)
 })
 
 test('a stage that cannot be reached says so, and its notice holds for it alone', async ({
@@ -255,10 +278,18 @@ test('a stage that cannot be reached says so, and its notice holds for it alone'
   })
   await press(page, 'OK')
   await isOnStage(page)
-  await press(page, 'Mic off')
-  await expect(button(page, 'Mic on')).toHaveText('On')
-  // The toast about the microphone may lie over it, and stays under a mouse.
-  await button(page, 'Event controls').press('Enter')
+  await test.step('a speaker whom nobody hears is not told otherwise', async () => {
+    lab.driver.cutMedia(MARYAM)
+    await press(page, 'Mic off')
+    await expect(button(page, 'Mic on')).toHaveText('On')
+    await expect(page.getByText('Reconnecting to the event…')).toBeVisible()
+    await expect(page.getByText('people can hear you now')).toHaveCount(0)
+    lab.driver.restoreMedia(MARYAM)
+    await expect(page.getByText('Reconnecting to the event…')).toBeHidden()
+    await expect(page.getByText('people can hear you now')).toBeVisible()
+  })
+  // The toast leaves the header free.
+  await button(page, 'Event controls').click({ timeout: 2000 })
   await expect(button(page, 'End event')).toBeVisible()
   await expect(button(page, 'Share screen'), 'on a phone').toBeHidden()
   await page.keyboard.press('Escape')

@@ -19,6 +19,7 @@ export function createAttendance(ground: Ground, switchboard: Switchboard) {
   /** By room and person: "present", "moving" to another device, or the wait that counts. */
   const seats = new Map<string, 'present' | 'moving' | symbol>()
   let missesPeople = true
+  let isPatient = true
   const seatOf = (roomId: string, uid: string) => `${roomId} ${uid}`
 
   function waitFor(uid: string, call: Call, why: keyof typeof PATIENCE_MS): void {
@@ -67,7 +68,9 @@ export function createAttendance(ground: Ground, switchboard: Switchboard) {
       const isMoving = seats.get(seat) === 'moving'
       seats.delete(seat)
       const call = switchboard.inRoom(roomId)
-      if (call?.parties.has(uid)) waitFor(uid, call, isMoving ? 'expected' : how)
+      if (!call?.parties.has(uid)) return
+      if (isPatient) waitFor(uid, call, isMoving ? 'expected' : how)
+      else switchboard.leave(uid, call)
     },
   }
 
@@ -76,6 +79,9 @@ export function createAttendance(ground: Ground, switchboard: Switchboard) {
 
     missNobody(): void {
       missesPeople = false
+    },
+    waitForNobody(): void {
+      isPatient = false
     },
 
     expect(uid: string, call: Call): void {

@@ -77,10 +77,19 @@ it('refuses strangers, the blocked, the assistant, and whoever calls a busy pers
   })
   expect(() => lab.driver.enterRoom(AMIR, call.roomId)).toThrow('may not join')
   const withSara = lab.driver.direct(MARYAM, SARA)
+  lab.driver.onPhone(AMIR).accept(call.callId)
   expect(await sara.invite(withSara)).toMatchObject({ status: 409 })
   await maryam.step(call.callId, 'cancel')
   lab.driver.as(MARYAM).act('chat:block-user', { blockedUserId: sara.uid, origin: 'chat' })
   expect(await sara.invite(withSara)).toMatchObject({ status: 403 })
+})
+
+it('lets two who call each other both ring', async () => {
+  const [maryam, amir] = [await phoneOf(MARYAM), await phoneOf(AMIR)]
+  const [{ call: hers }, { call: his }] = [await maryam.invite(direct), await amir.invite(direct)]
+  expect(await amir.ask('GET', '/calls/pending')).toMatchObject({ call: hers })
+  expect(await maryam.ask('GET', '/calls/pending')).toMatchObject({ call: his })
+  expect(await maryam.ask('GET', `/calls/active/${direct}`)).toMatchObject({ call: his })
 })
 
 it('keeps the call of a group until its last party leaves, and lets people in late', async () => {

@@ -5,12 +5,14 @@ import type { Call, CallKind, Switchboard } from './switchboard.ts'
 /** What other people do with calls while a test looks on. */
 export function createCallsDriver(
   switchboard: Switchboard,
-  { missNobody }: Attendance,
+  { missNobody, waitForNobody }: Attendance,
   { person }: DriverTools,
 ) {
   return {
     /** From now on a call lasts until somebody ends it, whoever may have gone. */
     missNobody,
+    /** From now on somebody who leaves a call's room has left the call, whichever device may follow. */
+    waitForNobody,
 
     /** Calls that are placed from now on ring so long. */
     ringFor: switchboard.ringFor,

@@ -41,8 +41,13 @@ export function createSwitchboard(ground: Ground) {
 
   const running = () => [...calls.values()].filter(isRunning)
   const callOf = (uid: string) => running().find(({ parties }) => parties.has(uid))
-  const callIn = (conversationId: string) =>
-    running().find((call) => call.conversationId === conversationId)
+  const isTalking = (uid: string) => callOf(uid)?.state === 'accepted'
+
+  /** Two who call each other both ring: the newer call stands for both until one is answered. */
+  function callIn(conversationId: string): Call | undefined {
+    const there = running().filter((call) => call.conversationId === conversationId)
+    return there.find(({ state }) => state === 'accepted') ?? there.pop()
+  }
 
   function recordOf(call: Call) {
     const { callId, roomId, conversationId, kind, callerUid, recipients, state } = call
@@ -97,7 +102,8 @@ export function createSwitchboard(ground: Ground) {
       .filter((other) => !isBlockBetween(ground, uid, other))
     if (recipients.length === 0) throw forbidden('There is nobody to call')
     const isGroup = type === 'group'
-    if (callIn(conversationId) || callOf(uid) || (!isGroup && recipients.some(callOf))) {
+    const isAnswered = callIn(conversationId)?.state === 'accepted'
+    if (isAnswered || callOf(uid) || (!isGroup && recipients.some(isTalking))) {
       throw new Refusal(409, 'Another call is running', { code: 'BUSY' })
     }
 

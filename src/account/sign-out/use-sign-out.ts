@@ -2,7 +2,9 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useNavigate } from 'react-router'
 import { addTexts } from '#core/language/language.ts'
-import { endCallOfOtherTab } from '#core/live/call-of-device.ts'
+// It has something to clear on the device, also where nobody calls.
+import '#core/live/call-of-device.ts'
+import { sessionLock } from '#core/live/session-lock.ts'
 import { session, useIsFamilyToken } from '#core/session/page-session.ts'
 import en from '#i18n/settings/sign-out.en.ts'
 import fa from '#i18n/settings/sign-out.fa.ts'
@@ -20,7 +22,8 @@ export function useSignOut() {
   const signOut = async () => {
     setBusy(true)
     try {
-      await endCallOfOtherTab()
+      // Once the service has ended the session, a tab in a call could no longer tell the other side.
+      await sessionLock.clear()
       const { revoked } = await session.logout()
       if (revoked) toast.success(t('v1.soToast'))
       else toast.error(t('v1.soFailed'))

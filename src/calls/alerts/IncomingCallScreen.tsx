@@ -12,10 +12,11 @@ import {
   markMediaPermissionExplained,
 } from '#live/capture/explainer.ts'
 import { announce } from '#ui/announcer/announce.ts'
-import { useCallActions } from '../signalling/page-calls.ts'
+import { calls, useCallActions } from '../signalling/page-calls.ts'
 import { CallFace } from '../widgets/CallFace.tsx'
 import { CallKey } from '../widgets/CallKey.tsx'
 import { CallSurface, restingFocus } from '../widgets/CallSurface.tsx'
+import { CallOfferDialog } from './CallOfferDialog.tsx'
 import { MediaPermissionDialog } from './MediaPermissionDialog.tsx'
 import { CallNote } from './OutgoingCallToast.tsx'
 
@@ -28,9 +29,15 @@ export function IncomingCallScreen() {
   const { t } = useTranslation('calls')
   const { accept } = useCallActions()
   const [isAnswering, setAnswering] = useState(false)
+  const { offer } = calls.useOffer()
   if (isLocked) return null
   // Until the service has answered, nothing else tells that the press has counted.
-  if (!call) return isAnswering && <CallNote text={t('session.connecting')} />
+  if (!call && isAnswering) return <CallNote text={t('session.connecting')} />
+  if (!call) {
+    return (
+      offer?.state === 'accepted' && <CallOfferDialog call={offer} onJoin={() => answer(offer)} />
+    )
+  }
 
   function answer(ringing: CallRecord) {
     setAnswering(true)

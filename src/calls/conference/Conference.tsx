@@ -3,9 +3,11 @@ import { type ReactNode, useEffect, useMemo, useState } from 'react'
 import { ConnectionBanner } from '#chat/screens.ts'
 import { useConferenceStore } from '#live/conference-store.ts'
 import { CoveredStageSign } from '#live/session/CoveredStageSign.tsx'
+import { useReconnectWatchdog } from '#live/session/reconnect-watchdog.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#ui/controls/Tabs.tsx'
+import { keepNoticesOver } from '#ui/screen/keep-notices-over.ts'
 import { toast } from '#ui/toast.ts'
 import { useUrlModal } from '#ui/url-modal.ts'
 import { useLatest } from '#ui/use-latest.ts'
@@ -34,22 +36,6 @@ export function useRoomEnd(call: RoomCall, text: string, leave: () => void): voi
   }, [roomTerminated, selfBlocked, latest])
 }
 
-/** Notices come often here: over the stage they leave the keys of the header and the panel free. */
-function keepNoticesOver(stage: HTMLElement | null) {
-  if (!stage) return
-  const { style } = document.documentElement
-  const place = () => {
-    const { top, right, width } = stage.getBoundingClientRect()
-    style.setProperty('--qu-toaster-inset', width ? `${top}px ${innerWidth - right}px 0 0` : '0')
-  }
-  const sizes = new ResizeObserver(place)
-  sizes.observe(stage)
-  return () => {
-    sizes.disconnect()
-    style.removeProperty('--qu-toaster-inset')
-  }
-}
-
 interface ConferenceProps extends StageProps {
   conversationId: string
   header: ReactNode
@@ -64,12 +50,13 @@ interface ConferenceProps extends StageProps {
 export function Conference(props: ConferenceProps) {
   const { call, header, notice, coverUrl } = props
   const showChat = useConferenceStore((state) => state.showChat)
+  const { reconnecting } = useReconnectWatchdog({ active: call.connectionState !== 'idle' })
   return (
     <div className="flex size-full min-h-0 flex-col bg-page pb-safe-bottom">
       <header className="flex flex-none flex-wrap items-center gap-x-2 gap-y-1 px-2 py-2 small:px-4">
         {header}
       </header>
-      {call.connectionState === 'reconnecting' && <ConnectionBanner source="room" />}
+      {reconnecting && <ConnectionBanner source="room" />}
       <div className="flex min-h-0 flex-1 flex-col gap-2 px-2 pb-2 medium:flex-row medium:gap-3 medium:px-3 medium:pb-3 wide:flex-col min-[1260px]:flex-row sideways:!flex-row">
         <div
           ref={keepNoticesOver}

@@ -11,7 +11,7 @@ import { ignoreLatePress } from '#ui/overlays/double-press.ts'
 import { formatDuration } from '#ui/time/format.ts'
 import { nameInCall } from '../call-names.ts'
 import { ENDED_TEXTS } from '../tables.ts'
-import { CallSurface } from '../widgets/CallSurface.tsx'
+import { CallSurface, restingFocus } from '../widgets/CallSurface.tsx'
 import { chatPathOf, startOutgoingCall } from './start-outgoing-call.ts'
 
 const SHOWN_MS = 1600
@@ -82,7 +82,9 @@ export function CallEndedScreen({ ending }: { ending: CallEnding }) {
         <span className="mb-4 grid size-20 place-items-center rounded-pill bg-live-pill sideways:hidden">
           <PhoneOff aria-hidden="true" size={32} />
         </span>
-        <h2 className="text-title font-bold">{t(title)}</h2>
+        <h2 {...restingFocus} className="text-title font-bold outline-none">
+          {t(title)}
+        </h2>
         {subtitle && (name || !named) && <p className="text-live-text">{t(subtitle, { name })}</p>}
         {durationMs > 0 && (
           <p className="text-small text-live-sub">
@@ -98,13 +100,7 @@ export function CallEndedScreen({ ending }: { ending: CallEnding }) {
         >
           {t('ended.callAgain')}
         </AppButton>
-        <AppButton
-          data-initial-focus=""
-          size="lg"
-          block
-          className="text-on-dark hover:bg-live-pill"
-          onClick={backToChat}
-        >
+        <AppButton size="lg" block className="text-on-dark hover:bg-live-pill" onClick={backToChat}>
           {t('ended.backChat')}
         </AppButton>
       </div>

@@ -67,7 +67,7 @@ function CallOffer({ conversationId }: { conversationId: string }) {
 
   async function join(call: CallRecord) {
     setJoining(true)
-    if (hasConflictingSession(call.callId) && (await calls.hasGone(call))) setOffer(null)
+    if ((await hasConflictingSession(call.callId)) && (await calls.hasGone(call))) setOffer(null)
     else if (await askToEndOtherSessions(call.callId)) {
       await calls.join(call).catch((failure) => setOffer(offerAfter(failure)))
     }

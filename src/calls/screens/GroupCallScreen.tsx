@@ -86,9 +86,10 @@ export function GroupCallScreen({ session }: { session: ActiveCallSession }) {
 
 function GroupStatus({ session, room }: { session: ActiveCallSession; room: CallRoom }) {
   const { t } = useTranslation('calls')
-  const { connectedAt } = session
+  const { connectedAt, isAlone } = session
   let status: ReactNode = t(isWaiting(session) ? 'session.ringing' : 'session.connecting')
   if (connectedAt !== null) status = <CallClock since={connectedAt} />
+  if (isAlone) status = t('session.waitingOthers')
   if (room.restored) status = t('status.restored')
   if (room.reconnecting) status = t('status.reconnecting')
   return (

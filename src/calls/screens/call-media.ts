@@ -83,16 +83,29 @@ export function useCallMedia(room: ReturnType<typeof useRoomCall>, beganAsVideo:
   // The microphone may be unplugged, or given up after a rejoin.
   const isInRoom = connectionState === 'media_ready' || connectionState === 'reconnecting'
   const isSettled = isStarted.current && startsUnderWay === 0 && isInRoom
-  const isMicLost = isSettled && !liveTrackOf(localStream, 'audio')
+  const isMicOpen = Boolean(liveTrackOf(localStream, 'audio'))
+  const isMicLost = isSettled && !isMicOpen
+
+  function rejoin(): void {
+    room.resetToIdle()
+    void room.joinRoom()
+  }
 
   // Once a device is open, the session alone knows.
   const isCameraOff = isVideoOff || (!hasStream && (!usesCamera || notice === 'micUnavailable'))
   return {
     notice: isMicLost ? 'micUnavailable' : notice,
     start,
-    isMuted: room.isMuted || isMicLost,
+    rejoin,
+    // Neither while the browser still asks for it nor after the room is lost can anybody be heard.
+    isMuted: room.isMuted || !isMicOpen,
     toggleMic(): void {
-      if (!isMicLost) return void room.toggleMic()
+      if (!isMicLost) {
+        // One that is still to open is asked to come unmuted.
+        if (isMicOpen || room.isMuted) room.toggleMic()
+        if (connectionState === 'error') rejoin()
+        return
+      }
       const opened = room.startMicrophone().then(() => setNotice(null))
       // The notice says already that there is none to open.
       opened.catch(() => {})

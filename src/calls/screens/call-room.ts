@@ -3,15 +3,19 @@ import { useTranslation } from 'react-i18next'
 import { useCallStore } from '#core/live/call-store.ts'
 import { type ActiveCallSession, isGroupCall } from '#core/records/call.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
+import { useReconnectWatchdog } from '#live/session/reconnect-watchdog.ts'
 import { useRoomCall, useRoomSocket } from '#live/session/use-room-call.ts'
 import { invitedPeople } from '../records.ts'
 import { calls } from '../signalling/page-calls.ts'
-import { useReconnectWatchdog } from '../widgets/reconnect-watchdog.ts'
 import { useSpeakingLevels } from '../widgets/speaking-levels.ts'
 import { useCallMedia } from './call-media.ts'
+import { useIsCallInView } from './in-view.ts'
+
+/** Whoever loses the network for a moment, or changes their device, is soon back. */
+const ALONE_AFTER_MS = 10_000
 
 /** A call's stay in its room, for as long as its screen is drawn. */
-export function useCallRoom({ call, connectedAt }: ActiveCallSession) {
+export function useCallRoom({ call, connectedAt, isAlone }: ActiveCallSession) {
   const { t } = useTranslation('calls')
   const me = useAuthStore((auth) => auth.userId) ?? ''
   const isShown = useCallStore((store) => store.sessionView === 'full')
@@ -26,7 +30,7 @@ export function useCallRoom({ call, connectedAt }: ActiveCallSession) {
     owner: { kind: 'call', id: call.callId },
   })
   const { localStream, remoteStreams, isDisplaced } = room
-  const { notice, start, ...devices } = useCallMedia(room, call.kind === 'video')
+  const { notice, start, rejoin, ...devices } = useCallMedia(room, call.kind === 'video')
 
   const others = room.participants.filter(({ userId }) => userId !== me)
   const hasCompany = others.length > 0
@@ -37,6 +41,27 @@ export function useCallRoom({ call, connectedAt }: ActiveCallSession) {
   // The connection is watched not only while others are listed: without one, nobody may be.
   const health = useReconnectWatchdog({ active: connectedAt !== null, onLost: calls.endAsLost })
 
+  // Between two, the call ends with the other one.
+  const hasBegun = isGroupCall(call) && connectedAt !== null
+  const isLeft = hasBegun && !hasCompany && room.connectionState === 'media_ready'
+  useEffect(() => {
+    if (!isLeft) return
+    const { noteOnSession } = useCallStore.getState()
+    const timer = setTimeout(() => noteOnSession({ isAlone: true }), ALONE_AFTER_MS)
+    return () => {
+      clearTimeout(timer)
+      noteOnSession({ isAlone: false })
+    }
+  }, [isLeft])
+  const { isMuted } = devices
+  useEffect(() => useCallStore.getState().noteOnSession({ isMuted }), [isMuted])
+  // Whoever comes back would at once hear somebody who has forgotten the call.
+  const isForgotten = !useIsCallInView() && isAlone
+  const { switchOff } = room
+  useEffect(() => {
+    if (isForgotten) switchOff()
+  }, [isForgotten, switchOff])
+
   const voices = [
     { key: me, stream: localStream, muted: devices.isMuted },
     ...others.map((it) => ({
@@ -46,11 +71,6 @@ export function useCallRoom({ call, connectedAt }: ActiveCallSession) {
     })),
   ]
   const speaking = useSpeakingLevels(isShown ? voices : [])
-
-  function rejoin(): void {
-    room.resetToIdle()
-    void room.joinRoom()
-  }
 
   function problem(): { text: string; retry?: () => void } | null {
     if (room.connectionState === 'error') {

@@ -109,6 +109,31 @@ test('whoever got no answer while the caller gave up hears that the call is over
   expect(me.say.connectionProblem).not.toHaveBeenCalled()
 })
 
+test('a call whose acceptance may have counted is offered while it runs, and entered by nobody else', async () => {
+  const running = { ...bobs, state: 'accepted' }
+  const offered = () => me.calls.useOffer.getState().offer
+  await me.hear('call:invite', bobs)
+  me.client.acceptCall.mockRejectedValueOnce(NO_ANSWER)
+  me.client.readActiveCall.mockRejectedValueOnce(NO_ANSWER).mockResolvedValue(running)
+  await me.calls.accept(bobs)
+  expect(offered()?.state).toBe('ringing')
+  await me.hear('socket', 'connected')
+  expect([offered(), state().activeSession]).toEqual([running, null])
+  await me.hear('call:ended', { ...bobs, state: 'ended' })
+  expect(offered()).toBeNull()
+})
+
+test('what another device has answered since is no longer offered: to refuse it would end it there', async () => {
+  me.client.acceptCall.mockRejectedValueOnce(NO_ANSWER)
+  me.client.readActiveCall.mockResolvedValue({ ...bobs, state: 'accepted' })
+  await me.calls.accept(bobs)
+  await hearAnswer(bobs)
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(me.calls.useOffer.getState().offer).not.toBeNull()
+  await hearAnswer(bobs)
+  expect(me.calls.useOffer.getState().offer).toBeNull()
+})
+
 test('an answer waits no longer for a silent service than whoever rings', async () => {
   await me.talk()
   await me.hear('call:invite', bobs)

@@ -38,10 +38,12 @@ export interface CallPage {
   setRelay(turn: TurnServer): void
   /** Fetches a relay for whoever has not just got one with an invitation or an acceptance. */
   fetchRelay(): Promise<void>
-  /** Whether a call, or anything else that is live, would have to end for another. */
-  isInSession(): boolean
-  /** Ends whatever has the microphone without being a call. */
-  endOtherSessions(): void
+  /** Whether a call, or anything else that is live in any tab, would have to end for another. */
+  isInSession(): Promise<boolean>
+  /** Ends whatever has the microphone without being a call. Completes when other tabs have made way. */
+  endOtherSessions(callId?: string): Promise<unknown>
+  /** Falls silent in a call, and leaves its room when another device has followed, or has had time to. */
+  makeWay(callId: string): void
   say: {
     answeredElsewhere(callId: string): void
     connectionProblem(): void

@@ -1,3 +1,4 @@
+import { create } from 'zustand'
 import { isFinalStatus, statusOf } from '#core/http/failure.ts'
 import type { UnheardCall } from '#core/live/call-of-device.ts'
 import {
@@ -48,6 +49,9 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
   /** How calls have ended: an event can overtake the answer that would open its call. */
   const outcomes = new Map<string, CallOutcome>()
   const opened = new Set<string>()
+  /** An answer was lost that may have counted: the caller would wait in the call. Offered once it is "accepted". */
+  const useOffer = create<{ offer: CallRecord | null }>()(() => ({ offer: null }))
+  const offered = () => useOffer.getState().offer
 
   const sessionOf = (callId: string) =>
     state().activeSession?.call.callId === callId ? state().activeSession : null
@@ -104,6 +108,7 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
   /** Leaves a call that goes on with another device of this person's. Answers whether this one was in it. */
   function stepBack(callId: string): boolean {
     if (!sessionOf(callId)) return false
+    page.makeWay(callId)
     state().setSessionDisplaced(true)
     void hangUp({ withSummary: false })
     return true
@@ -139,6 +144,7 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
   /** The call is over for everybody. */
   function conclude(call: CallRecord, outcome: CallOutcome): void {
     outcomes.set(call.callId, outcome)
+    if (offered()?.callId === call.callId) useOffer.setState({ offer: null })
     page.invalidateActiveCall(call.conversationId)
     const session = sessionOf(call.callId)
     if (session) end(endingOf(outcome, session))
@@ -152,6 +158,8 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
   function noteAccepted(call: CallRecord): void {
     chips.expect(call.callId, 'ended')
     state().updateActiveCall({ ...call, state: 'accepted' })
+    if (offered()?.callId === call.callId)
+      useOffer.setState({ offer: { ...call, state: 'accepted' } })
     if (isOutgoing(call.callId)) state().updateOutgoingState('accepted')
   }
 
@@ -163,6 +171,7 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
     void hangUp({ withSummary: false })
     void goodbyes.takeBack(call.callId)
     opened.add(call.callId)
+    useOffer.setState({ offer: null })
     state().startSession(call, role)
     const outcome = outcomes.get(call.callId)
     if (outcome) conclude(call, outcome)
@@ -171,8 +180,8 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
   /** The calls of whose end this device still expects to hear. */
   function awaitedCalls(): CallRecord[] {
     const { activeSession, outgoing } = state()
-    const calls = [...chips.calls(), outgoing?.call, activeSession?.call].flatMap((call) =>
-      call && !outcomes.has(call.callId) ? [call] : [],
+    const calls = [...chips.calls(), outgoing?.call, offered(), activeSession?.call].flatMap(
+      (call) => (call && !outcomes.has(call.callId) ? [call] : []),
     )
     return [...new Map(calls.map((call) => [call.callId, call])).values()]
   }
@@ -184,13 +193,28 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
     return chips.likelyOutcome(callId) ?? (wasAccepted ? 'ended' : 'missed')
   }
 
+  /** Both have called each other. Theirs stands for both, and one's own would ring on, with nobody in it. */
+  async function giveWay(call: CallRecord): Promise<void> {
+    try {
+      await page.waysOut().cancelCall(call.callId)
+      conclude(call, 'cancelled')
+    } catch (failure) {
+      // It may have been answered in that moment.
+      if (isFinalStatus(statusOf(failure))) await reread(call, false)
+    }
+  }
+
   /** Asks how a call stands, as events are not repeated. A failed reading changes nothing. */
-  async function reread(call: CallRecord): Promise<void> {
+  async function reread(call: CallRecord, mayCancel = true): Promise<void> {
     if (!call.conversationId) return
     const known = sessionOf(call.callId)?.call
     const active = await client.readActiveCall(call.conversationId).catch(() => undefined)
     if (active === undefined || !awaitedCalls().some(({ callId }) => callId === call.callId)) return
-    if (active?.callId !== call.callId) return conclude(call, unheardOutcome(call))
+    if (active?.callId !== call.callId) {
+      const session = sessionOf(call.callId)
+      if (mayCancel && active && session && isUnanswered(session)) return giveWay(call)
+      return conclude(call, unheardOutcome(call))
+    }
     const isNewest = known === sessionOf(call.callId)?.call
     if (isNewest && active.state === 'accepted') noteAccepted(active)
   }
@@ -206,6 +230,12 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
     conclude,
     noteAccepted,
     postChip: chips.post,
+    useOffer,
+    offer(call: CallRecord | null): void {
+      if (call && outcomes.has(call.callId)) return
+      useOffer.setState({ offer: call })
+      if (call) void reread(call)
+    },
     wasOpened: (callId: string) => opened.has(callId),
     isOver: (callId: string) => outcomes.has(callId),
     rereadAll(): void {
@@ -213,6 +243,7 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
     },
     forget(): void {
       chips.forget()
+      useOffer.setState({ offer: null })
       outcomes.clear()
       opened.clear()
     },

@@ -39,19 +39,18 @@ function createService({ client, listeners }: ReturnType<typeof device>, { betwe
     return { call, turn: null }
   }
 
-  async function exchange<Value>(work: () => Value, mayLoseAnswer = true): Promise<Value> {
+  async function exchange<Value>(work: () => Value): Promise<Value> {
     const fault = network.isFaulty ? between(0, 9) : null
     await new Promise((resolve) => setTimeout(resolve, fault === 0 ? HTTP_TIMEOUT_MS : 10))
     if (!network.isOnline || fault === 0 || fault === 1) throw NO_ANSWER
     if (fault === 2) throw refusal(502)
     const result = work()
-    if (fault === 3 && mayLoseAnswer) throw NO_ANSWER
+    if (fault === 3) throw NO_ANSWER
     return result
   }
   const leave = (callId: string) => exchange(() => void answer('me', 'leave', callId))
   client.inviteCall.mockImplementation(() => exchange(() => invite('me', 'bob')))
-  // No acceptance loses its answer: it would then be up to this person to join.
-  client.acceptCall.mockImplementation((id) => exchange(() => answer('me', 'accept', id), false))
+  client.acceptCall.mockImplementation((id) => exchange(() => answer('me', 'accept', id)))
   client.declineCall.mockImplementation((id) => exchange(() => void answer('me', 'decline', id)))
   client.cancelCall.mockImplementation(leave)
   client.reportCallEnded.mockImplementation(leave)
@@ -99,7 +98,7 @@ test.each(
     },
     () => {
       const running = call()
-      if (running?.state === 'accepted' && !state().activeSession) quietly(me.calls.join(running))
+      if (running?.state === 'accepted' && !state().activeSession) quietly(me.calls.accept(running))
     },
     () => connect(false),
     () => connect(true),
@@ -115,6 +114,9 @@ test.each(
   network.isFaulty = false
   connect(true)
   await vi.advanceTimersByTimeAsync(CALM_MS)
-  expect(state().activeSession?.call.callId).toBe(mine())
+  // Where the answer to "Accept" was lost, it is up to this person to join.
+  const { offer } = me.calls.useOffer.getState()
+  const offered = offer?.state === 'accepted' ? offer : undefined
+  expect((state().activeSession?.call ?? offered)?.callId).toBe(mine())
   me.stop()
 })

@@ -1,17 +1,18 @@
 import { useEffect } from 'react'
 import { queryClient } from '#core/cache/query-client.ts'
-import {
-  noteAbandonedCall,
-  noteCallOfTab,
-  onOtherTabLeaving,
-  takeAbandonedCall,
-} from '#core/live/call-of-device.ts'
+import { noteAbandonedCall, takeAbandonedCall } from '#core/live/call-of-device.ts'
 import { useCallStore } from '#core/live/call-store.ts'
+import { sessionLock } from '#core/live/session-lock.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { createNextChance } from '#core/page/next-chance.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
-import { endOtherSessions, hasConflictingSession, registerSessionEnd } from '#live/session/owner.ts'
+import {
+  displaceSession,
+  endOtherSessionsHere,
+  hasConflictingSession,
+  registerSessionEnd,
+} from '#live/session/owner.ts'
 import { fetchRelay, sfuClient } from '#live/sfu/page-sfu.ts'
 import { readMuteState } from '#realtime/chat/mute-state.ts'
 import { conversationSettingsApi } from '#realtime/conversations/conversations-client.ts'
@@ -68,7 +69,11 @@ export const calls = createCallSignalling({
   setRelay: (turn) => sfuClient.setIceServers([turn]),
   fetchRelay,
   isInSession: hasConflictingSession,
-  endOtherSessions: () => void endOtherSessions(),
+  endOtherSessions(callId) {
+    void endOtherSessionsHere()
+    return sessionLock.clear(callId)
+  },
+  makeWay: displaceSession,
   say: {
     answeredElsewhere: (callId) =>
       toast(callTexts()('incoming.answeredElsewhere'), {
@@ -88,10 +93,6 @@ registerSessionEnd('call', calls.tellOfEnd)
 const hangUp = () => void calls.hangUp({ withSummary: false })
 onSignOut('device', hangUp)
 onSignOut('sockets', hangUp)
-onOtherTabLeaving(hangUp)
-useCallStore.subscribe(({ activeSession: now }, { activeSession: before }) => {
-  if (!now !== !before) noteCallOfTab(now !== null)
-})
 
 // A page that has closed could not stop what it rings. From an answered call it is missed by the others, and
 // may be back at once.

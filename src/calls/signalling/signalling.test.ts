@@ -297,6 +297,33 @@ describe('a call that is placed', () => {
     expect(me.say.notPlaced).not.toHaveBeenCalled()
   })
 
+  test.each([
+    ['cancelled', null, 1],
+    ['answered in that moment', refusal(409), 0],
+    ['still there, as nobody has heard', NO_ANSWER, 0],
+  ])('is %s where both call each other, and the other one rings on', async (_, failure, isOver) => {
+    const theirs = { ...bobs, conversationId: 'chat-mine' }
+    await me.place()
+    await me.hear('call:invite', theirs)
+    me.client.readActiveCall.mockResolvedValueOnce(theirs).mockResolvedValue(me.mine)
+    if (failure) me.client.cancelCall.mockRejectedValue(failure)
+    await me.hear('roomSocket', 'connected')
+    expect(me.client.cancelCall.mock.calls).toEqual([['mine']])
+    expect(me.client.reportCallEnded).not.toHaveBeenCalled()
+    expect(state()).toMatchObject({ incoming: { callId: 'bobs' } })
+    expect([state().activeSession === null, me.isRinging()]).toEqual([Boolean(isOver), true])
+  })
+
+  test('ends with an answer to whoever calls back, although it is the one that the chat tells of', async () => {
+    const theirs = { ...bobs, conversationId: 'chat-mine' }
+    await me.place()
+    await me.hear('call:invite', theirs)
+    me.client.readActiveCall.mockResolvedValue(me.mine)
+    await me.calls.accept(theirs)
+    expect(me.client.cancelCall).toHaveBeenCalledWith('mine')
+    expect(state().activeSession?.call.callId).toBe('bobs')
+  })
+
   test('does not end a call that was answered while the service took its time', async () => {
     const invited = later<{ call: CallRecord; turn: null }>()
     me.client.inviteCall.mockReturnValue(invited.promise)
@@ -375,7 +402,9 @@ test('stopping hangs up, and what answers later opens nothing', async () => {
   const answer = later<{ call: CallRecord; turn: null }>()
   me.client.acceptCall.mockReturnValue(answer.promise)
   me.client.inviteCall.mockReturnValue(answer.promise)
-  const work = [me.calls.accept(bobs), me.place()]
+  const accepting = me.calls.accept(bobs)
+  await settle()
+  const work = [accepting, me.place()]
   await settle()
   me.stop()
   answer.answer({ call: bobs, turn: null })

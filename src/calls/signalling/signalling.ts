@@ -78,7 +78,10 @@ export function createCallSignalling(page: CallPage) {
       const wasRinging = isMe(by) && incoming.shownId() === callId
       const isElsewhere = isMe(by) && !ownAnswers.isReported(callId)
       if (call.conversationType !== 'group' || isMe(by)) incoming.silence(callId)
-      if (isElsewhere) void goodbyes.takeBack(callId)
+      if (isElsewhere) {
+        void goodbyes.takeBack(callId)
+        session.offer(null)
+      }
       const hasMoved = isElsewhere && session.stepBack(callId)
       if (wasRinging || hasMoved) say.answeredElsewhere(callId)
       page.invalidateActiveCall(call.conversationId)
@@ -168,9 +171,9 @@ export function createCallSignalling(page: CallPage) {
   }
 
   /** Ends what the person was in, and waits: the service turns down whoever it still finds busy. */
-  async function makeRoom(): Promise<void> {
+  async function makeRoom(callId?: string): Promise<void> {
     await session.hangUp({ withSummary: false })
-    page.endOtherSessions()
+    await page.endOtherSessions(callId)
   }
 
   async function cancelOutgoing(): Promise<void> {
@@ -188,7 +191,7 @@ export function createCallSignalling(page: CallPage) {
     incoming.silence(call.callId)
     const takenBack = goodbyes.takeBack(call.callId)
     if (placing) void cancelOutgoing()
-    const [hadGone] = await Promise.all([takenBack, makeRoom()])
+    const [hadGone] = await Promise.all([takenBack, makeRoom(call.callId)])
     if (startedIn !== epoch) return
     // Callers need no answer of their own to come back, but their other device leaves only when it hears one.
     const hasToAnswer = !isOwn || call.state === 'accepted'
@@ -213,31 +216,31 @@ export function createCallSignalling(page: CallPage) {
     session.rereadAll()
   }
 
-  /** Asked before anything else ends for a call. What could not be asked may still be there. */
-  async function hasGone({ callId, conversationId }: CallRecord): Promise<boolean> {
+  /**
+   * Asked before anything else ends for a call. What could not be asked may still be there, and so may
+   * either call of two people who have called each other.
+   */
+  async function hasGone({ conversationId }: CallRecord): Promise<boolean> {
     if (!conversationId) return false
     const reading = client.readActiveCall(conversationId).catch(() => undefined)
-    const active = await answerWithin(clock, QUESTION_MS, reading)
-    return active !== undefined && active?.callId !== callId
+    return (await answerWithin(clock, QUESTION_MS, reading)) === null
   }
 
   async function accept(call: CallRecord): Promise<void> {
     const startedIn = epoch
-    if (page.isInSession()) {
-      incoming.silence(call.callId)
-      const isGone = await hasGone(call)
-      if (startedIn !== epoch) return
-      if (isGone) return say.isOver()
-    }
+    incoming.silence(call.callId)
+    const isGone = (await page.isInSession()) && (await hasGone(call))
+    if (startedIn !== epoch) return
+    if (isGone) return say.isOver()
     try {
       await join(call)
     } catch (failure) {
       if (startedIn !== epoch) return
       if (!isOutage(failure) || session.isOver(call.callId)) return say.isOver()
       say.connectionProblem()
-      // It may have got through all the same: the call's card then offers to join.
       page.invalidateActiveCall(call.conversationId)
       await incoming.ringAgain(call.callId)
+      if (startedIn === epoch && incoming.shownId() !== call.callId) session.offer(call)
     }
   }
 
@@ -322,6 +325,7 @@ export function createCallSignalling(page: CallPage) {
     join,
     cancelOutgoing,
     useReplies,
+    useOffer: session.useOffer,
     hangUp: session.hangUp,
     endAsLost: session.endAsLost,
     tellOfEnd: session.tellOfEnd,
@@ -341,7 +345,15 @@ export function createCallSignalling(page: CallPage) {
     async decline({ callId }: CallRecord): Promise<void> {
       const { declineCall } = page.waysOut()
       incoming.silence(callId)
+      session.offer(null)
       await goodbyes.say(callId, () => declineCall(callId))
+    },
+
+    /** Leaves the call that is offered: the service counts this person as in it. */
+    async refuseOffer({ callId }: CallRecord): Promise<void> {
+      const { reportCallEnded } = page.waysOut()
+      session.offer(null)
+      await goodbyes.say(callId, () => reportCallEnded(callId))
     },
 
     /** Shows a call that an address carries along. One that was left does not begin again. */

@@ -85,8 +85,9 @@ export function device() {
     invalidateActiveCall: vi.fn(),
     setRelay: vi.fn(),
     fetchRelay: vi.fn(async () => {}),
-    isInSession: () => state().activeSession !== null,
-    endOtherSessions: vi.fn(),
+    isInSession: async () => state().activeSession !== null,
+    endOtherSessions: vi.fn(async () => {}),
+    makeWay: vi.fn(),
     say: {
       answeredElsewhere: vi.fn(),
       connectionProblem: vi.fn(),

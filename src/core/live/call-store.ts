@@ -21,6 +21,8 @@ interface CallActions {
   updateActiveCall(call: CallRecord): void
   markSessionConnected(): void
   setSessionDisplaced(isDisplaced: boolean): void
+  /** What the bar says while the call's own screen is out of sight. */
+  noteOnSession(notes: Pick<ActiveCallSession, 'isAlone' | 'isMuted'>): void
   endSession(ending: CallEnding | null): void
   setEnding(ending: CallEnding | null): void
 }
@@ -60,6 +62,10 @@ export const useCallStore = create<CallState & CallActions>()((set) => ({
       activeSession && !!activeSession.isDisplaced !== isDisplaced
         ? { activeSession: { ...activeSession, isDisplaced } }
         : {},
+    ),
+  noteOnSession: (notes) =>
+    set(({ activeSession }) =>
+      activeSession ? { activeSession: { ...activeSession, ...notes } } : {},
     ),
   endSession: (ending) => set({ activeSession: null, sessionView: 'full', ending }),
   setEnding: (ending) => set({ ending }),

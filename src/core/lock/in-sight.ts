@@ -16,17 +16,20 @@ export function onSightChange(listener: () => void): () => void {
   }
 }
 
-/** Waits until somebody can see the page: no camera or microphone may open behind their back. */
-export async function untilInSight(): Promise<void> {
-  if (isInSight()) return
-  await new Promise<void>((resolve) => {
-    const stop = onSightChange(() => {
-      if (!isInSight()) return
-      stop()
-      resolve()
-    })
-  })
+/** Runs it as soon as somebody can see the page: at once, if they can. Returns how to take it back. */
+export function whenInSight(run: () => void): () => void {
+  const stop = onSightChange(runIfSeen)
+  function runIfSeen() {
+    if (!isInSight()) return
+    stop()
+    run()
+  }
+  runIfSeen()
+  return stop
 }
+
+/** Waits until somebody can see the page: no camera or microphone may open behind their back. */
+export const untilInSight = () => new Promise<void>((resolve) => void whenInSight(resolve))
 
 /**
  * Locks the app after a while out of sight. To be started before anybody else listens: they must

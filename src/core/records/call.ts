@@ -38,6 +38,9 @@ export interface ActiveCallSession {
   connectedAt: number | null
   /** The session lost its place in the room, as to the person's other device, which may talk on. */
   isDisplaced?: boolean
+  /** A group has been there, and nobody of it is any more. */
+  isAlone?: boolean
+  isMuted?: boolean
 }
 
 export interface CallEnding {

@@ -142,10 +142,11 @@ export function followParticipants(
     if (typeof isMuted !== 'boolean') return
     room.saidMuted.set(userId, isMuted)
     if (userId !== selfId) return state().updateParticipant(userId, { isMuted })
-    session.mutedByHost(isMuted)
-    if (isMuted) say('warning', liveTexts()('live.room.youMuted'))
-    // Whoever had muted themselves as well is still muted.
-    else if (!state().isMuted) say('info', liveTexts()('live.room.youUnmuted'))
+    session.mutedByHost(isMuted, () => {
+      if (isMuted) say('warning', liveTexts()('live.room.youMuted'))
+      // Whoever had muted themselves as well is still muted.
+      else if (!state().isMuted) say('info', liveTexts()('live.room.youUnmuted'))
+    })
   })
 
   return arrivals.flush

@@ -27,7 +27,8 @@ export interface SessionEvents {
   failed(text: string): void
   redirected(endpointUrl: string | null): void
   closed(why: 'roomTerminated' | 'selfBlocked'): void
-  mutedByHost(muted: boolean): void
+  /** `then`: once it holds. A microphone that a host opens waits until its owner can see that. */
+  mutedByHost(muted: boolean, then: () => void): void
   /** The list of people is new, and one's own entry with it. */
   listed(): void
 }

@@ -1,7 +1,11 @@
+import { Lifetime } from '../lifetime.ts'
+import { listen } from '../sfu/signal.ts'
 import { createSession, type Session, type SessionParts } from './session.ts'
 
 /** A screen that is drawn anew binds again within this time, and keeps its connection. */
 const RELEASE_MS = 100
+/** How long another device may take to follow somebody into a room that it takes over. */
+const TAKEOVER_MS = 5000
 
 export interface Binding {
   conversationId: string
@@ -15,7 +19,7 @@ export interface EngineParts extends SessionParts {
 
 /** Runs one session at a time, and keeps the conversation socket for it while it does. */
 export function createEngine(parts: EngineParts) {
-  const { clock, connection } = parts
+  const { clock, connection, socket } = parts
   /** The rooms that screens want the socket for, by owner id; the latest comes last. */
   const bindings = new Map<string, Binding>()
   let bindingCount = 0
@@ -42,17 +46,34 @@ export function createEngine(parts: EngineParts) {
 
   const leave = () => running?.life.end()
 
+  /** Asks for the socket until the returned function is called; a running session goes first. */
+  function bind(binding: Binding): () => void {
+    const ownerId = `room-socket-${++bindingCount}`
+    bindings.set(ownerId, binding)
+    connect(ownerId, binding)
+    return () => {
+      bindings.delete(ownerId)
+      clock.setTimeout(() => connection.getState().release(ownerId), RELEASE_MS)
+    }
+  }
+
+  /**
+   * Keeps a silent place in the room, also without a screen, until the other device has it: a service
+   * could end for everybody what somebody is in with no device at all.
+   */
+  function keepPlace(conversationId: string): void {
+    const binding = [...bindings.values()].find((it) => it.conversationId === conversationId)
+    if (!binding) return
+    const stay = new Lifetime()
+    stay.onEnd(bind(binding))
+    stay.after(clock, TAKEOVER_MS, () => stay.end())
+    listen({ socket, clock, conversationId }, stay, 'room:error', ({ code }) => {
+      if (code === 'JOIN_FAILED') stay.end()
+    })
+  }
+
   return {
-    /** Asks for the socket until the returned function is called; a running session goes first. */
-    bind(binding: Binding): () => void {
-      const ownerId = `room-socket-${++bindingCount}`
-      bindings.set(ownerId, binding)
-      connect(ownerId, binding)
-      return () => {
-        bindings.delete(ownerId)
-        clock.setTimeout(() => connection.getState().release(ownerId), RELEASE_MS)
-      }
-    },
+    bind,
 
     /** Begins a session; null while nobody is signed in. The caller has ended all others properly before. */
     enter(conversationId: string): Session | null {
@@ -64,7 +85,11 @@ export function createEngine(parts: EngineParts) {
       session.life.onEnd(() => {
         running = null
       })
-      return session
+      function displace(): void {
+        session.displace()
+        keepPlace(conversationId)
+      }
+      return { ...session, displace }
     },
 
     join(session: Session): void {

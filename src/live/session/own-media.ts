@@ -8,6 +8,8 @@ import { liveTexts } from '../texts.ts'
 
 export interface MediaParts extends Pick<RoomParts, 'store' | 'sfu' | 'say' | 'inCallContext'> {
   capture: MediaStreamManager
+  /** Returns how to take it back. */
+  whenInSight(run: () => void): () => void
   startScreenCapture(): Promise<MediaStream>
   showScreenShareFailure(error: unknown): void
 }
@@ -33,6 +35,7 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
   const turns = new FifoMutex()
   let untilStopped = new Lifetime(session.life)
   let held: { stream: MediaStream; cloneId: string } | null = null
+  let forgetUnmute = () => {}
   let share: { life: Lifetime; stream: MediaStream | null } | null = null
 
   function show(): void {
@@ -47,7 +50,10 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
     if (microphone) microphone.enabled = !isMuted
     if (camera) camera.enabled = !isVideoOff
     store.setState({ localStream, isMuted, isVideoOff, screenShareStream, isScreenSharing })
-    const own = { isMuted, isProducing, isScreenSharing, isVideoOn: isProducing && !isVideoOff }
+    const own = {
+      isMuted: isMuted || !microphone,
+      ...{ isProducing, isScreenSharing, isVideoOn: isProducing && !isVideoOff },
+    }
     const { addOrUpdateParticipant, updateParticipant } = store.getState()
     if (isProducing || isScreenSharing) addOrUpdateParticipant(selfId, own)
     else updateParticipant(selfId, own)
@@ -193,6 +199,7 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
   }
 
   session.life.onEnd(release)
+  session.life.onEnd(() => forgetUnmute())
 
   return {
     show,
@@ -208,9 +215,15 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
       void sendScreen()
     },
     /** A host lifts only a host's mute. */
-    setMutedByHost(muted: boolean): void {
-      choice.mutedByHost = muted
-      show()
+    setMutedByHost(muted: boolean, then: () => void): void {
+      const obey = () => {
+        choice.mutedByHost = muted
+        show()
+        then()
+      }
+      forgetUnmute()
+      if (muted) obey()
+      else forgetUnmute = parts.whenInSight(obey)
     },
 
     controls: {
@@ -281,6 +294,12 @@ export function createOwnMedia(parts: MediaParts, session: MediaSession) {
         choice.mutedByHost = false
         show()
         return !store.getState().isMuted
+      },
+      /** As if both had been switched off by hand: only another press brings them back. */
+      switchOff(): void {
+        Object.assign(choice, { muted: true, cameraOff: true })
+        closeCamera()
+        show()
       },
       /** Answers whether the camera is on now. Only `startCamera` opens one that is closed. */
       toggleCam(): boolean {

@@ -2,8 +2,9 @@ import { afterEach, expect, it, vi } from 'vitest'
 import { useCallStore } from '#core/live/call-store.ts'
 import { useHostedSessionStore } from '#core/live/hosted-session-store.ts'
 import { useLiveEventStore } from '#core/live/live-event-store.ts'
-import { createWorld, JOIN_MS } from '../testing/world.ts'
-import { endOtherSessions, hasConflictingSession, registerSessionEnd } from './owner.ts'
+import { sessionLock } from '#core/live/session-lock.ts'
+import { createWorld, JOIN_MS, type World } from '../testing/world.ts'
+import { displaceSession, endOtherSessions, hasConflictHere, registerSessionEnd } from './owner.ts'
 import { useSessionQuestion } from './question.ts'
 
 const leaveCall = vi.fn()
@@ -36,9 +37,9 @@ it.each([
   async (_, begin, tell, what) => {
     begin()
     await endOtherSessions('it')
-    expect([hasConflictingSession('it'), hasConflictingSession('other')]).toEqual([false, true])
+    expect([hasConflictHere('it'), hasConflictHere('other')]).toEqual([false, true])
     const ending = endOtherSessions('other')
-    expect(hasConflictingSession()).toBe(false)
+    expect(hasConflictHere()).toBe(false)
     await ending
     expect(tell).toHaveBeenCalledExactlyOnceWith(what)
   },
@@ -48,7 +49,7 @@ it('a call that has moved to another device makes way as one that did', async ()
   beginCall()
   useCallStore.getState().setSessionDisplaced(true)
   await endOtherSessions()
-  expect(hasConflictingSession()).toBe(false)
+  expect(hasConflictHere()).toBe(false)
   expect(leaveCall).toHaveBeenCalledWith(expect.objectContaining({ isDisplaced: true }))
 })
 
@@ -87,3 +88,63 @@ it.each([
     expect(useSessionQuestion.getState().question).toBeNull()
   },
 )
+
+it.each([
+  ['the same session falls silent, and tells nobody', true, 'error', [], 0],
+  ['another session ends its own', false, 'idle', ['ended'], 1],
+])('a tab that makes way for %s', async (_, isForSame, connectionState, ended, leaves) => {
+  const take = vi.spyOn(sessionLock, 'take')
+  const world = createWorld()
+  const onEnd = vi.fn(() => 'ended')
+  const screen = world.open('room', { kind: 'conference', onEnd })
+  await world.advance(JOIN_MS)
+  void screen.startAudioOnly()
+  await world.advance(100)
+  expect(world.sent()).toEqual(['audio'])
+  take.mock.lastCall?.[1](isForSame)
+  expect([world.devices.live(), world.state().connectionState]).toEqual([[], connectionState])
+  expect(world.state().isDisplaced).toBe(isForSame)
+  expect(onEnd.mock.results.map(({ value }) => value)).toEqual(ended)
+  screen.close()
+  await world.advance(200)
+  expect(world.count('room:leave')).toBe(leaves)
+})
+
+it.each([
+  ['has had time to follow', 5000, () => {}],
+  [
+    'has taken the place',
+    0,
+    (room: World['room']) => room.send('room:error', { code: 'JOIN_FAILED' }),
+  ],
+])(
+  'a call that moves to another device is silent at once, and left when that one %s',
+  async (_, waitMs, follow) => {
+    const world = createWorld()
+    const screen = world.open('room', { id: 'call' })
+    await world.advance(JOIN_MS)
+    void screen.startAudioOnly()
+    await world.advance(100)
+    displaceSession('call')
+    screen.close()
+    await world.advance(waitMs || 1000)
+    expect([world.devices.live(), world.room.boundTo()]).toEqual([[], 'room'])
+    void follow(world.room)
+    await world.advance(200)
+    expect([world.count('room:leave'), world.leftovers()]).toEqual([0, []])
+  },
+)
+
+it('a call that another tab has taken over is taken back by a press', async () => {
+  const take = vi.spyOn(sessionLock, 'take')
+  const world = createWorld()
+  const screen = world.open('room')
+  await world.advance(JOIN_MS)
+  take.mock.lastCall?.[1](true)
+  take.mockClear()
+  await screen.joinRoom()
+  await world.advance(JOIN_MS)
+  expect(world.state()).toMatchObject({ connectionState: 'media_ready', isDisplaced: false })
+  take.mock.lastCall?.[1](true)
+  expect(world.state().isDisplaced).toBe(true)
+})

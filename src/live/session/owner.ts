@@ -1,9 +1,11 @@
 import { useCallStore } from '#core/live/call-store.ts'
 import { type HostedSession, useHostedSessionStore } from '#core/live/hosted-session-store.ts'
 import { type LiveEventRef, useLiveEventStore } from '#core/live/live-event-store.ts'
+import { sessionLock } from '#core/live/session-lock.ts'
 import type { ActiveCallSession } from '#core/records/call.ts'
 import { Lifetime } from '../lifetime.ts'
 import { useSessionQuestion } from './question.ts'
+import type { Session } from './session.ts'
 
 /** On whose behalf a session has the microphone and the conversation socket. */
 export interface SessionClaim {
@@ -22,7 +24,7 @@ interface Endings {
 }
 
 const endings: Partial<Endings> = {}
-let running: { claim: SessionClaim; life: Lifetime } | null = null
+let running: ({ claim: SessionClaim } & Pick<Session, 'life' | 'displace'>) | null = null
 
 /** Called by the file that puts such a session into its store: it must end also without its screen. */
 export function registerSessionEnd<Kind extends keyof Endings>(
@@ -32,12 +34,25 @@ export function registerSessionEnd<Kind extends keyof Endings>(
   endings[kind] = end
 }
 
-/** Notes whose session the engine runs, so that it can be ended to make way for another. */
-export function claimSession(claim: SessionClaim, life: Lifetime): void {
-  running = { claim, life }
+/** Notes whose session the engine runs, so that it can be ended to make way for another, in any tab. */
+export function claimSession(
+  claim: SessionClaim,
+  { life, displace }: Pick<Session, 'life' | 'displace'>,
+): void {
+  running = { claim, life, displace }
+  // The service knows people, not tabs: it would hang up the one that goes on.
+  const giveBack = sessionLock.take(claim.id, (isForSame) =>
+    isForSame ? displace() : endOtherSessionsHere(),
+  )
   life.onEnd(() => {
+    giveBack()
     if (running?.life === life) running = null
   })
+}
+
+/** Falls silent at once, as another of the person's devices goes on with this session. */
+export function displaceSession(id: string): void {
+  if (running?.claim.id === id) running.displace()
 }
 
 function othersThan(enteringId?: string) {
@@ -66,12 +81,14 @@ function othersThan(enteringId?: string) {
 }
 
 /** The call, conference, event or step that is being entered never conflicts with itself. */
-export function hasConflictingSession(enteringId?: string): boolean {
-  return othersThan(enteringId).length > 0
-}
+export const hasConflictHere = (enteringId?: string) => othersThan(enteringId).length > 0
+
+/** Asks the other tabs too. */
+export const hasConflictingSession = async (enteringId?: string) =>
+  hasConflictHere(enteringId) || (await sessionLock.isTaken(enteringId))
 
 /** Devices and stores are free when it returns; it completes when the services know. Never fails. */
-export async function endOtherSessions(enteringId?: string): Promise<void> {
+export async function endOtherSessionsHere(enteringId?: string): Promise<void> {
   await Promise.allSettled(
     othersThan(enteringId).map(async ({ letGo, tell }) => {
       letGo()
@@ -80,12 +97,20 @@ export async function endOtherSessions(enteringId?: string): Promise<void> {
   )
 }
 
+/** Ends them in every tab. Answers whether the way is free: others may have begun since. */
+export async function endOtherSessions(enteringId?: string): Promise<boolean> {
+  const ending = endOtherSessionsHere(enteringId)
+  const isFree = await sessionLock.clear(enteringId)
+  await ending
+  return isFree && !hasConflictHere(enteringId)
+}
+
 /** Whether the way is free: asks before it ends a running session. No once `wanted` is over. */
 export async function askToEndOtherSessions(
   enteringId?: string,
   wanted = new Lifetime(),
 ): Promise<boolean> {
-  if (!hasConflictingSession(enteringId)) return true
+  if (!(await hasConflictingSession(enteringId))) return !wanted.isOver
   useSessionQuestion.getState().question?.cancel()
   const life = new Lifetime(wanted)
   try {
@@ -99,9 +124,7 @@ export async function askToEndOtherSessions(
       }),
     )
     useSessionQuestion.setState({ isEnding: true })
-    await life.wait(endOtherSessions(enteringId))
-    // A call may have been accepted meanwhile.
-    return !hasConflictingSession(enteringId)
+    return await life.wait(endOtherSessions(enteringId))
   } catch {
     return false
   } finally {

@@ -2,6 +2,7 @@ import { applyRoomSettingsToLists } from '#core/cache/conversation-lists.ts'
 import { queryClient } from '#core/cache/query-client.ts'
 import { queryKeys } from '#core/cache/query-keys.ts'
 import { useCallStore } from '#core/live/call-store.ts'
+import { whenInSight } from '#core/lock/in-sight.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { holdPage } from '#core/page/hold-page.ts'
 import { onSignOut } from '#core/session/on-sign-out.ts'
@@ -20,7 +21,7 @@ import { useConferenceStore } from '../conference-store.ts'
 import { userProfileService } from '../profiles.ts'
 import { sfuClient } from '../sfu/page-sfu.ts'
 import { createEngine } from './engine.ts'
-import { endOtherSessions } from './owner.ts'
+import { endOtherSessionsHere } from './owner.ts'
 import { soundContainer } from './remote-sound.ts'
 
 export const engine = createEngine({
@@ -42,6 +43,7 @@ export const engine = createEngine({
   say: (kind, text, id) => (kind === 'info' ? toast : toast[kind])(text, id ? { id } : undefined),
   inCallContext: () =>
     useCallStore.getState().activeSession !== null || location.pathname.startsWith('/call/'),
+  whenInSight,
   startScreenCapture,
   showScreenShareFailure,
   addSoundElement: () => soundContainer().appendChild(new Audio()),
@@ -55,6 +57,6 @@ onSignOut('sockets', engine.leave)
 
 globalThis.addEventListener?.('pagehide', ({ persisted }) => {
   // A page that is kept for the way back must not return with the screen of a session that is gone.
-  if (persisted && engine.isRunning()) void endOtherSessions()
+  if (persisted && engine.isRunning()) void endOtherSessionsHere()
   engine.leave()
 })

@@ -5,8 +5,7 @@ import type { Engine } from './engine.ts'
 import {
   askToEndOtherSessions,
   claimSession,
-  endOtherSessions,
-  hasConflictingSession,
+  endOtherSessionsHere,
   type SessionClaim,
 } from './owner.ts'
 import type { Session } from './session.ts'
@@ -33,15 +32,14 @@ export function createRoomCall(engine: Engine, conversationId: string, owner: ()
 
   async function joinRoom(): Promise<void> {
     if (!conversationId || asking) return
-    if (!current()) {
-      const { kind, id } = owner()
-      // Whoever accepts or places a call has decided already.
-      if (kind === 'call') void endOtherSessions(id)
-      else if (hasConflictingSession(id) && !(await mayEnter())) return
-      session = engine.enter(conversationId)
-      if (session) claimSession({ kind, id, onEnd: () => owner().onEnd?.() }, session.life)
-    }
-    if (session) engine.join(session)
+    const { kind, id } = owner()
+    // Whoever accepts or places a call has decided already, and other tabs have made way.
+    if (kind === 'call') void endOtherSessionsHere(id)
+    else if (!(await mayEnter())) return
+    session = current() ?? engine.enter(conversationId)
+    if (!session) return
+    claimSession({ kind, id, onEnd: () => owner().onEnd?.() }, session)
+    engine.join(session)
   }
 
   const notReady = () => Promise.reject(new Error(liveTexts()('live.join.notReady')))
@@ -75,6 +73,7 @@ export function createRoomCall(engine: Engine, conversationId: string, owner: ()
       switchDevice: control('switchDevice', async () => {}),
       stopMedia: control('stopMedia'),
       stopScreenShare: control('stopScreenShare'),
+      switchOff: control('switchOff'),
       toggleMic: control('toggleMic', () => false),
       toggleCam: control('toggleCam', () => false),
       toggleHand: control('toggleHand', () => false),

@@ -217,6 +217,17 @@ describe('after a loss', () => {
     expect(isTransportDegraded(world.health.getSnapshot())).toBe(false)
   })
 
+  it('counts as bad when the first connection does not get through', async () => {
+    world.library.isCut = true
+    await goLive()
+    expect(isTransportDegraded(world.health.getSnapshot())).toBe(false)
+    await world.advance(5000)
+    expect(isTransportDegraded(world.health.getSnapshot())).toBe(true)
+    world.library.report('connected')
+    await world.advance(10_000)
+    expect(isTransportDegraded(world.health.getSnapshot())).toBe(false)
+  })
+
   it('is back within seconds of the network, without those who left meanwhile', async () => {
     world.room.people.add('a')
     await goLive()
@@ -251,6 +262,35 @@ describe('own media', () => {
   const camera = () => screen.startCamera()
   const noCamera = () => screen.toggleCam()
   const device = (kind: MediaDeviceKind) => () => screen.switchDevice(kind, 'usb')
+
+  it('lists its owner as muted until the microphone is open', async () => {
+    const own = () => world.state().participants.find(({ userId }) => userId === SELF)?.isMuted
+    await world.advance(JOIN_MS)
+    world.devices.isAsking = true
+    void start()
+    await soon()
+    expect(own()).toBe(true)
+    await soon(world.devices.answerAll(true))
+    expect(own()).toBe(false)
+  })
+
+  it.each([
+    ['once it is seen', false, ['audio'], 1],
+    ['not at all after another mute', true, ['(audio)'], 0],
+  ])(
+    "a host's unmute behind a hidden page opens the microphone %s",
+    async (_, again, sent, told) => {
+      await goLive(false)
+      await soon(host(true)())
+      world.sight.isHidden = true
+      await soon(host(false)())
+      expect(world.sent()).toEqual(['(audio)'])
+      if (again) await soon(host(true)())
+      world.sight.show()
+      expect(world.sent()).toEqual(sent)
+      expect(world.said.filter((it) => it.includes('unmuted'))).toHaveLength(told)
+    },
+  )
 
   it.each<[string, (() => unknown)[], string[]]>([
     ['another microphone', [start, mic, device('audioinput')], ['(usb)']],

@@ -91,6 +91,12 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
     enter(next, shown)
   }
 
+  /** Another of the person's devices or tabs goes on, and would lose its place if this one left. */
+  function displace(error: string = liveTexts()('live.join.displaced')): void {
+    isMember = false
+    stop('idle', { connectionState: 'error', error, isDisplaced: true })
+  }
+
   const fail = (error: string) => stop('failed', { connectionState: 'error', error })
   const failAsUnreachable = () => fail(liveTexts()('live.join.unreachable'))
 
@@ -127,10 +133,7 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
 
   const events: Omit<SessionEvents, 'joined' | 'listed'> = {
     // A place that was taken away, as by another device, is not taken back without being asked.
-    failed(error) {
-      const isDisplaced = phase === 'ready'
-      stop(isDisplaced ? 'idle' : 'failed', { connectionState: 'error', error, isDisplaced })
-    },
+    failed: (error) => (phase === 'ready' ? displace(error) : fail(error)),
     redirected: followRedirect,
     closed(why) {
       if (why === 'roomTerminated') isMember = false
@@ -218,6 +221,7 @@ export function createSession(parts: SessionParts, conversationId: string, selfI
   return {
     conversationId,
     life,
+    displace: () => displace(),
     /** Does nothing while a join runs or stands. */
     join(): void {
       if (life.isOver || (phase !== 'idle' && phase !== 'failed')) return

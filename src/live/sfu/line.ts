@@ -5,6 +5,8 @@ import type { Direction, TransportHealth } from './transport-health.ts'
 
 /** A transport that cannot even be made is not tried again at once. */
 const PAUSE_MS = 1000
+/** A connection that takes longer mostly never comes: the browser itself says so only after 15 s. */
+const SLOW_CONNECTION_MS = 5000
 /**
  * After so long without an answer the socket is opened anew: what broke a transport may have left
  * it dead as well, and its heartbeat is missed only after a call has been given up.
@@ -80,10 +82,16 @@ export function createLine(link: MediaLink, direction: Direction, events: LineEv
         },
       )
     })
+    let settled = () => {}
     transport.on('connectionstatechange', (state) => {
       if (life.isOver) return
-      if (state === 'failed' || state === 'closed') life.end()
-      else if (state === 'connected' || !isRecovering) report(state)
+      settled()
+      if (state === 'failed' || state === 'closed') return life.end()
+      if (isRecovering && state !== 'connected') return
+      report(state)
+      if (state === 'connecting') {
+        settled = life.after(wire.clock, SLOW_CONNECTION_MS, () => report('disconnected'))
+      }
     })
     events.made?.({ transport, life })
     return { transport, life }

@@ -87,6 +87,15 @@ export function createWorld() {
     holds.add(holder)
     return () => void holds.delete(holder)
   }
+  const sight = {
+    isHidden: false,
+    waiting: new Set<() => void>(),
+    show(): void {
+      sight.isHidden = false
+      for (const run of sight.waiting) run()
+      sight.waiting.clear()
+    },
+  }
   const fetchRoles = vi.fn(async () => ({ host: [] as string[], coHost: [] as string[] }))
   const { getUserMedia, getDisplayMedia } = devices
 
@@ -102,6 +111,11 @@ export function createWorld() {
     patchLists() {},
     say: (_, text) => void said.push(text),
     inCallContext: () => false,
+    whenInSight(run) {
+      if (sight.isHidden) sight.waiting.add(run)
+      else run()
+      return () => void sight.waiting.delete(run)
+    },
     startScreenCapture: getDisplayMedia,
     showScreenShareFailure: () => void said.push('share failed'),
     addSoundElement() {
@@ -119,7 +133,7 @@ export function createWorld() {
   })
 
   return {
-    ...{ room, devices, library, health, sfu, said, sounds, http, endpoints, fetchRoles },
+    ...{ room, sight, devices, library, health, sfu, said, sounds, http, endpoints, fetchRoles },
     advance: time.advance,
     clock,
     engine,

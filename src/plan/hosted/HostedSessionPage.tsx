@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { useLocation, useNavigate, useParams } from 'react-router'
 import { nameOrNull } from '#lib/direction-overrides.ts'
 import { fieldsOf } from '#lib/readers.ts'
-import { endOtherSessions, hasConflictingSession } from '#live/session/owner.ts'
+import { endOtherSessions, hasConflictHere } from '#live/session/owner.ts'
 import { liveTheme } from '#rooms/rules/live-theme.ts'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { ErrorBoundary } from '#ui/errors/ErrorBoundary.tsx'
@@ -38,7 +38,7 @@ export function HostedSessionPage() {
 function Entrance({ stepId, onExit }: StepProps) {
   const { t } = useTranslation('calls', { keyPrefix: 'live.conflict' })
   const [way, setWay] = useState<'taken' | 'ending' | 'free'>(() =>
-    hasConflictingSession(stepId) ? 'taken' : 'free',
+    hasConflictHere(stepId) ? 'taken' : 'free',
   )
   if (way === 'free') return <Destination stepId={stepId} onExit={onExit} />
 

@@ -8,6 +8,7 @@ import type { EventRoster, RosterEntry } from '#rooms/api/event-records.ts'
 import type { Stage } from '#rooms/live/stage/use-stage.ts'
 import { liveTheme } from '#rooms/rules/live-theme.ts'
 import { LiveFace } from '#rooms/screens.ts'
+import { keepNoticesOver } from '#ui/screen/keep-notices-over.ts'
 import { localizeDigits } from '#ui/time/format.ts'
 
 const ROLES = { host: 'roleHost', cohost: 'roleCohost' } as const
@@ -24,6 +25,7 @@ export function HostedStageBody({ stage, title }: { stage: Stage; title: string 
   }
   return (
     <section
+      ref={keepNoticesOver}
       aria-label={title}
       // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, and holds no control.
       tabIndex={0}
@@ -115,12 +117,12 @@ function HostedStageTile({ entry, isSelf, stream, isVideoEvent }: HostedStageTil
           )}
         </>
       )}
-      <p className="absolute bottom-2 start-2 flex max-w-[calc(100%-1rem)] items-center gap-1.5 rounded-pill bg-live-page px-2.5 py-0.5 text-caption">
+      <p className="absolute bottom-2 start-2 flex max-w-[calc(100%-1rem)] flex-wrap items-center gap-x-1.5 rounded-field bg-live-page px-2.5 py-0.5 text-caption">
         {muted && <MicOff role="img" aria-label={t('muted')} size={14} className="flex-none" />}
         <bdi className="truncate font-semibold">
           {displayNameFor({ name: displayName, userId })}
         </bdi>
-        <span className={`flex-none ${liveTheme.sub}`}>
+        <span className={liveTheme.sub}>
           {t(isSelf ? 'you' : (lookUp(ROLES, role) ?? 'roleSpeaker'))}
         </span>
       </p>

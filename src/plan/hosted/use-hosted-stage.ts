@@ -23,8 +23,8 @@ export function useHostedStage({ stepId, roomId, eventId }: HostedSession, onExi
         deviceFailed: (description) => toast.error(t('micStartFailed'), { description }),
         backToListening: () => toast(t('backToListening')),
         joinedStage: () => toast.success(t('onStageToast')),
-        actionFailed: () => toast.error(t('actionFailed')),
       },
+      failed: () => t('actionFailed'),
     },
   })
 

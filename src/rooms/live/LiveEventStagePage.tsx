@@ -96,12 +96,9 @@ function EventStage({ roomId, eventId }: { roomId: string; eventId: string }) {
         deviceFailed: (description) => toast.error(t('live.micStartFailed'), { description }),
         backToListening: () => toast(t('live.backToListening')),
         joinedStage: () => toast.success(t('liveV2.onStageToast')),
-        actionFailed(error) {
-          const { code, message } = roomsErrorOf(error)
-          if (code === 'SHARE_IN_PROGRESS') open('shareBusy')
-          else toast.error(message ?? t('liveV2.actionFailed'))
-        },
+        screenTaken: () => open('shareBusy'),
       },
+      failed: (error) => roomsErrorOf(error).message ?? t('liveV2.actionFailed'),
     },
   })
   useEffect(() => useLiveEventStore.getState().exitLiveEvent(eventId), [eventId])

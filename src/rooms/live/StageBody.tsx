@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { isolated } from '#lib/direction-overrides.ts'
 import { RemoteVideoFill } from '#live/pictures/RemoteVideo.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
+import { keepNoticesOver } from '#ui/screen/keep-notices-over.ts'
 import { localizeDigits } from '#ui/time/format.ts'
 import type { EventRoster, RosterEntry } from '../api/event-records.ts'
 import { liveTheme } from '../rules/live-theme.ts'
@@ -19,7 +20,7 @@ export function StageBody({ view }: { view: StageView }) {
   const { t } = useTranslation('rooms')
   const { roster, isJoining, isReconnecting } = view.stage
   return (
-    <div className="relative min-h-0 flex-1">
+    <div ref={keepNoticesOver} className="relative min-h-0 flex-1">
       <section
         aria-label={t('liveV2.participantsStage')}
         // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls, and for most people holds no control.

@@ -16,8 +16,7 @@ import { AppButton } from '#ui/controls/AppButton.tsx'
 import { LastComment } from './comments/LastComment.tsx'
 import { EventReactionBar } from './parts/Reactions.tsx'
 import { StageControlButton } from './parts/StageControlButton.tsx'
-import { HandStrip, MutedStrip } from './parts/StageNews.tsx'
-import { stripClass } from './parts/strip.ts'
+import { HandStrip, MutedStrip, OwnStrip } from './parts/StageNews.tsx'
 import type { Stage } from './stage/use-stage.ts'
 import type { StageView } from './stage-view.ts'
 
@@ -97,13 +96,11 @@ function OwnNews({ stage }: { stage: Stage }) {
       <MutedStrip stage={stage} text={t('mutedByStaffBar')} wayOut={common('actions.cancel')} />
       <HandStrip stage={stage} text={t('handBar')} wayOut={t('handBarCancel')} />
       {(stage.screenShareStream || stage.roster?.myState?.sharing) && (
-        <div role="status" className={stripClass}>
-          <MonitorUp aria-hidden="true" />
-          <p className="flex-1">{t('shareActiveBar')}</p>
-          <AppButton variant="danger" size="sm" className="-me-1.5" onClick={stage.stopSharing}>
+        <OwnStrip icon={<MonitorUp aria-hidden="true" />} text={t('shareActiveBar')}>
+          <AppButton variant="danger" size="sm" onClick={stage.stopSharing}>
             {t('shareStop')}
           </AppButton>
-        </div>
+        </OwnStrip>
       )}
     </>
   )

@@ -1,7 +1,7 @@
 import { useTranslation } from 'react-i18next'
 import { addTexts } from '#core/language/language.ts'
 import { useCallStore } from '#core/live/call-store.ts'
-import type { CallRecord } from '#core/records/call.ts'
+import { type CallRecord, isGroupCall } from '#core/records/call.ts'
 import en from '#i18n/calls/bar.en.ts'
 import fa from '#i18n/calls/bar.fa.ts'
 import { formatDuration } from '#ui/time/format.ts'
@@ -10,10 +10,9 @@ import { StatusBar } from './StatusBar.tsx'
 
 addTexts('calls', { en, fa })
 
-function labelOf({ conversationType, recipients = [], kind }: CallRecord) {
-  const isGroup = conversationType === 'group' || recipients.length > 1
-  if (kind === 'video') return isGroup ? 'bar.groupVideo' : 'bar.video'
-  return isGroup ? 'bar.groupVoice' : 'bar.voice'
+function labelOf(call: CallRecord) {
+  if (call.kind === 'video') return isGroupCall(call) ? 'bar.groupVideo' : 'bar.video'
+  return isGroupCall(call) ? 'bar.groupVoice' : 'bar.voice'
 }
 
 /** Leads back to the call that goes on behind the page. */
@@ -26,8 +25,16 @@ export function CallBar() {
   return (
     <div data-bar="" className="peer flex-none bg-own pt-safe-top">
       <StatusBar onClick={() => setSessionView('full')} action={t('bar.return')}>
-        <span className="truncate">{t(labelOf(session.call))}</span>
-        {session.connectedAt !== null && <TimeSince start={session.connectedAt} />}
+        <span className="flex min-w-0 flex-wrap gap-x-2.5 py-1 leading-tight">
+          <span>{t(labelOf(session.call))}</span>
+          {/* What the call's own screen says has come with the call. */}
+          {session.isAlone ? (
+            <span>{t('session.waitingOthers')}</span>
+          ) : (
+            session.connectedAt !== null && <TimeSince start={session.connectedAt} />
+          )}
+          {session.isMuted && <span>{t('controls.micOff')}</span>}
+        </span>
       </StatusBar>
     </div>
   )

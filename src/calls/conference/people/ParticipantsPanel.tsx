@@ -1,5 +1,5 @@
 import { ChevronUp, Hand, X } from 'lucide-react'
-import { useDeferredValue, useEffect, useMemo, useRef, useState } from 'react'
+import { useDeferredValue, useMemo, useState } from 'react'
 import { displayNameFor } from '#core/people/display-name.ts'
 import { useAuthStore } from '#core/session/page-session.ts'
 import type { ConferenceParticipant } from '#live/conference.ts'
@@ -27,31 +27,6 @@ interface ParticipantsPanelProps {
   moderation: Moderation
 }
 
-/** A row that goes while it has the focus leaves it to the list: a keyboard would begin again at the top of the page. */
-function useKeptFocus() {
-  const panel = useRef<HTMLDivElement>(null)
-  const hasFocus = useRef(false)
-  useEffect(() => {
-    const element = panel.current
-    if (!element) return
-    const changes = new MutationObserver(() => {
-      if (!hasFocus.current || document.activeElement !== document.body) return
-      element.querySelector<HTMLElement>('section[tabindex]')?.focus({ preventScroll: true })
-    })
-    changes.observe(element, { childList: true, subtree: true })
-    return () => changes.disconnect()
-  }, [])
-  return {
-    ref: panel,
-    onFocus: () => {
-      hasFocus.current = true
-    },
-    onBlur: () => {
-      hasFocus.current = false
-    },
-  }
-}
-
 /** Everybody in a conference, by role. */
 export function ParticipantsPanel({ participants, raisedHands, ...rest }: ParticipantsPanelProps) {
   const { t, digits } = useConferenceTexts()
@@ -67,7 +42,7 @@ export function ParticipantsPanel({ participants, raisedHands, ...rest }: Partic
     [listed],
   )
   return (
-    <div {...useKeptFocus()} className="flex h-full flex-col">
+    <div className="flex h-full flex-col">
       {rest.canManage && <RaisedHandsPanel raisedHands={raisedHands} {...rest.moderation} />}
       <Rows
         rows={rows}
@@ -132,34 +107,38 @@ function RaisedHandsPanel({
         >
           {(person, index) => (
             <div
-              className={`flex h-12 items-center gap-1 ${index < STAGGERED_ROWS ? 'qu-rise' : ''}`}
+              className={`qu-beside min-h-12 gap-x-1 ${index < STAGGERED_ROWS ? 'qu-rise' : ''}`}
               style={{ animationDelay: `${index * STAGGER_MS}ms` }}
             >
-              <Face person={person} />
-              <span className="ms-1 min-w-0 flex-1">
-                <span className="qu-cut text-small font-medium">
-                  <bdi>{displayNameFor(person)}</bdi>
-                </span>
-                <span className="block text-micro text-text-muted">
-                  {t(`conference.roleNames.${person.role}`)}
+              <span className="flex items-center gap-2">
+                <Face person={person} />
+                <span className="min-w-0 flex-1">
+                  <span className="qu-cut text-small font-medium">
+                    <bdi>{displayNameFor(person)}</bdi>
+                  </span>
+                  <span className="block text-micro text-text-muted">
+                    {t(`conference.roleNames.${person.role}`)}
+                  </span>
                 </span>
               </span>
-              {!isLeader(person.role) && (
-                <button
-                  type="button"
-                  onClick={() => onPromoteToCoHost?.(person.userId)}
-                  className="min-h-tap max-w-[min(5.75rem,36%)] flex-none rounded-sm px-1 text-caption font-semibold leading-tight text-teal hover:bg-honey-tint"
+              <span className="ms-auto flex items-center gap-1">
+                {!isLeader(person.role) && (
+                  <button
+                    type="button"
+                    onClick={() => onPromoteToCoHost?.(person.userId)}
+                    className="min-h-tap max-w-[5.75rem] flex-none rounded-sm px-1 text-caption font-semibold leading-tight text-teal hover:bg-honey-tint"
+                  >
+                    {t('conference.raisedHandsPanel.promote')}
+                  </button>
+                )}
+                <IconButton
+                  aria-label={t('conference.raisedHandsPanel.lower')}
+                  onClick={() => onLowerHand?.(person.userId)}
+                  className="text-teal hover:bg-honey-tint"
                 >
-                  {t('conference.raisedHandsPanel.promote')}
-                </button>
-              )}
-              <IconButton
-                aria-label={t('conference.raisedHandsPanel.lower')}
-                onClick={() => onLowerHand?.(person.userId)}
-                className="text-teal hover:bg-honey-tint"
-              >
-                <X aria-hidden="true" size={18} />
-              </IconButton>
+                  <X aria-hidden="true" size={18} />
+                </IconButton>
+              </span>
             </div>
           )}
         </Rows>

@@ -111,9 +111,9 @@ export const PersonRow = memo(function PersonRow({ isSelf, canManage, ...menu }:
   const { person } = menu
   const { isBlocked, isMuted } = person
   return (
-    <div className="flex h-12 items-center gap-2.5 text-small [&>svg]:flex-none">
+    <div className="flex min-h-12 items-center gap-2.5 text-small [&>svg]:flex-none">
       <Face person={person} />
-      <span className="flex min-w-0 flex-1 items-center gap-1.5 font-medium">
+      <span className="flex min-w-0 flex-1 flex-wrap items-center gap-x-1.5 font-medium">
         <PersonName person={person} isSelf={isSelf} tint="text-honey-deep" />
       </span>
       {isBlocked && (

@@ -1,6 +1,7 @@
 import { useEffect, useState, useSyncExternalStore } from 'react'
 import { listenToShell } from '#core/config/listen-to-shell.ts'
 import { currentLanguage, textsIn } from '#core/language/language.ts'
+import { useCallStore } from '#core/live/call-store.ts'
 import { isInSight, onSightChange } from '#core/lock/in-sight.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
@@ -36,9 +37,16 @@ export function useVoiceRecorder(conversationId: string) {
     const stopListening = listenToShell((shell) =>
       shell.addListener('pause', () => recorder.state().startedAt !== null && recorder.finish()),
     )
+    // A key answers a ring without a press beside the recording, which would go on unseen under the call.
+    const stopFollowing = useCallStore.subscribe(
+      ({ activeSession: now }, { activeSession: was }) => {
+        if (now && now.call.callId !== was?.call.callId) recorder.finish()
+      },
+    )
     return () => {
       stopWatching()
       stopListening()
+      stopFollowing()
       recorder.finish()
     }
   }, [recorder])

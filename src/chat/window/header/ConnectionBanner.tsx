@@ -40,8 +40,9 @@ function ChatConnection() {
 
 function RoomConnection() {
   const { t, i18n } = useTranslation('chat')
-  const { connectionState: state, reconnectAttempt } = useChatConnectionStore()
-  if (state === 'connected') return null
+  const { connectionState, reconnectAttempt } = useChatConnectionStore()
+  // The room can be reached, and its sound still cannot.
+  const state = connectionState === 'connected' ? 'reconnecting' : connectionState
   const num = localizeDigits(reconnectAttempt, i18n.language)
   const progress =
     state === 'reconnecting' && reconnectAttempt > 0

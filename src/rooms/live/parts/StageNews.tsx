@@ -1,4 +1,5 @@
 import { Hand, MicOff, X } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { Badge } from '#ui/controls/Badge.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
@@ -26,42 +27,56 @@ export function ReconnectingStrip({ children }: { children: string }) {
   )
 }
 
-/** A line about this person. A room's stage and a hosted session say the same, each in its own words. */
 interface OwnStripProps {
+  role?: 'status' | 'alert'
+  icon: ReactNode
+  text: string
+  /** The button that ends what the line tells of. With large letters it goes below. */
+  children: ReactNode
+}
+
+export function OwnStrip({ role = 'status', icon, text, children }: OwnStripProps) {
+  return (
+    <div role={role} className={`${stripClass} flex-wrap`}>
+      {icon}
+      <p className="min-w-[6rem] flex-1 py-1">{text}</p>
+      <span className="-me-1.5 ms-auto flex">{children}</span>
+    </div>
+  )
+}
+
+/** A line about this person. A room's stage and a hosted session say the same, each in its own words. */
+interface OwnNewsProps {
   stage: Stage
   text: string
   /** The name of the button that ends what the line tells of. */
   wayOut: string
 }
 
-export function MutedStrip({ stage, text, wayOut }: OwnStripProps) {
+export function MutedStrip({ stage, text, wayOut }: OwnNewsProps) {
   if (!stage.mutedByStaff) return null
   return (
-    <div role="alert" className={stripClass}>
-      <MicOff aria-hidden="true" />
-      <p className="flex-1 py-1">{text}</p>
-      <IconButton aria-label={wayOut} className="-me-2" onClick={stage.dismissMutedByStaff}>
+    <OwnStrip role="alert" icon={<MicOff aria-hidden="true" />} text={text}>
+      <IconButton aria-label={wayOut} onClick={stage.dismissMutedByStaff}>
         <X aria-hidden="true" size={18} />
       </IconButton>
-    </div>
+    </OwnStrip>
   )
 }
 
-export function HandStrip({ stage, text, wayOut }: OwnStripProps) {
+export function HandStrip({ stage, text, wayOut }: OwnNewsProps) {
   if (stage.onStage || !stage.handRaised) return null
   return (
-    <div role="status" className={stripClass}>
-      <Hand aria-hidden="true" className="text-honey" />
-      <p className="flex-1 py-1">{text}</p>
+    <OwnStrip icon={<Hand aria-hidden="true" className="text-honey" />} text={text}>
       <AppButton
         variant="text"
         size="sm"
-        className="-me-1.5 text-live-action"
+        className="text-live-action"
         disabled={stage.busy}
         onClick={stage.lowerHand}
       >
         {wayOut}
       </AppButton>
-    </div>
+    </OwnStrip>
   )
 }

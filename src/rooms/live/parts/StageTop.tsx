@@ -24,7 +24,9 @@ export function StageTop({ wayOut, title, subtitle, children }: StageTopProps) {
           <bdi>{title}</bdi>
         </h1>
         {subtitle && (
-          <p className={`flex min-h-5 items-center gap-1.5 text-caption ${liveTheme.sub}`}>
+          <p
+            className={`flex min-h-5 flex-wrap items-center gap-x-1.5 text-caption ${liveTheme.sub}`}
+          >
             {subtitle}
           </p>
         )}

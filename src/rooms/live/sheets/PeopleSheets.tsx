@@ -1,4 +1,5 @@
 import { Users, X } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { AppButton } from '#ui/controls/AppButton.tsx'
 import { IconButton } from '#ui/controls/IconButton.tsx'
@@ -10,6 +11,38 @@ import { LiveFace, nameOf, RolePill, stageRoleKey } from '../parts/LiveFace.tsx'
 import { LiveSheet, type SheetProps, shortListClass } from './LiveSheet.tsx'
 
 const ROW = 'flex min-h-14 items-center gap-3'
+
+interface PersonRowProps {
+  person: Parameters<typeof nameOf>[0]
+  place?: string
+  isSelf?: boolean
+  /** Goes below a name that needs the room. */
+  children: ReactNode
+}
+
+function PersonRow({ person, place, isSelf, children }: PersonRowProps) {
+  const { t } = useTranslation('rooms', { keyPrefix: 'liveV2' })
+  return (
+    <li className="qu-beside min-h-14 py-1.5">
+      <span className="flex items-center gap-3">
+        {place && (
+          <span className={`min-w-4 text-center text-small ${liveTheme.sub}`}>{place}</span>
+        )}
+        <LiveFace person={person} size={36} />
+        <span className="min-w-0 flex-1 break-words font-medium">
+          <bdi>{nameOf(person)}</bdi>
+          {isSelf && (
+            <>
+              <DotSeparator />
+              {t('youLabel')}
+            </>
+          )}
+        </span>
+      </span>
+      <span className="ms-auto flex flex-none items-center gap-3">{children}</span>
+    </li>
+  )
+}
 
 interface ParticipantsProps extends SheetProps {
   roster?: EventRoster
@@ -25,19 +58,9 @@ export function EventParticipantsSheet({ roster, selfId, ...sheet }: Participant
         <h3 className={`text-caption font-semibold ${liveTheme.sub}`}>{t('participantsStage')}</h3>
         <ul>
           {roster?.stage.map((entry) => (
-            <li key={entry.userId} className={ROW}>
-              <LiveFace person={entry} size={36} />
-              <span className="min-w-0 flex-1 truncate font-medium">
-                <bdi>{nameOf(entry)}</bdi>
-                {entry.userId === selfId && (
-                  <>
-                    <DotSeparator />
-                    {t('youLabel')}
-                  </>
-                )}
-              </span>
+            <PersonRow key={entry.userId} person={entry} isSelf={entry.userId === selfId}>
               <RolePill labelKey={stageRoleKey(entry.role)} />
-            </li>
+            </PersonRow>
           ))}
         </ul>
         <p className={`${ROW} border-t ${liveTheme.hairline}`}>
@@ -79,14 +102,7 @@ export function EventRaisedHandsSheet({
       )}
       <ol className={shortListClass}>
         {queue.map((hand, place) => (
-          <li key={hand.userId} className={ROW}>
-            <span className={`min-w-4 text-center text-small ${liveTheme.sub}`}>
-              {digits(place + 1)}
-            </span>
-            <LiveFace person={hand} size={36} />
-            <span className="min-w-0 flex-1 truncate font-medium">
-              <bdi>{nameOf(hand)}</bdi>
-            </span>
+          <PersonRow key={hand.userId} person={hand} place={digits(place + 1)}>
             <AppButton
               variant="primary"
               size="sm"
@@ -103,7 +119,7 @@ export function EventRaisedHandsSheet({
             >
               <X aria-hidden="true" size={20} />
             </IconButton>
-          </li>
+          </PersonRow>
         ))}
       </ol>
     </LiveSheet>

@@ -11,16 +11,16 @@ import {
 } from 'lucide-react'
 import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
-import { samePersonCheck } from '#core/session/same-person.ts'
 import { canShareScreen } from '#live/capture/screen.ts'
 import { type ActionOption, ActionSheet } from '#ui/overlays/ActionSheet.tsx'
 import { ConfirmSheet } from '#ui/overlays/ConfirmSheet.tsx'
 import { localizeDigits } from '#ui/time/format.ts'
-import { toast } from '#ui/toast.ts'
 import type { RosterEntry } from '../../api/event-records.ts'
 import { ROOMS_QUERY_KEYS } from '../../api/keys.ts'
-import { type EventControl, roomsApi } from '../../api/rooms-api.ts'
+import { roomsApi } from '../../api/rooms-api.ts'
 import { nameOf } from '../parts/LiveFace.tsx'
+import { staffActionsAt } from '../stage/staff.ts'
+import type { StageAction } from '../stage/stage.ts'
 import type { StageView } from '../stage-view.ts'
 import { Invitation } from './Invitation.tsx'
 import { LiveSheet } from './LiveSheet.tsx'
@@ -47,10 +47,8 @@ export function StageSheets({ view, onLeave }: { view: StageView; onLeave(): voi
 
   const close = () => open(null)
   const shown = (name: typeof sheet) => ({ open: sheet === name, onOpenChange: close })
-  const run = (work: () => Promise<unknown>, done?: string) =>
-    void stage.runStageAction(work, () => done && toast.success(done))
-  const control = (action: EventControl, uid: string, done?: string) =>
-    run(() => roomsApi.eventControl(roomId, eventId, action, uid), done)
+  const staff = staffActionsAt(roomId, eventId)
+  const run = (action: StageAction, done?: string) => stage.runStageAction({ ...action, done })
 
   const own = roster?.myState
   const controls = offered([
@@ -92,46 +90,40 @@ export function StageSheets({ view, onLeave }: { view: StageView; onLeave(): voi
     },
   ])
 
-  function aboutSpeaker({ userId, muted, sharing }: RosterEntry): ActionOption[] {
-    const grant = (isGranted: boolean) =>
-      roomsApi.eventShareGrant(roomId, eventId, userId, isGranted)
-    async function revoke(): Promise<void> {
-      const isSamePerson = samePersonCheck()
-      if (sharing) await roomsApi.eventShareStop(roomId, eventId, userId)
-      if (isSamePerson()) await grant(false)
-    }
+  function aboutSpeaker(entry: RosterEntry): ActionOption[] {
+    const { userId, muted } = entry
     return offered([
       {
         key: 'mute',
         icon: <MicOff />,
         title: t('actMuteSpeaker'),
         disabled: muted,
-        onSelect: () => control('mute', userId, t('toastSpeakerMuted')),
+        onSelect: () => run(staff.mute(userId), t('toastSpeakerMuted')),
       },
       {
         key: 'audience',
         icon: <UserMinus />,
         title: t('actToAudience'),
-        onSelect: () => control('to-audience', userId, t('toastMovedToAudience')),
+        onSelect: () => run(staff.toAudience(userId), t('toastMovedToAudience')),
       },
       leads && {
         key: 'grant',
         icon: <MonitorUp />,
         title: t('actShareGrant'),
-        onSelect: () => run(() => grant(true), t('toastShareGranted')),
+        onSelect: () => run(staff.allowSharing(userId), t('toastShareGranted')),
       },
       leads && {
         key: 'revoke',
         icon: <MonitorOff />,
         title: t('actShareRevoke'),
-        onSelect: () => run(revoke, t('toastShareRevoked')),
+        onSelect: () => run(staff.revokeSharing(entry), t('toastShareRevoked')),
       },
       {
         key: 'remove',
         icon: <UserX />,
         title: t('actRemove'),
         tone: 'danger',
-        onSelect: () => control('remove', userId, t('toastRemoved')),
+        onSelect: () => run(staff.remove(userId), t('toastRemoved')),
       },
     ]).map((option) => ({ ...option, chevron: false, disabled: busy || option.disabled }))
   }
@@ -151,8 +143,8 @@ export function StageSheets({ view, onLeave }: { view: StageView; onLeave(): voi
         {...shown('hands')}
         hands={roster?.raisedHands ?? []}
         busy={busy}
-        onInvite={(uid) => control('invite', uid, t('inviteSentToast'))}
-        onDismiss={(uid) => control('dismiss-hand', uid)}
+        onInvite={(uid) => run(staff.invite(uid), t('inviteSentToast'))}
+        onDismiss={(uid) => run(staff.dismissHand(uid))}
       />
       <ActionSheet
         {...shown('controls')}
@@ -195,7 +187,7 @@ export function StageSheets({ view, onLeave }: { view: StageView; onLeave(): voi
         confirmDisabled={busy}
         onConfirm={() => {
           close()
-          run(() => roomsApi.eventLifecycle(roomId, eventId, 'end'))
+          run(staff.end())
         }}
       />
       <ConfirmSheet

@@ -14,6 +14,8 @@ interface DeviceParts {
   call: RoomCallActions
   session(): ConferenceState
   untilInSight(): Promise<void>
+  /** Whether what this device sends gets through. */
+  isHeard(): boolean
   reportMuted(muted: boolean): Promise<unknown>
   say: { microphoneOn(): void; deviceFailed(reason: string): void }
   showMutedByStaff(isShown: boolean): void
@@ -40,6 +42,7 @@ export function createDevices(parts: DeviceParts) {
   let isListedOpen = false
   let isSilenced = false
   let hasReported = false
+  let isNewOnAir = false
 
   function report(): Promise<void> {
     hasReported = true
@@ -49,6 +52,13 @@ export function createDevices(parts: DeviceParts) {
       showMutedByStaff(false)
     }
     return reports.report(!isListedOpen)
+  }
+
+  /** Says once that others hear the microphone, and not before they can. */
+  function followLine(): void {
+    if (!isNewOnAir || !parts.isHeard()) return
+    isNewOnAir = false
+    if (now().micOn) say.microphoneOn()
   }
 
   /** Works also while the browser still asks for the microphone, which then comes as it was set. */
@@ -83,13 +93,15 @@ export function createDevices(parts: DeviceParts) {
       if (microphone || camera) await call.startVoiceAtLeast({ audio: microphone, video: camera })
     })
     if (!isStillWanted) return false
-    if (now().micOn) say.microphoneOn()
+    isNewOnAir = now().micOn
+    followLine()
     void report()
     return true
   }
 
   return {
     startStageMedia,
+    followLine,
 
     toggleMicrophone(): void {
       const { hasMicrophone, micOn, camOn } = now()
@@ -112,6 +124,7 @@ export function createDevices(parts: DeviceParts) {
       isListedOpen = false
       isSilenced = false
       hasReported = false
+      isNewOnAir = false
       reports.forget()
       showMutedByStaff(false)
       call.stopMedia()

@@ -20,8 +20,11 @@ export function createScreenShare({ call, isCapturing, giveBack }: ShareParts) {
     return had
   }
 
-  function end(): void {
-    if (drop()) giveBack()
+  /** Answers whether there was one to end. */
+  function end(): boolean {
+    const had = drop()
+    if (had) giveBack()
+    return had
   }
 
   return {

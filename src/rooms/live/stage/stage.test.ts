@@ -1,5 +1,6 @@
 import { afterEach, describe, expect, test, vi } from 'vitest'
 import { HttpError } from '#core/http/http-client.ts'
+import { createWrites, type Viewer } from '#core/writes/create-writes.ts'
 import { useSessionQuestion } from '#live/session/question.ts'
 import { createWorld, JOIN_MS } from '#live/testing/world.ts'
 import {
@@ -28,6 +29,7 @@ function setUp() {
   const world = createWorld()
   const names = [
     'eventAttend',
+    'eventRoster',
     'eventLeave',
     'eventStageSelf',
     'acceptStageInvite',
@@ -43,6 +45,12 @@ function setUp() {
   const said: string[] = []
   const saying = (what: string) => () => void said.push(what)
   const untilInSight = vi.fn(async () => {})
+  const writes = createWrites({ clock: world.clock, isOffline: () => false })
+  const screen: Viewer = {
+    onSaved: ({ result }) => (result as () => void)(),
+    onTrouble: ({ why }) => void said.push(why),
+  }
+  const unwatch = writes.watch('stage', screen)
   const stage = createStage({
     untilInSight,
     roomId: 'r',
@@ -50,8 +58,10 @@ function setUp() {
     api: api as unknown as typeof roomsApi,
     engine: world.engine,
     conference: world.store,
+    health: world.health,
     clock: world.clock,
     refresh: async () => {},
+    write: (one) => void writes.write('stage', { second: 'nothing', ...one }, screen),
     isSamePerson: () => true,
     owner: () => ({
       kind: 'event',
@@ -62,11 +72,15 @@ function setUp() {
         deviceFailed: saying('device failed'),
         backToListening: saying('listening'),
         joinedStage: saying('on stage'),
-        actionFailed: saying('action failed'),
       },
+      failed: () => '',
     }),
   })
-  close = () => stage.follow({ mayAttend: false })
+  close = () => {
+    stage.follow({ mayAttend: false })
+    unwatch()
+    writes.reset()
+  }
   const settle = () => world.advance(200)
 
   /** Asks for the roster now; the function that it returns lets the answer arrive. */
@@ -241,12 +255,41 @@ describe('coming on stage', () => {
     return scene
   }
 
+  test('an acceptance whose answer is lost leads on too, once the roster shows it', async () => {
+    const { api, said, state, enter, acceptInvitation, settle } = setUp()
+    await enter({ stageInvited: true })
+    api.acceptStageInvite.mockRejectedValue(new HttpError('No answer'))
+    const shown = (myState: Partial<RosterSelfState>) =>
+      api.eventRoster.mockResolvedValue(eventRosterOf({ myState }))
+    shown({ stageInvited: true })
+    acceptInvitation()
+    await settle()
+    expect([state().isChoosing, said]).toEqual([false, ['unsure']])
+    shown(SPEAKER)
+    acceptInvitation()
+    await settle()
+    expect(state()).toMatchObject({ onStage: true, isChoosing: true })
+    expect(api.acceptStageInvite).toHaveBeenCalledTimes(1)
+  })
+
   test('an acceptance ends with the first roster that knows better', async () => {
     const { world, state, read, pressMic } = await accepted()
     await read({ onStage: false })
     await pressMic()
     expect(state()).toMatchObject({ onStage: false, isChoosing: false })
     expect(world.devices.live()).toEqual([])
+  })
+
+  test('nobody is told that they are heard before their sound gets through', async () => {
+    const { world, said, enter, pressMic, settle } = setUp()
+    world.library.isCut = true
+    await enter()
+    await pressMic()
+    await world.advance(20_000)
+    expect(said).toEqual([])
+    world.library.report('connected')
+    await settle()
+    expect(said).toEqual(['on air'])
   })
 
   test('a microphone that was refused is reported as off', async () => {

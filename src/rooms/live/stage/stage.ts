@@ -1,5 +1,4 @@
 import { createStore } from 'zustand'
-import { statusOf } from '#core/http/failure.ts'
 import type { Clock } from '#core/page/clock.ts'
 import { roomsErrorOf } from '#core/records/room.ts'
 import { eventConversationId } from '#lib/messages/conversation-ids.ts'
@@ -8,8 +7,10 @@ import { Lifetime } from '#live/lifetime.ts'
 import type { Engine } from '#live/session/engine.ts'
 import type { SessionClaim } from '#live/session/owner.ts'
 import { createRoomCall } from '#live/session/room-call.ts'
-import type { RoomEvent } from '../../api/event-records.ts'
+import type { TransportHealth } from '#live/sfu/transport-health.ts'
+import type { RoomEvent, RosterSelfState } from '../../api/event-records.ts'
 import type { roomsApi } from '../../api/rooms-api.ts'
+import type { RoomWrite } from '../../use-room-write.ts'
 import { createDevices, type DeviceChoice, devicesOf } from './devices.ts'
 import { type DatedRoster, moment } from './moment.ts'
 import { createScreenShare } from './screen-share.ts'
@@ -22,13 +23,29 @@ interface StageVoice {
   deviceFailed(reason: string): void
   backToListening(): void
   joinedStage(): void
-  actionFailed(error: unknown): void
+  /** The one place for a screen is somebody else's. */
+  screenTaken?(): void
 }
 
 /** Whose stage it is. `onEnd`: it had to make way for another session, or was not let in. */
 export interface StageOwner extends SessionClaim {
   say: StageVoice
+  /** What is said of a request that was refused. */
+  failed(error: unknown): string
 }
+
+/** One request to the service, by this person or by staff. */
+export interface StageAction extends Pick<RoomWrite, 'send' | 'done'> {
+  /** What it sets, and to what. */
+  carries: Record<string, unknown>
+  /** Whether the service shows that this stands so now. There is none for what it does not show. */
+  find?(): Promise<boolean>
+  /** What follows once it is done, also where that was learned late. */
+  goOn?(): void
+}
+
+/** Its answer, also that of a look, is what follows from it. */
+export type StageWrite = RoomWrite<void, () => void>
 
 export interface StageParts {
   roomId: string
@@ -37,6 +54,9 @@ export interface StageParts {
   api: typeof roomsApi
   engine: Engine
   conference: ConferenceStore
+  health: TransportHealth
+  /** Sends one request at a time, and finds out what became of it; a press meanwhile is dropped. */
+  write(one: StageWrite): void
   clock: Clock
   /** Reads the event and its roster again. */
   refresh(): Promise<unknown>
@@ -99,7 +119,7 @@ export function createStage(parts: StageParts) {
     /** Between accepting an invitation and saying with which devices. */
     isChoosing: false,
     mutedByStaff: false,
-    busy: false,
+    isOpening: false,
   }))
   type State = ReturnType<typeof store.getState>
 
@@ -119,6 +139,7 @@ export function createStage(parts: StageParts) {
     call,
     session,
     untilInSight: parts.untilInSight,
+    isHeard: () => parts.health.getSnapshot().send === 'connected',
     reportMuted: async (muted) =>
       parts.isSamePerson() && api.eventStageSelf(roomId, eventId, muted),
     say: {
@@ -127,6 +148,11 @@ export function createStage(parts: StageParts) {
     },
     showMutedByStaff: (mutedByStaff) => show({ mutedByStaff }),
   })
+  /** For what the roster says of this person. */
+  const seen = (isSo: (own: RosterSelfState) => boolean) => async () => {
+    const { myState } = await api.eventRoster(roomId, eventId)
+    return myState !== null && isSo(myState)
+  }
   const giveBack = () => tell(() => api.eventShareStop(roomId, eventId).then(refresh))
   const share = createScreenShare({ call, isCapturing: () => session().isScreenSharing, giveBack })
 
@@ -193,6 +219,7 @@ export function createStage(parts: StageParts) {
       devices.stop()
     })
     life.onEnd(conference.subscribe(followSession))
+    life.onEnd(parts.health.subscribe(devices.followLine))
     // After this returns, so that whatever the session reports at once finds the attendance.
     queueMicrotask(() => life.isOver || void call.joinRoom())
     return life
@@ -238,30 +265,35 @@ export function createStage(parts: StageParts) {
     if (isCounted && !isDisplaced) tell(() => api.eventLeave(roomId, eventId))
   }
 
-  /** One request at a time; a press meanwhile is dropped. Never rejects. */
-  async function runStageAction(work: () => Promise<unknown>, done?: () => void): Promise<void> {
-    if (store.getState().busy) return
-    show({ busy: true })
-    try {
-      await work()
-      if (!parts.isSamePerson()) return
-      done?.()
-      void refresh()
-    } catch (error) {
-      if (!parts.isSamePerson()) return
-      if (isRemoval(error)) return markRemoved()
-      owner().say.actionFailed(error)
-      // Without an answer it may have been done all the same.
-      if (statusOf(error) === null) void refresh()
-    } finally {
-      show({ busy: false })
-    }
+  /** A refusal that the screen answers in its own way. */
+  function answerTo(error: unknown): (() => void) | undefined {
+    if (isRemoval(error)) return markRemoved
+    const { screenTaken } = owner().say
+    return roomsErrorOf(error).code === 'SHARE_IN_PROGRESS' ? screenTaken : undefined
+  }
+
+  function runStageAction({ send, find, goOn = () => {}, done, ...one }: StageAction): void {
+    parts.write({
+      ...one,
+      isRecord: true,
+      failed: (error) => owner().failed(error),
+      async send(id) {
+        try {
+          await send(id)
+          return goOn
+        } catch (error) {
+          const answer = answerTo(error)
+          if (answer) return answer
+          throw error
+        }
+      },
+      find: find && (async () => (await find()) && goOn),
+      done: (answer) => (answer === goOn && typeof done === 'string' ? done : ''),
+      refresh,
+    })
   }
 
   const maySend = () => attendance !== null && store.getState().onStage
-  const asking =
-    (request: (roomId: string, eventId: string) => Promise<unknown>, done?: () => void) => () =>
-      void runStageAction(() => request(roomId, eventId), done)
 
   return {
     store,
@@ -280,35 +312,64 @@ export function createStage(parts: StageParts) {
         void call.joinRoom()
       },
 
-      raiseHand: asking(api.raiseHand),
-      lowerHand: asking(api.lowerHand),
-      declineInvitation: asking(api.declineStageInvite),
-      acceptInvitation: asking(api.acceptStageInvite, () => {
-        acceptedAt = moment()
-        show({ isChoosing: true })
-        follow()
-      }),
+      raiseHand: () =>
+        runStageAction({
+          carries: { hand: true },
+          send: () => api.raiseHand(roomId, eventId),
+          // It may have been answered by now.
+          find: seen((own) => own.handRaised || own.stageInvited || own.onStage),
+        }),
+      lowerHand: () =>
+        runStageAction({
+          carries: { hand: false },
+          send: () => api.lowerHand(roomId, eventId),
+          find: seen((own) => !own.handRaised),
+        }),
+      declineInvitation: () =>
+        runStageAction({
+          carries: { isDeclined: true },
+          send: () => api.declineStageInvite(roomId, eventId),
+          find: seen((own) => !own.stageInvited),
+        }),
+      acceptInvitation: () =>
+        runStageAction({
+          carries: { isAccepted: true },
+          send: () => api.acceptStageInvite(roomId, eventId),
+          find: seen((own) => own.onStage),
+          goOn() {
+            acceptedAt = moment()
+            show({ isChoosing: true })
+            follow()
+          },
+        }),
       /** Closes the choice of devices. The person stays on stage, with nothing switched on. */
       stopChoosing: () => show({ isChoosing: false }),
-      joinStage: (choice: DeviceChoice) =>
-        void runStageAction(async () => {
-          if (maySend() && (await devices.startStageMedia(choice))) owner().say.joinedStage()
-          show({ isChoosing: false })
-        }),
+      async joinStage(choice: DeviceChoice): Promise<void> {
+        if (store.getState().isOpening) return
+        show({ isOpening: true })
+        if (maySend() && (await devices.startStageMedia(choice))) owner().say.joinedStage()
+        show({ isChoosing: false, isOpening: false })
+      },
 
       toggleStageMic: () => void (maySend() && devices.toggleMicrophone()),
       toggleStageCamera: () => void (maySend() && devices.toggleCamera()),
       dismissMutedByStaff: () => show({ mutedByStaff: false }),
 
-      startSharing: asking(
-        api.eventShareStart,
-        () => void (maySend() ? share.capture() : giveBack()),
-      ),
+      startSharing: () =>
+        runStageAction({
+          carries: { screen: true },
+          send: () => api.eventShareStart(roomId, eventId),
+          find: seen((own) => own.sharing),
+          goOn: () => void (maySend() ? share.capture() : giveBack()),
+        }),
+      /** The picture stops at once, also while another request is under way. */
       stopSharing(): void {
-        // The picture stops at once, also while another request is under way.
-        if (store.getState().busy) share.end()
-        else share.drop()
-        void runStageAction(() => api.eventShareStop(roomId, eventId))
+        if (share.end()) return
+        runStageAction({
+          carries: { screen: false },
+          send: () => api.eventShareStop(roomId, eventId),
+          find: seen((own) => !own.sharing),
+        })
       },
     },
   }

@@ -6,19 +6,23 @@ import { untilInSight } from '#core/lock/in-sight.ts'
 import { useWasUnlocked } from '#core/lock/use-was-unlocked.ts'
 import { systemClock } from '#core/page/clock.ts'
 import { samePersonCheck } from '#core/session/same-person.ts'
+import type { Saved } from '#core/writes/create-writes.ts'
 import { useConferenceStore } from '#live/conference-store.ts'
 import { engine } from '#live/session/page-engine.ts'
+import { useReconnectWatchdog } from '#live/session/reconnect-watchdog.ts'
 import { preloadSfuLibrary } from '#live/sfu/library.ts'
 import { fetchRelay } from '#live/sfu/page-sfu.ts'
+import { sfuTransportStates } from '#live/sfu/transport-health.ts'
 import { notificationsSocket } from '#realtime/sockets/page-sockets.ts'
 import { useLatest } from '#ui/use-latest.ts'
 import type { RoomEvent } from '../../api/event-records.ts'
 import { ROOMS_QUERY_KEYS } from '../../api/keys.ts'
 import { isRefusal } from '../../api/requests.ts'
 import { roomsApi } from '../../api/rooms-api.ts'
+import { useRoomWrite } from '../../use-room-write.ts'
 import { type DatedRoster, moment } from './moment.ts'
 import { followEventNotices } from './notices.ts'
-import { createStage, isRemoval, type StageOwner } from './stage.ts'
+import { createStage, isRemoval, type StageOwner, type StageWrite } from './stage.ts'
 
 const POLL_MS = 15_000
 
@@ -58,24 +62,6 @@ async function readRoster(roomId: string, eventId: string): Promise<DatedRoster>
  * plays everybody's sound by itself: tiles draw pictures only. Key the screen by its event.
  */
 export function useStage({ roomId, eventId, owner, mayAttend = () => true }: StageOptions) {
-  const latestOwner = useLatest(owner)
-  const [parts] = useState(() => ({
-    roomId,
-    eventId,
-    owner: () => latestOwner.current,
-    api: roomsApi,
-    engine,
-    conference: useConferenceStore,
-    socket: notificationsSocket,
-    clock: systemClock,
-    refresh: () => refreshStage(roomId, eventId),
-    isSamePerson: samePersonCheck(),
-    untilInSight,
-  }))
-  const [stage] = useState(() => createStage(parts))
-  const state = useStore(stage.store)
-  const [isTryingAgain, setTryingAgain] = useState(false)
-
   const eventRead = useQuery({
     queryKey: ROOMS_QUERY_KEYS.event(roomId, eventId),
     queryFn: () => roomsApi.event(roomId, eventId),
@@ -86,6 +72,36 @@ export function useStage({ roomId, eventId, owner, mayAttend = () => true }: Sta
     retry: false,
   })
   const event = eventRead.data
+  const latestOwner = useLatest(owner)
+  const goOn = ({ result }: Saved) => (result as () => void)()
+  const saving = useRoomWrite(`event ${eventId} stage`, {
+    about: event?.title,
+    onSaved: goOn,
+    onEarlier(saved) {
+      goOn(saved)
+      return true
+    },
+  })
+  const latestWrite = useLatest(saving.write)
+  const [parts] = useState(() => ({
+    roomId,
+    eventId,
+    owner: () => latestOwner.current,
+    api: roomsApi,
+    engine,
+    conference: useConferenceStore,
+    health: sfuTransportStates,
+    write: (one: StageWrite) => void latestWrite.current(one),
+    socket: notificationsSocket,
+    clock: systemClock,
+    refresh: () => refreshStage(roomId, eventId),
+    isSamePerson: samePersonCheck(),
+    untilInSight,
+  }))
+  const [stage] = useState(() => createStage(parts))
+  const state = useStore(stage.store)
+  const [isTryingAgain, setTryingAgain] = useState(false)
+
   const [lastFailure, setLastFailure] = useState(eventRead.error)
   if (eventRead.error && eventRead.error !== lastFailure) setLastFailure(eventRead.error)
   const isOver = event?.status === 'ended' || event?.status === 'cancelled'
@@ -139,9 +155,11 @@ export function useStage({ roomId, eventId, owner, mayAttend = () => true }: Sta
   )
 
   const isLive = event?.status === 'live'
+  const { reconnecting } = useReconnectWatchdog({ active: state.connection === 'ready' })
   return {
     ...state,
     ...stage.actions,
+    busy: saving.isStill || state.isOpening,
     event,
     roster,
     isLive,
@@ -150,7 +168,11 @@ export function useStage({ roomId, eventId, owner, mayAttend = () => true }: Sta
     refusal,
     isJoining: !event || (isLive && (!roster || state.connection === 'joining')),
     isReconnecting:
-      isLive && (!hearsNotices || rosterRead.isRefetchError || state.connection === 'reconnecting'),
+      isLive &&
+      (!hearsNotices ||
+        rosterRead.isRefetchError ||
+        state.connection === 'reconnecting' ||
+        reconnecting),
     isTryingAgain,
     tryAgain(): void {
       setTryingAgain(true)
