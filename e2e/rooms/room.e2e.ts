@@ -241,6 +241,8 @@ test('who was signed out at the bank is a member after signing in, and nobody el
   await expect(page.getByRole('navigation').first()).toBeVisible()
   expect(joins).toEqual([])
 
+  // The price went while its payer was away: what was paid for is still completed.
+  rooms.change(room, { priceToman: null })
   await endSession()
   await signIn(SARA)
   await says(page, /^You joined/)
