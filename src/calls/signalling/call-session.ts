@@ -117,7 +117,11 @@ export function createCallSession(page: CallPage, goodbyes: Goodbyes) {
   function endAsLost(): void {
     const session = state().activeSession
     end('lost')
-    if (session) void tellOfEnd(session)
+    if (!session || session.isDisplaced) return
+    const { callId } = session.call
+    const { reportCallEnded } = page.waysOut()
+    // Nobody has hung up: by the time there is a connection, its owner may talk on with another device.
+    void goodbyes.say(callId, () => reportCallEnded(callId), false)
   }
 
   /**

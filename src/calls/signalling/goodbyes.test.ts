@@ -30,7 +30,6 @@ describe('without a connection', () => {
 
   test.each([
     ['ended', () => me.talk(), () => me.calls.hangUp(), 'reportCallEnded'],
-    ['lost', () => me.talk(), () => me.calls.endAsLost(), 'reportCallEnded'],
     ['cancelled', () => me.place(), () => me.calls.hangUp(), 'cancelCall'],
     ['declined', ringing, () => me.calls.decline(bobs), 'declineCall'],
   ] as const)(
@@ -47,6 +46,18 @@ describe('without a connection', () => {
       expect(me.client[step]).toHaveBeenCalledTimes(3)
     },
   )
+
+  test('a lost call, which may go on with another device, is ended at once or for the next one', async () => {
+    await me.talk()
+    me.client.reportCallEnded.mockRejectedValueOnce(NO_ANSWER)
+    me.calls.endAsLost()
+    await nextChance()
+    await me.hear('socket', 'connected')
+    await nextChance()
+    expect(me.client.reportCallEnded).toHaveBeenCalledTimes(1)
+    await me.place()
+    expect(me.client.reportCallEnded).toHaveBeenCalledTimes(2)
+  })
 
   test.each([
     ['here', () => me.calls.join({ ...me.mine, state: 'accepted' })],

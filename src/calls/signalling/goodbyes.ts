@@ -12,11 +12,14 @@ const PATIENCE_MS = 5000
 export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | 'nextChance'>) {
   /** The goodbyes still to say, by what they are about: a call, or the conversation in which one may ring. */
   const unsaid = new Map<string, () => Promise<void> | null>()
+  /** Those that only the next call needs. */
+  const unurged = new Set<string>()
 
   /** Says a goodbye. Completes with the first try, or when that takes long. */
   async function say(
     about: string,
     request: (isWanted: () => boolean) => Promise<unknown>,
+    isUrged = true,
   ): Promise<void> {
     let trying: Promise<void> | null = null
     const isWanted = () => unsaid.get(about) === attempt
@@ -46,8 +49,10 @@ export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | '
     }
 
     unsaid.set(about, attempt)
+    if (isUrged) unurged.delete(about)
+    else unurged.add(about)
     await attempt()
-    void insist()
+    if (isUrged) void insist()
   }
 
   return {
@@ -61,9 +66,10 @@ export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | '
       await attempt?.()
       return attempt !== undefined
     },
-    /** Tries all goodbyes again: there is a connection once more, or the next call depends on them. */
-    async sayAgain(): Promise<void> {
-      await Promise.all([...unsaid.values()].map((attempt) => attempt()))
+    /** Tries the goodbyes again: there is a connection once more, or the next call depends on all of them. */
+    async sayAgain(isForNextCall = false): Promise<void> {
+      const due = [...unsaid].filter(([about]) => isForNextCall || !unurged.has(about))
+      await Promise.all(due.map(([, attempt]) => attempt()))
     },
   }
 }
