@@ -47,17 +47,26 @@ describe('without a connection', () => {
     },
   )
 
-  test('a lost call, which may go on with another device, is ended at once or for the next one', async () => {
-    await me.talk()
-    me.client.reportCallEnded.mockRejectedValueOnce(NO_ANSWER)
-    me.calls.endAsLost()
-    await nextChance()
-    await me.hear('socket', 'connected')
-    await nextChance()
-    expect(me.client.reportCallEnded).toHaveBeenCalledTimes(1)
-    await me.place()
-    expect(me.client.reportCallEnded).toHaveBeenCalledTimes(2)
-  })
+  test.each([
+    ['was lost', () => me.calls.endAsLost(), 0],
+    ['was left half a minute ago', () => me.calls.hangUp(), 30_000],
+  ])(
+    'a call that %s may go on with another device, and ends only for the next one',
+    async (...it) => {
+      const [, end, urgentMs] = it
+      await me.talk()
+      me.client.reportCallEnded.mockRejectedValue(NO_ANSWER)
+      await end()
+      await vi.advanceTimersByTimeAsync(urgentMs)
+      me.client.reportCallEnded.mockReset()
+      await nextChance()
+      await me.hear('socket', 'connected')
+      await nextChance()
+      expect(me.client.reportCallEnded).not.toHaveBeenCalled()
+      await me.place()
+      expect(me.client.reportCallEnded).toHaveBeenCalledOnce()
+    },
+  )
 
   test.each([
     ['here', () => me.calls.join({ ...me.mine, state: 'accepted' })],

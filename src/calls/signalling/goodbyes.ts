@@ -12,14 +12,15 @@ const PATIENCE_MS = 5000
 export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | 'nextChance'>) {
   /** The goodbyes still to say, by what they are about: a call, or the conversation in which one may ring. */
   const unsaid = new Map<string, () => Promise<void> | null>()
-  /** Those that only the next call needs. */
-  const unurged = new Set<string>()
+  /** Until when each is said without being asked for. Later only the next call needs it. */
+  const deadlines = new Map<string, number>()
+  const isLate = (about: string) => clock.now() >= (deadlines.get(about) ?? Infinity)
 
   /** Says a goodbye. Completes with the first try, or when that takes long. */
   async function say(
     about: string,
     request: (isWanted: () => boolean) => Promise<unknown>,
-    isUrged = true,
+    urgentMs = Infinity,
   ): Promise<void> {
     let trying: Promise<void> | null = null
     const isWanted = () => unsaid.get(about) === attempt
@@ -42,17 +43,16 @@ export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | '
     }
     async function insist(): Promise<void> {
       const untilNextChance = nextChance()
-      while (isWanted()) {
+      while (isWanted() && !isLate(about)) {
         await untilNextChance()
-        if (isWanted()) await attempt()
+        if (isWanted() && !isLate(about)) await attempt()
       }
     }
 
     unsaid.set(about, attempt)
-    if (isUrged) unurged.delete(about)
-    else unurged.add(about)
+    deadlines.set(about, clock.now() + urgentMs)
     await attempt()
-    if (isUrged) void insist()
+    void insist()
   }
 
   return {
@@ -68,7 +68,7 @@ export function createGoodbyes({ clock, nextChance }: Pick<CallPage, 'clock' | '
     },
     /** Tries the goodbyes again: there is a connection once more, or the next call depends on all of them. */
     async sayAgain(isForNextCall = false): Promise<void> {
-      const due = [...unsaid].filter(([about]) => isForNextCall || !unurged.has(about))
+      const due = [...unsaid].filter(([about]) => isForNextCall || !isLate(about))
       await Promise.all(due.map(([, attempt]) => attempt()))
     },
   }
