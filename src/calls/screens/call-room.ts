@@ -41,9 +41,7 @@ export function useCallRoom({ call, connectedAt, isAlone }: ActiveCallSession) {
   // The connection is watched not only while others are listed: without one, nobody may be.
   const health = useReconnectWatchdog({ active: connectedAt !== null, onLost: calls.endAsLost })
 
-  // Between two, the call ends with the other one.
-  const hasBegun = isGroupCall(call) && connectedAt !== null
-  const isLeft = hasBegun && !hasCompany && room.connectionState === 'media_ready'
+  const isLeft = connectedAt !== null && !hasCompany && room.connectionState === 'media_ready'
   useEffect(() => {
     if (!isLeft) return
     const { noteOnSession } = useCallStore.getState()
