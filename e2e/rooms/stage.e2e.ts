@@ -285,6 +285,17 @@ test('a stage that cannot be reached says so, and its notice holds for it alone'
     await expect(page.getByText('Reconnecting to the event…')).toBeHidden()
     await expect(page.getByText('people can hear you now')).toBeVisible()
   })
+  await test.step('nor is a speaker heard on at an event that the service no longer knows', async () => {
+    await page.route('**/roster', (route) => route.fulfill({ status: 404, json: {} }))
+    rooms.changeEvent(EVENT, { commentsEnabled: 1 })
+    await expect(page.getByRole('heading', { name: 'Unable to join' })).toBeVisible()
+    await holdsNoMedia(page)
+    await page.unroute('**/roster')
+    await press(page, 'Try again')
+    await isOnStage(page)
+    await press(page, 'Mic off')
+    await expect(page.getByText('people can hear you now')).toBeVisible()
+  })
   // The toast leaves the header free.
   await button(page, 'Event controls').click({ timeout: 2000 })
   await expect(button(page, 'End event')).toBeVisible()
